@@ -1,0 +1,48 @@
+// Commands: the one record behind menu bar, ribbon, context menus and keys.
+
+/** What a person can do now. A new record is made whenever one of these values changes. */
+export interface Command {
+  /** An area and a verb, such as `edit.copy`; the same everywhere a command appears. */
+  readonly id: string;
+  /** As shown in menus and read by a screen reader; already in the interface language. */
+  readonly label: string;
+  /** Such as `Mod+Shift+S`; `Mod` is Ctrl, and Command on macOS. Several are parted by a blank. */
+  readonly shortcut?: string;
+  /** The name of a Fluent icon, without its size and style, such as `TextBold`. */
+  readonly icon?: string;
+  readonly enabled: boolean;
+  readonly checked?: boolean;
+  /** The current value of commands that take one: a font's name, a size, a color. */
+  readonly value?: string;
+  /** Does it, and answers when it is done; a failure that is a `UserFacingError` is shown as it stands. */
+  run(value?: string): void | Promise<void>;
+}
+
+/** What draws a command in the ribbon. `font`, `size` and `color` are the pickers shared by all editors. */
+export type RibbonControl =
+  | { readonly kind: 'button' | 'toggle'; readonly command: string; readonly large?: boolean }
+  | { readonly kind: 'font' | 'size' | 'color'; readonly command: string }
+  | { readonly kind: 'choice'; readonly command: string; readonly choices: readonly Choice[] }
+  | {
+      readonly kind: 'menu';
+      readonly label: string;
+      readonly icon?: string;
+      readonly commands: readonly string[];
+    }
+  | { readonly kind: 'gallery'; readonly command: string; readonly choices: readonly Choice[] };
+
+/** One entry of a list or gallery; `picture` is a data or blob address. */
+export interface Choice {
+  readonly value: string;
+  readonly label: string;
+  readonly picture?: string;
+  readonly style?: Readonly<Record<string, string | number>>;
+}
+
+export interface RibbonTab {
+  readonly id: string;
+  readonly label: string;
+  /** Tabs that belong to a selected object, such as a picture, stand apart at the end. */
+  readonly contextual?: boolean;
+  readonly groups: readonly { readonly label: string; readonly controls: readonly RibbonControl[] }[];
+}

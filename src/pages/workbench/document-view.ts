@@ -1,0 +1,72 @@
+// What the window's frame asks of an editor. Each kind of document gives one `DocumentViewFactory`;
+// `src/pages/workbench/editors.ts` joins them.
+import type { ComponentType } from 'react';
+import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import type { Command, RibbonTab } from './commands.ts';
+
+/** Everything that the frame shows of an editor. A new record with shared parts is made at each change. */
+export interface DocumentViewState {
+  /** Also holds `edit.undo` and `edit.redo`, whose labels name the step ("Undo Typing"). */
+  readonly commands: ReadonlyMap<string, Command>;
+  readonly ribbon: readonly RibbonTab[];
+  readonly status: readonly StatusItem[];
+  /** 1 is 100 %; nothing where the view does not zoom. */
+  readonly zoom?: number;
+  readonly unsaved: boolean;
+  readonly panes: readonly Pane[];
+  /** At most one, shown over the window until it asks to be closed. */
+  readonly dialog?: ComponentType;
+}
+
+export interface StatusItem {
+  readonly id: string;
+  readonly text: string;
+  /** The id of the command that a click runs. */
+  readonly command?: string;
+}
+
+export interface Pane {
+  readonly id: string;
+  readonly title: string;
+  readonly side: 'left' | 'right';
+  readonly body: ComponentType;
+}
+
+export interface DocumentView {
+  /** The same record until something changes. */
+  state(): DocumentViewState;
+  /** Calls back after each change of `state()`; answers the call that ends this. */
+  subscribe(changed: () => void): () => void;
+  /** Fills the element that the frame keeps for the document; called once. */
+  mount(host: HTMLElement): void;
+  focus(): void;
+  /** Its tab is in front, or not; a view behind holds no timers and few pictures. */
+  shown(visible: boolean): void;
+  setZoom(zoom: number): void;
+  /** The work as it stands, with typing in progress taken in. The view stays editable meanwhile. */
+  save(): Promise<SavePayload>;
+  /** The payload of that `editGeneration` is on disk: edits made since then stay unsaved. */
+  saved(editGeneration: number, document: OpenedDocument): void;
+  /** Another program changed the file, and its new content replaces what the view shows. */
+  reloaded(document: OpenedDocument): Promise<void>;
+  /** Ends the view and gives back what it holds. */
+  close(): void;
+}
+
+/** What the frame gives to an editor. */
+export interface ViewHost {
+  /** Shows a short message that goes by itself. */
+  notify(message: string): void;
+  /** Shows what failed, and waits until it was read. */
+  showError(error: unknown): Promise<void>;
+  /** Asks a question with the given buttons; answers the place of the chosen one, the last when dismissed. */
+  ask(question: {
+    readonly message: string;
+    readonly detail?: string;
+    readonly buttons: readonly string[];
+  }): Promise<number>;
+  /** Runs a command of the window, such as `file.save`. */
+  run(command: string): void;
+}
+
+export type DocumentViewFactory = (document: OpenedDocument, host: ViewHost) => Promise<DocumentView>;

@@ -1,0 +1,56 @@
+// `npm run check -- [FOLDERS…]`: types, lint, format, layers and tests of these folders, or of everything.
+// It writes nothing, so that several people can run it at once in one work tree.
+import { spawn } from 'node:child_process';
+import { existsSync, globSync } from 'node:fs';
+import { relative, resolve } from 'node:path';
+import { root } from './install.mjs';
+
+const folders = process.argv.slice(2).map(folder => relative(root, resolve(folder)));
+const bin = (name: string) => resolve(root, 'node_modules/.bin', name);
+
+interface Outcome {
+  readonly ok: boolean;
+  readonly output: string;
+}
+
+function command(file: string, args: string[], show = false): Promise<Outcome> {
+  return new Promise((done, fail) => {
+    const child = spawn(file, args, { cwd: root, stdio: show ? 'inherit' : 'pipe', env: process.env });
+    const output: Buffer[] = [];
+    child.stdout?.on('data', piece => output.push(piece));
+    child.stderr?.on('data', piece => output.push(piece));
+    child.on('error', fail);
+    child.on('close', code => done({ ok: code === 0, output: Buffer.concat(output).toString() }));
+  });
+}
+
+/** One program reads all types at once; of its findings only those of the asked folders count. */
+async function types(): Promise<Outcome> {
+  const all = await command(bin('tsc'), ['--noEmit', '--pretty', 'false']);
+  if (all.ok || folders.length === 0) return all;
+  const ours = all.output.split('\n').filter(line => folders.some(folder => line.startsWith(folder)));
+  return { ok: ours.length === 0, output: ours.join('\n') };
+}
+
+function testFiles(): string[] {
+  const patterns = (folders.length ? folders : ['packages', 'src', 'tools', 'test-support']).map(place =>
+    place.endsWith('.test.ts') ? place : `${place}/**/*.test.ts`,
+  );
+  return globSync(patterns, { cwd: root, exclude: ['**/node_modules/**'] }).sort();
+}
+
+const [typesFound, lintFound] = await Promise.all([
+  types(),
+  command(bin('biome'), ['check', ...(folders.length ? folders.filter(existsSync) : ['.'])]),
+]);
+for (const [name, found] of [
+  ['types', typesFound],
+  ['lint, format, layers', lintFound],
+] as const) {
+  console.log(`${found.ok ? '✔' : '✖'} ${name}`);
+  if (!found.ok) console.log(found.output);
+}
+
+const files = testFiles();
+const tested = files.length === 0 || (await command(process.execPath, ['--test', ...files], true)).ok;
+process.exit(typesFound.ok && lintFound.ok && tested ? 0 : 1);
