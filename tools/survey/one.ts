@@ -1,0 +1,96 @@
+// Takes one document through the whole road, in a process of its own, and tells the parent after each step.
+import { readFile } from 'node:fs/promises';
+import { extname } from 'node:path';
+import { UserFacingError } from '#types/errors.ts';
+import { changedEntries, type Journey } from './road.ts';
+import { roads } from './roads.ts';
+import type { Step, SurveyRow } from './row.ts';
+
+const word = 'Kestrelwort';
+const file = process.argv[2] ?? '';
+const kind = extname(file).slice(1).toLowerCase();
+const row: SurveyRow = { file, kind, open: 'timeout', ms: {}, measures: {} };
+
+const tell = (step: Step | 'end') => process.send?.({ step, row });
+const reason = (error: unknown) =>
+  error instanceof Error ? `${error.name}: ${error.message}` : String(error);
+
+async function timed<Result>(name: keyof SurveyRow['ms'], work: () => Promise<Result>): Promise<Result> {
+  const start = performance.now();
+  try {
+    return await work();
+  } finally {
+    row.ms[name] = Math.round(performance.now() - start);
+  }
+}
+
+async function open(bytes: Uint8Array): Promise<Journey | undefined> {
+  const load = roads[kind];
+  if (!load) throw new Error(`No road for .${kind} files`);
+  const { road } = await load();
+  try {
+    const journey = await timed('open', () => road(bytes, file));
+    row.open = 'opened';
+    return journey;
+  } catch (error) {
+    row.open = error instanceof UserFacingError ? 'refused' : 'failed';
+    row.message = reason(error);
+    return undefined;
+  }
+}
+
+async function show(journey: Journey) {
+  row.show = 'timeout';
+  try {
+    row.pieces = await timed('show', () => journey.show());
+    row.show = 'shown';
+  } catch (error) {
+    row.show = 'failed';
+    row.message = reason(error);
+  }
+}
+
+async function save(journey: Journey, bytes: Uint8Array) {
+  row.saved = 'failed';
+  try {
+    const changed = changedEntries(bytes, await timed('save', () => journey.save()));
+    row.saved = changed.length === 0 ? 'same' : 'changed';
+    if (changed.length > 0) row.message = `changed by saving: ${changed.slice(0, 5).join(', ')}`;
+  } catch (error) {
+    row.message = reason(error);
+  }
+}
+
+async function edit(journey: Journey) {
+  if (!journey.edit) return;
+  row.edited = 'failed';
+  try {
+    const edited = await journey.edit(word);
+    if (!edited) {
+      delete row.edited;
+      return;
+    }
+    const { road } = await roads[kind]!();
+    const again = await road(edited, file);
+    row.edited = (await again.holds?.(word)) ? 'kept' : 'lost';
+  } catch (error) {
+    row.message = reason(error);
+  }
+}
+
+const bytes = new Uint8Array(await readFile(file));
+tell('open');
+const journey = await open(bytes);
+if (journey) {
+  tell('show');
+  await show(journey);
+  tell('save');
+  await save(journey, bytes);
+  tell('edit');
+  await edit(journey);
+  tell('measure');
+  Object.assign(row.measures, await journey.measure?.().catch(() => ({})));
+}
+row.peakMb = Math.round(process.resourceUsage().maxRSS / 1024);
+tell('end');
+process.disconnect?.();
