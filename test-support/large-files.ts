@@ -1,0 +1,109 @@
+// The large documents that benchmarks ask for and no sample has. All content is made by rules, so that two
+// runs measure the same bytes.
+import { type Parts, relationships, sheetFile, slideFile, wordFile } from './office-file.ts';
+
+/** Numbers from 0 to 1 that look random and are the same in each run. */
+export function seededRandom(seed: number): () => number {
+  let state = seed >>> 0 || 1;
+  return () => {
+    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
+    return state / 2 ** 32;
+  };
+}
+
+const words =
+  'harbor light over quiet water the old clerk counted every crate twice and wrote small numbers into a green book while rain kept falling on the roof of the long market hall where nobody had sold anything since early spring'.split(
+    ' ',
+  );
+
+function sentence(random: () => number, length: number): string {
+  const picked = Array.from({ length }, () => words[Math.floor(random() * words.length)]!).join(' ');
+  return `${picked[0]!.toUpperCase()}${picked.slice(1)}.`;
+}
+
+/** Plain text of `pages` pages in Word's usual size, about 500 words a page, with a heading on each tenth page. */
+export function longWordFile(pages = 200): Uint8Array {
+  const random = seededRandom(7);
+  const paragraphs: string[] = [];
+  for (let page = 0; page < pages; page++) {
+    if (page % 10 === 0) {
+      paragraphs.push(
+        `<w:p><w:pPr><w:outlineLvl w:val="0"/></w:pPr><w:r><w:rPr><w:b/><w:sz w:val="32"/></w:rPr><w:t>Chapter ${page / 10 + 1}</w:t></w:r></w:p>`,
+      );
+    }
+    for (let index = 0; index < 6; index++) {
+      const text = Array.from({ length: 5 }, () => sentence(random, 16)).join(' ');
+      paragraphs.push(`<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`);
+    }
+  }
+  return wordFile(paragraphs.join(''));
+}
+
+/** Slides with a title, a list and a shape each. */
+export function longSlideFile(slides = 200): Uint8Array {
+  const random = seededRandom(11);
+  const box = (id: number, x: number, y: number, width: number, height: number, look: string, text: string) =>
+    `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="Shape ${id}"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="${x}" y="${y}"/><a:ext cx="${width}" cy="${height}"/></a:xfrm>${look}</p:spPr><p:txBody><a:bodyPr/><a:lstStyle/>${text}</p:txBody></p:sp>`;
+  const line = (text: string, size: number) =>
+    `<a:p><a:r><a:rPr lang="en-US" sz="${size}"/><a:t>${text}</a:t></a:r></a:p>`;
+  const plain = '<a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:noFill/>';
+  const filled =
+    '<a:prstGeom prst="roundRect"><a:avLst/></a:prstGeom><a:solidFill><a:schemeClr val="accent1"/></a:solidFill>';
+  return slideFile(
+    Array.from({ length: slides }, (_, slide) =>
+      [
+        box(2, 838200, 365125, 10515600, 1000000, plain, line(`Slide ${slide + 1}`, 4000)),
+        box(
+          3,
+          838200,
+          1600000,
+          6500000,
+          4351338,
+          plain,
+          Array.from({ length: 6 }, () => line(sentence(random, 9), 2000)).join(''),
+        ),
+        box(4, 7800000, 2000000, 3000000, 2000000, filled, line(sentence(random, 4), 1800)),
+      ].join(''),
+    ),
+  );
+}
+
+/** One sheet of `rows` by `columns` numbers; each tenth column holds a formula over its row. */
+export function largeSheetFile(rows = 100_000, columns = 10): Uint8Array {
+  const random = seededRandom(13);
+  const names = Array.from({ length: columns }, (_, column) => columnName(column));
+  const lines: string[] = [];
+  for (let row = 1; row <= rows; row++) {
+    const cells = names.map((name, column) =>
+      column === columns - 1 && columns > 1
+        ? `<c r="${name}${row}"><f>A${row}+B${row}</f></c>`
+        : `<c r="${name}${row}"><v>${Math.floor(random() * 1e6) / 100}</v></c>`,
+    );
+    lines.push(`<row r="${row}">${cells.join('')}</row>`);
+  }
+  return sheetFile({ Data: `<sheetData>${lines.join('')}</sheetData>` });
+}
+
+function columnName(column: number): string {
+  const rest = Math.floor(column / 26);
+  return (rest > 0 ? columnName(rest - 1) : '') + String.fromCharCode(65 + (column % 26));
+}
+
+/** A Word document with pictures that do not compress, `megabytes` in all. */
+export function heavyPackage(megabytes = 100): Uint8Array {
+  const random = seededRandom(17);
+  const media: Parts = {};
+  const links: Record<string, readonly [string, string]> = {};
+  for (let index = 0; index < megabytes; index++) {
+    const bytes = new Uint32Array(2 ** 18).map(() => random() * 2 ** 32);
+    media[`word/media/image${index}.png`] = new Uint8Array(bytes.buffer);
+    links[`rId${index + 1}`] = ['image', `media/image${index}.png`];
+  }
+  return wordFile('<w:p><w:r><w:t>Many pictures</w:t></w:r></w:p>', {
+    'word/_rels/document.xml.rels': relationships(links),
+    ...media,
+  });
+}
+
+/** A `document.xml` of about this many megabytes, alone in its package. */
+export const heavyMarkup = (megabytes = 5): Uint8Array => longWordFile(Math.round(megabytes * 330));
