@@ -1,4 +1,6 @@
 // The table of all channels. Each room keeps its own in `channels/`.
 import { documentChannels } from './channels/documents.ts';
+import { recentChannels } from './channels/recent.ts';
+import { windowChannels } from './channels/window.ts';
 
-export const IPC = { ...documentChannels };
+export const IPC = { ...documentChannels, ...recentChannels, ...windowChannels };

@@ -1,0 +1,16 @@
+// Channels of the Start screen's Recent list.
+import type { DocumentKind } from '#shared/documents.ts';
+import { event, request } from './channel.ts';
+
+export interface RecentDocument {
+  readonly path: string;
+  readonly name: string;
+  readonly kind: DocumentKind;
+  readonly pinned?: true;
+}
+
+export const recentChannels = {
+  recentDocuments: request<void, readonly RecentDocument[]>('recent:list'),
+  setRecentPinned: request<{ readonly path: string; readonly pinned: boolean }, void>('recent:pin'),
+  recentChanged: event<void>('recent:changed'),
+};

@@ -1,0 +1,40 @@
+// Channels of a workbench window: its start, its menu, its session, and what the device allows.
+import type { DeviceBudgets } from '#shared/device-budgets.ts';
+import type { DocumentKind } from '#shared/documents.ts';
+import type { MenuItem } from '#shared/menu.ts';
+import { event, message, request } from './channel.ts';
+
+export type Appearance = 'system' | 'light' | 'dark';
+
+/** What a page needs to draw itself the first time. */
+export interface WindowStart {
+  readonly menu: readonly MenuItem[];
+  /** The last session of this window's slot, as the page wrote it. */
+  readonly session: string | null;
+  readonly budgets: DeviceBudgets;
+  readonly appearance: Appearance;
+  readonly softwareRendering: boolean;
+  readonly platform: 'linux' | 'darwin' | 'win32';
+  readonly version: string;
+}
+
+export const windowChannels = {
+  windowStart: request<void, WindowStart>('window:start'),
+  /** The page has subscribed to all events: what waited for it may come. */
+  windowListens: message<void>('window:listens'),
+  saveWindowSession: request<{ readonly text: string }, void>('window:save-session'),
+  setAppearance: request<{ readonly appearance: Appearance }, void>('window:set-appearance'),
+  appearanceChanged: event<Appearance>('window:appearance'),
+
+  menuChanged: event<readonly MenuItem[]>('menu:changed'),
+  /** An item that no command of the page answers was chosen. */
+  menuClicked: message<{ readonly id: string }>('menu:clicked'),
+  menuSaveEnabled: message<boolean>('menu:save-enabled'),
+  /** The kind of the document in front decides which commands the menu shows. */
+  menuFront: message<DocumentKind | null>('menu:front'),
+  /** The menu asks the page to run a command of the window or of the document in front. */
+  runCommand: event<{ readonly command: string; readonly value?: string }>('menu:run-command'),
+
+  deviceBudgets: event<DeviceBudgets>('device:budgets'),
+  softwareRenderingChanged: event<boolean>('device:software-rendering'),
+};
