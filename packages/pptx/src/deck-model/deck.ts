@@ -1,0 +1,73 @@
+// A whole presentation as pages, renderer, exports and the agent read it: plain records that can be copied
+// to another thread. Nothing in it refers back to the package, and nothing in it is ever changed.
+import type { ColorText } from '#drawing/model/paint.ts';
+import type { Slide, SlideLayout, SlideMaster } from './slide.ts';
+import type { SlideTheme } from './theme.ts';
+
+/** A part that could not be read as it stands. */
+export interface DamagedPart {
+  readonly path: string;
+  /** What was readable of it is used. */
+  readonly recovered: boolean;
+  /** The part is missing from the deck. */
+  readonly leftOut?: true;
+  readonly malformedXml?: true;
+}
+
+export interface DeckSection {
+  readonly id: string;
+  readonly name: string;
+  /** Positions in the deck, from 0. */
+  readonly slides: readonly number[];
+}
+
+export interface CustomShow {
+  readonly id: number;
+  readonly name: string;
+  readonly slides: readonly number[];
+}
+
+export interface DeckGuide {
+  readonly orientation: 'horizontal' | 'vertical';
+  /** Points from the slide's top left corner. */
+  readonly position: number;
+  readonly id?: string;
+  readonly name?: string;
+  readonly color?: ColorText;
+}
+
+export interface Scale {
+  readonly n: number;
+  readonly d: number;
+}
+
+export interface MediaEntry {
+  readonly bytes: Uint8Array;
+  readonly mime: string;
+}
+
+export interface DeckModel {
+  /** One for each entry of the slide list, in its order; `slides[i].index` is `i`. */
+  readonly slides: readonly Slide[];
+  readonly layouts: readonly SlideLayout[];
+  readonly masters: readonly SlideMaster[];
+  readonly dimensions: { readonly width: number; readonly height: number };
+  /** Of the first master. */
+  readonly theme: SlideTheme;
+  /** The number that the first slide shows. */
+  readonly firstSlideNum: number;
+  readonly sections?: readonly DeckSection[];
+  readonly customShows?: readonly CustomShow[];
+  readonly guides?: readonly DeckGuide[];
+  readonly gridSpacing?: { readonly width: number; readonly height: number };
+  readonly viewSnap?: { readonly snapToGrid: boolean; readonly snapToObjects: boolean };
+  readonly normalView?: {
+    readonly restoredLeft?: number;
+    readonly restoredTop?: number;
+    readonly slideScale?: Scale;
+  };
+  readonly sorterScale?: Scale;
+  readonly damagedParts?: readonly DamagedPart[];
+  /** Pictures by their key, when the reader was asked to keep them out of the records. */
+  readonly media?: Readonly<Record<string, MediaEntry>>;
+}

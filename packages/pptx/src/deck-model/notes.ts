@@ -1,0 +1,40 @@
+// Speaker notes: plain text with formatting laid over it. Offsets count UTF-16 code units.
+
+export interface NotesMarkSet {
+  readonly bold?: true;
+  readonly italic?: true;
+  readonly underline?: true;
+}
+
+export interface NotesMark extends NotesMarkSet {
+  readonly start: number;
+  readonly end: number;
+}
+
+export type NotesBullet = { readonly char: string } | { readonly autoNum: string; readonly startAt?: number };
+
+/** `bullets`, `lineBreaks` and `endMarks` have one entry for each line of the text. */
+export interface NotesFormat {
+  readonly marks: readonly NotesMark[];
+  readonly bullets: readonly (NotesBullet | null)[];
+  /** Whether the line follows a line break inside its paragraph. */
+  readonly lineBreaks: readonly boolean[];
+  readonly endMarks: readonly (NotesMarkSet | null)[];
+}
+
+export interface NotesPageField {
+  readonly type: string;
+  readonly text?: string;
+  readonly field?: string;
+  readonly lang?: string;
+}
+
+export interface SlideNotes {
+  readonly partPath: string;
+  /** Lines joined by line feeds. */
+  readonly text: string;
+  readonly format?: NotesFormat;
+  readonly lang?: string;
+  readonly noProof?: true;
+  readonly fields?: readonly NotesPageField[];
+}

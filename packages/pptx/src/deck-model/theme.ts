@@ -1,0 +1,63 @@
+// The theme of a deck or master: colors, fonts and the styles that shapes refer to by number.
+import type { Effects } from '#drawing/model/effects.ts';
+import type { ColorText, Fill, Outline } from '#drawing/model/paint.ts';
+
+export type ThemeColorSlot =
+  | 'dk1'
+  | 'lt1'
+  | 'dk2'
+  | 'lt2'
+  | 'accent1'
+  | 'accent2'
+  | 'accent3'
+  | 'accent4'
+  | 'accent5'
+  | 'accent6'
+  | 'hlink'
+  | 'folHlink';
+
+export type ThemeColors = Readonly<Partial<Record<ThemeColorSlot, ColorText>>>;
+
+/** From the names that shapes use (`bg1`, `tx1` …) to the theme's own slots. */
+export type ColorMap = Readonly<Record<string, string>>;
+
+export interface ThemeFont {
+  readonly name: string;
+  /** A CSS family list that stands in where the font is missing. */
+  readonly webSafe?: string;
+  readonly eastAsian?: string;
+  readonly complexScript?: string;
+  /** Typefaces by script, such as `Jpan`. */
+  readonly scripts?: Readonly<Record<string, string>>;
+}
+
+/** The theme's styles in order; a shape's reference 1 means the first. `phClr` stands for the shape's color. */
+export interface FormatScheme {
+  readonly fills: readonly Fill[];
+  readonly backgroundFills: readonly Fill[];
+  readonly lines: readonly Outline[];
+  readonly effects: readonly Effects[];
+}
+
+export interface BackgroundStyle {
+  /** 1001 for the theme's first background fill, 1002 for the second … */
+  readonly idx: number;
+  /** The scheme color that stands in the fill's place for it. */
+  readonly color: string;
+  readonly fill: Fill;
+}
+
+export interface SlideTheme {
+  readonly themeName?: string;
+  readonly colorSchemeName?: string;
+  readonly fontSchemeName?: string;
+  readonly themeFamilyId?: string;
+  readonly colors: ThemeColors;
+  readonly colorMap?: ColorMap;
+  readonly fonts: { readonly heading: ThemeFont; readonly body: ThemeFont };
+  readonly formatScheme?: FormatScheme;
+  /** The fill that new shapes and lines get. */
+  readonly objectDefaultFills?: { readonly shape?: Fill; readonly line?: Fill };
+  /** Ready for a gallery. */
+  readonly backgroundStyles?: readonly BackgroundStyle[];
+}
