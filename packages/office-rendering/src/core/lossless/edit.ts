@@ -1,0 +1,54 @@
+// Makes, copies and moves elements of a lossless tree.
+import { escapeXml } from '#core/xml/entities.ts';
+import type { LosslessNode } from './node.ts';
+
+/** A new element with its attributes in the order given; without children it is written as an empty element. */
+export function create(
+  name: string,
+  attributes: Readonly<Record<string, string | number>> = {},
+  children: readonly (LosslessNode | string)[] = [],
+): LosslessNode {
+  let open = `<${name}`;
+  for (const [key, value] of Object.entries(attributes)) open += ` ${key}="${escapeXml(String(value))}"`;
+  const empty = children.length === 0;
+  return {
+    name,
+    open: open + (empty ? '/>' : '>'),
+    close: empty ? '' : `</${name}>`,
+    children: [...children],
+  };
+}
+
+/** A deep copy that shares nothing with the node and may be changed. */
+export function cloneTree(node: LosslessNode): LosslessNode {
+  const children = node.children.map(each => (typeof each === 'string' ? each : cloneTree(each)));
+  return { name: node.name, open: node.open, close: node.close, children };
+}
+
+/** Takes a child out of a node's children; nothing happens when it isn't among them. */
+export function remove(parent: LosslessNode, node: LosslessNode): void {
+  const at = parent.children.indexOf(node);
+  if (at >= 0) parent.children.splice(at, 1);
+}
+
+/** Gives an element written as an empty one an end tag, so that it can hold children; returns the element. */
+export function opened(node: LosslessNode): LosslessNode {
+  if (node.open.endsWith('/>')) {
+    node.open = `${node.open.slice(0, -2).trimEnd()}>`;
+    node.close = `</${node.name}>`;
+  }
+  return node;
+}
+
+/** Makes a node and everything below it unchangeable, so that documents can share it; returns the node. */
+export function freezeTree(node: LosslessNode): LosslessNode {
+  if (Object.isFrozen(node)) return node;
+  for (const each of node.children) if (typeof each !== 'string') freezeTree(each);
+  Object.freeze(node.children);
+  return Object.freeze(node);
+}
+
+/** Whether a node was made unchangeable by `freezeTree`. */
+export function frozenTree(node: LosslessNode): boolean {
+  return Object.isFrozen(node);
+}

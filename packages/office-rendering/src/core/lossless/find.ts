@@ -1,0 +1,63 @@
+// Finds elements in a lossless tree.
+import { decodeXmlEntities } from '#core/xml/entities.ts';
+import { hasLocalName, type LosslessNode } from './node.ts';
+
+/** The element children of a node, all or those of one name (without prefix). */
+export function elements(node: LosslessNode, name?: string): LosslessNode[] {
+  const found: LosslessNode[] = [];
+  for (const each of node.children) {
+    if (typeof each !== 'string' && (name === undefined || hasLocalName(each, name))) found.push(each);
+  }
+  return found;
+}
+
+/** The first element child of that name (without prefix), if any; without a name the first element child. */
+export function first(node: LosslessNode | undefined, name?: string): LosslessNode | undefined {
+  if (node === undefined) return undefined;
+  for (const each of node.children) {
+    if (typeof each !== 'string' && (name === undefined || hasLocalName(each, name))) return each;
+  }
+  return undefined;
+}
+
+/**
+ * Every element below the node (not itself) of that name, whatever its prefix, in document order. A name that holds
+ * a colon finds nothing.
+ */
+export function walk(node: LosslessNode, name: string): LosslessNode[] {
+  const found: LosslessNode[] = [];
+  collect(node, name, found);
+  return found;
+}
+
+function collect(node: LosslessNode, name: string, found: LosslessNode[]): void {
+  for (const each of node.children) {
+    if (typeof each === 'string') continue;
+    if (hasLocalName(each, name)) found.push(each);
+    if (each.children.length > 0) collect(each, name, found);
+  }
+}
+
+/** The element that holds a node somewhere below `root`; nothing when it isn't there. */
+export function parentOf(root: LosslessNode, node: LosslessNode): LosslessNode | undefined {
+  for (const each of root.children) {
+    if (each === node) return root;
+    if (typeof each === 'string') continue;
+    const found = parentOf(each, node);
+    if (found !== undefined) return found;
+  }
+  return undefined;
+}
+
+/** The next element after a child, skipping text. */
+export function nextElement(parent: LosslessNode, node: LosslessNode): LosslessNode | undefined {
+  const after = parent.children.slice(parent.children.indexOf(node) + 1);
+  return after.find(each => typeof each !== 'string');
+}
+
+/** The decoded text of everything below a node; comments and processing instructions hold none. */
+export function textContent(node: LosslessNode | string): string {
+  if (typeof node !== 'string') return node.children.map(textContent).join('');
+  if (node.startsWith('<![CDATA[')) return node.slice(9, -3);
+  return node.startsWith('<') ? '' : decodeXmlEntities(node);
+}

@@ -1,0 +1,48 @@
+// The lossless tree: it writes back exactly the text it was read from, and edits patch that text in place.
+
+/**
+ * An element as written. `open` is its start tag (or the whole tag of an empty element), `close` its end tag ("" for
+ * an empty element); strings among `children` are text, comments, processing instructions and CDATA sections, with
+ * their references as they stand. The root is named "#document" and has no tags of its own.
+ */
+export interface LosslessNode {
+  name: string;
+  open: string;
+  close: string;
+  children: (LosslessNode | string)[];
+}
+
+/** The name of the node that holds a whole text. */
+export const documentName = '#document';
+
+/** A name without its prefix. */
+export function withoutPrefix(name: string): string {
+  return name.slice(name.lastIndexOf(':') + 1);
+}
+
+/** An element's name without its prefix. */
+export function localName(node: LosslessNode): string {
+  return withoutPrefix(node.name);
+}
+
+/** Whether an element has that name, whatever its prefix. */
+export function hasLocalName(node: LosslessNode, name: string): boolean {
+  const own = node.name;
+  if (!own.endsWith(name)) return false;
+  return own.length === name.length
+    ? !name.includes(':')
+    : own.charCodeAt(own.length - name.length - 1) === 58;
+}
+
+/** Whether an element has one of those names, whatever its prefix. */
+export function anyLocalName(node: LosslessNode, names: readonly string[]): boolean {
+  return names.includes(localName(node));
+}
+
+/** The XML text of a node: unchanged markup exactly as it was read. */
+export function serialize(node: LosslessNode | string): string {
+  if (typeof node === 'string') return node;
+  let text = node.open;
+  for (const each of node.children) text += serialize(each);
+  return text + node.close;
+}

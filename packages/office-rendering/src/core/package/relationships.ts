@@ -1,0 +1,47 @@
+// Relationships: how one part of a package names another.
+import { attr, children, type XmlNode } from '#core/xml/node.ts';
+
+/** A link from a part to another part, or out of the package. */
+export interface ResolvedRelationship {
+  readonly id: string;
+  /** The relationship type's address; its last segment tells the kind. */
+  readonly type: string;
+  readonly external: boolean;
+  /** A part name, or the address as written when external. */
+  readonly target: string;
+}
+
+/** The part that holds the relationships of a part; "" stands for the package itself. */
+export function relationshipsPart(part: string): string {
+  const slash = part.lastIndexOf('/') + 1;
+  return `${part.slice(0, slash)}_rels/${part.slice(slash)}.rels`;
+}
+
+/**
+ * The part name that an internal target names from `part`. Fails for an address, a backslash or a NUL, and for a
+ * target that climbs out of the package.
+ */
+export function resolvePart(part: string, target: string): string {
+  if (/^[a-z][a-z0-9+.-]*:|[\\\0]/i.test(target)) throw new Error('Invalid internal relationship target');
+  const segments = target.startsWith('/') ? [] : part.split('/').slice(0, -1);
+  for (const segment of target.split('/')) {
+    if (segment === '' || segment === '.') continue;
+    if (segment !== '..') segments.push(segment);
+    else if (segments.pop() === undefined) throw new Error('Relationship escapes package');
+  }
+  return segments.join('/');
+}
+
+/** The relationships of `part` from the tree of its relationships part, in order. */
+export function relationshipsIn(rels: XmlNode, part: string): ResolvedRelationship[] {
+  return children(rels, 'Relationship').map(node => {
+    const external = attr(node, 'TargetMode') === 'External';
+    const target = attr(node, 'Target');
+    return {
+      id: attr(node, 'Id'),
+      type: attr(node, 'Type'),
+      external,
+      target: external ? target : resolvePart(part, target),
+    };
+  });
+}
