@@ -1,0 +1,156 @@
+// Pictures, drawn shapes, charts, diagrams and text boxes, in line with the text or floating. Lengths in points.
+import type { Effects } from '#drawing/model/effects.ts';
+import type { ShapeGeometry } from '#drawing/model/geometry.ts';
+import type { Fill, Outline } from '#drawing/model/paint.ts';
+import type { WordBlock } from './document.ts';
+import type { WordParagraph } from './paragraph.ts';
+import type { SourceRef } from './source-ref.ts';
+import type { Margins } from './table.ts';
+
+/** Where a floating object stands and how text flows around it. */
+export interface Placement {
+  readonly x: number;
+  readonly y: number;
+  /** What `x` and `horizontalAlign` count from: `column`, `page`, `margin`, `character`, a margin area … */
+  readonly horizontalFrom: string;
+  /** `paragraph`, `line`, `page`, `margin`, a margin area … */
+  readonly verticalFrom: string;
+  /** Aligned instead of offset. */
+  readonly horizontalAlign?: string;
+  readonly verticalAlign?: string;
+  readonly wrap?: 'none' | 'square' | 'tight' | 'through' | 'topAndBottom';
+  /** The sides that text flows on: `bothSides`, `left`, `right`, `largest`. */
+  readonly wrapText?: string;
+  readonly wrapDistance?: Margins;
+  /** Of tight wraps: the outline that text keeps to, in shares of the frame (0 to 1). */
+  readonly wrapPolygon?: readonly (readonly [x: number, y: number])[];
+  /** Placed inside its table cell unless `false`. */
+  readonly layoutInCell?: boolean;
+  readonly allowOverlap?: boolean;
+  readonly behindText?: boolean;
+  /** The stacking order; higher lies in front. */
+  readonly relativeHeight: number;
+}
+
+/** A picture, drawn shape, chart or diagram. */
+export interface DrawingImage extends Placement {
+  /** The picture; empty for a drawn shape and for a carrier that only keeps a group's place. */
+  readonly dataUri: string;
+  readonly width: number;
+  readonly height: number;
+  readonly source: SourceRef;
+  /** The paragraph that holds the drawing. */
+  readonly anchorParagraph: SourceRef;
+  /** In line with the text: a run's U+FFFC carries the same record. */
+  readonly inline: boolean;
+  readonly behindText: boolean;
+  /** Degrees, clockwise. */
+  readonly rotation?: number;
+  readonly flipH?: boolean;
+  readonly flipV?: boolean;
+  /** Shares of the picture cut off at each side. */
+  readonly crop?: Margins;
+  /** A picture's outline; a drawn shape's stands in its `paint`. */
+  readonly outline?: Outline;
+  readonly effects?: PictureEffects;
+  /** The room that effects take around the frame. */
+  readonly effect?: EffectExtent;
+  readonly shape?: ShapeGeometry;
+  readonly paint?: ShapePaint;
+  /** Of a group's member: its own frame, in points from the group's top left corner. */
+  readonly memberFrame?: MemberFrame;
+  /** Of a group's member: its place in the group, back to front. */
+  readonly groupOrder?: number;
+  /** Of an inline group's member: the `textBoxId` of the carrier that keeps the group's place in the line. */
+  readonly inlineGroup?: string;
+  /** The text box (its place in the document's `textBoxes`, or a carrier's id) that the drawing holds. */
+  readonly textBoxId?: string;
+  readonly graphic?: DrawingGraphic;
+  readonly title?: string;
+  readonly description?: string;
+  readonly hyperlink?: { readonly uri?: string; readonly anchor?: string };
+}
+
+export interface MemberFrame {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+  readonly rotation: number;
+  readonly flipH: boolean;
+  readonly flipV: boolean;
+}
+
+export type EffectExtent = Margins;
+
+/** What fills and outlines a shape, and is drawn around it; all colors are resolved. */
+export interface ShapePaint {
+  readonly fill?: Fill;
+  readonly line?: Outline;
+  readonly effects?: Effects;
+}
+
+/** What is done to a picture's own colors, and drawn around it. */
+export interface PictureEffects extends Effects {
+  /** 0 to 1. */
+  readonly opacity?: number;
+  readonly grayscale?: boolean;
+  /** From -1 to 1. */
+  readonly luminance?: { readonly brightness: number; readonly contrast: number };
+  readonly duotone?: { readonly color1: string; readonly color2: string };
+}
+
+/** A chart, by its part, or a diagram, by the shapes that were saved for it. */
+export type DrawingGraphic =
+  | { readonly kind: 'chart'; readonly part: string }
+  | {
+      readonly kind: 'diagram';
+      /** The part of the diagram's data. */
+      readonly data?: string;
+      readonly points: readonly DiagramPoint[];
+    };
+
+/** A diagram's shape: where it stands, how it looks, and the data point that it shows. */
+export interface DiagramPoint extends MemberFrame {
+  readonly modelId?: string;
+  readonly shape: ShapeGeometry;
+  readonly paint: ShapePaint;
+  /** The part of the shape that its text takes, as a frame of its own. */
+  readonly textFrame?: MemberFrame;
+  readonly margin?: Margins;
+  readonly anchor?: 't' | 'ctr' | 'b';
+  readonly paragraphs: readonly WordParagraph[];
+}
+
+/** A text box of any story; its content is a story of its own. */
+export interface DrawingTextBox extends Placement {
+  readonly paragraphs: readonly WordParagraph[];
+  /** The whole content, kept where it holds a table. */
+  readonly blocks?: readonly WordBlock[];
+  readonly source: SourceRef;
+  readonly anchorParagraph: SourceRef;
+  readonly width: number;
+  readonly height: number;
+  /** From the box's edges to its text. */
+  readonly margin: Margins;
+  /** Turned text, such as `vert` or `vert270`. */
+  readonly vertical?: string;
+  readonly anchor?: 't' | 'ctr' | 'b';
+  /** The box grows to its text. */
+  readonly textOverflow?: boolean;
+  readonly autoFit?: { readonly outlineWidth: number };
+  /** Lines don't wrap at the box's width. */
+  readonly noWrap?: boolean;
+  readonly rotation?: number;
+  readonly flipH?: boolean;
+  readonly flipV?: boolean;
+  readonly shape?: ShapeGeometry;
+  readonly paint?: ShapePaint;
+  /** Of a text box in line with the text: the `textBoxId` of the object character that keeps its place. */
+  readonly inlineId?: string;
+  /** A chain of boxes that text flows through; `seq` 0 is its head and holds the text. */
+  readonly chain?: { readonly id: string; readonly seq: number };
+  /** Of a box in a group: its place among the group's members, and its frame there. */
+  readonly groupMember?: number;
+  readonly memberFrame?: MemberFrame;
+}

@@ -1,0 +1,132 @@
+// A paragraph with its resolved properties. Lengths are in points unless a field says otherwise.
+import type { ParagraphBorders } from './borders.ts';
+import type { Font } from './font.ts';
+import type { RevisionMark, ShadingPattern, WordTextRun } from './run.ts';
+import type { SourceRef } from './source-ref.ts';
+
+export interface WordParagraph {
+  readonly kind: 'paragraph';
+  readonly source: SourceRef;
+  /** The content in order; a shown list label is the first run. Empty for an empty paragraph. */
+  readonly runs: readonly WordTextRun[];
+  readonly style: ParagraphStyle;
+  /** The paragraph mark's font: the height of an empty paragraph. */
+  readonly paragraphMarkFont: Font;
+  /** The list label as drawn. */
+  readonly listMarker?: string;
+  /** The counter's value, where the label shows one. */
+  readonly listValue?: number;
+  readonly listNumbers?: ListNumberTexts;
+  /** The level's number format, `none` where it draws nothing. */
+  readonly listFormat?: string;
+  readonly hiddenMark?: boolean;
+  readonly hasInlineDrawing?: boolean;
+  readonly hasAnchoredDrawing?: boolean;
+  /** The height that undrawn inline objects take from the line. */
+  readonly unrenderedInlineDrawingHeight?: number;
+  /** A page break stands in the paragraph and ends it. */
+  readonly pageBreakAfter?: boolean;
+  /** The page break stands before the paragraph's pictures. */
+  readonly pageBreakBeforePictures?: boolean;
+  /** A column break stands in the paragraph and ends it. */
+  readonly columnBreakAfter?: boolean;
+  readonly markRevision?: RevisionMark;
+}
+
+/** What a numbered paragraph's label says, for references to it. */
+export interface ListNumberTexts {
+  /** The level's own part of the label, and the label with the levels above it. */
+  readonly own: string;
+  readonly full: string;
+  /** The same without words and trailing marks. */
+  readonly ownNumber: string;
+  readonly fullNumber: string;
+}
+
+export interface ParagraphStyle {
+  readonly styleId?: string;
+  /** Indents; of a right-to-left paragraph they are its start and end. */
+  readonly left: number;
+  readonly right: number;
+  /** A hanging indent is negative. */
+  readonly firstLine: number;
+  readonly before: number;
+  readonly after: number;
+  /** `auto`: in 240ths of a line; `exact` and `atLeast`: in twentieths of a point. */
+  readonly line: number;
+  readonly lineRule: 'auto' | 'exact' | 'atLeast';
+  readonly contextualSpacing?: boolean;
+  readonly keepNext?: boolean;
+  readonly keepLines?: boolean;
+  /** On unless `false`. */
+  readonly widowControl?: boolean;
+  readonly pageBreakBefore?: boolean;
+  readonly suppressAutoHyphens?: boolean;
+  readonly suppressLineNumbers?: boolean;
+  readonly align: 'left' | 'center' | 'right' | 'start' | 'end';
+  readonly justify?: boolean;
+  /** The stored kind of justification: `both`, `distribute`, `thaiDistribute`, a kashida width … */
+  readonly justification?: string;
+  /** The paragraph runs from right to left. */
+  readonly bidi?: boolean;
+  readonly tabs: readonly TabStop[];
+  readonly borders?: ParagraphBorders;
+  /** What its shading paints, as `#rrggbb`. */
+  readonly shading?: string;
+  readonly shadingPattern?: ShadingPattern;
+  readonly frame?: TextFrame;
+  readonly dropCap?: DropCap;
+  /** 0 to 8; absent for body text. */
+  readonly outlineLevel?: number;
+  /** Lines keep to the section's grid unless `false`. */
+  readonly snapToGrid?: boolean;
+  /** Where characters of different heights stand in a line: `top`, `center`, `baseline`, `bottom`, `auto`. */
+  readonly textAlignment?: string;
+  /** Punctuation may hang over the right margin unless `false`. */
+  readonly overflowPunctuation?: boolean;
+  /** Space is added between Latin and East Asian text, and between digits and it, unless `false`. */
+  readonly autoSpaceLatin?: boolean;
+  readonly autoSpaceDigits?: boolean;
+  /** East Asian line-start and line-end rules hold unless `false`. */
+  readonly kinsoku?: boolean;
+  readonly wordWrap?: boolean;
+  readonly mirrorIndents?: boolean;
+  /** `before` or `after` come from automatic (web page) spacing. */
+  readonly beforeAuto?: boolean;
+  readonly afterAuto?: boolean;
+}
+
+export interface TabStop {
+  /** From the text column's edge. */
+  readonly position: number;
+  /** How text stands at it; `bar` draws a line and stops nothing. */
+  readonly alignment: 'left' | 'center' | 'right' | 'decimal' | 'bar' | 'num';
+  readonly leader?: 'dot' | 'hyphen' | 'underscore' | 'heavy' | 'middleDot';
+}
+
+/** The frame that a paragraph stands in, outside the text flow. */
+export interface TextFrame {
+  /** `page`, `margin`, or else the text column. */
+  readonly hAnchor: string;
+  /** `page`, `text`, or else the margin. */
+  readonly vAnchor: string;
+  readonly x: number;
+  readonly y: number;
+  readonly xAlign?: string;
+  readonly yAlign?: string;
+  readonly width?: number;
+  readonly height?: number;
+  readonly heightRule?: 'exact' | 'atLeast' | 'auto';
+  /** Clear distances around it. */
+  readonly hSpace: number;
+  readonly vSpace: number;
+  readonly wrap?: string;
+}
+
+export interface DropCap {
+  readonly mode: 'drop' | 'margin';
+  /** Lines of the following text that the capital spans. */
+  readonly lines: number;
+  /** Between the capital and that text. */
+  readonly hSpace: number;
+}
