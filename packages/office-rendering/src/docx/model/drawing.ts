@@ -61,9 +61,9 @@ export interface DrawingImage extends Placement {
   readonly memberFrame?: MemberFrame;
   /** Of a group's member: its place in the group, back to front. */
   readonly groupOrder?: number;
-  /** Of an inline group's member: the `textBoxId` of the carrier that keeps the group's place in the line. */
+  /** Of an inline group's member: the `textBoxId` of the empty drawing that keeps the group's place in the line. */
   readonly inlineGroup?: string;
-  /** The text box (its place in the document's `textBoxes`, or a carrier's id) that the drawing holds. */
+  /** Ties the drawing to the text box with the same `inlineId`, or to the members with the same `inlineGroup`. */
   readonly textBoxId?: string;
   readonly graphic?: DrawingGraphic;
   readonly title?: string;

@@ -4,12 +4,16 @@ import type { DrawingImage } from './drawing.ts';
 import type { Font } from './font.ts';
 import type { SourceRef } from './source-ref.ts';
 
-/** The character that stands for an inline object, an equation or a note's mark without text. */
+/** The one character that an inline object, an equation, a note's mark or a page break counts as. */
 export const OBJECT_CHARACTER = '\uFFFC';
 
 export interface WordTextRun {
-  /** What the run shows: `\n` is a line break, `\t` a tab, U+FFFC an object. Its length counts in offsets. */
+  /** The characters: `\n` is a line break, `\t` a tab, U+FFFC an object. Its length is what offsets count. */
   readonly text: string;
+  /** What is drawn in place of the text: the number of a note's mark, for one. */
+  readonly display?: string;
+  /** The run's U+FFFC ends the page or the column. */
+  readonly break?: 'page' | 'column';
   readonly font: Font;
   readonly source: SourceRef;
   /** A fixed width in points, taken instead of the text's own. */
@@ -61,7 +65,7 @@ export interface WordTextRun {
   readonly missingReferenceId?: number;
   readonly missingReferencePrimary?: boolean;
   readonly missingReferenceResult?: string;
-  /** The run is the mark of a footnote or endnote; its address names the note. */
+  /** The run is the mark of a footnote or endnote: one U+FFFC that shows `display`; its address names the note. */
   readonly noteReference?: boolean;
   readonly positionalTab?: PositionalTab;
   /** Its trailing spaces count where lines are aligned. */
