@@ -1,0 +1,101 @@
+// Reads relationship parts as they are stored.
+import { decodeSlideXmlEntities } from '#core/xml/entities.ts';
+import { chartObjectAttribute } from '#pptx/stored/markup/attributes.ts';
+import { workbookElement } from '#pptx/stored/markup/element.ts';
+import { getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
+import { relsPathFor, resolveRelationshipTarget } from './part-paths.ts';
+
+/** One relationship of a part. */
+export interface RelationshipRecord {
+  readonly id: string;
+  /** The relationship type's address. */
+  readonly type: string;
+  readonly target: string;
+  /** "External" for a target outside the package. */
+  readonly targetMode?: string;
+  /** The element's exact text, by which an edit finds it again. */
+  readonly xml: string;
+}
+
+export const relationshipsNamespace = 'http://schemas.openxmlformats.org/package/2006/relationships';
+
+const parsed = new Map<string, readonly RelationshipRecord[]>();
+const parsedLimit = 512;
+
+/**
+ * The relationships of a `.rels` text in order, read once for each text. Fails on a relationship without id, type or
+ * target, and on two with one id.
+ */
+export function parseRelationshipsXml(text: string): readonly RelationshipRecord[] {
+  let records = parsed.get(text);
+  if (records === undefined) {
+    records = Object.freeze(readRelationshipsXml(text).map(record => Object.freeze(record)));
+    if (parsed.size >= parsedLimit) parsed.clear();
+    parsed.set(text, records);
+  }
+  return records;
+}
+
+/** Forgets what `parseRelationshipsXml` has read. */
+export function clearParsedRelationships(): void {
+  parsed.clear();
+}
+
+/** As `parseRelationshipsXml`, read afresh. */
+export function readRelationshipsXml(text: string): RelationshipRecord[] {
+  if (text.trim() === '') return [];
+  const root = workbookElement(text, 'Relationships', undefined, relationshipsNamespace);
+  const records: RelationshipRecord[] = [];
+  const ids = new Set<string>();
+  for (const element of root.children) {
+    if (element.localName !== 'Relationship') continue;
+    const record = relationshipFromXml(element.xml);
+    if (record === undefined) throw new Error('Relationship attributes are invalid');
+    if (ids.has(record.id)) throw new Error('Relationship identity is ambiguous');
+    ids.add(record.id);
+    records.push(record);
+  }
+  return records;
+}
+
+/** The record of one `Relationship` element's text; nothing when id, type or target is missing or empty. */
+export function relationshipFromXml(xml: string): RelationshipRecord | undefined {
+  const read = (name: string) => decodeSlideXmlEntities(chartObjectAttribute(xml, name) ?? '');
+  const [id, type, target, targetMode] = [read('Id'), read('Type'), read('Target'), read('TargetMode')];
+  if (!id || !type || !target) return undefined;
+  return targetMode ? { id, type, target, targetMode, xml } : { id, type, target, xml };
+}
+
+/** The relationship with that id; nothing when there is none. */
+export function findRelationship(text: string, id: string): RelationshipRecord | undefined {
+  return parseRelationshipsXml(text).find(record => record.id === id);
+}
+
+/** The relationships of a part; none when it has no relationships part. */
+export function partRelationships(parts: PartMap, part: string): readonly RelationshipRecord[] {
+  return parseRelationshipsXml(getPartXml(parts, relsPathFor(part)) ?? '');
+}
+
+/** The part that the first internal relationship of exactly that type names. */
+export function relatedPart(parts: PartMap, part: string, type: string): string | undefined {
+  const found = partRelationships(parts, part).find(
+    record => record.type === type && record.targetMode !== 'External',
+  );
+  return found && resolveRelationshipTarget(part, found.target);
+}
+
+/** The first relationship of a type. */
+export function findRelByType<T extends { readonly type: string }>(
+  relationships: readonly T[],
+  type: string,
+): T | undefined {
+  return relationships.find(record => record.type === type);
+}
+
+/** Every relationship of a type, in order. */
+export function findRelsByType<T extends { readonly type: string }>(
+  relationships: readonly T[],
+  type: string,
+): T[] {
+  return relationships.filter(record => record.type === type);
+}
