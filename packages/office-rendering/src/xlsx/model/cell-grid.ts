@@ -1,0 +1,317 @@
+// The cells of one worksheet, by row and column.
+//
+// Rows stand in blocks. What a file holds of plain cells is packed into typed arrays, some 15 bytes a cell, and `at`
+// makes the record when somebody asks; formulas and everything written since are kept as records beside them. A block
+// belongs to one grid and is copied when another one writes to it, so a copy of a million cells costs next to nothing
+// and an undo step holds only what it changed.
+import { cellAddress, lastRow, position, type Range } from './address.ts';
+import type { Cell, CellValue, ValueType } from './cell.ts';
+import type { Formats } from './formats.ts';
+import { emptyBlock, type PackedCells, PackedKind } from './packed-cells.ts';
+import { plainText, type StoredTexts } from './strings.ts';
+
+/** What packed cells refer to. */
+export interface CellTables {
+  readonly formats: Formats;
+  readonly strings: StoredTexts;
+}
+
+const blockBits = 7;
+export const blockRows = 1 << blockBits;
+const columnBits = 14;
+
+interface Block {
+  readonly packed: PackedCells;
+  /** Records by place in the block; null where a packed cell was taken away. */
+  readonly kept: Map<number, Cell | null>;
+  /** The keys of `kept` in sheet order, as long as they are known. */
+  order: readonly number[] | undefined;
+  readonly owner: object;
+}
+
+export class CellGrid {
+  readonly tables: CellTables;
+  #blocks: (Block | undefined)[] = [];
+  #owner = {};
+  #size = 0;
+  #writes = 0;
+
+  constructor(tables: CellTables) {
+    this.tables = tables;
+  }
+
+  /** A grid over blocks of packed rows, the first of which starts at row 1. */
+  static packed(tables: CellTables, blocks: readonly (PackedCells | undefined)[]): CellGrid {
+    const grid = new CellGrid(tables);
+    grid.#blocks = blocks.map(
+      packed => packed && { packed, kept: new Map(), order: undefined, owner: grid.#owner },
+    );
+    grid.#size = blocks.reduce((sum, packed) => sum + (packed?.columns.length ?? 0), 0);
+    return grid;
+  }
+
+  /** The number of stored cells, blank ones that only carry a format among them. */
+  get size(): number {
+    return this.#size;
+  }
+
+  /** Grows with every write: an unchanged number on the same grid means unchanged cells. */
+  get writes(): number {
+    return this.#writes;
+  }
+
+  /** One past the last row that may hold a cell. */
+  get rowsEnd(): number {
+    for (let at = this.#blocks.length - 1; at >= 0; at--) {
+      const block = this.#blocks[at];
+      if (block && (block.packed.columns.length > 0 || block.kept.size > 0)) {
+        return Math.min((at + 1) << blockBits, lastRow) + 1;
+      }
+    }
+    return 1;
+  }
+
+  /** The cell at an A1 address without dollar signs. */
+  get(address: string): Cell | undefined {
+    const { row, column } = position(address);
+    return this.at(row, column);
+  }
+
+  at(row: number, column: number): Cell | undefined {
+    const block = this.#blocks[(row - 1) >> blockBits];
+    if (!block) return undefined;
+    if (block.kept.size > 0) {
+      const kept = block.kept.get(placeOf(row, column));
+      if (kept !== undefined) return kept ?? undefined;
+    }
+    const index = block.packed.find((row - 1) & (blockRows - 1), column);
+    return index < 0 ? undefined : this.#record(block.packed, index, row);
+  }
+
+  /** What the cell holds, without making a record of it; null for an empty one. Errors give their text. */
+  valueAt(row: number, column: number): CellValue {
+    const block = this.#blocks[(row - 1) >> blockBits];
+    if (!block) return null;
+    if (block.kept.size > 0) {
+      const kept = block.kept.get(placeOf(row, column));
+      if (kept !== undefined) return kept?.value ?? null;
+    }
+    const index = block.packed.find((row - 1) & (blockRows - 1), column);
+    return index < 0 ? null : this.#value(block.packed, index);
+  }
+
+  /** Puts the cell at its row and column, in place of what stands there. */
+  set(cell: Cell): void {
+    const block = this.#ownBlock((cell.row - 1) >> blockBits);
+    const place = placeOf(cell.row, cell.column);
+    const before = block.kept.get(place);
+    if (before === undefined) block.order = undefined;
+    const stood =
+      before === undefined
+        ? block.packed.find((cell.row - 1) & (blockRows - 1), cell.column) >= 0
+        : before !== null;
+    if (!stood) this.#size++;
+    block.kept.set(place, cell);
+    this.#writes++;
+  }
+
+  /** Takes the cell away; whether there was one. */
+  delete(row: number, column: number): boolean {
+    if (!this.#stands(row, column)) return false;
+    const block = this.#ownBlock((row - 1) >> blockBits);
+    const place = placeOf(row, column);
+    if (block.packed.find((row - 1) & (blockRows - 1), column) >= 0) {
+      if (!block.kept.has(place)) block.order = undefined;
+      block.kept.set(place, null);
+    } else {
+      block.kept.delete(place);
+      block.order = undefined;
+    }
+    this.#size--;
+    this.#writes++;
+    return true;
+  }
+
+  /** A copy at next to no cost: a write to either of the two doesn't show in the other. */
+  fork(): CellGrid {
+    const copy = new CellGrid(this.tables);
+    copy.#blocks = this.#blocks.slice();
+    copy.#size = this.#size;
+    copy.#writes = this.#writes;
+    this.#owner = {};
+    return copy;
+  }
+
+  /** All cells, row by row and from left to right. */
+  forEach(visit: (cell: Cell) => void): void {
+    this.forEachInRows(1, lastRow + 1, visit);
+  }
+
+  *values(): Generator<Cell> {
+    for (let at = 0; at < this.#blocks.length; at++) {
+      const cells: Cell[] = [];
+      this.#visitBlock(at, 1, lastRow + 1, cell => cells.push(cell));
+      yield* cells;
+    }
+  }
+
+  /** The cells of the rows from `from` to before `to`, row by row and from left to right. */
+  forEachInRows(from: number, to: number, visit: (cell: Cell) => void): void {
+    const end = Math.min(this.#blocks.length, ((to - 2) >> blockBits) + 1);
+    for (let at = (from - 1) >> blockBits; at < end; at++) this.#visitBlock(at, from, to, visit);
+  }
+
+  /** The cells of an area, row by row and from left to right. */
+  forEachIn(range: Range, visit: (cell: Cell) => void): void {
+    const cells = (range.right - range.left + 1) * (range.bottom - range.top + 1);
+    if (cells > 64) {
+      this.forEachInRows(range.top, range.bottom + 1, cell => {
+        if (cell.column >= range.left && cell.column <= range.right) visit(cell);
+      });
+      return;
+    }
+    for (let row = range.top; row <= range.bottom; row++) {
+      for (let column = range.left; column <= range.right; column++) {
+        const cell = this.at(row, column);
+        if (cell) visit(cell);
+      }
+    }
+  }
+
+  /** The cells that carry a formula, row by row; the others are not even looked at. */
+  forEachFormula(visit: (cell: Cell) => void): void {
+    for (const block of this.#blocks) {
+      if (!block || block.kept.size === 0) continue;
+      for (const place of orderOf(block)) {
+        const cell = block.kept.get(place);
+        if (cell?.formula !== undefined) visit(cell);
+      }
+    }
+  }
+
+  /**
+   * Calls back for each cell that differs between an earlier fork of this grid and now, in no promised order. What both
+   * share is passed over whole, so this costs what changed and not what the sheet holds.
+   */
+  forEachChange(earlier: CellGrid, visit: (now: Cell | undefined, before: Cell | undefined) => void): void {
+    const count = Math.max(this.#blocks.length, earlier.#blocks.length);
+    for (let at = 0; at < count; at++) {
+      const now = this.#blocks[at];
+      const before = earlier.#blocks[at];
+      if (now === before) continue;
+      const places = new Set<number>([...(now?.kept.keys() ?? []), ...(before?.kept.keys() ?? [])]);
+      if (now?.packed !== before?.packed) {
+        for (const block of [now, before]) block?.packed.forEachPlace(place => places.add(place));
+      }
+      for (const place of places) {
+        if (now && before && now.packed === before.packed && now.kept.get(place) === before.kept.get(place)) {
+          continue;
+        }
+        const row = (at << blockBits) + (place >> columnBits) + 1;
+        const column = (place & ((1 << columnBits) - 1)) + 1;
+        visit(this.at(row, column), earlier.at(row, column));
+      }
+    }
+  }
+
+  #stands(row: number, column: number): boolean {
+    const block = this.#blocks[(row - 1) >> blockBits];
+    if (!block) return false;
+    const kept = block.kept.get(placeOf(row, column));
+    if (kept !== undefined) return kept !== null;
+    return block.packed.find((row - 1) & (blockRows - 1), column) >= 0;
+  }
+
+  #ownBlock(at: number): Block {
+    const block = this.#blocks[at];
+    if (block?.owner === this.#owner) return block;
+    const own: Block = {
+      packed: block?.packed ?? emptyBlock,
+      kept: new Map(block?.kept),
+      order: block?.order,
+      owner: this.#owner,
+    };
+    while (this.#blocks.length < at) this.#blocks.push(undefined);
+    this.#blocks[at] = own;
+    return own;
+  }
+
+  #visitBlock(at: number, from: number, to: number, visit: (cell: Cell) => void): void {
+    const block = this.#blocks[at];
+    if (!block) return;
+    const { packed, kept } = block;
+    const firstRow = (at << blockBits) + 1;
+    const start = Math.max(from - firstRow, 0);
+    const end = Math.min(to - firstRow, blockRows);
+    const order = kept.size > 0 ? orderOf(block) : [];
+    let next = firstAtLeast(order, start << columnBits);
+    for (let line = start; line < end; line++) {
+      const row = firstRow + line;
+      const rowEnd = (line + 1) << columnBits;
+      for (let index = packed.starts[line]; index < packed.starts[line + 1]; index++) {
+        const place = (line << columnBits) + packed.columns[index] - 1;
+        while (next < order.length && order[next] < place) visitKept(kept, order[next++], visit);
+        if (order[next] === place) visitKept(kept, order[next++], visit);
+        else visit(this.#record(packed, index, row));
+      }
+      while (next < order.length && order[next] < rowEnd) visitKept(kept, order[next++], visit);
+    }
+  }
+
+  #record(packed: PackedCells, index: number, row: number): Cell {
+    const column = packed.columns[index];
+    const styleIndex = packed.styles[index];
+    const style = this.tables.formats.style(styleIndex);
+    const address = cellAddress(row, column);
+    const kind = packed.kinds[index];
+    const value = this.#value(packed, index);
+    if (kind !== PackedKind.text) {
+      return { address, row, column, value, valueType: valueTypes[kind], style, styleIndex };
+    }
+    const sharedString = packed.numbers[index];
+    const stored = this.tables.strings[sharedString];
+    const plain: Cell = { address, row, column, value, valueType: 's', style, styleIndex, sharedString };
+    return typeof stored === 'object' ? { ...plain, richText: stored.richText } : plain;
+  }
+
+  #value(packed: PackedCells, index: number): CellValue {
+    const number = packed.numbers[index];
+    switch (packed.kinds[index]) {
+      case PackedKind.number:
+        return number;
+      case PackedKind.text:
+        return plainText(this.tables.strings[number]);
+      case PackedKind.boolean:
+        return number === 1;
+      default:
+        return null;
+    }
+  }
+}
+
+const valueTypes: readonly ValueType[] = ['n', 'n', 's', 'b'];
+
+function placeOf(row: number, column: number): number {
+  return (((row - 1) & (blockRows - 1)) << columnBits) + column - 1;
+}
+
+function orderOf(block: Block): readonly number[] {
+  block.order ??= [...block.kept.keys()].sort((one, other) => one - other);
+  return block.order;
+}
+
+function firstAtLeast(order: readonly number[], place: number): number {
+  let low = 0;
+  let high = order.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (order[middle] < place) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}
+
+function visitKept(kept: Map<number, Cell | null>, place: number, visit: (cell: Cell) => void): void {
+  const cell = kept.get(place);
+  if (cell) visit(cell);
+}

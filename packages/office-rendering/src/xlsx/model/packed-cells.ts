@@ -1,0 +1,63 @@
+// Plain cells of a block of rows in typed arrays. They are made while a file is read and never change.
+
+export const PackedKind = { blank: 0, number: 1, text: 2, boolean: 3 } as const;
+
+/** The cells of one block of rows in sheet order: one entry of each array belongs to one cell. */
+export class PackedCells {
+  /** Where each row's cells start; one entry more than there are rows. */
+  readonly starts: Uint32Array;
+  readonly columns: Uint16Array;
+  /** What `numbers` means: see `PackedKind`. */
+  readonly kinds: Uint8Array;
+  /** The number, the index of the shared text, or 1 for true. */
+  readonly numbers: Float64Array;
+  readonly styles: Uint32Array;
+
+  constructor(
+    starts: Uint32Array,
+    columns: Uint16Array,
+    kinds: Uint8Array,
+    numbers: Float64Array,
+    styles: Uint32Array,
+  ) {
+    this.starts = starts;
+    this.columns = columns;
+    this.kinds = kinds;
+    this.numbers = numbers;
+    this.styles = styles;
+  }
+
+  /** The index of the cell in the row (counted from 0 within the block) and column, or -1. */
+  find(line: number, column: number): number {
+    const { columns } = this;
+    let low = this.starts[line];
+    let high = this.starts[line + 1];
+    if (low === high) return -1;
+    // Rows are mostly filled without gaps: then the place follows from the first column.
+    const guess = low + column - columns[low];
+    if (guess >= low && guess < high && columns[guess] === column) return guess;
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (columns[middle] < column) low = middle + 1;
+      else high = middle;
+    }
+    return low < this.starts[line + 1] && columns[low] === column ? low : -1;
+  }
+
+  /** The places of all cells, as the grid counts them within a block. */
+  forEachPlace(visit: (place: number) => void): void {
+    for (let line = 0; line + 1 < this.starts.length; line++) {
+      for (let index = this.starts[line]; index < this.starts[line + 1]; index++) {
+        visit((line << 14) + this.columns[index] - 1);
+      }
+    }
+  }
+}
+
+export const emptyBlock = new PackedCells(
+  new Uint32Array(129),
+  new Uint16Array(0),
+  new Uint8Array(0),
+  new Float64Array(0),
+  new Uint32Array(0),
+);

@@ -1,0 +1,105 @@
+// One worksheet of an open workbook. Sheets are values: the editor gives a new version with each step.
+import type { Range } from './address.ts';
+import type { CellGrid } from './cell-grid.ts';
+import type { LineMap } from './line-map.ts';
+
+export type SheetVisibility = 'visible' | 'hidden' | 'veryHidden';
+
+/** A table (a list with headers) of a worksheet, as formulas refer to it. */
+export interface Table {
+  readonly name: string;
+  /** The part that defines it. */
+  readonly part: string;
+  /** Headers and totals included. */
+  readonly range: Range;
+  readonly headerRows: number;
+  readonly totalsRows: number;
+  /** From left to right. */
+  readonly columns: readonly string[];
+}
+
+/** Frozen columns and rows, and the first of them where the window was scrolled when it froze. */
+export interface FrozenPanes {
+  readonly columns: number;
+  readonly rows: number;
+  readonly top: number;
+  readonly left: number;
+}
+
+/** What the sheet's window remembers. It is saved, but undo never takes it back. */
+export interface SheetView {
+  readonly frozen?: FrozenPanes;
+  /** Panes that scroll on their own, split at a distance in twentieths of a point. */
+  readonly split?: { readonly x: number; readonly y: number };
+  readonly showFormulas: boolean;
+  readonly showGridlines: boolean;
+  readonly showHeadings: boolean;
+  readonly showZeros: boolean;
+  readonly rightToLeft: boolean;
+  /** In percent. */
+  readonly zoom: number;
+  /** The first cell that is seen; with panes, that of the top left one. */
+  readonly topLeft: { readonly row: number; readonly column: number };
+  /** With panes: the first cell of the bottom right one. */
+  readonly paneTopLeft?: { readonly row: number; readonly column: number };
+  readonly activeCell: { readonly row: number; readonly column: number };
+  readonly selection: readonly Range[];
+}
+
+export interface OutlineSettings {
+  readonly summaryBelow: boolean;
+  readonly summaryRight: boolean;
+}
+
+export interface Sheet {
+  /** Stays the same through all versions, also when the sheet is renamed or moved: the stored `sheetId`. */
+  readonly id: number;
+  readonly name: string;
+  /** The name of its part. */
+  readonly part: string;
+  /** Its place among all tabs, chart sheets included, from 0. */
+  readonly tab: number;
+  readonly state: SheetVisibility;
+  readonly tabColor?: string;
+  readonly cells: CellGrid;
+  readonly merges: readonly Range[];
+  readonly tables: readonly Table[];
+  readonly view: SheetView;
+  /** In characters of the Normal font, padding included; nothing follows `baseColumnWidth`. */
+  readonly defaultColumnWidth?: number;
+  /** In characters, without padding. */
+  readonly baseColumnWidth: number;
+  /** In points. */
+  readonly defaultRowHeight: number;
+  /** Rows without a height of their own are hidden. */
+  readonly rowsHiddenByDefault: boolean;
+  /** Stored heights in points. */
+  readonly rowHeights: LineMap<number>;
+  /** The rows whose height somebody chose: these are never fitted to their content. */
+  readonly customHeights: LineMap<true>;
+  /** Stored widths in characters, padding included. */
+  readonly columnWidths: LineMap<number>;
+  readonly hiddenRows: LineMap<true>;
+  readonly hiddenColumns: LineMap<true>;
+  /** The format that the row's, or column's, cells without a record have: an index of the workbook's `formats`. */
+  readonly rowStyles: LineMap<number>;
+  readonly columnStyles: LineMap<number>;
+  /** Outline levels from 1 to 7. */
+  readonly rowOutline: LineMap<number>;
+  readonly columnOutline: LineMap<number>;
+  /** The lines that carry the plus sign of a closed group. */
+  readonly collapsedRows: LineMap<true>;
+  readonly collapsedColumns: LineMap<true>;
+  readonly outlineSettings: OutlineSettings;
+}
+
+/** Whether the row shows nothing: it is hidden, or has no height. */
+export function sheetRowHidden(sheet: Sheet, row: number): boolean {
+  const height = sheet.rowHeights.get(row);
+  return sheet.hiddenRows.has(row) || height === 0 || (height === undefined && sheet.rowsHiddenByDefault);
+}
+
+/** Whether the column shows nothing: it is hidden, or has no width. */
+export function sheetColumnHidden(sheet: Sheet, column: number): boolean {
+  return sheet.hiddenColumns.has(column) || sheet.columnWidths.get(column) === 0;
+}

@@ -1,0 +1,70 @@
+// An open workbook. It is a value: every step of the editor gives a new version that shares what stayed, so undo is
+// the version before, and a save writes what differs from the version that the file holds.
+import type { OfficePackage } from '#core/package/office-package.ts';
+import type { Formats } from './formats.ts';
+import type { Sheet, SheetVisibility } from './sheet.ts';
+import type { StoredTexts } from './strings.ts';
+import type { CellFont } from './style.ts';
+import type { Theme } from './theme.ts';
+
+/** A tab that is no worksheet. Chart sheets show one chart; macro and dialog sheets are shown as they are. */
+export interface OtherSheet {
+  readonly kind: 'chart' | 'macro' | 'dialog';
+  readonly id: number;
+  readonly name: string;
+  readonly part: string;
+  readonly tab: number;
+  readonly state: SheetVisibility;
+}
+
+/** A name that stands for a formula, most often an area. */
+export interface DefinedName {
+  readonly name: string;
+  /** The stored form, without the equals sign. */
+  readonly formula: string;
+  /** The id of the sheet that the name belongs to; nothing for a name of the whole workbook. */
+  readonly sheet?: number;
+  readonly comment?: string;
+  /** Not listed for the user. */
+  readonly hidden: boolean;
+}
+
+export interface CalculationSettings {
+  readonly mode: 'automatic' | 'automaticExceptTables' | 'manual';
+  /** Whether circular references are calculated in rounds. */
+  readonly iterate: boolean;
+  readonly iterations: number;
+  /** The rounds end when no value changes by more. */
+  readonly largestChange: number;
+  /** Calculate with the values as they are shown. */
+  readonly precisionAsDisplayed: boolean;
+  /** The office program shall calculate everything anew when it opens the file. */
+  readonly calculateOnOpen: boolean;
+}
+
+export interface Workbook {
+  /** The stored parts. They change only through the editor's `replacePart`. */
+  readonly package: OfficePackage;
+  /** The name of the workbook's own part, such as "xl/workbook.xml". */
+  readonly part: string;
+  /** The worksheets in the order of their tabs. */
+  readonly sheets: readonly Sheet[];
+  readonly chartSheets: readonly OtherSheet[];
+  readonly otherSheets: readonly OtherSheet[];
+  /** The id of the sheet in front. */
+  readonly activeSheet: number;
+  readonly formats: Formats;
+  readonly strings: StoredTexts;
+  readonly theme: Theme;
+  /** The font of the Normal style: column widths are counted in its digits. */
+  readonly normalFont: CellFont;
+  readonly names: readonly DefinedName[];
+  readonly date1904: boolean;
+  readonly calculation: CalculationSettings;
+}
+
+/** The worksheet of that name, whatever its case. */
+export function sheetNamed(book: Workbook, name: string): Sheet | undefined {
+  const wanted = name.toLowerCase();
+  return book.sheets.find(sheet => sheet.name.toLowerCase() === wanted);
+}
