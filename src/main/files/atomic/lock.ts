@@ -1,0 +1,130 @@
+// Keeps two writers, also of two machines on a shared folder, from writing one destination at once. The owner's
+// record stands in a file of its own that is linked under the lock's name: a link either appears whole or fails.
+import { link, open, rm, writeFile } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { DestinationBusyError } from './atomic-write-error.ts';
+import { type FileIdentity, identityOf, lstatOrNone, sameFile } from './file-identity.ts';
+import { folderNow } from './folder-clock.ts';
+import { lockPath, ownerPath } from './names.ts';
+import { isOwnerGone, newOwnerRecord, parseOwner } from './owner.ts';
+import { acquireReclaimMutex, RECLAIM_STALE_MS } from './reclaim-mutex.ts';
+
+const heartbeatMs = 10_000;
+const noHardLinks = new Set(['EPERM', 'ENOTSUP', 'EOPNOTSUPP', 'ENOSYS', 'EXDEV', 'EMLINK', 'EINVAL']);
+
+/** Takes the lock of `target` and answers its release; where the disk has no hard links, there is no lock. */
+export async function lockDestination(target: string): Promise<() => Promise<void>> {
+  const lock = lockPath(target);
+  const owner = ownerPath(target);
+  const record = newOwnerRecord();
+  try {
+    await writeFile(owner, record, { flag: 'wx', mode: 0o600 });
+    if (!(await linkLock(owner, lock))) return () => rm(owner, { force: true });
+  } catch (error) {
+    await rm(owner, { force: true });
+    throw error;
+  }
+  const identity = await lstatOrNone(owner);
+  const heartbeat = setInterval(
+    () => identity && touchOwnedLock(lock, identity, record),
+    heartbeatMs,
+  ).unref();
+  return async () => {
+    clearInterval(heartbeat);
+    if (identity) await removeOwnedLock(lock, identity, record);
+    await rm(owner, { force: true });
+  };
+}
+
+/** False where the disk can't link; a lock that a living writer holds fails. */
+async function linkLock(owner: string, lock: string): Promise<boolean> {
+  for (let attempt = 1; ; attempt++) {
+    try {
+      await link(owner, lock);
+      return true;
+    } catch (error) {
+      const { code } = error as NodeJS.ErrnoException;
+      if (code && noHardLinks.has(code)) return false;
+      if (code !== 'EEXIST') throw error;
+      if (attempt === 3 || !(await removeDeadLock(lock))) {
+        throw new DestinationBusyError('Another program is saving this file', { cause: error });
+      }
+    }
+  }
+}
+
+/** Renews the lock's time, as long as it is still this owner's. */
+export async function touchOwnedLock(lock: string, identity: FileIdentity, record: string): Promise<void> {
+  try {
+    const file = await open(lock, 'r+');
+    try {
+      if (!sameFile(await identityOf(file), identity)) return;
+      const buffer = Buffer.alloc(Buffer.byteLength(record) + 1);
+      const { bytesRead } = await file.read(buffer, 0, buffer.length, 0);
+      if (buffer.toString('utf8', 0, bytesRead) === record) await file.write(record, 0);
+    } finally {
+      await file.close();
+    }
+  } catch {
+    // A heartbeat that fails leaves the lock to age; the write itself notices a destination that changed.
+  }
+}
+
+/** Removes the lock only while it is this very file and, where given, holds this record. */
+export async function removeOwnedLock(lock: string, identity: FileIdentity, record?: string): Promise<void> {
+  try {
+    const file = await open(lock, 'r');
+    try {
+      if (!sameFile(await identityOf(file), identity)) return;
+      if (record !== undefined && (await file.readFile('utf8')) !== record) return;
+    } finally {
+      await file.close();
+    }
+    await rm(lock);
+  } catch {
+    // Someone else removed it.
+  }
+}
+
+/** Removes a lock whose owner is gone; answers whether it did. */
+export async function removeDeadLock(lock: string): Promise<boolean> {
+  let release: () => Promise<void>;
+  try {
+    release = await acquireReclaimMutex(`${lock}.reclaim`);
+  } catch {
+    return false;
+  }
+  try {
+    const found = await lstatOrNone(lock);
+    if (!found) return true;
+    const text = await readText(lock);
+    const owner = text === undefined ? undefined : parseOwner(text);
+    const gone = owner ? isOwnerGone(owner) : false;
+    if (!gone && !(await isAbandoned(lock, Number(found.mtimeMs)))) return false;
+    await removeOwnedLock(lock, found, text);
+    return !(await lstatOrNone(lock));
+  } catch {
+    return false;
+  } finally {
+    await release();
+  }
+}
+
+/** A living owner renews its lock; one of another machine that stopped doing so is gone too. */
+async function isAbandoned(lock: string, renewedAt: number): Promise<boolean> {
+  const now = await folderNow(dirname(lock));
+  return now !== null && now - renewedAt >= RECLAIM_STALE_MS;
+}
+
+async function readText(path: string): Promise<string | undefined> {
+  try {
+    const file = await open(path, 'r');
+    try {
+      return await file.readFile('utf8');
+    } finally {
+      await file.close();
+    }
+  } catch {
+    return undefined;
+  }
+}
