@@ -1,5 +1,6 @@
 // Channels of documents: opening, saving, closing, and what the main process tells of them.
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
+import type { StagedValues } from '#shared/payload.ts';
 import { event, request } from './channel.ts';
 
 export type OpenAnswer =
@@ -25,7 +26,11 @@ export const documentChannels = {
       readonly saveAs?: boolean;
       readonly bytes?: Uint8Array;
       readonly operations?: readonly unknown[];
+      /** Values of `operations` that went ahead, where their places hold null. */
+      readonly staged?: StagedValues;
       readonly upload?: string;
+      readonly workbook?: Uint8Array;
+      readonly workbookUpload?: string;
     },
     SaveAnswer
   >('doc:save'),

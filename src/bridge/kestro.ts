@@ -1,0 +1,54 @@
+// The page's one road to the main process. `main.ts` builds the object before the page's own code runs;
+// a test or a page without a main process sets a stand-in with `useKestro`.
+import type { EventChannel, MessageChannel, RequestChannel } from '#shared/channels/channel.ts';
+import type { SaveAnswer } from '#shared/channels/documents.ts';
+
+export interface SaveRequest {
+  readonly docId: string;
+  readonly editGeneration: number;
+  readonly saveAs?: boolean;
+  readonly bytes?: Uint8Array;
+  /** A workbook's new package, where the request also carries its edits. */
+  readonly workbook?: Uint8Array;
+  readonly operations?: readonly unknown[];
+  /** Operations already written as JSON; their places in `operations` hold null. */
+  readonly operationsJson?: readonly { readonly index: number; readonly json: string }[];
+}
+
+/** A private channel that the main process opened for this page. */
+export interface PagePort {
+  post(value: unknown): void;
+  /** Replaces the listener before it; values that came earlier are handed over first. */
+  listen(received: (value: unknown) => void, closed?: () => void): void;
+  close(): void;
+}
+
+export interface Kestro {
+  /** What the window was opened with. */
+  readonly arguments: readonly string[];
+  readonly uiLocale: string;
+  request<Question, Answer>(channel: RequestChannel<Question, Answer>, question: Question): Promise<Answer>;
+  message<Message>(channel: MessageChannel<Message>, message: Message): void;
+  /** Answers the call that ends the subscription. */
+  on<Message>(channel: EventChannel<Message>, listener: (message: Message) => void): () => void;
+  /** Waits for the main process without giving the page a turn: only where a key event needs its answer at once. */
+  readSync(channel: string): string;
+  port(name: string): PagePort;
+  /** Saves a document of any size: large contents go ahead in chunks. */
+  saveBytes(save: SaveRequest): Promise<SaveAnswer>;
+  /** How often a save of this document has begun; read together with edits that move to another window. */
+  saveGeneration(docId: string): number;
+}
+
+const home = globalThis as { kestro?: Kestro };
+
+/** Throws where no bridge was set: the page was opened by something other than the application. */
+export function kestro(): Kestro {
+  if (!home.kestro) throw new Error('This page has no main process.');
+  return home.kestro;
+}
+
+/** For pages drawn without the application: tests and pictures of the interface. */
+export function useKestro(standIn: Kestro): void {
+  home.kestro = standIn;
+}

@@ -1,0 +1,35 @@
+// Runs in a page before the page's own code: connects to the main process and gives the page its `kestro`.
+import type { PageStart } from '#shared/wire.ts';
+import type { Kestro } from './kestro.ts';
+import { saveDocument } from './save.ts';
+import type { Ask } from './send-chunks.ts';
+import { connect } from './socket.ts';
+
+/** Put around this bundle by the shell; no other code of the page sees it. */
+declare const pageStart: PageStart;
+
+const connection = connect(pageStart.socket, pageStart.secret);
+const request: Ask = (channel, question) => connection.request(channel.name, question) as Promise<never>;
+const saves = new Map<string, number>();
+
+const kestro: Kestro = {
+  arguments: pageStart.arguments,
+  uiLocale: pageStart.uiLocale,
+  request,
+  message: (channel, message) => connection.message(channel.name, message),
+  on: (channel, listener) => connection.on(channel.name, listener as (value: unknown) => void),
+  readSync(channel) {
+    const call = new XMLHttpRequest();
+    call.open('POST', pageStart.reads, false);
+    call.send(channel);
+    return call.status === 200 ? call.responseText : '';
+  },
+  port: name => connection.port(name),
+  saveBytes(save) {
+    saves.set(save.docId, (saves.get(save.docId) ?? 0) + 1);
+    return saveDocument(request, save);
+  },
+  saveGeneration: docId => saves.get(docId) ?? 0,
+};
+
+Object.defineProperty(globalThis, 'kestro', { value: Object.freeze(kestro) });

@@ -1,0 +1,37 @@
+// Uploads: contents too large for one message go ahead of the request that names them.
+import type { RequestChannel } from '#shared/channels/channel.ts';
+import { SAVE_CHUNK_BYTES, type UploadChunk } from '#shared/payload.ts';
+
+export type Ask = <Question, Answer>(
+  channel: RequestChannel<Question, Answer>,
+  question: Question,
+) => Promise<Answer>;
+
+/** Names uploads; each kind of upload has a counter of its own. */
+export function uploadIds(now: () => number = Date.now): () => string {
+  let count = 0;
+  return () => `${now()}-${++count}`;
+}
+
+const nextUpload = uploadIds();
+
+/** Sends the bytes with at most two chunks on their way, and answers the upload's id. A refused chunk ends it. */
+export async function sendChunks(
+  ask: Ask,
+  channel: RequestChannel<UploadChunk, void>,
+  docId: string,
+  bytes: Uint8Array,
+): Promise<string> {
+  const upload = nextUpload();
+  let previous: Promise<void> = Promise.resolve();
+  for (let offset = 0; offset < bytes.length; offset += SAVE_CHUNK_BYTES) {
+    const chunk = bytes.subarray(offset, offset + SAVE_CHUNK_BYTES);
+    const sent = ask(channel, { docId, upload, offset, total: bytes.length, chunk });
+    // A refusal is reported where it is awaited; until then it must not count as unhandled.
+    sent.catch(() => {});
+    await previous;
+    previous = sent;
+  }
+  await previous;
+  return upload;
+}

@@ -1,0 +1,61 @@
+// The uploads that pages send ahead of saves, sends and moves, and what a save holds once they are put back.
+import { IPC } from '#shared/channels.ts';
+import type { StagedValues } from '#shared/payload.ts';
+import type { Messages, WindowId } from '#shell/shell.ts';
+import { askingWindow } from './asking-window.ts';
+import { restoreValues } from './staged-values.ts';
+import { ByteUploads } from './uploads.ts';
+
+export interface UploadStores {
+  readonly saveBytes: ByteUploads;
+  readonly workbook: ByteUploads;
+  readonly sendFile: ByteUploads;
+  readonly move: ByteUploads;
+  /** The document's tab closed, reloaded or moved, or its page is gone. */
+  drop(docId: string): void;
+}
+
+/** Answers the upload channels; `ownerOf` tells which window shows a document. */
+export function answerUploads(
+  messages: Pick<Messages, 'answer'>,
+  ownerOf: (docId: string) => WindowId | undefined,
+): UploadStores {
+  const accepts = (docId: string) => {
+    const owner = ownerOf(docId);
+    return owner !== undefined && owner === askingWindow();
+  };
+  const stores = {
+    saveBytes: new ByteUploads(accepts),
+    workbook: new ByteUploads(accepts),
+    sendFile: new ByteUploads(accepts),
+    move: new ByteUploads(accepts),
+  };
+  messages.answer(IPC.saveBytesChunk, chunk => stores.saveBytes.chunk(chunk));
+  messages.answer(IPC.saveWorkbookChunk, chunk => stores.workbook.chunk(chunk));
+  messages.answer(IPC.sendFileChunk, chunk => stores.sendFile.chunk(chunk));
+  messages.answer(IPC.moveDocumentChunk, chunk => stores.move.chunk(chunk));
+  return { ...stores, drop: docId => Object.values(stores).forEach(store => void store.drop(docId)) };
+}
+
+/** What a save request carries, wherever its parts travelled. */
+export interface SavedContent {
+  readonly bytes?: Uint8Array;
+  readonly workbook?: Uint8Array;
+  readonly operations?: readonly unknown[];
+}
+
+interface SaveParts extends SavedContent {
+  readonly docId: string;
+  readonly upload?: string;
+  readonly workbookUpload?: string;
+  readonly staged?: StagedValues;
+}
+
+/** Puts the parts of a save together again; throws when an upload did not arrive whole. */
+export function takeSavedContent(stores: UploadStores, save: SaveParts): SavedContent {
+  const { docId, upload, workbookUpload, staged, operations } = save;
+  const bytes = upload === undefined ? save.bytes : stores.saveBytes.take(docId, upload);
+  const workbook = workbookUpload === undefined ? save.workbook : stores.workbook.take(docId, workbookUpload);
+  if (staged) restoreValues(operations, staged.values, stores.saveBytes.take(docId, staged.upload));
+  return { ...(bytes && { bytes }), ...(workbook && { workbook }), ...(operations && { operations }) };
+}

@@ -1,0 +1,161 @@
+// Bundles the application into `dist/`: the pages with their workers, the bridge that runs before a page's own
+// code, and the main process with its threads. Only what changed since the last time is made anew.
+// `node tools/build.ts` builds; `tools/launch.ts` calls `build` before each start.
+import { existsSync, globSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { basename, dirname, join, resolve } from 'node:path';
+import type { BuildOptions } from 'esbuild';
+import { pageIcons } from './build-icons.ts';
+import { root } from './install.mjs';
+
+/** Where the bundles lie: `pages/` is what windows load, `main/` holds `main.js` and its threads. */
+export const distFolder = process.env.KESTRO_DATA
+  ? resolve(process.env.KESTRO_DATA, 'dist')
+  : join(root, 'dist');
+
+interface Bundle {
+  readonly name: string;
+  /** What it is made from; a change in any of these folders makes it anew. */
+  readonly folders: readonly string[];
+  readonly options: () => BuildOptions;
+}
+
+const engines = ['packages'];
+
+const bundles: readonly Bundle[] = [
+  {
+    name: 'pages',
+    folders: [...engines, 'src/shared', 'src/bridge', 'src/pages'],
+    options: () => ({
+      ...common,
+      entryPoints: [
+        ...sources('src/pages/*/index.tsx').map(file => ({ in: file, out: basename(dirname(file)) })),
+        ...sources('src/pages/*/index.css').map(file => ({ in: file, out: basename(dirname(file)) })),
+        ...sources('src/pages/*/index.html').map(file => ({ in: file, out: basename(dirname(file)) })),
+        ...sources('src/pages/**/*.worker.ts').map(file => ({
+          in: file,
+          out: join('workers', basename(file, '.worker.ts')),
+        })),
+      ],
+      outdir: join(distFolder, 'pages'),
+      chunkNames: 'chunks/[name]-[hash]',
+      assetNames: 'assets/[name]-[hash]',
+      loader: { '.html': 'copy', '.woff2': 'file', '.woff': 'file', '.svg': 'file', '.png': 'file' },
+      format: 'esm',
+      splitting: true,
+      platform: 'browser',
+      target: 'chrome120',
+      jsx: 'automatic',
+      plugins: [pageIcons(sources('src/pages/**/*.{ts,tsx}'))],
+    }),
+  },
+  {
+    name: 'bridge',
+    folders: [...engines, 'src/shared', 'src/bridge'],
+    options: () => ({
+      ...common,
+      entryPoints: sources('src/bridge/main.ts').map(file => ({ in: file, out: 'bridge' })),
+      outdir: distFolder,
+      format: 'iife',
+      platform: 'browser',
+      target: 'chrome120',
+    }),
+  },
+  {
+    name: 'main',
+    folders: [...engines, 'src/legacy', 'src/shared', 'src/shell', 'src/main'],
+    options: () => ({
+      ...common,
+      entryPoints: [
+        ...sources('src/main/app/main.ts').map(file => ({ in: file, out: 'main' })),
+        ...sources('src/main/**/*.thread.ts').map(file => ({
+          in: file,
+          out: basename(file, '.thread.ts'),
+        })),
+      ],
+      outdir: join(distFolder, 'main'),
+      chunkNames: 'chunks/[name]-[hash]',
+      format: 'esm',
+      splitting: true,
+      platform: 'node',
+      target: 'node24',
+      // Packages with compiled parts or data files of their own are loaded from where they are installed.
+      external: [
+        '@napi-rs/canvas',
+        'skia-canvas',
+        'sharp',
+        'esbuild',
+        'hunspell-asm',
+        'heic-convert',
+        'dictionary-*',
+        '@fontsource/*',
+      ],
+      banner: {
+        js: "import { createRequire as kestroCreateRequire } from 'node:module'; const require = kestroCreateRequire(import.meta.url);",
+      },
+    }),
+  },
+];
+
+const common: BuildOptions = {
+  absWorkingDir: root,
+  bundle: true,
+  minifySyntax: true,
+  minifyWhitespace: true,
+  sourcemap: 'linked',
+  sourcesContent: false,
+  logLevel: 'warning',
+  define: { 'process.env.NODE_ENV': '"production"' },
+};
+
+/** Makes each bundle whose sources changed; answers the names of those. */
+export async function build(): Promise<readonly string[]> {
+  const changed = bundles
+    .map(bundle => ({
+      ...bundle,
+      stamp: stampOf(bundle.folders),
+      file: join(distFolder, `${bundle.name}.stamp`),
+    }))
+    .filter(({ stamp, file }) => !existsSync(file) || readFileSync(file, 'utf8') !== stamp);
+  if (changed.length === 0) return [];
+  const esbuild = await import('esbuild');
+  mkdirSync(distFolder, { recursive: true });
+  await Promise.all(
+    changed.map(async ({ options, stamp, file }) => {
+      rmSync(file, { force: true });
+      const made = await esbuild.build({ ...options(), metafile: true });
+      removeOldChunks(Object.keys(made.metafile.outputs));
+      writeFileSync(file, stamp);
+    }),
+  );
+  return changed.map(({ name }) => name);
+}
+
+function sources(pattern: string): string[] {
+  return globSync(pattern, { cwd: root, exclude: ['**/*.test.ts'] }).sort();
+}
+
+/** The newest change among the sources, and their number: a file that came or went counts too. */
+function stampOf(folders: readonly string[]): string {
+  const files = [
+    ...folders.flatMap(folder => sources(`${folder}/**/*.*`)),
+    'package-lock.json',
+    'tools/build.ts',
+    'tools/build-icons.ts',
+  ];
+  const newest = Math.max(...files.map(file => statSync(join(root, file)).mtimeMs));
+  return `${files.length} ${newest}`;
+}
+
+/** A page that is open may still ask for the chunks of its own build, so they stay for a day. */
+function removeOldChunks(made: readonly string[]): void {
+  const yesterday = Date.now() - 24 * 60 * 60 * 1000;
+  const current = new Set(made.map(file => resolve(root, file)));
+  for (const folder of new Set([...current].map(dirname).filter(folder => basename(folder) === 'chunks')))
+    for (const file of globSync(`${folder}/*`))
+      if (!current.has(file) && statSync(file).mtimeMs < yesterday) rmSync(file);
+}
+
+if (import.meta.main) {
+  const made = await build();
+  console.log(made.length ? `Built ${made.join(', ')}.` : 'Nothing changed.');
+}
