@@ -18,17 +18,40 @@ export interface Command {
   run(value?: string): void | Promise<void>;
 }
 
-/** What draws a command in the ribbon. `font`, `size` and `color` are the pickers shared by all editors. */
+/** What draws a command in the ribbon. Small controls stand in two rows, large ones over both. */
 export type RibbonControl =
-  | { readonly kind: 'button' | 'toggle'; readonly command: string; readonly large?: boolean }
-  | { readonly kind: 'font' | 'size' | 'color'; readonly command: string }
-  | { readonly kind: 'choice'; readonly command: string; readonly choices: readonly Choice[] }
+  | {
+      readonly kind: 'button' | 'toggle';
+      readonly command: string;
+      readonly large?: boolean;
+      /** Shows the label beside a small icon. */
+      readonly text?: boolean;
+    }
+  /** The families offered; without them, those that the application brings along. */
+  | { readonly kind: 'font'; readonly command: string; readonly choices?: readonly Choice[] }
+  | { readonly kind: 'size'; readonly command: string }
+  /** The command's value is the color now in force; it runs with the value chosen, `none` and `auto` included. */
+  | {
+      readonly kind: 'color';
+      readonly command: string;
+      readonly theme?: readonly ColorChoice[];
+      readonly none?: string;
+      readonly automatic?: string;
+    }
+  | {
+      readonly kind: 'choice';
+      readonly command: string;
+      readonly choices: readonly Choice[];
+      readonly width?: number;
+    }
   | {
       readonly kind: 'menu';
       readonly label: string;
       readonly icon?: string;
       readonly commands: readonly string[];
+      readonly large?: boolean;
     }
+  /** Tiles in the ribbon, and all of them in a list that opens below. */
   | { readonly kind: 'gallery'; readonly command: string; readonly choices: readonly Choice[] };
 
 /** One entry of a list or gallery; `picture` is a data or blob address. */
@@ -39,10 +62,22 @@ export interface Choice {
   readonly style?: Readonly<Record<string, string | number>>;
 }
 
+/** A color of the document's theme: the value that is stored, and what it looks like now. */
+export interface ColorChoice {
+  readonly value: string;
+  readonly color: string;
+  readonly label: string;
+}
+
 export interface RibbonTab {
   readonly id: string;
   readonly label: string;
   /** Tabs that belong to a selected object, such as a picture, stand apart at the end. */
   readonly contextual?: boolean;
-  readonly groups: readonly { readonly label: string; readonly controls: readonly RibbonControl[] }[];
+  readonly groups: readonly RibbonGroup[];
+}
+
+export interface RibbonGroup {
+  readonly label: string;
+  readonly controls: readonly RibbonControl[];
 }
