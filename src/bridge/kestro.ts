@@ -6,7 +6,10 @@ import type { SaveAnswer } from '#shared/channels/documents.ts';
 export interface SaveRequest {
   readonly docId: string;
   readonly editGeneration: number;
+  readonly revision?: number;
+  readonly generation?: number;
   readonly saveAs?: boolean;
+  readonly automatic?: boolean;
   readonly bytes?: Uint8Array;
   /** A workbook's new package, where the request also carries its edits. */
   readonly workbook?: Uint8Array;

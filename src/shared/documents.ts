@@ -10,12 +10,22 @@ export interface OpenedDocument {
   readonly name: string;
   /** `null` for a document that was never saved. */
   readonly filePath: string | null;
+  /** The link that the person opened, where `filePath` is the file behind it. */
+  readonly openedAs?: string;
   /** Rises with each reload; a request that names an older one is refused. */
   readonly revision: number;
+  /** Rises with each save and reload: a presentation's edits count from the content of this generation. */
+  readonly generation?: number;
   readonly dirty: boolean;
   /** The document's content for kinds whose editor runs on it in the page. */
   readonly bytes?: Uint8Array;
   readonly readOnly?: boolean;
+  /** Saves are encrypted with the document's password to open. */
+  readonly hasOpenPassword?: boolean;
+  /** A workbook too large to hold all its rows at once. */
+  readonly boundedRows?: boolean;
+  /** What a repair of a damaged workbook had to leave out. */
+  readonly removed?: readonly string[];
   /** What was left out when the document was made from an older format. */
   readonly conversionNotice?: string;
 }

@@ -7,8 +7,10 @@ export type OpenAnswer =
   | { readonly document: OpenedDocument }
   /** The document is shown in another window, which came to the front. */
   | { readonly elsewhere: true }
-  | { readonly passwordNeeded: string }
-  | { readonly error: string };
+  /** The message to ask with; `incorrect` after a password that did not open the file. */
+  | { readonly passwordNeeded: string; readonly incorrect?: boolean }
+  /** An empty text: there is nothing to say, the person cancelled. `repairable`: open again with `repair`. */
+  | { readonly error: string; readonly repairable?: boolean };
 
 export type SaveAnswer =
   { readonly document: OpenedDocument } | { readonly cancelled: true } | { readonly error: string };
@@ -16,14 +18,31 @@ export type SaveAnswer =
 export const documentChannels = {
   /** Asks for files with the system's dialog; the answers come as `openRequest` events. */
   chooseFiles: request<{ readonly folder?: string }, void>('doc:choose'),
-  openDocument: request<{ readonly path: string; readonly password?: string }, OpenAnswer>('doc:open'),
+  openDocument: request<
+    {
+      readonly path: string;
+      readonly password?: string;
+      /** Delimited text and web pages as text instead of as a workbook. */
+      readonly asText?: boolean;
+      /** A template itself instead of a new document made from it. */
+      readonly original?: boolean;
+      /** Open what can be read of a damaged workbook, as a new document. */
+      readonly repair?: boolean;
+    },
+    OpenAnswer
+  >('doc:open'),
   newDocument: request<{ readonly kind: DocumentKind }, OpenAnswer>('doc:new'),
   /** `saveAs` asks for a name first. Large contents go ahead as an upload, which `upload` then names. */
   saveBytes: request<
     {
       readonly docId: string;
       readonly editGeneration: number;
+      /** The revision and generation of the document that the editor works on. */
+      readonly revision?: number;
+      readonly generation?: number;
       readonly saveAs?: boolean;
+      /** AutoSave: never asks anything, fails instead. */
+      readonly automatic?: boolean;
       readonly bytes?: Uint8Array;
       readonly operations?: readonly unknown[];
       /** Values of `operations` that went ahead, where their places hold null. */
@@ -39,6 +58,11 @@ export const documentChannels = {
     {
       readonly docId: string;
       readonly editGeneration: number;
+      /**
+       * The revision that the editor shows. Someone who typed while a `reloaded` event was under way keeps the
+       * work: the page passes that event over, and a `conflict` event follows this message.
+       */
+      readonly revision?: number;
       /** False after undoing back to what is on disk. */
       readonly unsaved: boolean;
     },
@@ -53,6 +77,37 @@ export const documentChannels = {
   resolveConflict: request<{ readonly docId: string; readonly keep: 'mine' | 'theirs' }, void>(
     'doc:resolve-conflict',
   ),
+
+  /** The editor stands and needs no more memory than it holds now. */
+  modelReady: message<{
+    readonly docId: string;
+    readonly revision: number;
+    readonly fullyResident?: boolean;
+  }>('doc:model-ready'),
+  saveAll: request<void, void>('doc:save-all'),
+  /** An empty text takes the password away. The next save writes the file with it. */
+  setOpenPassword: request<{ readonly docId: string; readonly password: string }, void>('doc:set-password'),
+  /** Lets the person choose among the kept versions; the chosen one opens, or becomes the saved file again. */
+  browseVersions: request<{ readonly docId: string }, void>('doc:versions'),
+
+  /** The unsaved work as it stands, kept against a crash; false when the document changed meanwhile. */
+  autoRecover: request<
+    {
+      readonly docId: string;
+      readonly editGeneration: number;
+      readonly bytes?: Uint8Array;
+      readonly operations?: readonly unknown[];
+      readonly staged?: StagedValues;
+      readonly upload?: string;
+    },
+    boolean
+  >('doc:auto-recover'),
+  /** Opens what the last run left; asked once when a window's page has started. */
+  recoverLeftovers: request<void, void>('doc:recover-leftovers'),
+  recoverUnsaved: request<void, void>('doc:recover-unsaved'),
+  /** The entries of this window's Document Recovery pane. */
+  documentRecovery: event<readonly RecoveredDocument[]>('doc:recovery'),
+  dismissRecovery: message<void>('doc:dismiss-recovery'),
 
   /** Open this path in a tab: from a menu, a dialog or a second launch. */
   openRequest: event<{ readonly path: string }>('doc:open-request'),
@@ -75,6 +130,13 @@ export const documentChannels = {
     'doc:password-reply',
   ),
 };
+
+export interface RecoveredDocument {
+  readonly docId: string;
+  readonly name: string;
+  /** The saved file that the recovered work was made from. */
+  readonly source?: string;
+}
 
 export type DocumentEvent =
   | { readonly event: 'created' | 'reloaded' | 'moved'; readonly document: OpenedDocument }
