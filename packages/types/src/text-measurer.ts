@@ -8,17 +8,32 @@ export interface FontMetrics {
   readonly descent: number;
 }
 
-/** What a font file says of its lines, at the font's size. */
+/**
+ * What a font file says of its lines, at the font's size. Ascent and descent each hold half of the line gap
+ * already: together they are the height of a line.
+ */
 export interface FontTableMetrics extends FontMetrics {
   readonly lineGap: number;
+  /** The face was made for Chinese, Japanese or Korean. */
+  readonly eastAsian?: boolean;
 }
 
+/**
+ * Widths leave out the font's `scaleX`, which layouts apply themselves. Whoever keeps widths may key them by
+ * the measurer itself. Every member but `measure` may be missing, or answer nothing.
+ */
 export interface TextMeasurer {
-  /** The advance width of the text, as the painter will draw it. */
+  /** The advance width of the text, with letter spacing and with kerning unless the font turns it off. */
   measure(text: string, font: SceneFont): number;
   /** The face's ascent and descent for this text, or nothing when they are unknown. */
   fontMetrics(font: SceneFont, text?: string): FontMetrics | undefined;
   fontTableMetrics?(font: SceneFont): FontTableMetrics | undefined;
+  /** The width of a single character as the face gives it: unkerned and without letter spacing. */
+  glyphAdvance?(character: string, font: SceneFont): number | undefined;
+  /** How far the face reaches below the baseline, in ems. */
+  fontDescender?(font: SceneFont): number | undefined;
+  /** Where a line through the text lies above the baseline, and how thick it is, in ems. */
+  strikeoutMetrics?(font: SceneFont): { readonly position: number; readonly size: number } | undefined;
   /** Whether the font's feature settings change what is measured here. */
   readonly appliesFontFeatures?: boolean;
 }

@@ -1,0 +1,88 @@
+// The free families that the application brings along, and the families whose lines they break alike.
+import type { FaceMetrics } from './face-metrics.ts';
+
+export interface BroughtFamily {
+  /** The name under which every host registers it; no installed family has it, so all hosts show the same face. */
+  readonly family: string;
+  /** Names its package and the beginning of its files. */
+  readonly id: string;
+  /** The families that are exactly as wide, in lower case. */
+  readonly as: readonly string[];
+  readonly lines: Pick<FaceMetrics, 'ascent' | 'descent' | 'lineGap' | 'strikeoutPosition' | 'strikeoutSize'>;
+}
+
+const lines = (
+  ascent: number,
+  descent: number,
+  lineGap: number,
+  strikeoutPosition: number,
+  strikeoutSize: number,
+) => ({ ascent, descent, lineGap, strikeoutPosition, strikeoutSize });
+
+const sans: BroughtFamily = {
+  family: 'Kestro Arimo',
+  id: 'arimo',
+  as: ['arial', 'helvetica', 'liberation sans', 'arimo'],
+  lines: lines(0.9053, 0.2119, 0.0327, 0.2588, 0.0498),
+};
+const serif: BroughtFamily = {
+  family: 'Kestro Tinos',
+  id: 'tinos',
+  as: ['times new roman', 'times', 'liberation serif', 'tinos'],
+  lines: lines(0.8911, 0.2163, 0.0425, 0.2588, 0.0498),
+};
+const fixed: BroughtFamily = {
+  family: 'Kestro Cousine',
+  id: 'cousine',
+  as: ['courier new', 'courier', 'liberation mono', 'cousine'],
+  lines: lines(0.8325, 0.3003, 0, 0.2588, 0.0498),
+};
+const narrow: BroughtFamily = {
+  family: 'Kestro Carlito',
+  id: 'carlito',
+  as: ['calibri', 'carlito'],
+  lines: lines(0.9521, 0.2686, 0, 0.25, 0.0654),
+};
+const book: BroughtFamily = {
+  family: 'Kestro Caladea',
+  id: 'caladea',
+  as: ['cambria', 'caladea'],
+  // Lines as high as those of the family it stands in for; its own are a little lower.
+  lines: lines(0.95, 0.2222, 0, 0.2588, 0.0498),
+};
+
+export const broughtFamilies: readonly BroughtFamily[] = [narrow, book, sans, serif, fixed];
+
+/** The writing systems into which each brought family's files are divided; a family may lack some. */
+export const fontSubsets = [
+  'latin',
+  'latin-ext',
+  'cyrillic',
+  'cyrillic-ext',
+  'greek',
+  'greek-ext',
+  'vietnamese',
+  'hebrew',
+] as const;
+
+const byName = new Map(broughtFamilies.flatMap(brought => brought.as.map(name => [name, brought])));
+
+const fixedNames = /mono|courier|consolas|console|typewriter|menlo|monaco|fixed/;
+const narrowNames = /candara|corbel|gill sans|segoe/;
+const serifNames =
+  /times|(?<!sans )serif|georgia|garamond|palatino|antiqua|bookman|century(?! gothic)|constantia|baskerville|bodoni|didot|minion|roman|caslon|perpetua|rockwell|sylfaen|charter|song|simsun|ming|mincho|batang/;
+
+/** The brought family that is exactly as wide as this one, if there is one. */
+export function twinOf(family: string): BroughtFamily | undefined {
+  return byName.get(family.trim().toLowerCase());
+}
+
+/** The brought family that shows texts of a family that this machine lacks: its twin, or the nearest by name. */
+export function substituteOf(family: string): BroughtFamily {
+  const twin = twinOf(family);
+  if (twin) return twin;
+  const name = family.toLowerCase();
+  if (fixedNames.test(name)) return fixed;
+  if (narrowNames.test(name)) return narrow;
+  return serifNames.test(name) ? serif : sans;
+}

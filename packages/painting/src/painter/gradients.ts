@@ -1,0 +1,114 @@
+// Gradients over a box, as fill styles of a canvas or, where a canvas has none of that kind, painted ring by ring.
+import type { PaintContext } from '#painting/text/context-font.ts';
+import type { Box, GradientPaint } from '#types/scene.ts';
+
+type Stop = GradientPaint['stops'][number];
+
+const clamp = (value: number) => Math.min(1, Math.max(0, value));
+
+/** Stops in rising order, equal ones in the order given. */
+const sorted = (stops: readonly Stop[]): Stop[] =>
+  stops
+    .map(stop => ({ ...stop, position: clamp(stop.position) }))
+    .sort((one, other) => one.position - other.position);
+
+/** From corner to corner of the box, at the gradient's angle. */
+export function linearPoints(
+  { x, y, width, height }: Box,
+  angle = 0,
+  scaled = false,
+): [x0: number, y0: number, x1: number, y1: number] {
+  let dx = Math.cos((angle * Math.PI) / 180);
+  let dy = Math.sin((angle * Math.PI) / 180);
+  if (scaled && width > 0 && height > 0) {
+    const length = Math.hypot(dx / width, dy / height);
+    [dx, dy] = [dx / width / length, dy / height / length];
+  }
+  const half = (Math.abs(width * dx) + Math.abs(height * dy)) / 2;
+  const [cx, cy] = [x + width / 2, y + height / 2];
+  return [cx - dx * half, cy - dy * half, cx + dx * half, cy + dy * half];
+}
+
+/** Nothing for gradients that follow a rectangle: no canvas has such a style (`paintRings` draws them). */
+export function gradientStyle(
+  context: PaintContext,
+  gradient: GradientPaint,
+  box: Box,
+): CanvasGradient | undefined {
+  if (!gradient.stops.length || isRectangular(gradient)) return undefined;
+  const style =
+    gradient.kind === 'linear'
+      ? context.createLinearGradient(...linearPoints(box, gradient.angle, gradient.scaled))
+      : radialStyle(context, gradient, box);
+  for (const stop of sorted(gradient.stops)) style.addColorStop(stop.position, stop.color);
+  return style;
+}
+
+const isRectangular = (gradient: GradientPaint): boolean =>
+  gradient.kind === 'path' && gradient.path !== 'circle';
+
+const centered = { left: 0.5, top: 0.5, right: 0.5, bottom: 0.5 };
+
+/** From the middle of the focus out to the farthest corner. */
+function radialStyle(context: PaintContext, gradient: GradientPaint, box: Box): CanvasGradient {
+  const focus = gradient.focus ?? centered;
+  const fx = box.x + ((focus.left + 1 - focus.right) / 2) * box.width;
+  const fy = box.y + ((focus.top + 1 - focus.bottom) / 2) * box.height;
+  const [cx, cy] = [box.x + box.width / 2, box.y + box.height / 2];
+  const away = Math.hypot(fx - cx, fy - cy);
+  const corner = Math.hypot(box.width, box.height) / 2;
+  return context.createRadialGradient(fx, fy, 0, cx, cy, away >= corner ? away + 1 : corner);
+}
+
+/** Fills the current clip with a gradient that spreads from its focus to the box's sides. */
+export function paintRings(context: PaintContext, gradient: GradientPaint, box: Box): void {
+  const { left, top, right, bottom } = gradient.focus ?? centered;
+  const stops = sorted(gradient.stops);
+  const first = stops[0];
+  if (!first) return;
+  const rings = Math.min(128, Math.max(16, Math.ceil(Math.max(box.width, box.height))));
+  const ramp = rampOf(stops);
+  for (let ring = rings; ring >= 0; ring--) {
+    const out = ring / rings;
+    context.fillStyle = ramp(out);
+    context.fillRect(
+      box.x + box.width * left * (1 - out),
+      box.y + box.height * top * (1 - out),
+      box.width * (1 - (left + right) * (1 - out)),
+      box.height * (1 - (top + bottom) * (1 - out)),
+    );
+  }
+}
+
+type Channels = readonly [number, number, number, number];
+
+/** The color at each place between 0 and 1; colors that can't be mixed change at once. */
+function rampOf(stops: readonly Stop[]): (position: number) => string {
+  const known = stops.map(stop => ({ ...stop, channels: channelsOf(stop.color) }));
+  return position => {
+    const next = known.findIndex(stop => stop.position >= position);
+    if (next === 0) return known[0]!.color;
+    if (next < 0) return known.at(-1)!.color;
+    const [from, to] = [known[next - 1]!, known[next]!];
+    const share = (position - from.position) / (to.position - from.position || 1);
+    if (!from.channels || !to.channels) return share < 0.5 ? from.color : to.color;
+    const mixed = from.channels.map((value, index) => value + (to.channels![index]! - value) * share);
+    return `rgba(${mixed.slice(0, 3).map(Math.round).join(', ')}, ${mixed[3]!.toFixed(4)})`;
+  };
+}
+
+/** Red, green and blue from 0 to 255, alpha from 0 to 1; nothing for color names. */
+export function channelsOf(color: string): Channels | undefined {
+  const digits = /^#([\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i.exec(color)?.[1];
+  if (digits) {
+    const pairs = digits.length > 4 ? digits.match(/../g)! : Array.from(digits, digit => digit + digit);
+    const [red, green, blue, alpha = 255] = pairs.map(pair => Number.parseInt(pair, 16));
+    return [red!, green!, blue!, alpha / 255];
+  }
+  const numbers = /^rgba?\(([^)]*)\)$/i
+    .exec(color)?.[1]
+    ?.match(/[\d.]+/g)
+    ?.map(Number);
+  if (!numbers || numbers.length < 3) return undefined;
+  return [numbers[0]!, numbers[1]!, numbers[2]!, numbers[3] ?? 1];
+}

@@ -1,0 +1,111 @@
+// Pictures of scenes: which data URIs a host may decode, and the decoded pictures of one scene.
+import type { ImagePrimitive, Scene } from '#types/scene.ts';
+
+export type Picture = CanvasImageSource;
+
+/** Decoded pictures by image key. A picture that can't be shown is missing. */
+export type SceneImages = ReadonlyMap<string, Picture>;
+
+export interface CheckedSource {
+  readonly uri: string;
+}
+
+const rasterPrefix = /^data:image\/(?:png|jpeg|jpg|gif|webp|bmp|vnd\.ms-photo|jxr);base64,/;
+const base64Body = /^[A-Za-z0-9+/\s]*={0,2}\s*$/;
+const convertedPrefix = 'data:application/x-kestro-emf+svg;base64,';
+const mostRemembered = 64_000_000;
+const budget = 256_000_000;
+
+const remembered = new Map<string, CheckedSource>();
+let rememberedCharacters = 0;
+
+/**
+ * What the host may decode for a picture's data URI: rasters as they are, and metafiles that this application
+ * converted, as long as they reach for nothing outside themselves. Throws for anything else.
+ */
+export function checkedImageSource(dataUri: string): CheckedSource {
+  const known = remembered.get(dataUri);
+  if (known) return known;
+  const checked = check(dataUri);
+  remember(dataUri, checked);
+  return checked;
+}
+
+function check(dataUri: string): CheckedSource {
+  const raster = rasterPrefix.exec(dataUri.slice(0, 64))?.[0];
+  if (raster && isBase64(dataUri, raster.length)) return { uri: dataUri };
+  if (!dataUri.startsWith(convertedPrefix)) throw new Error('Unsupported embedded image source');
+  const payload = dataUri.slice(convertedPrefix.length);
+  const svg = new TextDecoder().decode(Uint8Array.from(atob(payload), unit => unit.charCodeAt(0)));
+  if (!svg.startsWith('<svg ') || reachesOutside(svg)) throw new Error('Unsafe converted EMF image');
+  return { uri: `data:image/svg+xml;base64,${payload}` };
+}
+
+/** In slices: one pattern over a text of many million characters exhausts the pattern engine's stack. */
+function isBase64(text: string, from: number): boolean {
+  const slice = 1_000_000;
+  for (let at = from; at < text.length; at += slice) {
+    const piece = text.slice(at, at + slice);
+    if (!base64Body.test(piece) || (at + slice < text.length && piece.includes('='))) return false;
+  }
+  return text.length > from;
+}
+
+function reachesOutside(svg: string): boolean {
+  if (/<\s*(?:[\w-]+:)?(?:script|foreignObject)\b/i.test(svg)) return true;
+  const links = svg.matchAll(/\b(?:href|src)\s*=\s*(?:"([^"]*)"|'([^']*)')/gi);
+  const references = svg.matchAll(/url\(\s*['"]?([^)]*)/gi);
+  const isInside = (address = '') => /^\s*(?:data:|#)/i.test(address);
+  return (
+    [...links].some(link => !isInside(link[1] ?? link[2])) ||
+    [...references].some(reference => !isInside(reference[1]))
+  );
+}
+
+function remember(dataUri: string, checked: CheckedSource): void {
+  const characters = dataUri.length + (checked.uri === dataUri ? 0 : checked.uri.length);
+  if (characters > mostRemembered) return;
+  while (rememberedCharacters + characters > budget) {
+    const [oldest, entry] = remembered.entries().next().value!;
+    remembered.delete(oldest);
+    rememberedCharacters -= oldest.length + (entry.uri === oldest ? 0 : entry.uri.length);
+  }
+  remembered.set(dataUri, checked);
+  rememberedCharacters += characters;
+}
+
+/** The key of an image's picture: filtered and faded pictures stand beside the plain one. */
+export function sceneImageKey({ dataUri, filters, softEdge }: ImagePrimitive): string {
+  return filters || softEdge ? `${JSON.stringify([filters, softEdge])}${dataUri}` : dataUri;
+}
+
+/** Decodes a picture, given as a URI that passed `checkedImageSource`. */
+export type DecodePicture = (uri: string) => Promise<Picture>;
+
+/** A new picture whose pixels were changed in place, given as RGBA. */
+export type FilterPicture = (
+  picture: Picture,
+  change: (pixels: Uint8ClampedArray, width: number, height: number) => void,
+) => Picture | Promise<Picture>;
+
+/**
+ * Each distinct picture of the scene once. One that is refused or damaged is left out, and its place shows an
+ * empty frame: a single bad picture doesn't take a document's pages with it.
+ */
+export async function loadSceneImages(
+  scene: Pick<Scene, 'primitives'>,
+  decode: DecodePicture,
+): Promise<Map<string, Picture>> {
+  const sources = new Set<string>();
+  for (const item of scene.primitives) if (item.kind === 'image') sources.add(item.dataUri);
+  const pictures = new Map<string, Picture>();
+  const load = async (dataUri: string) => {
+    try {
+      pictures.set(dataUri, await decode(checkedImageSource(dataUri).uri));
+    } catch (error) {
+      console.warn(`A picture can't be shown: ${(error as Error).message}`);
+    }
+  };
+  await Promise.all(Array.from(sources, load));
+  return pictures;
+}

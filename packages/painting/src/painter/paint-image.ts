@@ -1,0 +1,80 @@
+// Pictures on the page: stretched into their box or tiled over it, within an outline where they have one.
+import type { PaintContext } from '#painting/text/context-font.ts';
+import type { Box, ImagePrimitive } from '#types/scene.ts';
+import { type Picture, type SceneImages, sceneImageKey } from './image-sources.ts';
+import { traceCommands, tracePath } from './paths.ts';
+
+const mostTiles = 10_000;
+
+/** In the context's current plane and clip. */
+export function paintImage(context: PaintContext, item: ImagePrimitive, images: SceneImages): void {
+  const picture = images.get(sceneImageKey(item)) ?? images.get(item.dataUri);
+  context.save();
+  if (item.clipPath) {
+    if (item.clipPath.box) clipToBox(context, item.clipPath.box);
+    context.beginPath();
+    tracePath(context, item.clipPath);
+    context.clip();
+  }
+  if (item.shape) {
+    context.beginPath();
+    traceCommands(context, item.shape, 0, 0);
+    context.clip();
+  }
+  context.globalAlpha *= Math.min(1, Math.max(0, item.opacity ?? 1));
+  if (!picture) paintMissing(context, item);
+  else if (item.tile) paintTiles(context, item, item.tile, picture);
+  else context.drawImage(picture, item.x, item.y, item.width, item.height);
+  context.restore();
+}
+
+function clipToBox(context: PaintContext, { x, y, width, height }: Box): void {
+  context.beginPath();
+  context.rect(x, y, width, height);
+  context.clip();
+}
+
+/** All tiles that the box needs, or none when they are too many. */
+function paintTiles(
+  context: PaintContext,
+  item: Box,
+  tile: NonNullable<ImagePrimitive['tile']>,
+  picture: Picture,
+): void {
+  if (!(tile.width > 0 && tile.height > 0)) return;
+  const [left, top] = [(item.x - tile.x) / tile.width, (item.y - tile.y) / tile.height];
+  const [firstColumn, firstRow] = [Math.floor(left), Math.floor(top)];
+  const columns = Math.ceil(left + item.width / tile.width) - firstColumn;
+  const rows = Math.ceil(top + item.height / tile.height) - firstRow;
+  if (!(columns * rows <= mostTiles)) return;
+  clipToBox(context, item);
+  for (let row = firstRow; row < firstRow + rows; row++) {
+    for (let column = firstColumn; column < firstColumn + columns; column++) {
+      const mirrorX = tile.flipX && column % 2 !== 0;
+      const mirrorY = tile.flipY && row % 2 !== 0;
+      context.save();
+      context.translate(
+        tile.x + (column + (mirrorX ? 1 : 0)) * tile.width,
+        tile.y + (row + (mirrorY ? 1 : 0)) * tile.height,
+      );
+      context.scale(mirrorX ? -1 : 1, mirrorY ? -1 : 1);
+      context.drawImage(picture, 0, 0, tile.width, tile.height);
+      context.restore();
+    }
+  }
+}
+
+/** A quiet frame where a picture can't be shown. */
+function paintMissing(context: PaintContext, { x, y, width, height }: Box): void {
+  context.fillStyle = '#f2f2f2';
+  context.fillRect(x, y, width, height);
+  context.strokeStyle = '#bfbfbf';
+  context.lineWidth = 0.75;
+  context.strokeRect(x, y, width, height);
+  context.beginPath();
+  context.moveTo(x, y);
+  context.lineTo(x + width, y + height);
+  context.moveTo(x + width, y);
+  context.lineTo(x, y + height);
+  context.stroke();
+}

@@ -1,0 +1,89 @@
+// Paints a laid-out page onto a 2-D canvas: of a page, of a picture or of a PDF. Primitives are painted in
+// their order, which is back to front.
+import type { PaintContext } from '#painting/text/context-font.ts';
+import { paintText } from '#painting/text/paint-text.ts';
+import type { Box, Primitive, Scene, Transform } from '#types/scene.ts';
+import type { SceneImages } from './image-sources.ts';
+import { paintImage } from './paint-image.ts';
+import { paintLine, paintPlainPath, paintRect } from './paint-path.ts';
+
+const noImages: SceneImages = new Map();
+
+/**
+ * Paints every primitive at `scale` pixels per scene unit, from the context's current origin. `images` holds
+ * the decoded pictures of this scene. The context's state is as before afterwards.
+ */
+export function paintScene(
+  context: PaintContext,
+  scene: Pick<Scene, 'primitives'>,
+  scale = 1,
+  images: SceneImages = noImages,
+): void {
+  context.save();
+  context.scale(scale, scale);
+  const clips = new ClipKeeper(context);
+  for (const primitive of scene.primitives) {
+    clips.set(primitive.clip);
+    paintPrimitive(context, primitive, images);
+  }
+  clips.set(undefined);
+  context.restore();
+}
+
+/** Neighbors mostly share their clip, and every saved state costs time and room in a PDF. */
+class ClipKeeper {
+  readonly #context: PaintContext;
+  #clip: Box | undefined;
+
+  constructor(context: PaintContext) {
+    this.#context = context;
+  }
+
+  set(clip: Box | undefined): void {
+    const last = this.#clip;
+    if (clip === last || (clip && last && isSameBox(clip, last))) return;
+    if (last) this.#context.restore();
+    this.#clip = clip;
+    if (!clip) return;
+    this.#context.save();
+    this.#context.beginPath();
+    this.#context.rect(clip.x, clip.y, clip.width, clip.height);
+    this.#context.clip();
+  }
+}
+
+const isSameBox = (one: Box, other: Box): boolean =>
+  one.x === other.x && one.y === other.y && one.width === other.width && one.height === other.height;
+
+/** Paints one primitive, its own transform applied. */
+function paintPrimitive(context: PaintContext, item: Primitive, images: SceneImages): void {
+  if (item.transform) {
+    context.save();
+    applyTransform(context, item.transform);
+  }
+  switch (item.kind) {
+    case 'text':
+      paintText(context, item);
+      break;
+    case 'rect':
+      paintRect(context, item);
+      break;
+    case 'line':
+      paintLine(context, item);
+      break;
+    case 'path':
+      paintPlainPath(context, item);
+      break;
+    case 'image':
+      paintImage(context, item, images);
+  }
+  if (item.transform) context.restore();
+}
+
+/** Moved to the transform's origin, turned, then scaled. */
+export function applyTransform(context: PaintContext, transform: Transform): void {
+  const { x, y, rotation, scaleX = 1, scaleY = 1 } = transform;
+  context.translate(x, y);
+  if (rotation) context.rotate((rotation * Math.PI) / 180);
+  if (scaleX !== 1 || scaleY !== 1) context.scale(scaleX, scaleY);
+}

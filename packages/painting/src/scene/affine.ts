@@ -1,0 +1,70 @@
+// Affine maps in canvas order [a, b, c, d, e, f]: (x, y) goes to (a·x + c·y + e, b·x + d·y + f).
+import type { Box, Matrix, Transform } from '#types/scene.ts';
+
+export const identity: Matrix = [1, 0, 0, 1, 0, 0];
+
+/** Mirrored by the scales, then turned, then moved to the origin. */
+export function transformAffine(transform: Transform | undefined): Matrix {
+  if (!transform) return identity;
+  const angle = (transform.rotation * Math.PI) / 180;
+  const cos = Math.cos(angle);
+  const sin = Math.sin(angle);
+  const { scaleX = 1, scaleY = 1 } = transform;
+  return [cos * scaleX, sin * scaleX, -sin * scaleY, cos * scaleY, transform.x, transform.y];
+}
+
+/** The map that does `inner` first and `outer` on its result. */
+export function multiply(outer: Matrix, inner: Matrix): Matrix {
+  const [a, b, c, d, e, f] = outer;
+  const [g, h, i, j, k, l] = inner;
+  return [a * g + c * h, b * g + d * h, a * i + c * j, b * i + d * j, a * k + c * l + e, b * k + d * l + f];
+}
+
+/** Nothing for a map that flattens the plane. */
+export function invert([a, b, c, d, e, f]: Matrix): Matrix | undefined {
+  const determinant = a * d - b * c;
+  if (!determinant || !Number.isFinite(determinant)) return undefined;
+  const [p, q, r, s] = [d / determinant, -b / determinant, -c / determinant, a / determinant];
+  return [p, q, r, s, -(p * e + r * f), -(q * e + s * f)];
+}
+
+export function mapPoint([a, b, c, d, e, f]: Matrix, x: number, y: number): [number, number] {
+  return [a * x + c * y + e, b * x + d * y + f];
+}
+
+/** The upright box around the mapped box. */
+export function mapBox(matrix: Matrix, { x, y, width, height }: Box): Box {
+  return boundsOf([
+    mapPoint(matrix, x, y),
+    mapPoint(matrix, x + width, y),
+    mapPoint(matrix, x, y + height),
+    mapPoint(matrix, x + width, y + height),
+  ]);
+}
+
+export function boundsOf(points: readonly (readonly [number, number])[]): Box {
+  const xs = points.map(point => point[0]);
+  const ys = points.map(point => point[1]);
+  const [x, y] = [Math.min(...xs), Math.min(...ys)];
+  return { x, y, width: Math.max(...xs) - x, height: Math.max(...ys) - y };
+}
+
+export function grow({ x, y, width, height }: Box, by: number): Box {
+  return { x: x - by, y: y - by, width: width + 2 * by, height: height + 2 * by };
+}
+
+/** What both boxes cover; its sides are never below 0. Without a clip, the box itself. */
+export function intersectBox(clip: Box | undefined, box: Box): Box {
+  if (!clip) return { x: box.x, y: box.y, width: box.width, height: box.height };
+  const x = Math.max(clip.x, box.x);
+  const y = Math.max(clip.y, box.y);
+  return {
+    x,
+    y,
+    width: Math.max(0, Math.min(clip.x + clip.width, box.x + box.width) - x),
+    height: Math.max(0, Math.min(clip.y + clip.height, box.y + box.height) - y),
+  };
+}
+
+/** How many units of the outer plane one unit of the inner one covers, along its first axis. */
+export const scaleOf = ([a, b]: Matrix): number => Math.hypot(a, b);

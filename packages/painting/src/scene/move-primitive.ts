@@ -1,0 +1,74 @@
+// Moves primitives on the page. A primitive with a transform moves its origin alone, since all else is
+// relative to it; clips stay, because callers place them for many primitives at once.
+import type { ImagePrimitive, PathCommand, Primitive } from '#types/scene.ts';
+
+interface Placed {
+  readonly x: number;
+  readonly y: number;
+}
+
+const moved = <T extends Placed>(place: T, dx: number, dy: number): T => ({
+  ...place,
+  x: place.x + dx,
+  y: place.y + dy,
+});
+
+/** The command with every point moved. */
+export function translateCommand(command: PathCommand, dx: number, dy: number): PathCommand {
+  const [name, ...numbers] = command;
+  if (name === 'Z') return command;
+  return [name, ...numbers.map((value, index) => value + (index % 2 ? dy : dx))] as unknown as PathCommand;
+}
+
+/** A copy of the primitive elsewhere, without what hangs on it: tiles, shapes, patterns. */
+export function translatePrimitiveBox(primitive: Primitive, dx: number, dy: number): Primitive {
+  if (primitive.transform) return { ...primitive, transform: moved(primitive.transform, dx, dy) };
+  if (primitive.kind === 'line') {
+    const { x1, y1, x2, y2 } = primitive;
+    return { ...primitive, x1: x1 + dx, y1: y1 + dy, x2: x2 + dx, y2: y2 + dy };
+  }
+  if (primitive.kind === 'image' && primitive.clipPath) {
+    const { clipPath } = primitive;
+    const box = clipPath.box && moved(clipPath.box, dx, dy);
+    return { ...moved(primitive, dx, dy), clipPath: { ...moved(clipPath, dx, dy), ...(box && { box }) } };
+  }
+  return moved(primitive, dx, dy);
+}
+
+/** A copy of the primitive elsewhere on the page, with all that belongs to it but its clip. */
+export function translatePrimitive(primitive: Primitive, dx: number, dy: number): Primitive {
+  const copy = translatePrimitiveBox(primitive, dx, dy);
+  switch (copy.kind) {
+    case 'image':
+      return { ...copy, ...movedImageParts(copy, dx, dy) };
+    case 'rect':
+    case 'path': {
+      const { pattern } = copy;
+      if (copy.transform || !pattern?.origin) return copy;
+      return { ...copy, pattern: { ...pattern, origin: moved(pattern.origin, dx, dy) } };
+    }
+    case 'text': {
+      const { shapeReflection } = copy;
+      if (!shapeReflection?.clip) return copy;
+      const clip = moved(shapeReflection.clip, dx, dy);
+      return { ...copy, shapeReflection: { ...shapeReflection, clip } };
+    }
+    default:
+      return copy;
+  }
+}
+
+function movedImageParts(image: ImagePrimitive, dx: number, dy: number): Partial<ImagePrimitive> {
+  const { shapeFrame, tile, shape, transform } = image;
+  const frame = shapeFrame && {
+    shapeFrame: shapeFrame.transform
+      ? { ...shapeFrame, transform: moved(shapeFrame.transform, dx, dy) }
+      : moved(shapeFrame, dx, dy),
+  };
+  if (transform) return { ...frame };
+  return {
+    ...frame,
+    ...(tile && { tile: moved(tile, dx, dy) }),
+    ...(shape && { shape: shape.map(command => translateCommand(command, dx, dy)) }),
+  };
+}

@@ -1,0 +1,116 @@
+// Measures text on a canvas, as the painter will draw it.
+
+import { displayRevision } from '#painting/fonts/display-families.ts';
+import type { FaceMetrics } from '#painting/fonts/face-metrics.ts';
+import { twinOf } from '#painting/fonts/twins.ts';
+import { exactFontCss, exactSize } from '#painting/scene/font-css.ts';
+import { graphemeSegments, isSimpleScript } from '#painting/scene/graphemes.ts';
+import type { SceneFont } from '#types/scene.ts';
+import type { FontMetrics, FontTableMetrics, TextMeasurer } from '#types/text-measurer.ts';
+import { type PaintContext, setContextFont, takesFeatures } from './context-font.ts';
+
+const mostWidths = 50_000;
+
+type LineMetrics = Pick<FaceMetrics, 'ascent' | 'descent' | 'lineGap'> & Partial<FaceMetrics>;
+
+/**
+ * A measurer over any canvas context, which nobody else may draw with. `readFace` answers what the font's file
+ * says where the host can read it; the families that the application brings along are known everywhere.
+ */
+export function canvasMeasurer(
+  context: PaintContext,
+  readFace: (font: SceneFont) => LineMetrics | undefined = () => undefined,
+): Required<TextMeasurer> {
+  const appliesFontFeatures = takesFeatures(context);
+  let widths = new Map<string, Map<string, number>>();
+  let boxes = new Map<string, FontMetrics | undefined>();
+  let kept = 0;
+  let revision = displayRevision();
+
+  const forget = () => {
+    widths = new Map();
+    boxes = new Map();
+    kept = 0;
+    revision = displayRevision();
+  };
+
+  /** In ems. */
+  function emWidth(text: string, font: SceneFont, face: string): number {
+    const key = font.fontFeatureSettings ? `${face}\0${font.fontFeatureSettings}` : face;
+    const faceKey = font.kerning === false ? `${key}\0` : key;
+    let known = widths.get(faceKey);
+    if (!known) widths.set(faceKey, (known = new Map()));
+    let width = known.get(text);
+    if (width === undefined) {
+      setContextFont(context, font, face);
+      width = context.measureText(text).width / exactSize;
+      if (++kept > mostWidths) {
+        forget();
+        return width;
+      }
+      known.set(text, width);
+    }
+    return width;
+  }
+
+  function measure(text: string, font: SceneFont): number {
+    if (text === '' || !(font.size > 0)) return 0;
+    if (revision !== displayRevision()) forget();
+    const face = exactFontCss(font);
+    const spacing = font.letterSpacing ? font.letterSpacing * graphemeSegments(text).length : 0;
+    const shaped = font.kerning !== false || (font.fontFeatureSettings && appliesFontFeatures);
+    if (shaped || !isSimpleScript(text)) return emWidth(text, font, face) * font.size + spacing;
+    let ems = 0;
+    for (const character of graphemeSegments(text)) ems += emWidth(character, font, face);
+    return ems * font.size + spacing;
+  }
+
+  const tableMetrics = (font: SceneFont): LineMetrics | undefined =>
+    twinOf(font.family)?.lines ?? readFace(font);
+
+  function fontMetrics(font: SceneFont, text = 'Hg'): FontMetrics | undefined {
+    if (revision !== displayRevision()) forget();
+    const face = exactFontCss(font);
+    const key = `${face}\0${text}`;
+    if (!boxes.has(key)) {
+      setContextFont(context, font, face);
+      const box = context.measureText(text || 'Hg');
+      const ascent = box.fontBoundingBoxAscent / exactSize;
+      const descent = box.fontBoundingBoxDescent / exactSize;
+      const usable = Number.isFinite(ascent) && Number.isFinite(descent) && ascent > 0 && descent >= 0;
+      boxes.set(key, usable ? { ascent, descent } : undefined);
+    }
+    const ems = boxes.get(key);
+    return ems && { ascent: ems.ascent * font.size, descent: ems.descent * font.size };
+  }
+
+  return {
+    appliesFontFeatures,
+    measure,
+    fontMetrics,
+    glyphAdvance(character, font) {
+      if (revision !== displayRevision()) forget();
+      return emWidth(character, font, exactFontCss(font)) * font.size;
+    },
+    fontTableMetrics(font): FontTableMetrics | undefined {
+      const face = tableMetrics(font);
+      if (!face) {
+        const box = fontMetrics(font);
+        return box && { ...box, lineGap: 0 };
+      }
+      const { ascent, descent, lineGap, eastAsian } = face;
+      return {
+        ascent: (ascent + lineGap / 2) * font.size,
+        descent: (descent + lineGap / 2) * font.size,
+        lineGap: lineGap * font.size,
+        ...(eastAsian && { eastAsian }),
+      };
+    },
+    fontDescender: font => tableMetrics(font)?.descent,
+    strikeoutMetrics(font) {
+      const face = tableMetrics(font);
+      if (face?.strikeoutPosition === undefined || face.strikeoutSize === undefined) return undefined;
+      return { position: face.strikeoutPosition, size: face.strikeoutSize };
+    },
+  };
+}

@@ -1,0 +1,49 @@
+// Puts a font record onto a canvas context.
+
+import { fontCss } from '#painting/scene/font-css.ts';
+import type { SceneFont } from '#types/scene.ts';
+
+/** Any 2-D context: of a page's canvas, an offscreen one, or a canvas of Node.js. */
+export type PaintContext = CanvasRenderingContext2D;
+
+/** What some hosts let a context itself say of OpenType features. */
+interface FeatureContext {
+  fontFeatureSettings?: string;
+}
+
+const noLigatures = '"liga" 0, "clig" 0';
+const appliedToElement = new WeakMap<object, string>();
+
+/** Whether this context can be given OpenType features. */
+export function takesFeatures(context: PaintContext): boolean {
+  return 'fontFeatureSettings' in context || Boolean(elementStyle(context));
+}
+
+function elementStyle(context: PaintContext): CSSStyleDeclaration | undefined {
+  return (context.canvas as HTMLCanvasElement | undefined)?.style;
+}
+
+/** Sets the font at its own size, or as another CSS font text, with its kerning and features. */
+export function setContextFont(context: PaintContext, font: SceneFont, css = fontCss(font)): void {
+  const kerned = font.kerning !== false;
+  setFeatures(context, font.fontFeatureSettings ?? (kerned ? '' : noLigatures));
+  if (context.font !== css) context.font = css;
+  const kerning = kerned ? 'auto' : 'none';
+  if (context.fontKerning !== kerning) context.fontKerning = kerning;
+}
+
+/** A page's canvas takes features from its element's style, where every change is slow. */
+function setFeatures(context: PaintContext, features: string): void {
+  const own = context as FeatureContext;
+  if (own.fontFeatureSettings !== undefined) {
+    const wanted = features || 'normal';
+    if (own.fontFeatureSettings !== wanted) own.fontFeatureSettings = wanted;
+    return;
+  }
+  const style = elementStyle(context);
+  if (!style || (appliedToElement.get(context.canvas) ?? '') === features) return;
+  style.fontFeatureSettings = features;
+  appliedToElement.set(context.canvas, features);
+  // The context reads the element's style only when its font is set.
+  context.font = '1px serif';
+}

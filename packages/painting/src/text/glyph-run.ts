@@ -1,0 +1,93 @@
+// One text primitive as the canvas draws it: where each glyph stands and how wide the whole is.
+import { fontCss } from '#painting/scene/font-css.ts';
+import { graphemeSegments } from '#painting/scene/graphemes.ts';
+import type { Box, SceneFont, TextPrimitive } from '#types/scene.ts';
+import { type PaintContext, setContextFont } from './context-font.ts';
+
+export interface GlyphRun {
+  readonly text: string;
+  readonly font: SceneFont;
+  readonly x: number;
+  /** The baseline. */
+  readonly y: number;
+  readonly direction: 'ltr' | 'rtl' | undefined;
+  /** Glyphs that stand alone, each at its distance from `x`; without them the text is drawn in one call. */
+  readonly glyphs: readonly { readonly text: string; readonly x: number }[] | undefined;
+  /** By how much glyphs are widened about `x`. */
+  readonly stretch: number;
+  /** As painted, widening counted. */
+  readonly width: number;
+  readonly ascent: number;
+  readonly descent: number;
+}
+
+/** Faces that measure a little otherwise than layout did are left alone: nobody sees it, and it is quicker. */
+const unseenStretch = 0.001;
+
+/** Sets the context's font to the run's own, and measures what the canvas will draw. */
+export function glyphRun(context: PaintContext, item: TextPrimitive): GlyphRun {
+  const { text, font, x, y, direction, glyphX } = item;
+  setRunFont(context, font, direction);
+  const measured = context.measureText(text);
+  const scale = font.scaleX && font.scaleX > 0 ? font.scaleX : 1;
+  const natural = measured.width * scale;
+  const ratio = item.layoutWidth && natural > 0 ? item.layoutWidth / natural : 1;
+  const isStretched = !glyphX && ratio > 0.2 && ratio < 5 && Math.abs(ratio - 1) > unseenStretch;
+  const stretch = scale * (isStretched ? ratio : 1);
+  const glyphs = glyphX && placedGlyphs(text, glyphX);
+  const last = glyphs?.at(-1);
+  const width = last ? last.x + context.measureText(last.text).width * scale : measured.width * stretch;
+  return {
+    text,
+    font,
+    x,
+    y,
+    direction,
+    glyphs,
+    stretch,
+    width,
+    ascent: measured.fontBoundingBoxAscent || 0.8 * font.size,
+    descent: measured.fontBoundingBoxDescent || 0.2 * font.size,
+  };
+}
+
+/** The context as it must be for `drawGlyphs`, on the page as on a layer. */
+export function setRunFont(context: PaintContext, font: SceneFont, direction?: 'ltr' | 'rtl'): void {
+  setContextFont(context, font, fontCss(font));
+  const spacing = `${font.letterSpacing ?? 0}px`;
+  if (context.letterSpacing !== spacing) context.letterSpacing = spacing;
+  const side = direction ?? 'ltr';
+  if (context.direction !== side) context.direction = side;
+  if (context.textAlign !== 'left') context.textAlign = 'left';
+}
+
+function placedGlyphs(text: string, glyphX: readonly number[]): { text: string; x: number }[] {
+  const pieces = glyphX.length === text.length ? text.split('') : graphemeSegments(text);
+  return pieces
+    .map((piece, index) => ({ text: piece, x: glyphX[index] ?? 0 }))
+    .filter(glyph => glyph.text !== '' && glyph.text !== ' ');
+}
+
+/** Fills or strokes every glyph of the run with the context's style. */
+export function drawGlyphs(context: PaintContext, run: GlyphRun, how: 'fill' | 'stroke' = 'fill'): void {
+  const draw = (text: string, x: number) =>
+    how === 'fill' ? context.fillText(text, x, run.y) : context.strokeText(text, x, run.y);
+  const drawStretched = (text: string, x: number) => {
+    context.save();
+    context.translate(x, 0);
+    context.scale(run.stretch, 1);
+    draw(text, 0);
+    context.restore();
+  };
+  const drawOne = run.stretch === 1 ? draw : drawStretched;
+  if (!run.glyphs) drawOne(run.text, run.x);
+  else for (const glyph of run.glyphs) drawOne(glyph.text, run.x + glyph.x);
+}
+
+/** From the face's ascent to its descent, as wide as the glyphs. */
+export const lineBox = (run: GlyphRun): Box => ({
+  x: run.x,
+  y: run.y - run.ascent,
+  width: run.width,
+  height: run.ascent + run.descent,
+});

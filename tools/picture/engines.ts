@@ -1,0 +1,13 @@
+// Where each engine hooks in: the bytes of a document become scenes, one for each page, sheet or slide.
+import type { Scene } from '#types/scene.ts';
+
+/** Lays out the pages of a document; `page` is the only one that will be looked at, counted from 1. */
+export type ToScenes = (bytes: Uint8Array, page: number) => Promise<readonly Scene[]> | readonly Scene[];
+
+/** By file extension. An engine is loaded only when a file asks for it, so that none breaks another. */
+export const engines: Readonly<Record<string, () => Promise<ToScenes>>> = {
+  json: async () => bytes => {
+    const scenes = JSON.parse(new TextDecoder().decode(bytes));
+    return Array.isArray(scenes) ? scenes : [scenes];
+  },
+};
