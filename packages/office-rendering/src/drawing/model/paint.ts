@@ -72,6 +72,9 @@ export interface Fill {
   readonly imageContentType?: string;
   /** The relationship that names the picture, while it isn't looked up. */
   readonly imageRelationshipId?: string;
+  /** The same picture as a drawing, where the file has it in both forms. */
+  readonly svgRelationshipId?: string;
+  readonly svgImageData?: string;
   readonly imageOpacity?: number;
   readonly imageTileMode?: 'tile' | 'stretch';
   readonly imageTile?: PictureTile;
@@ -116,6 +119,6 @@ export interface Outline {
   readonly alignment?: 'ctr' | 'in';
   readonly headEnd?: LineEnd;
   readonly tailEnd?: LineEnd;
-  /** The fields that the shape's own properties state; the others came from a style or the theme. */
-  readonly authored?: readonly string[];
+  /** The fields that came from the shape's style rather than from its own properties. */
+  readonly styleKeys?: readonly string[];
 }

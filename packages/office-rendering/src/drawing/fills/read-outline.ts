@@ -1,0 +1,111 @@
+// Reads a line: around a shape, along a path or around letters.
+
+import { attrIfAny, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
+import type { DashStop, LineEnd, Outline } from '#drawing/model/paint.ts';
+import {
+  fillElementOf,
+  oneOf,
+  percentAttr,
+  readFill,
+  readGradientDirection,
+  readGradientStops,
+} from './read-fill.ts';
+
+const emuPerPoint = 12_700;
+
+/** What a line element (`ln`, `lnL` …) states; an empty record for one that states nothing. */
+export function readOutline(line: XmlNode | undefined, context: ColorContext = {}): Outline {
+  if (line === undefined) return {};
+  const width = numberAttr(line, 'w');
+  const cap = oneOf(attrIfAny(line, 'cap'), ['flat', 'rnd', 'sq']);
+  const compound = oneOf(attrIfAny(line, 'cmpd'), ['sng', 'dbl', 'thickThin', 'thinThick', 'tri']);
+  const alignment = oneOf(attrIfAny(line, 'algn'), ['ctr', 'in']);
+  const dashes = readDashes(child(line, 'custDash'));
+  const dashStyle = attrIfAny(child(line, 'prstDash'), 'val');
+  const miterLimit = numberAttr(child(line, 'miter'), 'lim');
+  const join = child(line, 'round')
+    ? 'round'
+    : child(line, 'bevel')
+      ? 'bevel'
+      : child(line, 'miter') && 'miter';
+  const headEnd = readEnd(child(line, 'headEnd'));
+  const tailEnd = readEnd(child(line, 'tailEnd'));
+  return {
+    ...readPaint(line, context),
+    ...(width !== undefined && { widthPt: width / emuPerPoint }),
+    ...(dashStyle && { dashStyle }),
+    ...(dashes && { customDash: dashes }),
+    ...(cap && { lineCap: cap }),
+    ...(join && { lineJoin: join }),
+    ...(miterLimit !== undefined && { miterLimit }),
+    ...(compound && { compound }),
+    ...(alignment && { alignment }),
+    ...(headEnd && { headEnd }),
+    ...(tailEnd && { tailEnd }),
+  };
+}
+
+function readPaint(line: XmlNode, context: ColorContext): Outline {
+  const paint = fillElementOf(line);
+  switch (paint?.name) {
+    case 'noFill':
+      return { none: true };
+    case 'solidFill': {
+      const color = readColor(paint, context);
+      return color === undefined ? {} : { color };
+    }
+    case 'gradFill': {
+      const gradientStops = readGradientStops(paint, context);
+      const { gradientAngle } = readGradientDirection(paint);
+      const color = gradientStops[0]?.color;
+      return {
+        ...(color && { color, gradientStops }),
+        ...(gradientAngle !== undefined && { gradientAngle }),
+      };
+    }
+    case 'pattFill': {
+      const pattern = readFill(paint, context);
+      return { ...(pattern && { pattern, color: pattern.patternForeground }) };
+    }
+    default:
+      return {};
+  }
+}
+
+function readDashes(list: XmlNode | undefined): DashStop[] | undefined {
+  if (list === undefined) return undefined;
+  const stops = children(list, 'ds').map(each => ({
+    dash: percentAttr(each, 'd') ?? 0,
+    space: percentAttr(each, 'sp') ?? 0,
+  }));
+  return stops.length > 0 ? stops : undefined;
+}
+
+function readEnd(end: XmlNode | undefined): LineEnd | undefined {
+  const type = oneOf(attrIfAny(end, 'type'), ['none', 'triangle', 'stealth', 'diamond', 'oval', 'arrow']);
+  if (type === undefined) return undefined;
+  const width = oneOf(attrIfAny(end, 'w'), ['sm', 'med', 'lg']);
+  const length = oneOf(attrIfAny(end, 'len'), ['sm', 'med', 'lg']);
+  return { type, ...(width && { w: width }), ...(length && { len: length }) };
+}
+
+const paintKeys = ['none', 'color', 'gradientStops', 'gradientAngle', 'pattern'] as const;
+
+/**
+ * One line over another: what `own` states wins, and its paint replaces the other's paint as a whole.
+ * `styleKeys` names what the lower line gave.
+ */
+export function outlineOver(own: Outline, below: Outline | undefined): Outline {
+  if (below === undefined) return own;
+  const painted = paintKeys.some(key => own[key] !== undefined);
+  const kept = painted ? withoutPaint(below) : below;
+  const styleKeys = Object.keys(kept).filter(key => !Object.hasOwn(own, key) && key !== 'styleKeys');
+  return { ...kept, ...own, ...(styleKeys.length > 0 && { styleKeys }) };
+}
+
+function withoutPaint(outline: Outline): Outline {
+  return Object.fromEntries(
+    Object.entries(outline).filter(([key]) => !(paintKeys as readonly string[]).includes(key)),
+  );
+}
