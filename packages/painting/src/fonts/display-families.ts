@@ -32,7 +32,8 @@ export const measuredFamilies = (): ReadonlySet<string> => measured;
  */
 export function displayFamilies(asked: readonly string[]): readonly string[] {
   const families = new Set<string>();
-  for (const name of [...asked, substituteOf(asked[0] ?? '').family]) {
+  const { family, beyond } = substituteOf(asked[0] ?? '');
+  for (const name of [...asked, family, ...(beyond ? [beyond] : [])]) {
     measured.add(name.toLowerCase());
     families.add(name);
     for (const other of standIns.get(name.toLowerCase()) ?? []) families.add(other);

@@ -8,6 +8,8 @@ export interface BroughtFamily {
   readonly id: string;
   /** The families that are exactly as wide, in lower case. */
   readonly as: readonly string[];
+  /** The brought family that shows the characters which this one lacks. */
+  readonly beyond?: string;
   readonly lines: Pick<FaceMetrics, 'ascent' | 'descent' | 'lineGap' | 'strikeoutPosition' | 'strikeoutSize'>;
 }
 
@@ -41,12 +43,14 @@ const narrow: BroughtFamily = {
   family: 'Kestro Carlito',
   id: 'carlito',
   as: ['calibri', 'carlito'],
+  beyond: sans.family,
   lines: lines(0.9521, 0.2686, 0, 0.25, 0.0654),
 };
 const book: BroughtFamily = {
   family: 'Kestro Caladea',
   id: 'caladea',
   as: ['cambria', 'caladea'],
+  beyond: serif.family,
   // Lines as high as those of the family it stands in for; its own are a little lower.
   lines: lines(0.95, 0.2222, 0, 0.2588, 0.0498),
 };

@@ -1,0 +1,46 @@
+// The font files that come with the application, served to pages.
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { dirname, join } from 'node:path';
+import { broughtFamilies } from '#painting/fonts/twins.ts';
+import { broughtFontFiles } from '#render/fonts/brought-fonts.ts';
+import type { FontFaceAddress } from '#shared/channels/fonts.ts';
+import type { SchemeAnswer } from '#shell/shell.ts';
+
+const require = createRequire(import.meta.url);
+
+const headers = {
+  'Content-Type': 'application/octet-stream',
+  'Cache-Control': 'max-age=31536000, immutable',
+  'Access-Control-Allow-Origin': '*',
+};
+
+/** The answer that carries a font file. Its address changes with the file, so pages may keep it. */
+export const fontResponse = (bytes: Uint8Array): SchemeAnswer => ({ status: 200, headers, body: bytes });
+
+/** Which characters each part of a family holds, by the part's name. */
+function rangesOf(id: string): Readonly<Record<string, string>> {
+  return JSON.parse(
+    readFileSync(join(dirname(require.resolve(`@fontsource/${id}/package.json`)), 'unicode.json'), 'utf8'),
+  );
+}
+
+/** Every face of the brought families; `address` makes a page's address of a file's place in `broughtFontFiles`. */
+export function broughtFaces(address: (file: number) => string): readonly FontFaceAddress[] {
+  const files = broughtFontFiles();
+  return broughtFamilies.flatMap(({ family, id }) => {
+    const ranges = rangesOf(id);
+    return files.flatMap((file, index) => {
+      if (file.family !== family && !file.family.startsWith(`${family} `)) return [];
+      const range = ranges[file.family.slice(family.length + 1) || 'latin'];
+      const { weight, italic } = file;
+      return {
+        family,
+        url: address(index),
+        weight,
+        style: italic ? ('italic' as const) : ('normal' as const),
+        ...(range && { unicodeRange: range }),
+      };
+    });
+  });
+}
