@@ -4,6 +4,7 @@ import type { Cell } from './cell.ts';
 import { CellGrid } from './cell-grid.ts';
 import { Formats } from './formats.ts';
 import { PackedCells } from './packed-cells.ts';
+import { Texts } from './strings.ts';
 import type { CellStyle } from './style.ts';
 
 const style = { numberFormat: 'General' } as CellStyle;
@@ -31,7 +32,7 @@ function packedGrid(): CellGrid {
       new Uint32Array(columns.length),
     );
   });
-  return CellGrid.packed({ formats: new Formats([style]), strings: [] }, blocks);
+  return CellGrid.packed({ formats: new Formats([style]), strings: new Texts() }, blocks);
 }
 
 function numberCell(row: number, column: number, value: number): Cell {

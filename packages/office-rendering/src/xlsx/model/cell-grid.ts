@@ -8,12 +8,12 @@ import { cellAddress, lastRow, position, type Range } from './address.ts';
 import type { Cell, CellValue, ValueType } from './cell.ts';
 import type { Formats } from './formats.ts';
 import { emptyBlock, type PackedCells, PackedKind } from './packed-cells.ts';
-import { plainText, type StoredTexts } from './strings.ts';
+import type { Texts } from './strings.ts';
 
 /** What packed cells refer to. */
 export interface CellTables {
   readonly formats: Formats;
-  readonly strings: StoredTexts;
+  readonly strings: Texts;
 }
 
 const blockBits = 7;
@@ -268,9 +268,21 @@ export class CellGrid {
     if (kind !== PackedKind.text) {
       return { address, row, column, value, valueType: valueTypes[kind], style, styleIndex };
     }
-    const sharedString = packed.numbers[index];
-    const stored = this.tables.strings[sharedString];
-    const plain: Cell = { address, row, column, value, valueType: 's', style, styleIndex, sharedString };
+    const text = packed.numbers[index];
+    if (text >= this.tables.strings.storedCount) {
+      return { address, row, column, value, valueType: 's', style, styleIndex };
+    }
+    const stored = this.tables.strings.get(text);
+    const plain: Cell = {
+      address,
+      row,
+      column,
+      value,
+      valueType: 's',
+      style,
+      styleIndex,
+      sharedString: text,
+    };
     return typeof stored === 'object' ? { ...plain, richText: stored.richText } : plain;
   }
 
@@ -280,7 +292,7 @@ export class CellGrid {
       case PackedKind.number:
         return number;
       case PackedKind.text:
-        return plainText(this.tables.strings[number]);
+        return this.tables.strings.plain(number);
       case PackedKind.boolean:
         return number === 1;
       default:

@@ -3,7 +3,7 @@
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { Formats } from './formats.ts';
 import type { Sheet, SheetVisibility } from './sheet.ts';
-import type { StoredTexts } from './strings.ts';
+import type { Texts } from './strings.ts';
 import type { CellFont } from './style.ts';
 import type { Theme } from './theme.ts';
 
@@ -54,7 +54,7 @@ export interface Workbook {
   /** The id of the sheet in front. */
   readonly activeSheet: number;
   readonly formats: Formats;
-  readonly strings: StoredTexts;
+  readonly strings: Texts;
   readonly theme: Theme;
   /** The font of the Normal style: column widths are counted in its digits. */
   readonly normalFont: CellFont;

@@ -1,0 +1,200 @@
+// What a worksheet's part says around its cells: view, default sizes, columns, merges.
+import { MalformedXmlError } from '#core/xml/errors.ts';
+import { attr, attrIfAny, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
+import { lastColumn, lastRow, parseRange, position, type Range } from '#xlsx/model/address.ts';
+import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
+import type { FrozenPanes, Sheet, SheetView } from '#xlsx/model/sheet.ts';
+import { type ColorSource, readColor } from './colors.ts';
+
+/** Where the content of `sheetData` lies in the bytes of a worksheet, and the rest as a tree with it left empty. */
+export interface SplitSheet {
+  readonly shell: XmlNode;
+  readonly dataStart: number;
+  readonly dataEnd: number;
+}
+
+const marker = new TextEncoder().encode('sheetData');
+const decoder = new TextDecoder();
+
+/** Splits a worksheet's bytes around its cells. A sheet without `sheetData` has none. */
+export function splitSheet(bytes: Uint8Array): SplitSheet {
+  const first = tagAt(bytes, false);
+  if (first < 0) return { shell: parseXmlText(decoder.decode(bytes)), dataStart: 0, dataEnd: 0 };
+  const startTag = bytes.indexOf(62, first);
+  if (startTag < 0) throw new MalformedXmlError('<sheetData> never ends');
+  const head = decoder.decode(bytes.subarray(0, startTag + 1));
+  if (bytes[startTag - 1] === 47) {
+    const tail = decoder.decode(bytes.subarray(startTag + 1));
+    return { shell: parseXmlText(head + tail), dataStart: startTag + 1, dataEnd: startTag + 1 };
+  }
+  const last = tagAt(bytes, true);
+  const dataEnd = bytes.lastIndexOf(60, last);
+  if (last <= startTag) throw new MalformedXmlError('<sheetData> is never closed');
+  const shell = parseXmlText(head + decoder.decode(bytes.subarray(dataEnd)));
+  return { shell, dataStart: startTag + 1, dataEnd };
+}
+
+/** The first start tag, or the last end tag, of the cell data: the offset of its name; -1 when there is none. */
+function tagAt(bytes: Uint8Array, last: boolean): number {
+  const step = last ? -1 : 1;
+  for (let at = last ? bytes.length - marker.length : 0; at >= 0 && at < bytes.length; at += step) {
+    at = last ? bytes.lastIndexOf(marker[0], at) : bytes.indexOf(marker[0], at);
+    if (at < 0) return -1;
+    if (marker.every((code, index) => bytes[at + index] === code) && opensTag(bytes, at, last)) return at;
+  }
+  return -1;
+}
+
+function opensTag(bytes: Uint8Array, at: number, closing: boolean): boolean {
+  const after = bytes[at + marker.length];
+  if (after > 32 && after !== 62 && after !== 47) return false;
+  let before = at - 1;
+  if (bytes[before] === 58) while (bytes[before] !== 60 && bytes[before] !== 47 && before > at - 40) before--;
+  return closing ? bytes[before] === 47 && bytes[before - 1] === 60 : bytes[before] === 60;
+}
+
+export type SheetShell = Pick<
+  Sheet,
+  | 'tabColor'
+  | 'merges'
+  | 'view'
+  | 'defaultColumnWidth'
+  | 'baseColumnWidth'
+  | 'defaultRowHeight'
+  | 'rowsHiddenByDefault'
+  | 'columnWidths'
+  | 'hiddenColumns'
+  | 'columnStyles'
+  | 'columnOutline'
+  | 'collapsedColumns'
+  | 'outlineSettings'
+>;
+
+export function readSheetShell(root: XmlNode, colors: ColorSource): SheetShell {
+  const properties = child(root, 'sheetPr');
+  const format = child(root, 'sheetFormatPr');
+  const outline = child(properties, 'outlinePr');
+  return {
+    tabColor: readColor(child(properties, 'tabColor'), colors),
+    merges: children(child(root, 'mergeCells'), 'mergeCell').flatMap(each => rangesIn(attr(each, 'ref'))),
+    view: readView(children(child(root, 'sheetViews'), 'sheetView')[0]),
+    defaultColumnWidth: numberAttr(format, 'defaultColWidth'),
+    baseColumnWidth: numberAttr(format, 'baseColWidth', 8),
+    defaultRowHeight: numberAttr(format, 'defaultRowHeight', 15),
+    rowsHiddenByDefault: booleanAttr(format, 'zeroHeight') ?? false,
+    ...readColumns(children(child(root, 'cols'), 'col')),
+    outlineSettings: {
+      summaryBelow: booleanAttr(outline, 'summaryBelow') ?? true,
+      summaryRight: booleanAttr(outline, 'summaryRight') ?? true,
+    },
+  };
+}
+
+/** The ranges of a list such as "A1:B2 D4"; what is no range is passed over. */
+export function rangesIn(list: string): Range[] {
+  return list
+    .split(/\s+/)
+    .filter(Boolean)
+    .flatMap(text => {
+      try {
+        return [parseRange(text)];
+      } catch {
+        return [];
+      }
+    });
+}
+
+function cellIn(text: string | undefined): { row: number; column: number } | undefined {
+  try {
+    return text ? position(text) : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export const plainView: SheetView = {
+  showFormulas: false,
+  showGridlines: true,
+  showHeadings: true,
+  showZeros: true,
+  rightToLeft: false,
+  zoom: 100,
+  topLeft: { row: 1, column: 1 },
+  activeCell: { row: 1, column: 1 },
+  selection: [{ top: 1, left: 1, bottom: 1, right: 1 }],
+};
+
+function readView(node: XmlNode | undefined): SheetView {
+  if (!node) return plainView;
+  const pane = child(node, 'pane');
+  const state = attr(pane, 'state', 'split');
+  const topLeft = cellIn(attrIfAny(node, 'topLeftCell')) ?? plainView.topLeft;
+  const paneTopLeft = cellIn(attrIfAny(pane, 'topLeftCell'));
+  const x = numberAttr(pane, 'xSplit', 0);
+  const y = numberAttr(pane, 'ySplit', 0);
+  const active = attr(pane, 'activePane', 'topLeft');
+  const selections = children(node, 'selection');
+  const selection = selections.find(each => attr(each, 'pane', 'topLeft') === active) ?? selections[0];
+  const activeCell = cellIn(attrIfAny(selection, 'activeCell')) ?? plainView.activeCell;
+  const selected = rangesIn(attr(selection, 'sqref'));
+  return {
+    frozen: state === 'split' ? undefined : frozenPanes(x, y, topLeft),
+    split: state === 'split' && (x > 0 || y > 0) ? { x, y } : undefined,
+    showFormulas: booleanAttr(node, 'showFormulas') ?? false,
+    showGridlines: booleanAttr(node, 'showGridLines') ?? true,
+    showHeadings: booleanAttr(node, 'showRowColHeaders') ?? true,
+    showZeros: booleanAttr(node, 'showZeros') ?? true,
+    rightToLeft: booleanAttr(node, 'rightToLeft') ?? false,
+    zoom: Math.min(Math.max(numberAttr(node, 'zoomScale', 100) || 100, 10), 400),
+    topLeft,
+    paneTopLeft,
+    activeCell,
+    selection:
+      selected.length > 0
+        ? selected
+        : [
+            {
+              top: activeCell.row,
+              left: activeCell.column,
+              bottom: activeCell.row,
+              right: activeCell.column,
+            },
+          ],
+  };
+}
+
+/** Frozen panes from the stored counts; the first frozen cell is where the window was scrolled to. */
+export function frozenPanes(
+  columns: number,
+  rows: number,
+  topLeft: { readonly row: number; readonly column: number },
+): FrozenPanes | undefined {
+  if (!columns && !rows) return undefined;
+  return {
+    columns,
+    rows,
+    top: topLeft.row + rows <= lastRow + 1 ? topLeft.row : 1,
+    left: topLeft.column + columns <= lastColumn + 1 ? topLeft.column : 1,
+  };
+}
+
+function readColumns(columns: readonly XmlNode[]) {
+  const runs = <T>(valueIn: (column: XmlNode) => T | undefined): LineMap<T> =>
+    LineMap.of(
+      columns.flatMap((column): LineRun<T>[] => {
+        const value = valueIn(column);
+        const from = numberAttr(column, 'min', 0);
+        const to = Math.min(numberAttr(column, 'max', from), lastColumn);
+        return value === undefined || from < 1 || to < from ? [] : [{ from, to, value }];
+      }),
+    );
+  const flag = (name: string) => (column: XmlNode) => booleanAttr(column, name) || undefined;
+  return {
+    columnWidths: runs(column => numberAttr(column, 'width')),
+    hiddenColumns: runs(flag('hidden')) as LineMap<true>,
+    columnStyles: runs(column => numberAttr(column, 'style')),
+    columnOutline: runs(column => numberAttr(column, 'outlineLevel') || undefined),
+    collapsedColumns: runs(flag('collapsed')) as LineMap<true>,
+  };
+}

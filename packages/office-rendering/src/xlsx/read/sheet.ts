@@ -1,0 +1,124 @@
+// Reads one worksheet. Its part is inflated and read when somebody first asks for more than the sheet's name.
+import type { OfficePackage } from '#core/package/office-package.ts';
+import { CellGrid } from '#xlsx/model/cell-grid.ts';
+import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import { readSheetData, type StoredCell, type StoredRow } from './sheet-data.ts';
+import { readSheetShell, type SheetShell, splitSheet } from './sheet-shell.ts';
+import { CellRecords, type CellSource } from './stored-cells.ts';
+import { readTables } from './tables.ts';
+
+type Rows = Pick<
+  Sheet,
+  'cells' | 'rowHeights' | 'customHeights' | 'hiddenRows' | 'rowStyles' | 'rowOutline' | 'collapsedRows'
+>;
+
+export type SheetEntry = Pick<Sheet, 'id' | 'name' | 'part' | 'tab' | 'state'>;
+
+/** The sheet of an entry in the workbook's list. Reading its other fields may fail with `MalformedXmlError`. */
+export function readSheet(entry: SheetEntry, source: OfficePackage, cells: CellSource): Sheet {
+  let content: (SheetShell & Rows) | undefined;
+  let tables: Sheet['tables'] | undefined;
+  const read = () => (content ??= readContent(source, entry.part, cells));
+  return {
+    ...entry,
+    get tables() {
+      return (tables ??= readTables(source, entry.part));
+    },
+    get cells() {
+      return read().cells;
+    },
+    get tabColor() {
+      return read().tabColor;
+    },
+    get merges() {
+      return read().merges;
+    },
+    get view() {
+      return read().view;
+    },
+    get defaultColumnWidth() {
+      return read().defaultColumnWidth;
+    },
+    get baseColumnWidth() {
+      return read().baseColumnWidth;
+    },
+    get defaultRowHeight() {
+      return read().defaultRowHeight;
+    },
+    get rowsHiddenByDefault() {
+      return read().rowsHiddenByDefault;
+    },
+    get rowHeights() {
+      return read().rowHeights;
+    },
+    get customHeights() {
+      return read().customHeights;
+    },
+    get columnWidths() {
+      return read().columnWidths;
+    },
+    get hiddenRows() {
+      return read().hiddenRows;
+    },
+    get hiddenColumns() {
+      return read().hiddenColumns;
+    },
+    get rowStyles() {
+      return read().rowStyles;
+    },
+    get columnStyles() {
+      return read().columnStyles;
+    },
+    get rowOutline() {
+      return read().rowOutline;
+    },
+    get columnOutline() {
+      return read().columnOutline;
+    },
+    get collapsedRows() {
+      return read().collapsedRows;
+    },
+    get collapsedColumns() {
+      return read().collapsedColumns;
+    },
+    get outlineSettings() {
+      return read().outlineSettings;
+    },
+  };
+}
+
+function readContent(source: OfficePackage, part: string, cells: CellSource): SheetShell & Rows {
+  const bytes = source.partPeek(part);
+  const { shell, dataStart, dataEnd } = splitSheet(bytes);
+  return { ...readSheetShell(shell, cells.fonts.colors), ...readRows(bytes, dataStart, dataEnd, cells) };
+}
+
+function readRows(bytes: Uint8Array, from: number, to: number, source: CellSource): Rows {
+  const rows: StoredRow[] = [];
+  const others: StoredCell[] = [];
+  const records = new CellRecords(source);
+  const packed = readSheetData(bytes, from, to, {
+    row: row => rows.push(row),
+    cell: cell => others.push(cell),
+  });
+  const cells = CellGrid.packed(source.tables, packed.finish());
+  for (const cell of others) cells.set(records.record(cell));
+  const runs = <T>(valueIn: (row: StoredRow) => T | undefined): LineMap<T> => {
+    const found: LineRun<T>[] = [];
+    for (const row of rows) {
+      const value = valueIn(row);
+      if (value !== undefined) found.push({ from: row.row, to: row.row, value });
+    }
+    return LineMap.of(found);
+  };
+  return {
+    cells,
+    rowHeights: runs(row => row.height),
+    customHeights: runs(row => row.customHeight || undefined) as LineMap<true>,
+    hiddenRows: runs(row => row.hidden || undefined) as LineMap<true>,
+    rowStyles: runs(row => row.style),
+    rowOutline: runs(row => row.outline || undefined),
+    collapsedRows: runs(row => row.collapsed || undefined) as LineMap<true>,
+  };
+}

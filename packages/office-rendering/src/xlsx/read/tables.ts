@@ -1,0 +1,28 @@
+// Reads the tables of a worksheet: their names, ranges and columns.
+import type { OfficePackage } from '#core/package/office-package.ts';
+import { attr, child, children, numberAttr } from '#core/xml/node.ts';
+import type { Table } from '#xlsx/model/sheet.ts';
+import { decodeXstring } from './shared-strings.ts';
+import { rangesIn } from './sheet-shell.ts';
+
+export function readTables(source: OfficePackage, sheetPart: string): Table[] {
+  return source
+    .relationships(sheetPart)
+    .filter(each => !each.external && each.type.endsWith('/table') && source.has(each.target))
+    .flatMap(({ target }): Table[] => {
+      const root = source.xml(target);
+      const range = rangesIn(attr(root, 'ref'))[0];
+      if (!range) return [];
+      const columns = children(child(root, 'tableColumns'), 'tableColumn');
+      return [
+        {
+          name: decodeXstring(attr(root, 'displayName') || attr(root, 'name')),
+          part: target,
+          range,
+          headerRows: numberAttr(root, 'headerRowCount', 1),
+          totalsRows: numberAttr(root, 'totalsRowCount', 0),
+          columns: columns.map(each => decodeXstring(attr(each, 'name'))),
+        },
+      ];
+    });
+}

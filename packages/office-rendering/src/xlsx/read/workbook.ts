@@ -1,0 +1,137 @@
+// Opens a workbook: the list of its sheets, its names and settings, and what all sheets share.
+import { OfficePackage } from '#core/package/office-package.ts';
+import {
+  attr,
+  attrIfAny,
+  booleanAttr,
+  child,
+  children,
+  numberAttr,
+  textContent,
+  type XmlNode,
+} from '#core/xml/node.ts';
+import { Formats } from '#xlsx/model/formats.ts';
+import type { SheetVisibility } from '#xlsx/model/sheet.ts';
+import { Texts } from '#xlsx/model/strings.ts';
+import type { CalculationSettings, DefinedName, OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
+import { dynamicArrayMarks } from './dynamic-arrays.ts';
+import { type RunFonts, readSharedStrings } from './shared-strings.ts';
+import { readSheet, type SheetEntry } from './sheet.ts';
+import type { CellSource } from './stored-cells.ts';
+import { readStyles } from './styles.ts';
+import { readWorkbookTheme } from './theme.ts';
+
+/** Opens a workbook from the bytes of its file. */
+export function parseXlsx(bytes: Uint8Array): Workbook {
+  return readWorkbook(new OfficePackage(bytes));
+}
+
+/** Opens the workbook of a package. Sheets are read when somebody first asks for their content. */
+export function readWorkbook(source: OfficePackage): Workbook {
+  const part = source.related('', 'officeDocument');
+  if (!part || !source.has(part)) throw new Error('The file has no workbook');
+  const root = source.xml(part);
+  if (root.name !== 'workbook') throw new Error(`${part} is no workbook but <${root.name}>`);
+  const theme = readWorkbookTheme(source, part);
+  const stylesPart = source.related(part, 'styles');
+  const styles = readStyles(stylesPart && source.has(stylesPart) ? source.xml(stylesPart) : undefined, theme);
+  const formats = new Formats(styles.formats);
+  const fonts: RunFonts = { colors: styles.colors, base: styles.normalFont };
+  const strings = new Texts(readStrings(source, part, fonts));
+  const properties = child(root, 'workbookPr');
+  const date1904 = booleanAttr(properties, 'date1904') ?? false;
+  const cells: CellSource = {
+    tables: { formats, strings },
+    fonts,
+    date1904,
+    dynamicArrays: dynamicArrayMarks(source, part),
+  };
+  const tabs = readTabs(root, source, part);
+  const sheets = tabs
+    .filter(tab => tab.kind === 'worksheet')
+    .map(tab => readSheet(entryOf(tab), source, cells));
+  const others = tabs.flatMap((tab): OtherSheet[] => {
+    const { kind } = tab;
+    return kind === 'worksheet' ? [] : [{ kind, ...entryOf(tab) }];
+  });
+  const active = numberAttr(children(child(root, 'bookViews'), 'workbookView')[0], 'activeTab', 0);
+  const front = tabs.find(tab => tab.tab === active && tab.state === 'visible');
+  return {
+    package: source,
+    part,
+    sheets,
+    chartSheets: others.filter(each => each.kind === 'chart'),
+    otherSheets: others.filter(each => each.kind !== 'chart'),
+    activeSheet: (front ?? tabs.find(tab => tab.state === 'visible') ?? tabs[0])?.id ?? 0,
+    formats,
+    strings,
+    theme,
+    normalFont: styles.normalFont,
+    names: readNames(root, tabs),
+    date1904,
+    calculation: readCalculation(child(root, 'calcPr')),
+  };
+}
+
+function readStrings(source: OfficePackage, workbookPart: string, fonts: RunFonts) {
+  const part = source.related(workbookPart, 'sharedStrings');
+  if (!part || !source.has(part)) return [];
+  return readSharedStrings(new TextDecoder().decode(source.partPeek(part)), fonts);
+}
+
+interface Tab extends SheetEntry {
+  readonly kind: OtherSheet['kind'] | 'worksheet';
+}
+
+const kinds: Readonly<Record<string, Tab['kind']>> = {
+  worksheet: 'worksheet',
+  chartsheet: 'chart',
+  dialogsheet: 'dialog',
+  xlMacrosheet: 'macro',
+  xlIntlMacrosheet: 'macro',
+};
+
+function readTabs(root: XmlNode, source: OfficePackage, workbookPart: string): Tab[] {
+  const links = new Map(source.relationships(workbookPart).map(each => [each.id, each]));
+  return children(child(root, 'sheets'), 'sheet').flatMap((sheet, tab): Tab[] => {
+    const link = links.get(attr(sheet, 'id'));
+    const kind = link && kinds[link.type.slice(link.type.lastIndexOf('/') + 1)];
+    if (!kind || link.external || !source.has(link.target)) return [];
+    const state = attr(sheet, 'state', 'visible') as SheetVisibility;
+    const id = numberAttr(sheet, 'sheetId', tab + 1);
+    return [{ kind, id, name: attr(sheet, 'name'), part: source.partName(link.target), tab, state }];
+  });
+}
+
+function entryOf({ id, name, part, tab, state }: Tab): SheetEntry {
+  return { id, name, part, tab, state };
+}
+
+function readNames(root: XmlNode, tabs: readonly Tab[]): DefinedName[] {
+  return children(child(root, 'definedNames'), 'definedName').map(each => {
+    const scope = numberAttr(each, 'localSheetId');
+    return {
+      name: attr(each, 'name'),
+      formula: textContent(each),
+      sheet: scope === undefined ? undefined : tabs.find(tab => tab.tab === scope)?.id,
+      comment: attrIfAny(each, 'comment'),
+      hidden: booleanAttr(each, 'hidden') ?? false,
+    };
+  });
+}
+
+const modes: Readonly<Record<string, CalculationSettings['mode']>> = {
+  manual: 'manual',
+  autoNoTable: 'automaticExceptTables',
+};
+
+function readCalculation(node: XmlNode | undefined): CalculationSettings {
+  return {
+    mode: modes[attr(node, 'calcMode')] ?? 'automatic',
+    iterate: booleanAttr(node, 'iterate') ?? false,
+    iterations: numberAttr(node, 'iterateCount', 100),
+    largestChange: numberAttr(node, 'iterateDelta', 0.001),
+    precisionAsDisplayed: !(booleanAttr(node, 'fullPrecision') ?? true),
+    calculateOnOpen: booleanAttr(node, 'fullCalcOnLoad') ?? false,
+  };
+}
