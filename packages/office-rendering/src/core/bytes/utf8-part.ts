@@ -7,10 +7,17 @@ export function isUtf16(bytes: Uint8Array): boolean {
   return (bytes[0] === 0xff && bytes[1] === 0xfe) || (bytes[0] === 0xfe && bytes[1] === 0xff);
 }
 
-/** The bytes of a part, encoded anew when it is an XML part in UTF-16; all others as they are. */
+/**
+ * The bytes of a part, encoded anew when it is an XML part in UTF-16, with a declaration that says so; all others as
+ * they are.
+ */
 export function utf8XmlPart(name: string, bytes: Uint8Array): Uint8Array {
   if (!isUtf16(bytes) || !xmlPart.test(name)) return bytes;
-  return new TextEncoder().encode(decodeXmlPart(bytes));
+  const text = decodeXmlPart(bytes).replace(
+    /^(<\?xml\s[^>]*?encoding\s*=\s*["'])utf-16(?:[lb]e)?/i,
+    '$1UTF-8',
+  );
+  return new TextEncoder().encode(text);
 }
 
 /** The text of an XML part in UTF-8 or, by its byte order mark, UTF-16. */

@@ -7,30 +7,48 @@ import { documentName, type LosslessNode } from './node.ts';
  * "Invalid XML nesting", "Invalid XML element" or "Unclosed XML element", and checks nothing else.
  */
 export function parseLossless(xml: string): LosslessNode {
-  const root: LosslessNode = { name: documentName, open: '', close: '', children: [] };
-  const open = [root];
-  let top = root;
   const tokens = new XmlTokens(xml);
-  for (let kind = tokens.next(); kind; kind = tokens.next()) {
+  const reader = new LosslessReader(tokens);
+  for (let kind = tokens.next(); kind; kind = tokens.next()) reader.take(kind);
+  return reader.tree();
+}
+
+/** Takes the tokens of one text in order; after the last, `tree` gives the document node. */
+export class LosslessReader {
+  readonly #tokens: XmlTokens;
+  readonly #open: LosslessNode[] = [{ name: documentName, open: '', close: '', children: [] }];
+  #top = this.#open[0]!;
+
+  constructor(tokens: XmlTokens) {
+    this.#tokens = tokens;
+  }
+
+  /** Takes the token that the scanner stands on. */
+  take(kind: number): void {
+    const { text, start, end, nameEnd } = this.#tokens;
     if (kind === BROKEN) throw new Error('Invalid XML element');
-    const token = xml.slice(tokens.start, tokens.end);
+    const token = text.slice(start, end);
     if (kind === START || kind === EMPTY) {
-      const name = xml.slice(tokens.start + 1, tokens.nameEnd);
+      const name = text.slice(start + 1, nameEnd);
       if (name === '') throw new Error('Invalid XML element');
       const node: LosslessNode = { name, open: token, close: '', children: [] };
-      top.children.push(node);
-      if (kind === START) open.push((top = node));
+      this.#top.children.push(node);
+      if (kind === START) this.#open.push((this.#top = node));
     } else if (kind === END) {
-      if (open.length === 1 || xml.slice(tokens.start + 2, tokens.nameEnd).trim() !== top.name) {
+      if (this.#open.length === 1 || text.slice(start + 2, nameEnd).trim() !== this.#top.name) {
         throw new Error('Invalid XML nesting');
       }
-      top.close = token;
-      open.pop();
-      top = open.at(-1)!;
+      this.#top.close = token;
+      this.#open.pop();
+      this.#top = this.#open.at(-1)!;
     } else {
-      top.children.push(token);
+      this.#top.children.push(token);
     }
   }
-  if (open.length > 1) throw new Error('Unclosed XML element');
-  return root;
+
+  /** The document node. Fails with "Unclosed XML element". */
+  tree(): LosslessNode {
+    if (this.#open.length > 1) throw new Error('Unclosed XML element');
+    return this.#top;
+  }
 }

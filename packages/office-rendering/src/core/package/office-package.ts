@@ -1,124 +1,160 @@
 // An Office package in memory, as the Word and workbook engines hold it.
-import { type Zippable, zipSync } from 'fflate';
+import { sameBytes, samePartBytes } from '#core/bytes/same-bytes.ts';
 import { joinedBytes, type PartBytes, rangeView } from '#core/bytes/spliced-bytes.ts';
+import { InflationBudget, type InflationClaim } from '#core/part/inflation-budget.ts';
 import { LazyPart } from '#core/part/lazy-part.ts';
-import { MalformedXmlError } from '#core/xml/errors.ts';
 import type { XmlNode } from '#core/xml/node.ts';
-import { parseXml } from '#core/xml/parse.ts';
 import { readZipDirectory } from '#core/zip/directory.ts';
-import { inflatedTooLarge, inputTooLarge, packageLimits, tooManyParts } from '#core/zip/limits.ts';
-import { type ResolvedRelationship, relationshipsIn, relationshipsPart } from './relationships.ts';
+import { inputTooLarge, packageLimits } from '#core/zip/limits.ts';
+import { type PartVersion, zipParts, zipPartsAsync } from '#core/zip/write-archive.ts';
+import { DerivedValues } from './derived-values.ts';
+import { PartTable } from './part-table.ts';
+import { PartTrees, type XmlReadOptions } from './part-trees.ts';
+import {
+  knownRelationships,
+  type ResolvedRelationship,
+  relatedTarget,
+  relationshipsPart,
+} from './relationships.ts';
 
-/** One version of a part. Replacing a part stores another object, so identity tells what changed. */
-export type PartVersion = LazyPart | PartBytes;
-
-export interface OpenOptions {
-  /** Whether reads check each part against the checksum in its entry's header. */
-  readonly checkCrcs?: boolean | ((part: string) => boolean);
+export interface PackageOptions {
+  /** What inflating this package and those embedded in it is charged to. */
+  readonly inflationBudget?: InflationBudget;
 }
 
-export interface FromPartsOptions {
+export interface OpenOptions extends PackageOptions {
+  /** Whether reads check each part against the checksum in its entry's header. */
+  readonly checkCrcs?: boolean | ((part: string) => boolean);
+  /** Leaves those checks for `checkDeferredCrcs`. */
+  readonly deferCrcChecks?: boolean;
+  /** The file was written by this system: its checksums are taken as right. */
+  readonly trustCrcs?: boolean;
+  /** Nobody changes the given bytes any more, so they are kept without a copy. */
+  readonly keepBytes?: boolean;
+}
+
+export interface FromPartsOptions extends PackageOptions {
   /** An earlier version of the same document, whose trees and derived values are shared where parts are unchanged. */
   readonly template?: OfficePackage;
 }
 
-export interface XmlReadOptions {
-  readonly signal?: AbortSignal;
-  /** Milliseconds of work between two turns of the event loop. */
-  readonly budgetMs?: number;
-  readonly yield?: () => Promise<void>;
+/** A version together with its tree, for a caller who has parsed it already. */
+export interface ParsedVersion {
+  readonly bytes: PartVersion;
+  readonly tree: XmlNode;
 }
 
-const contentTypesPart = '[Content_Types].xml';
+/** Trees to be taken instead of the stored parts': a table, or a function that may give nothing. */
+export type TreeOverrides = ReadonlyMap<string, XmlNode> | ((part: string) => XmlNode | undefined);
+
+/** What a package and the views over it share. */
+class PackageContents {
+  readonly parts: PartTable;
+  readonly budget: InflationBudget;
+  readonly trees = new PartTrees();
+  readonly derived: DerivedValues;
+  /** The bytes of the package's file while they are known to hold exactly its parts. */
+  zipped: Uint8Array | undefined;
+  unchecked: LazyPart[] = [];
+
+  constructor(parts: PartTable, budget: InflationBudget, claim: InflationClaim) {
+    this.parts = parts;
+    this.budget = budget;
+    this.derived = new DerivedValues(budget);
+    budget.retain([claim]);
+  }
+
+  adopt(earlier: PackageContents): void {
+    const known = new Map<string, boolean>();
+    const unchanged = (part: string): boolean => {
+      let same = known.get(part);
+      if (same === undefined)
+        known.set(part, (same = sameVersion(this.parts.get(part), earlier.parts.get(part))));
+      return same;
+    };
+    const has = (part: string) => this.parts.get(part) !== undefined;
+    this.trees.adopt(earlier.trees, unchanged, has, part => bytesOf(earlier.parts.get(part)!));
+    this.derived.adopt(earlier.derived, part => unchanged(part) && has(part));
+  }
+}
+
+function claimOf(parts: readonly { readonly length: number }[]): InflationClaim {
+  return { entries: parts.length, bytes: parts.reduce((sum, part) => sum + part.length, 0) };
+}
+
+function bytesOf(version: PartVersion): PartBytes {
+  return version instanceof LazyPart ? version.bytes() : version;
+}
+
+function sameVersion(a: PartVersion | undefined, b: PartVersion | undefined): boolean {
+  if (a === b) return true;
+  if (a === undefined || b === undefined || a.length !== b.length) return false;
+  if (a instanceof LazyPart && b instanceof LazyPart) {
+    if (a.entry.crc !== b.entry.crc) return false;
+    if (a.entry.method === b.entry.method && sameBytes(a.entry.data, b.entry.data)) return true;
+  }
+  return samePartBytes(a instanceof LazyPart ? a.peek() : a, b instanceof LazyPart ? b.peek() : b);
+}
 
 /**
  * The parts of a package by name (no leading slash; looked up without regard to case). A part is never changed in
  * place: an edit stores another version, and packages made from another's versions share all that stayed.
  */
 export class OfficePackage {
-  readonly #parts = new Map<string, PartVersion>();
-  readonly #xml = new Map<string, XmlNode>();
-  readonly #derived = new Map<string, Map<string, { value: unknown; reads: readonly string[] }>>();
-  #names: Map<string, string> | undefined;
-  #zipped: Uint8Array | undefined;
+  readonly #contents: PackageContents;
+  #overrides: ((part: string) => XmlNode | undefined) | undefined;
+  #overridden: ((part: string) => boolean) | undefined;
 
-  /** A package from the bytes of its file. Fails on what is no Office package, and on one over the limits. */
-  constructor(bytes: Uint8Array, template?: OfficePackage, options: OpenOptions = {}) {
-    const { maxInputBytes } = packageLimits();
-    if (bytes.length > maxInputBytes) throw inputTooLarge(bytes.length);
-    if (bytes.length === 0) return;
-    this.#zipped = bytes.slice();
-    const { checkCrcs = false } = options;
-    for (const entry of readZipDirectory(this.#zipped)) {
-      checkPartName(entry.name);
-      if (entry.name.endsWith('/')) continue;
-      const check = typeof checkCrcs === 'boolean' ? checkCrcs : checkCrcs(entry.name);
-      this.#parts.set(entry.name, new LazyPart(entry, check));
-    }
-    this.#checkKind();
-    if (template !== undefined) this.#adopt(template);
+  /**
+   * A package from the bytes of its file; `template` is an earlier version of the same document. Fails on what is no
+   * Office package, and on one over the limits.
+   */
+  constructor(source: Uint8Array | PackageContents, template?: OfficePackage, options: OpenOptions = {}) {
+    this.#contents =
+      source instanceof PackageContents ? source : openedContents(source, template?.inflationBudget, options);
+    if (template !== undefined) this.#contents.adopt(template.#contents);
   }
 
-  /** A package from versions of parts; nothing is copied. */
+  /** A package from versions of parts, in the order of the record; nothing is copied or inflated. */
   static fromParts(
-    parts: Readonly<Record<string, PartVersion>>,
+    parts: Readonly<Record<string, PartVersion | ParsedVersion>>,
     options: FromPartsOptions = {},
   ): OfficePackage {
-    const made = new OfficePackage(new Uint8Array());
-    const limits = packageLimits();
-    let count = 0;
-    let total = 0;
-    for (const [name, version] of Object.entries(parts)) {
-      if (++count > limits.maxParts) throw tooManyParts(count);
-      total += version.length;
-      if (total > limits.maxInflatedBytes) throw inflatedTooLarge(total);
-      checkPartName(name);
-      if (!name.endsWith('/')) made.#parts.set(name, version);
+    const { template } = options;
+    const budget = options.inflationBudget ?? template?.inflationBudget.fork() ?? new InflationBudget();
+    const versions = Object.fromEntries(
+      Object.entries(parts).map(([name, part]) => [name, 'tree' in part ? part.bytes : part]),
+    );
+    const table = PartTable.ofVersions(versions);
+    const contents = new PackageContents(table, budget, claimOf(Object.values(versions)));
+    const made = new OfficePackage(contents, template);
+    for (const [name, part] of Object.entries(parts)) {
+      if ('tree' in part) contents.trees.hold(made.partName(name), part.tree);
     }
-    made.#checkKind();
-    if (options.template !== undefined) made.#adopt(options.template);
     return made;
   }
 
-  #checkKind(): void {
-    if (!this.#parts.has(contentTypesPart)) throw new Error('Not an OOXML package');
-  }
-
-  #adopt(template: OfficePackage): void {
-    const same = (name: string) => this.#parts.get(name) === template.#parts.get(name);
-    for (const [name, tree] of template.#xml)
-      if (this.#parts.has(name) && same(name)) this.#xml.set(name, tree);
-    for (const [name, values] of template.#derived) {
-      if (!this.#parts.has(name) || !same(name)) continue;
-      const kept = [...values].filter(([, value]) => value.reads.every(same));
-      if (kept.length > 0) this.#derived.set(name, new Map(kept));
-    }
+  /** What inflating this package, and packages opened inside its derived values, is charged to. */
+  get inflationBudget(): InflationBudget {
+    return this.#contents.budget;
   }
 
   /** The spelling under which a part is stored; the name itself when there is no such part. */
   partName(name: string): string {
-    if (this.#parts.has(name)) return name;
-    if (this.#names === undefined) {
-      this.#names = new Map();
-      for (const stored of this.#parts.keys()) {
-        const folded = stored.toLowerCase();
-        if (!this.#names.has(folded)) this.#names.set(folded, stored);
-      }
-    }
-    return this.#names.get(name.toLowerCase()) ?? name;
+    return this.#contents.parts.spelling(name);
   }
 
   has(name: string): boolean {
-    return this.#parts.has(this.partName(name));
+    return this.#contents.parts.get(name) !== undefined;
   }
 
   /** Every part's name, in stored order. */
   partNames(): string[] {
-    return [...this.#parts.keys()];
+    return this.#contents.parts.names();
   }
 
   #version(name: string): PartVersion {
-    const version = this.#parts.get(this.partName(name));
+    const version = this.#contents.parts.get(name);
     if (version === undefined) throw new Error(`The package has no part ${name}`);
     return version;
   }
@@ -130,8 +166,7 @@ export class OfficePackage {
 
   /** The stored bytes as they are: an array, or a piece table that stays unjoined. */
   partData(name: string): PartBytes {
-    const version = this.#version(name);
-    return version instanceof LazyPart ? version.bytes() : version;
+    return bytesOf(this.#version(name));
   }
 
   /** An array to decode or scan the part from. */
@@ -153,51 +188,69 @@ export class OfficePackage {
   /** The first bytes of the part, inflating no more than needed. */
   partHead(name: string, length: number): Uint8Array {
     const version = this.#version(name);
-    return version instanceof LazyPart
-      ? version.head(length)
-      : rangeView(version, 0, Math.min(length, version.length));
+    if (version instanceof LazyPart) return version.head(length);
+    return rangeView(version, 0, Math.min(length, version.length));
   }
 
   /** The part's length (the declared one while it is unread); nothing when there is no such part. */
   partLength(name: string): number | undefined {
-    return this.#parts.get(this.partName(name))?.length;
+    return this.partVersion(name)?.length;
   }
 
   /** The current version of a part, to be compared by identity. */
   partVersion(name: string): PartVersion | undefined {
-    return this.#parts.get(this.partName(name));
+    return this.#contents.parts.get(name);
   }
 
   /** Every part's version, in stored order, as `fromParts` takes them. */
   partVersions(): Record<string, PartVersion> {
-    return Object.fromEntries(this.#parts);
+    return this.#contents.parts.all();
+  }
+
+  /**
+   * Checks, while `more()` is true, the parts whose check was left for later; true once all are done. Fails with
+   * `PartCrcError`.
+   */
+  checkDeferredCrcs(more: () => boolean): boolean {
+    const { unchecked } = this.#contents;
+    while (unchecked.length > 0) {
+      if (!more()) return false;
+      unchecked.at(-1)!.checkDeferredCrc();
+      unchecked.pop();
+    }
+    return true;
   }
 
   /** The part's tree, parsed once. Fails with `MalformedXmlError`, which names the part. */
   xml(name: string): XmlNode {
     const stored = this.partName(name);
-    let tree = this.#xml.get(stored);
-    if (tree === undefined) {
-      const bytes = this.partData(stored);
-      try {
-        tree = parseXml(bytes);
-      } catch (error) {
-        throw partXmlError(error, stored);
-      }
-      this.#xml.set(stored, tree);
-    }
-    return tree;
+    return this.#overrides?.(stored) ?? this.#contents.trees.get(stored, () => this.partData(stored));
   }
 
-  /** As `xml`, in slices that leave the event loop its turns. */
+  /** As `xml`, in slices that leave the event loop its turns. A part replaced meanwhile keeps no tree of this read. */
   async xmlAsync(name: string, options: XmlReadOptions = {}): Promise<XmlNode> {
-    options.signal?.throwIfAborted();
-    return this.xml(name);
+    const stored = this.partName(name);
+    if (this.isParsed(stored)) return this.xml(stored);
+    const version = this.#version(stored);
+    const isCurrent = () => this.partVersion(stored) === version;
+    return this.#contents.trees.read(stored, this.partData(stored), isCurrent, options);
   }
 
   /** Whether the part's tree is held already. */
   isParsed(name: string): boolean {
-    return this.#xml.has(this.partName(name));
+    const stored = this.partName(name);
+    return this.#overridden?.(stored) === true || this.#contents.trees.has(stored);
+  }
+
+  /** This package with other trees for some parts. Views can lie over views, and share all else with the package. */
+  withXml(trees: TreeOverrides): OfficePackage {
+    const view = new OfficePackage(this.#contents);
+    const [below, belowHas] = [this.#overrides, this.#overridden];
+    const lookup = typeof trees === 'function' ? trees : (part: string) => trees.get(part);
+    const has = typeof trees === 'function' ? () => false : (part: string) => trees.has(part);
+    view.#overrides = part => lookup(part) ?? below?.(part);
+    view.#overridden = part => has(part) || belowHas?.(part) === true;
+    return view;
   }
 
   /**
@@ -205,14 +258,8 @@ export class OfficePackage {
    * on those parts only, and nobody may change its value: later versions of the package share it.
    */
   derived<T>(name: string, key: string, compute: () => T, reads: readonly string[] = []): T {
-    const stored = this.partName(name);
-    const held = this.#derived.get(stored)?.get(key);
-    if (held !== undefined) return held.value as T;
-    const value = compute();
-    let values = this.#derived.get(stored);
-    if (values === undefined) this.#derived.set(stored, (values = new Map()));
-    values.set(key, { value, reads: reads.map(read => this.partName(read)) });
-    return value;
+    const others = reads.map(read => this.partName(read));
+    return this.#contents.derived.get(this.partName(name), key, compute, others);
   }
 
   /** Stores a private copy of the bytes as the part's new version; no bytes remove the part. */
@@ -221,71 +268,77 @@ export class OfficePackage {
   }
 
   /**
-   * As `replacePart` without a copy: for bytes that nobody changes afterwards. `tree` is their tree, where the
-   * caller has it.
+   * As `replacePart` without a copy: for bytes that nobody changes afterwards, or a version that the package held
+   * before. `tree` is their tree, where the caller has it.
    */
-  adoptPart(name: string, bytes: PartVersion | undefined, tree?: XmlNode): void {
+  adoptPart(name: string, version: PartVersion | undefined, tree?: XmlNode): void {
+    const { parts, trees, derived } = this.#contents;
     const stored = this.partName(name);
-    if (bytes === undefined || !this.#parts.has(stored)) this.#names = undefined;
-    if (bytes === undefined) this.#parts.delete(stored);
-    else this.#parts.set(stored, bytes);
-    this.#xml.delete(stored);
-    if (bytes !== undefined && tree !== undefined) this.#xml.set(stored, tree);
-    this.#derived.delete(stored);
-    const folded = stored.toLowerCase();
-    for (const values of this.#derived.values()) {
-      for (const [key, { reads }] of values) {
-        if (reads.some(read => read.toLowerCase() === folded)) values.delete(key);
-      }
-    }
-    this.#zipped = undefined;
+    const before = parts.get(stored);
+    parts.set(stored, version);
+    if (version === undefined) trees.drop(stored);
+    else if (tree !== undefined) trees.hold(stored, tree);
+    else trees.change(stored, before && trees.has(stored) ? bytesOf(before) : undefined);
+    derived.drop(stored);
+    this.#contents.zipped = undefined;
   }
 
   /** The part's relationships; "" gives the package's own, a part without any an empty list. */
   relationships(part: string): readonly ResolvedRelationship[] {
     const stored = this.partName(part);
     const rels = relationshipsPart(stored);
-    return this.has(rels) ? relationshipsIn(this.xml(rels), stored) : [];
+    return this.has(rels) ? knownRelationships(this.xml(rels), stored) : [];
   }
 
   /** The part that the first internal relationship of that kind names, such as `related(part, 'styles')`. */
   related(part: string, kind: string): string | undefined {
-    const found = this.relationships(part).find(each => !each.external && each.type.endsWith(`/${kind}`));
-    return found && this.partName(found.target);
+    const stored = this.partName(part);
+    const rels = relationshipsPart(stored);
+    const target = this.has(rels) ? relatedTarget(this.xml(rels), stored, kind) : undefined;
+    return target === undefined ? undefined : this.partName(target);
   }
 
-  /** The bytes of the package's file, for a save; `pause` gives the event loop its turns. */
-  async toBytesViewAsync(pause?: () => Promise<void>): Promise<Uint8Array> {
-    await pause?.();
-    return this.toBytesView();
-  }
-
-  /** As `toBytesViewAsync`, all at once. */
+  /** The bytes of the package's file, all at once; the file itself while nothing has changed. */
   toBytesView(): Uint8Array {
-    if (this.#zipped === undefined) {
-      const entries: Zippable = {};
-      for (const name of this.#parts.keys()) entries[name] = this.bytes(name);
-      this.#zipped = zipSync(entries, { mtime: new Date(1980, 0, 1) });
-    }
-    return this.#zipped;
+    this.#contents.zipped ??= zipParts(this.partVersions());
+    return this.#contents.zipped;
+  }
+
+  /** As `toBytesView`, in slices between which `pause` gives the event loop its turns. */
+  async toBytesViewAsync(pause?: () => Promise<void>): Promise<Uint8Array> {
+    const { zipped } = this.#contents;
+    if (zipped !== undefined) return zipped;
+    const parts = this.partVersions();
+    const file = await zipPartsAsync(parts, undefined, pause);
+    const unchanged = Object.entries(parts).every(([name, version]) => this.partVersion(name) === version);
+    if (unchanged && this.partNames().length === Object.keys(parts).length) this.#contents.zipped = file;
+    return file;
   }
 }
 
-function checkPartName(name: string): void {
-  if (name.startsWith('/') || name.includes('\\') || name.split('/').includes('..')) {
-    throw new Error('Invalid ZIP part path');
+function openedContents(
+  source: Uint8Array,
+  earlierBudget: InflationBudget | undefined,
+  options: OpenOptions,
+): PackageContents {
+  if (source.length > packageLimits().maxInputBytes) throw inputTooLarge(source.length);
+  const { checkCrcs = false, deferCrcChecks = false, trustCrcs: trusted = false } = options;
+  const file = options.keepBytes ? source : source.slice();
+  const entries = readZipDirectory(file);
+  const checked = typeof checkCrcs === 'function' ? checkCrcs : () => checkCrcs;
+  const parts = PartTable.ofEntries(entries, name => ({
+    check: !checked(name) ? 'never' : deferCrcChecks ? 'later' : 'on read',
+    trusted,
+  }));
+  const budget = options.inflationBudget ?? earlierBudget?.fork() ?? new InflationBudget();
+  const contents = new PackageContents(
+    parts,
+    budget,
+    claimOf(entries.map(entry => ({ length: entry.size }))),
+  );
+  contents.zipped = file;
+  if (deferCrcChecks) {
+    contents.unchecked = Object.values(parts.all()).filter(version => version instanceof LazyPart);
   }
-}
-
-/** The error to report for a part whose tree could not be read: damage names the part, all else passes unchanged. */
-export function partXmlError(error: unknown, name: string): unknown {
-  if (error instanceof MalformedXmlError) {
-    return error.part === undefined ? new MalformedXmlError(error.reason, name, { cause: error }) : error;
-  }
-  if (!(error instanceof Error)) return new MalformedXmlError(String(error), name);
-  const passes =
-    error instanceof RangeError ||
-    error.name === 'AbortError' ||
-    /out of memory|allocation failed/i.test(error.message);
-  return passes ? error : new MalformedXmlError(error.message, name, { cause: error });
+  return contents;
 }

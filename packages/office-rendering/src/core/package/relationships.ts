@@ -33,15 +33,49 @@ export function resolvePart(part: string, target: string): string {
 }
 
 /** The relationships of `part` from the tree of its relationships part, in order. */
-export function relationshipsIn(rels: XmlNode, part: string): ResolvedRelationship[] {
-  return children(rels, 'Relationship').map(node => {
-    const external = attr(node, 'TargetMode') === 'External';
-    const target = attr(node, 'Target');
-    return {
-      id: attr(node, 'Id'),
-      type: attr(node, 'Type'),
-      external,
-      target: external ? target : resolvePart(part, target),
-    };
+export function relationshipsIn(rels: XmlNode, part: string): readonly ResolvedRelationship[] {
+  return Object.freeze(children(rels, 'Relationship').map(node => relationshipOf(node, part)));
+}
+
+function relationshipOf(node: XmlNode, part: string): ResolvedRelationship {
+  const external = attr(node, 'TargetMode') === 'External';
+  const target = attr(node, 'Target');
+  return Object.freeze({
+    id: attr(node, 'Id'),
+    type: attr(node, 'Type'),
+    external,
+    target: external ? target : resolvePart(part, target),
   });
+}
+
+interface Memo {
+  readonly relationships: readonly ResolvedRelationship[];
+  /** Kind to the target of the first internal relationship of that kind, or nothing. */
+  readonly related: Map<string, string | undefined>;
+}
+
+/** Trees are shared between versions of a package, and with them what was read from them. */
+const memos = new WeakMap<XmlNode, Map<string, Memo>>();
+
+function memoOf(rels: XmlNode, part: string): Memo {
+  let byPart = memos.get(rels);
+  if (byPart === undefined) memos.set(rels, (byPart = new Map()));
+  let memo = byPart.get(part);
+  if (memo === undefined)
+    byPart.set(part, (memo = { relationships: relationshipsIn(rels, part), related: new Map() }));
+  return memo;
+}
+
+/** As `relationshipsIn`, read once for each tree. */
+export function knownRelationships(rels: XmlNode, part: string): readonly ResolvedRelationship[] {
+  return memoOf(rels, part).relationships;
+}
+
+/** The target of the first internal relationship whose type ends in "/" and `kind`. */
+export function relatedTarget(rels: XmlNode, part: string, kind: string): string | undefined {
+  const { relationships, related } = memoOf(rels, part);
+  if (!related.has(kind)) {
+    related.set(kind, relationships.find(each => !each.external && each.type.endsWith(`/${kind}`))?.target);
+  }
+  return related.get(kind);
 }

@@ -1,34 +1,52 @@
 // A part that lies compressed in the package's file until somebody reads it.
-import { inflateSync } from 'fflate';
-import { crc32 } from '#core/bytes/crc32.ts';
-import { utf8XmlPart } from '#core/bytes/utf8-part.ts';
+import { crc32, inflate } from '#core/bytes/codecs.ts';
+import { eventLoopTurn } from '#core/bytes/slices.ts';
+import { isUtf16, utf8XmlPart } from '#core/bytes/utf8-part.ts';
+import { hasStreamWorkers, runStreamJob } from '#core/stream-workers/pool.ts';
 import type { ZipEntry } from '#core/zip/directory.ts';
+import { entryFor, rememberEntry, type StoredData } from '#core/zip/entries.ts';
+import { PartCrcError } from './errors.ts';
+import { inflatedHead, PartStream } from './part-stream.ts';
 
-/** A part's bytes are not those that its entry in the file records. */
-export class PartCrcError extends Error {
-  override name = 'PartCrcError';
-  readonly part: string;
+/** When a part's bytes are checked against the checksum in its entry's header. */
+export type CrcCheck = 'never' | 'on read' | 'later';
 
-  constructor(part: string) {
-    super(`${part} is damaged: its contents are not those that were saved`);
-    this.part = part;
-  }
+export interface LazyPartOptions {
+  readonly check?: CrcCheck;
+  /** The file was written by this system: its checksums are taken as right. */
+  readonly trusted?: boolean;
 }
 
-/** One entry of a zip file, inflated on its first read and kept from then on. */
+/** A document opens without its pictures, fonts and embedded files when their data is damaged. */
+const dispensable = /(?:^|\/)(?:media|fonts|embeddings|thumbnail[^/]*)(?:\/|$)/i;
+
+/** Entries from this size on are worth the way to a worker. */
+const workerBytes = 256 * 1024;
+
+/** One entry of a package's file. It is inflated at most once, and its bytes never change. */
 export class LazyPart {
   readonly entry: ZipEntry;
-  readonly #checkCrc: boolean;
+  readonly #trusted: boolean;
+  #check: CrcCheck;
   #bytes: Uint8Array | undefined;
+  #peeked: WeakRef<Uint8Array> | undefined;
+  /** Bytes inflated ahead on a worker, for the first read. */
+  #ahead: Uint8Array | undefined;
+  #inflating: Promise<void> | undefined;
+  /** The CRC-32 computed from the bytes, as distinct from those that the file records. */
+  #crc: number | undefined;
+  #crcRunning: Promise<void> | undefined;
+  #unreadable = false;
 
-  constructor(entry: ZipEntry, checkCrc = false) {
+  constructor(entry: ZipEntry, { check = 'never', trusted = false }: LazyPartOptions = {}) {
     this.entry = entry;
-    this.#checkCrc = checkCrc;
+    this.#check = check;
+    this.#trusted = trusted;
   }
 
-  /** The size that the entry declares. */
+  /** The part's length: the declared one until it is read. */
   get length(): number {
-    return this.entry.size;
+    return this.#bytes?.length ?? this.entry.size;
   }
 
   /** Whether the part has been read whole and is kept. */
@@ -36,27 +54,180 @@ export class LazyPart {
     return this.#bytes !== undefined;
   }
 
-  /** The part's bytes, always the same array; nobody may change it. */
+  /** Whether the part is being inflated on a worker. */
+  get pending(): boolean {
+    return this.#inflating !== undefined;
+  }
+
+  /** The part's bytes, always the same array; nobody may change it. Fails on damaged data. */
   bytes(): Uint8Array {
-    this.#bytes ??= this.#inflate();
-    return this.#bytes;
+    if (this.#bytes !== undefined) return this.#bytes;
+    const bytes = this.#peeked?.deref() ?? this.#read();
+    this.#peeked = undefined;
+    this.#bytes = bytes;
+    return bytes;
   }
 
-  /** The part's bytes for a reader who needs them once: they are not kept. */
+  /** The part's bytes for a reader who needs them once: they are not kept, unless somebody else holds them. */
   peek(): Uint8Array {
-    return this.#bytes ?? this.#inflate();
+    const held = this.#bytes ?? this.#peeked?.deref();
+    if (held !== undefined) return held;
+    const bytes = this.#read();
+    this.#peeked = new WeakRef(bytes);
+    return bytes;
   }
 
-  /** The first `length` bytes, all when there are fewer. */
+  /** The first `length` bytes, all when there are fewer, inflating no more than needed. */
   head(length: number): Uint8Array {
-    return this.peek().subarray(0, length);
+    const held = this.#bytes ?? this.#peeked?.deref();
+    if (held !== undefined) return held.subarray(0, length);
+    const head = inflatedHead(this.entry, length);
+    if (!isUtf16(head)) return head;
+    return utf8XmlPart(this.entry.name, inflatedHead(this.entry, 2 * length + 2)).subarray(0, length);
   }
 
-  #inflate(): Uint8Array {
-    const { name, method, data, size, localCrc } = this.entry;
-    if (method !== 0 && method !== 8) throw new Error(`${name} is compressed in a way that can't be read`);
-    const bytes = method === 0 ? data.slice() : inflateSync(data, { out: new Uint8Array(size) });
-    if (this.#checkCrc && localCrc !== undefined && crc32(bytes) !== localCrc) throw new PartCrcError(name);
-    return utf8XmlPart(name, bytes);
+  /** The part's bytes in slices; nothing when they are at hand already, or only a whole read gives them right. */
+  stream(): PartStream | undefined {
+    if (this.#bytes !== undefined || this.#ahead !== undefined || this.pending) return undefined;
+    if (isUtf16(inflatedHead(this.entry, 2))) return undefined;
+    return new PartStream(this.entry, (crc, length) => {
+      if (this.#check !== 'never') this.#compareCrc(crc);
+      if (length === this.entry.size) this.#crc ??= crc;
+    });
+  }
+
+  /** Whether the part's bytes are not what the file records for them. */
+  damaged(): boolean {
+    if (this.#trusted) return false;
+    const bytes = this.bytes();
+    return this.#unreadable || this.#sourceCrc(bytes) !== this.entry.crc;
+  }
+
+  /**
+   * Inflates the part on a worker, so that the next read finds the bytes ready. Never rejects: the read does the
+   * work itself when this failed.
+   */
+  inflateAhead(): Promise<void> {
+    const worth = this.entry.method === 8 && this.#bytes === undefined && this.#ahead === undefined;
+    if (!worth || !hasStreamWorkers()) return Promise.resolve();
+    this.#inflating ??= runStreamJob({
+      kind: 'inflate',
+      data: this.entry.data.slice(),
+      size: this.entry.size,
+    })
+      .then(result => {
+        if (this.#bytes !== undefined || result?.data === undefined) return;
+        this.#ahead = result.data;
+        this.#crc ??= result.crc;
+      })
+      .catch(() => {})
+      .finally(() => {
+        this.#inflating = undefined;
+      });
+    return this.#inflating;
+  }
+
+  /** Does a check that the read left for later. Fails with `PartCrcError`. */
+  checkDeferredCrc(): void {
+    if (this.#check !== 'later') return;
+    this.#compareCrc(this.#sourceCrc(this.peek()));
+    this.#check = 'on read';
+  }
+
+  /**
+   * What a save stores for the part: the data as it lies in the file, with a CRC-32 computed from the bytes, so that
+   * a wrong one in the file is not copied. Data that can't be read is copied as it is.
+   */
+  zipEntry(): StoredData {
+    const { method, data, size } = this.entry;
+    if (this.#bytes === undefined || this.#unreadable) {
+      this.#crc ??= this.#trusted || this.#unreadable ? this.entry.crc : this.#unreadCrc();
+      if (this.#crc !== undefined) return { method, data, size, crc: this.#crc };
+    }
+    return entryFor(this.bytes());
+  }
+
+  /** Computes on a worker, or in slices between pauses, what `zipEntry` will need. Never rejects. */
+  async prepareZipEntry(pause: () => Promise<void> = eventLoopTurn): Promise<void> {
+    await this.crcOnWorker();
+    if (this.#crc !== undefined || this.#bytes !== undefined || this.#trusted) return;
+    try {
+      const stream = new PartStream(this.entry);
+      let crc = 0;
+      let began = performance.now();
+      for (let slice = stream.next(); slice !== undefined; slice = stream.next()) {
+        crc = crc32(slice, crc);
+        if (performance.now() - began < 8) continue;
+        await pause();
+        began = performance.now();
+      }
+      if (stream.position === this.entry.size) this.#crc ??= crc;
+    } catch {
+      // The save meets the damage itself, and knows what to do with it.
+    }
+  }
+
+  /** Starts computing the CRC-32 of a large unread part on a worker; nothing when there is nothing to start. */
+  crcOnWorker(): Promise<void> | undefined {
+    const { method, data, size } = this.entry;
+    const known = this.#crc !== undefined || this.#bytes !== undefined || this.#trusted;
+    if (known || method !== 8 || data.length < workerBytes || !hasStreamWorkers()) return undefined;
+    this.#crcRunning ??= runStreamJob({ kind: 'crc', data: data.slice(), size })
+      .then(result => {
+        this.#crc ??= result?.crc;
+      })
+      .catch(() => {})
+      .finally(() => {
+        this.#crcRunning = undefined;
+      });
+    return this.#crcRunning;
+  }
+
+  #read(): Uint8Array {
+    const { name, method, data, size } = this.entry;
+    let source = this.#ahead;
+    this.#ahead = undefined;
+    if (source === undefined) {
+      try {
+        source = this.#inflated();
+      } catch (error) {
+        if (!dispensable.test(name)) throw error;
+        this.#unreadable = true;
+        return new Uint8Array();
+      }
+    }
+    if (this.#check === 'on read') this.#compareCrc(this.#sourceCrc(source));
+    const bytes = utf8XmlPart(name, source);
+    // What the file records describes the bytes as they were before being encoded anew.
+    if (bytes !== source) this.#sourceCrc(source);
+    if (source.length === size) rememberEntry(bytes, { method, data, size }, this.#crc);
+    return bytes;
+  }
+
+  #inflated(): Uint8Array {
+    const { name, method, data, size } = this.entry;
+    if (method === 0) return data;
+    if (method !== 8) throw new Error(`${name} is compressed in a way that can't be read`);
+    return inflate(data, size);
+  }
+
+  #sourceCrc(source: Uint8Array): number {
+    this.#crc ??= crc32(source);
+    return this.#crc;
+  }
+
+  /** The CRC-32 of a part that nobody has read; nothing when it isn't as long as the file says. */
+  #unreadCrc(): number | undefined {
+    try {
+      const bytes = this.#ahead ?? this.#inflated();
+      return bytes.length === this.entry.size ? crc32(bytes) : undefined;
+    } catch {
+      return this.entry.crc;
+    }
+  }
+
+  #compareCrc(crc: number): void {
+    const { name, localCrc } = this.entry;
+    if (localCrc !== undefined && localCrc !== crc) throw new PartCrcError(name);
   }
 }

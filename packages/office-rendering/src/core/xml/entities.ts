@@ -1,6 +1,7 @@
 // Character and entity references of XML, read and written.
 
-const references = /&(?:#x([0-9a-f]+)|#(\d+)|(amp|apos|gt|lt|quot));/gi;
+/** `&` and at most 32 characters before the `;`: a number, or one of the five names that XML itself declares. */
+const references = /&(?:#x([0-9a-f]{1,30})|#(\d{1,31})|(amp|apos|gt|lt|quot));/gi;
 const named: Readonly<Record<string, string>> = { amp: '&', apos: "'", gt: '>', lt: '<', quot: '"' };
 
 /**
@@ -8,21 +9,43 @@ const named: Readonly<Record<string, string>> = { amp: '&', apos: "'", gt: '>', 
  * name, a number above U+10FFFF) stays as written. Never fails.
  */
 export function decodeXmlEntities(text: string): string {
-  return replaceReferences(text, () => true);
+  return replaceReferences(text, code => String.fromCodePoint(code));
 }
 
 /** As `decodeXmlEntities`, but references to U+0000 and to surrogates stay as written too. */
 export function decodeSlideXmlEntities(text: string): string {
-  return replaceReferences(text, code => code !== 0 && (code < 0xd800 || code > 0xdfff));
+  return replaceReferences(text, (code, written) =>
+    code === 0 || isSurrogate(code) ? written : String.fromCodePoint(code),
+  );
 }
 
-function replaceReferences(text: string, allowed: (code: number) => boolean): string {
+/** As `decodeXmlEntities`, but references to characters that XML forbids give nothing. For parsed trees. */
+export function decodeEntities(text: string, xml11 = false): string {
+  return replaceReferences(text, code => (isXmlCharacter(code, xml11) ? String.fromCodePoint(code) : ''));
+}
+
+function replaceReferences(text: string, character: (code: number, written: string) => string): string {
   if (!text.includes('&')) return text;
-  return text.replace(references, (whole, hex?: string, decimal?: string, name?: string) => {
-    if (name !== undefined) return named[name] ?? whole;
+  return text.replace(references, (written, hex?: string, decimal?: string, name?: string) => {
+    if (name !== undefined) return named[name] ?? written;
     const code = hex === undefined ? Number.parseInt(decimal!, 10) : Number.parseInt(hex, 16);
-    return code <= 0x10ffff && allowed(code) ? String.fromCodePoint(code) : whole;
+    return code <= 0x10ffff ? character(code, written) : written;
   });
+}
+
+function isSurrogate(code: number): boolean {
+  return code >= 0xd800 && code <= 0xdfff;
+}
+
+/** Whether a reference may name that character. */
+export function isXmlCharacter(code: number, xml11: boolean): boolean {
+  if (code < 32) return code === 9 || code === 10 || code === 13 || (xml11 && code > 0);
+  return code <= 0x10ffff && !isSurrogate(code) && code !== 0xfffe && code !== 0xffff;
+}
+
+/** Carriage returns, alone or before a line feed, become line feeds, as XML reads them. */
+export function normalLineEnds(text: string): string {
+  return text.includes('\r') ? text.replace(/\r\n?/g, '\n') : text;
 }
 
 const escapes: Readonly<Record<string, string>> = {

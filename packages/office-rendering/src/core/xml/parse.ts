@@ -1,75 +1,63 @@
 // Reads the XML of a part into its read-only tree.
+
+import { inSlices, type SliceOptions } from '#core/bytes/slices.ts';
 import { joinedBytes, type PartBytes } from '#core/bytes/spliced-bytes.ts';
-import { decodeXmlEntities } from './entities.ts';
 import { MalformedXmlError } from './errors.ts';
 import type { XmlNode } from './node.ts';
-import { BROKEN, CDATA, EMPTY, END, START, TEXT, XmlTokens } from './tokens.ts';
+import { XmlTokens } from './tokens.ts';
+import { TreeReader } from './tree-reader.ts';
 
-const noChildren: readonly XmlNode[] = Object.freeze([]);
-const noAttributes: Readonly<Record<string, string>> = Object.freeze({});
+const malformations = new WeakMap<XmlNode, string>();
+const decoder = new TextDecoder();
 
-/** The tree of a part's bytes: its document element. Fails with `MalformedXmlError`. */
+/**
+ * The tree of a part's bytes: its document element. Fails with `MalformedXmlError` on what can't be read. A stray
+ * ampersand and the like are read all the same, and `strictPart` tells them.
+ */
 export function parseXml(bytes: PartBytes): XmlNode {
-  return parseXmlText(new TextDecoder().decode(joinedBytes(bytes)));
+  const reader = readerOf(bytes);
+  reader.read(Number.POSITIVE_INFINITY);
+  return finished(reader);
+}
+
+/** As `parseXml`, in slices that leave the event loop its turns. */
+export async function parseXmlAsync(bytes: PartBytes, options: SliceOptions = {}): Promise<XmlNode> {
+  const reader = readerOf(bytes);
+  await inSlices(() => reader.read(tokensInStep), options);
+  return finished(reader);
 }
 
 /** The tree of an XML text, as `parseXml` gives it. */
 export function parseXmlText(text: string): XmlNode {
-  if (/<!(?:DOCTYPE|ENTITY)/i.test(text)) {
-    throw new MalformedXmlError('OOXML DTD/entity declarations are not supported');
-  }
-  const tokens = new XmlTokens(text);
-  const stack: { name: string; node: XmlNode; children: XmlNode[] }[] = [];
-  let root: XmlNode | undefined;
-  let run = '';
-  const flush = () => {
-    if (run !== '')
-      stack
-        .at(-1)
-        ?.children.push({ name: '#text', attributes: noAttributes, children: noChildren, text: run });
-    run = '';
-  };
-  for (let kind = tokens.next(); kind; kind = tokens.next()) {
-    if (kind === TEXT) run += decodeXmlEntities(text.slice(tokens.start, tokens.end).replace(/\r\n?/g, '\n'));
-    else if (kind === CDATA) run += text.slice(tokens.start + 9, tokens.end - 3).replace(/\r\n?/g, '\n');
-    else if (kind === BROKEN) throw new MalformedXmlError(`a tag at ${tokens.start} never ends`);
-    else if (kind === START || kind === EMPTY) {
-      flush();
-      const name = text.slice(tokens.start + 1, tokens.nameEnd);
-      const children: XmlNode[] = [];
-      const node = { name: localOf(name), attributes: attributesOf(tokens), children, text: '' };
-      if (stack.length > 0) stack.at(-1)!.children.push(node);
-      else if (root === undefined) root = node;
-      else throw new MalformedXmlError('Expected one OOXML document element');
-      if (kind === START) stack.push({ name, node, children });
-    } else if (kind === END) {
-      flush();
-      const open = stack.pop();
-      const name = text.slice(tokens.start + 2, tokens.nameEnd);
-      if (open?.name !== name)
-        throw new MalformedXmlError(`</${name}> at ${tokens.start} ends no open element`);
-    }
-  }
-  if (stack.length > 0) throw new MalformedXmlError(`<${stack.at(-1)!.name}> is never closed`);
-  if (root === undefined) throw new MalformedXmlError('Expected one OOXML document element');
-  return root;
+  const reader = new TreeReader(new XmlTokens(text), false);
+  reader.read(Number.POSITIVE_INFINITY);
+  return finished(reader);
 }
 
-function attributesOf(tokens: XmlTokens): Readonly<Record<string, string>> {
-  const { text, attributes, attributesLength } = tokens;
-  if (tokens.oddTag)
-    throw new MalformedXmlError(`the attributes of the tag at ${tokens.start} can't be read`);
-  if (attributesLength === 0) return noAttributes;
-  const record: Record<string, string> = {};
-  for (let at = 0; at < attributesLength; at += 4) {
-    const name = localOf(text.slice(attributes[at], attributes[at + 1]));
-    record[name] = decodeXmlEntities(
-      text.slice(attributes[at + 2], attributes[at + 3]).replace(/\r\n?/g, '\n'),
-    );
-  }
-  return record;
+/** How many tokens are read between two looks at the clock: some tenths of a millisecond. */
+export const tokensInStep = 2000;
+
+function readerOf(bytes: PartBytes): TreeReader {
+  const joined = joinedBytes(bytes);
+  const text = decoder.decode(joined);
+  return new TreeReader(new XmlTokens(text), text.length === joined.length);
 }
 
-function localOf(name: string): string {
-  return name.slice(name.indexOf(':') + 1);
+/** The tree that a reader has built, with what is wrong in it noted for `strictPart`. */
+export function finished(reader: TreeReader): XmlNode {
+  const tree = reader.tree();
+  if (reader.malformation !== undefined) malformations.set(tree, reader.malformation);
+  return tree;
+}
+
+/** Whether a tree was read from a text that is not quite XML. */
+export function isMalformed(tree: XmlNode): boolean {
+  return malformations.has(tree);
+}
+
+/** The tree itself. Fails with `MalformedXmlError`, naming the part, when its text is not quite XML. */
+export function strictPart(tree: XmlNode, part: string): XmlNode {
+  const reason = malformations.get(tree);
+  if (reason !== undefined) throw new MalformedXmlError(reason, part);
+  return tree;
 }

@@ -1,0 +1,51 @@
+// Reads a part's parsed tree and its lossless tree in one scan, for an editor that opens a document.
+
+import { inSlices, type SliceOptions } from '#core/bytes/slices.ts';
+import { joinedBytes, type PartBytes } from '#core/bytes/spliced-bytes.ts';
+import type { XmlNode } from '#core/xml/node.ts';
+import { finished, tokensInStep } from '#core/xml/parse.ts';
+import { XmlTokens } from '#core/xml/tokens.ts';
+import { TreeReader } from '#core/xml/tree-reader.ts';
+import type { LosslessNode } from './node.ts';
+import { LosslessReader } from './parse.ts';
+
+/** The two trees of one text. */
+export interface BothTrees {
+  readonly tree: XmlNode;
+  readonly lexical: LosslessNode;
+}
+
+/** Both trees of a part's bytes, equal to what `parseXml` and `parseLossless` give. Fails as they do. */
+export function parseXmlWithLexical(bytes: PartBytes): BothTrees {
+  const { step, trees } = scanBoth(bytes);
+  while (step()) {}
+  return trees();
+}
+
+/** As `parseXmlWithLexical`, in slices that leave the event loop its turns. */
+export async function parseXmlWithLexicalAsync(
+  bytes: PartBytes,
+  options: SliceOptions = {},
+): Promise<BothTrees> {
+  const { step, trees } = scanBoth(bytes);
+  await inSlices(step, options);
+  return trees();
+}
+
+function scanBoth(bytes: PartBytes): { step: () => boolean; trees: () => BothTrees } {
+  const joined = joinedBytes(bytes);
+  const text = new TextDecoder().decode(joined);
+  const tokens = new XmlTokens(text);
+  const reader = new TreeReader(tokens, text.length === joined.length);
+  const lexical = new LosslessReader(tokens);
+  const step = () => {
+    for (let left = tokensInStep; left > 0; left--) {
+      const kind = tokens.next();
+      if (!kind) return false;
+      reader.take(kind);
+      lexical.take(kind);
+    }
+    return true;
+  };
+  return { step, trees: () => ({ tree: finished(reader), lexical: lexical.tree() }) };
+}

@@ -1,0 +1,62 @@
+// The code of a stream worker: it inflates and deflates with what the platform has natively.
+
+/** What a worker is asked; `data` is handed over, so the caller gives a copy. */
+export type StreamJob =
+  /** Raw deflate data into its bytes, and their CRC-32. */
+  | { readonly kind: 'inflate'; readonly data: Uint8Array; readonly size: number }
+  /** As `inflate`, but only the CRC-32 comes back. */
+  | { readonly kind: 'crc'; readonly data: Uint8Array; readonly size: number }
+  /** Bytes into raw deflate data that was shown to inflate back to them, and their CRC-32. */
+  | { readonly kind: 'deflate'; readonly data: Uint8Array };
+
+/** What comes back; nothing when the data could not be read, or not as the size that was told. */
+export type StreamResult = { readonly data?: Uint8Array; readonly crc: number } | undefined;
+
+/** A classic worker's script. Text, since no module can be counted on where a page starts its workers. */
+export const streamWorkerSource = `'use strict';
+const table = new Uint32Array(256).map((_, index) => {
+  for (let bit = 0; bit < 8; bit++) index = index & 1 ? 0xedb88320 ^ (index >>> 1) : index >>> 1;
+  return index;
+});
+const crc32 = (bytes, previous) => {
+  let crc = ~previous;
+  for (let at = 0; at < bytes.length; at++) crc = table[(crc ^ bytes[at]) & 255] ^ (crc >>> 8);
+  return ~crc >>> 0;
+};
+const through = async (bytes, transform, each) => {
+  const reader = new Blob([bytes]).stream().pipeThrough(transform).getReader();
+  for (;;) {
+    const { done, value } = await reader.read();
+    if (done) return;
+    each(value);
+  }
+};
+const inflate = async (data, size, keep) => {
+  const bytes = keep ? new Uint8Array(size) : undefined;
+  let at = 0;
+  let crc = 0;
+  await through(data, new DecompressionStream('deflate-raw'), piece => {
+    if (at + piece.length > size) throw new Error('more bytes than declared');
+    if (keep) bytes.set(piece, at);
+    crc = crc32(piece, crc);
+    at += piece.length;
+  });
+  return at === size ? { data: bytes, crc } : undefined;
+};
+const deflate = async bytes => {
+  const pieces = [];
+  await through(bytes, new CompressionStream('gzip'), piece => pieces.push(piece));
+  const member = new Uint8Array(await new Blob(pieces).arrayBuffer());
+  const crc = new DataView(member.buffer).getUint32(member.length - 8, true);
+  const data = member.slice(10, -8);
+  const back = await inflate(data, bytes.length, false);
+  return back && back.crc === crc && crc === crc32(bytes, 0) ? { data, crc } : undefined;
+};
+onmessage = async ({ data: job }) => {
+  let result;
+  try {
+    result = await (job.kind === 'deflate' ? deflate(job.data) : inflate(job.data, job.size, job.kind === 'inflate'));
+  } catch {}
+  postMessage(result, result && result.data ? [result.data.buffer] : []);
+};
+`;

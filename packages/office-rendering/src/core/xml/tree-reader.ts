@@ -1,0 +1,254 @@
+// Builds the read-only tree of an XML text from its tokens.
+import { decodeEntities, isXmlCharacter, normalLineEnds } from './entities.ts';
+import { MalformedXmlError } from './errors.ts';
+import type { XmlNode } from './node.ts';
+import { setOutline } from './outline.ts';
+import { BROKEN, CDATA, DONE, EMPTY, END, START, TEXT, type XmlTokens } from './tokens.ts';
+
+const noChildren: readonly XmlNode[] = Object.freeze([]);
+type Attributes = Readonly<Record<string, string>>;
+const noAttributes: Attributes = Object.freeze({});
+
+/** What is known of an element from its start tag alone; equal tags share one, as trees never change. */
+interface Tag {
+  readonly qualifiedName: string;
+  readonly name: string;
+  readonly attributes: Attributes;
+}
+
+/** Longer tags are seldom met twice. */
+const longestSharedTag = 120;
+const mostSharedTags = 8192;
+
+/** Elements with so many children, and those near the root, get an outline. */
+const manyChildren = 24;
+const nearRoot = 2;
+
+/** Takes the tokens of one text in order; after the last, `tree` gives the document element. */
+export class TreeReader {
+  readonly #tokens: XmlTokens;
+  readonly #unitsAreBytes: boolean;
+  readonly #tags = new Map<string, Tag>();
+  readonly #open: Tag[] = [];
+  /** For each open element: where its children begin in `#nodes`, where its span and where its content begin. */
+  readonly #places: number[] = [];
+  /** The finished children of all open elements, one run after the other, and where each ends in the text. */
+  readonly #nodes: XmlNode[] = [];
+  readonly #ends: number[] = [];
+  #count = 0;
+  /** Where the last node ended or the innermost open element's content began. */
+  #spanStart = 0;
+  #run = '';
+  #root: XmlNode | undefined;
+  #xml11 = false;
+  #malformation: string | undefined;
+
+  /** `unitsAreBytes` tells that the text holds ASCII only, so that its offsets are those of its bytes. */
+  constructor(tokens: XmlTokens, unitsAreBytes: boolean) {
+    this.#tokens = tokens;
+    this.#unitsAreBytes = unitsAreBytes;
+  }
+
+  /** Why the tree is malformed although it could be read; the first reason met. */
+  get malformation(): string | undefined {
+    return this.#malformation;
+  }
+
+  /** The document element. Fails when there is none or it is never closed. */
+  tree(): XmlNode {
+    const unclosed = this.#open.at(-1);
+    if (unclosed !== undefined) throw new MalformedXmlError(`<${unclosed.qualifiedName}> is never closed`);
+    if (this.#root === undefined) throw new MalformedXmlError('Expected one OOXML document element');
+    return this.#root;
+  }
+
+  /** Takes up to `most` tokens from the scanner; false once there are none left. */
+  read(most: number): boolean {
+    const tokens = this.#tokens;
+    for (let left = most; left > 0; left--) {
+      const kind = tokens.next();
+      if (kind === DONE) return false;
+      this.take(kind);
+    }
+    return true;
+  }
+
+  /** Takes the token that the scanner stands on. */
+  take(kind: number): void {
+    const tokens = this.#tokens;
+    switch (kind) {
+      case TEXT:
+        this.#text();
+        return;
+      case START: {
+        this.#endRun();
+        this.#open.push(this.#tag());
+        this.#places.push(this.#count, this.#spanStart, tokens.end);
+        this.#spanStart = tokens.end;
+        return;
+      }
+      case END:
+        this.#endRun();
+        this.#close();
+        return;
+      case EMPTY: {
+        this.#endRun();
+        const { name, attributes } = this.#tag();
+        this.#add({ name, attributes, children: noChildren, text: '' }, tokens.end);
+        return;
+      }
+      case CDATA:
+        if (this.#open.length === 0) throw new MalformedXmlError('Expected one OOXML document element');
+        this.#run += normalLineEnds(tokens.text.slice(tokens.start + 9, tokens.end - 3));
+        return;
+      case BROKEN:
+        throw new MalformedXmlError(`the markup at ${tokens.start} never ends`);
+      default:
+        this.#other();
+    }
+  }
+
+  #text(): void {
+    const { text: whole, start, end } = this.#tokens;
+    const text = whole.slice(start, end);
+    if (this.#open.length === 0) {
+      if (text.trim() !== '' && text !== '\ufeff') {
+        throw new MalformedXmlError(`there is text outside the document element at ${start}`);
+      }
+    } else if (text.includes('&')) {
+      this.#malformation ??= badReference(text, start, this.#xml11);
+      this.#run += decodeEntities(normalLineEnds(text), this.#xml11);
+    } else {
+      this.#run += normalLineEnds(text);
+    }
+  }
+
+  #other(): void {
+    const { text, start, end } = this.#tokens;
+    if (text.startsWith('<?', start)) {
+      if (!text.endsWith('?>', end)) throw new MalformedXmlError(`the markup at ${start} never ends`);
+      const version = /^<\?xml\s[^>]*?version\s*=\s*["']([^"']*)/.exec(text.slice(start, end));
+      if (version !== null) this.#xml11 = version[1] === '1.1';
+    } else if (!text.startsWith('<!--', start)) {
+      throw new MalformedXmlError('OOXML DTD/entity declarations are not supported');
+    } else if (!text.endsWith('-->', end)) {
+      throw new MalformedXmlError(`the markup at ${start} never ends`);
+    }
+  }
+
+  /** Ends a run of character data: comments and CDATA sections don't part it, tags do. */
+  #endRun(): void {
+    if (this.#run === '') return;
+    const text = this.#run;
+    this.#run = '';
+    this.#add({ name: '#text', attributes: noAttributes, children: noChildren, text }, this.#tokens.start);
+  }
+
+  #close(): void {
+    const { text, start, end, nameEnd } = this.#tokens;
+    const tag = this.#open.pop();
+    const written = tag?.qualifiedName;
+    if (written?.length !== nameEnd - start - 2 || !text.startsWith(written, start + 2)) {
+      throw new MalformedXmlError(`the end tag at ${start} ends no open element`);
+    }
+    const contentStart = this.#places.pop()!;
+    const spanStart = this.#places.pop()!;
+    const from = this.#places.pop()!;
+    const count = this.#count - from;
+    const children =
+      count === 1 ? [this.#nodes[from]!] : count > 0 ? this.#nodes.slice(from, this.#count) : noChildren;
+    const node: XmlNode = { name: tag!.name, attributes: tag!.attributes, children, text: '' };
+    if (count >= manyChildren || this.#open.length < nearRoot) {
+      setOutline(node, {
+        contentStart: contentStart - spanStart,
+        contentEnd: start - spanStart,
+        ends: Int32Array.from({ length: count }, (_, index) => this.#ends[from + index]! - spanStart),
+        inBytes: this.#unitsAreBytes,
+      });
+    }
+    this.#count = from;
+    this.#add(node, end);
+  }
+
+  #add(node: XmlNode, end: number): void {
+    if (this.#open.length > 0) {
+      this.#ends[this.#count] = end;
+      this.#nodes[this.#count++] = node;
+      this.#spanStart = end;
+    } else if (this.#root === undefined) this.#root = node;
+    else throw new MalformedXmlError('Expected one OOXML document element');
+  }
+
+  #tag(): Tag {
+    const { text, start, end, nameEnd } = this.#tokens;
+    if (end - start > longestSharedTag) return this.#readTag(text.slice(start + 1, nameEnd));
+    const written = text.slice(start, end);
+    let tag = this.#tags.get(written);
+    if (tag === undefined) {
+      tag = this.#readTag(written.slice(1, nameEnd - start));
+      if (this.#tags.size < mostSharedTags) this.#tags.set(written, tag);
+    }
+    return tag;
+  }
+
+  #readTag(qualifiedName: string): Tag {
+    const { start, oddTag } = this.#tokens;
+    if (!xmlName.test(qualifiedName)) throw new MalformedXmlError(`the tag at ${start} has no XML name`);
+    if (oddTag) throw new MalformedXmlError(`the attributes of <${qualifiedName}> at ${start} can't be read`);
+    return { qualifiedName, name: localPart(qualifiedName), attributes: this.#attributes() };
+  }
+
+  #attributes(): Attributes {
+    const { text, attributes, attributesLength } = this.#tokens;
+    if (attributesLength === 0) return noAttributes;
+    const record: Record<string, string> = {};
+    for (let at = 0; at < attributesLength; at += 4) {
+      const qualifiedName = text.slice(attributes[at]!, attributes[at + 1]!);
+      const written = text.slice(attributes[at + 2]!, attributes[at + 3]!);
+      const name = localPart(qualifiedName);
+      if (!xmlName.test(qualifiedName)) throw new MalformedXmlError(`${qualifiedName} is no XML name`);
+      if (record[name] !== undefined) this.#refuseRepeated(qualifiedName, at);
+      if (written.includes('&'))
+        this.#malformation ??= badReference(written, attributes[at + 2]!, this.#xml11);
+      if (written.includes('<')) this.#malformation ??= `'<' stands in a value at ${attributes[at + 2]}`;
+      setAttribute(record, name, decodeEntities(normalLineEnds(written), this.#xml11));
+    }
+    return record;
+  }
+
+  #refuseRepeated(name: string, end: number): void {
+    const { text, attributes } = this.#tokens;
+    for (let at = 0; at < end; at += 4) {
+      if (text.slice(attributes[at]!, attributes[at + 1]!) === name) {
+        throw new MalformedXmlError(`a tag names the attribute ${name} twice`);
+      }
+    }
+  }
+}
+
+const xmlName = /^[A-Za-z_:\u00c0-\uffff][\w.:\-\u00b7\u00c0-\uffff]*$/;
+
+function localPart(name: string): string {
+  return name.slice(name.indexOf(':') + 1);
+}
+
+/** Sets an own property whatever its name; plain assignment would lose an attribute called `__proto__`. */
+function setAttribute(record: Record<string, string>, name: string, value: string): void {
+  if (name !== '__proto__') record[name] = value;
+  else Object.defineProperty(record, name, { value, enumerable: true, configurable: true, writable: true });
+}
+
+const reference = /&(?:#x([0-9a-f]+)|#(\d+)|[a-z_][\w.-]*);/iy;
+
+/** What is wrong with the first reference of a text that is none; `offset` is the text's place. */
+function badReference(text: string, offset: number, xml11: boolean): string | undefined {
+  for (let at = text.indexOf('&'); at >= 0; at = text.indexOf('&', at + 1)) {
+    reference.lastIndex = at;
+    const match = reference.exec(text);
+    if (match === null) return `'&' at ${offset + at} starts no reference`;
+    const [written, hex, decimal] = match;
+    const code = hex === undefined ? Number.parseInt(decimal ?? '32', 10) : Number.parseInt(hex, 16);
+    if (!isXmlCharacter(code, xml11)) return `'${written}' at ${offset + at} references no XML character`;
+  }
+  return undefined;
+}
