@@ -1,7 +1,7 @@
 // The canvas that writes pictures and PDF files. Its fonts belong to the thread.
-import { type Canvas, FontLibrary, loadImage } from 'skia-canvas';
+import { Canvas, FontLibrary, loadImage } from 'skia-canvas';
 import { setStandIns } from '#painting/fonts/display-families.ts';
-import { loadSceneImages, type Picture, type SceneImages } from '#painting/painter/image-sources.ts';
+import { loadSceneImages, type PictureHost, type SceneImages } from '#painting/painter/image-sources.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { broughtFontFiles, broughtStandIns } from '#render/fonts/brought-fonts.ts';
 import type { Scene } from '#types/scene.ts';
@@ -21,7 +21,11 @@ export function readySkia(): void {
 export const paintContext = (canvas: Canvas): PaintContext =>
   canvas.getContext('2d') as unknown as PaintContext;
 
+const pictureHost: PictureHost = {
+  decode: async uri => (await loadImage(uri)) as unknown as HTMLImageElement,
+  createCanvas: (width, height) => new Canvas(width, height, { gpu: false }) as unknown as HTMLCanvasElement,
+};
+
 /** Decodes a scene's pictures for this canvas. */
-export function skiaImages(scene: Pick<Scene, 'primitives'>): Promise<SceneImages> {
-  return loadSceneImages(scene, async uri => (await loadImage(uri)) as unknown as Picture);
-}
+export const skiaImages = (scene: Pick<Scene, 'primitives'>): Promise<SceneImages> =>
+  loadSceneImages(scene, pictureHost);

@@ -1,6 +1,7 @@
 // Gradients over a box, as fill styles of a canvas or, where a canvas has none of that kind, painted ring by ring.
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box, GradientPaint } from '#types/scene.ts';
+import { channelsOf } from './colors.ts';
 
 type Stop = GradientPaint['stops'][number];
 
@@ -80,8 +81,6 @@ export function paintRings(context: PaintContext, gradient: GradientPaint, box: 
   }
 }
 
-type Channels = readonly [number, number, number, number];
-
 /** The color at each place between 0 and 1; colors that can't be mixed change at once. */
 function rampOf(stops: readonly Stop[]): (position: number) => string {
   const known = stops.map(stop => ({ ...stop, channels: channelsOf(stop.color) }));
@@ -95,20 +94,4 @@ function rampOf(stops: readonly Stop[]): (position: number) => string {
     const mixed = from.channels.map((value, index) => value + (to.channels![index]! - value) * share);
     return `rgba(${mixed.slice(0, 3).map(Math.round).join(', ')}, ${mixed[3]!.toFixed(4)})`;
   };
-}
-
-/** Red, green and blue from 0 to 255, alpha from 0 to 1; nothing for color names. */
-export function channelsOf(color: string): Channels | undefined {
-  const digits = /^#([\da-f]{3,4}|[\da-f]{6}|[\da-f]{8})$/i.exec(color)?.[1];
-  if (digits) {
-    const pairs = digits.length > 4 ? digits.match(/../g)! : Array.from(digits, digit => digit + digit);
-    const [red, green, blue, alpha = 255] = pairs.map(pair => Number.parseInt(pair, 16));
-    return [red!, green!, blue!, alpha / 255];
-  }
-  const numbers = /^rgba?\(([^)]*)\)$/i
-    .exec(color)?.[1]
-    ?.match(/[\d.]+/g)
-    ?.map(Number);
-  if (!numbers || numbers.length < 3) return undefined;
-  return [numbers[0]!, numbers[1]!, numbers[2]!, numbers[3] ?? 1];
 }

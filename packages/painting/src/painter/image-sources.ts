@@ -1,4 +1,6 @@
 // Pictures of scenes: which data URIs a host may decode, and the decoded pictures of one scene.
+import { applyImageFilters } from '#painting/pictures/picture-filters.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
 import type { ImagePrimitive, Scene } from '#types/scene.ts';
 
 export type Picture = CanvasImageSource;
@@ -74,38 +76,60 @@ function remember(dataUri: string, checked: CheckedSource): void {
   rememberedCharacters += characters;
 }
 
-/** The key of an image's picture: filtered and faded pictures stand beside the plain one. */
-export function sceneImageKey({ dataUri, filters, softEdge }: ImagePrimitive): string {
-  return filters || softEdge ? `${JSON.stringify([filters, softEdge])}${dataUri}` : dataUri;
+/** The key of an image's picture: one with changed colors stands beside the plain one. */
+export function sceneImageKey({ dataUri, filters }: ImagePrimitive): string {
+  return filters ? `${JSON.stringify(filters)}${dataUri}` : dataUri;
 }
 
-/** Decodes a picture, given as a URI that passed `checkedImageSource`. */
-export type DecodePicture = (uri: string) => Promise<Picture>;
-
-/** A new picture whose pixels were changed in place, given as RGBA. */
-export type FilterPicture = (
-  picture: Picture,
-  change: (pixels: Uint8ClampedArray, width: number, height: number) => void,
-) => Picture | Promise<Picture>;
+/** What a host does with pictures. */
+export interface PictureHost {
+  /** Decodes a URI that passed `checkedImageSource`. */
+  readonly decode: (uri: string) => Promise<Picture & { readonly width: number; readonly height: number }>;
+  readonly createCanvas: (width: number, height: number) => HTMLCanvasElement | OffscreenCanvas;
+}
 
 /**
- * Each distinct picture of the scene once. One that is refused or damaged is left out, and its place shows an
- * empty frame: a single bad picture doesn't take a document's pages with it.
+ * Each distinct picture of the scene once, and once more for each way in which its colors are changed. One that
+ * is refused or damaged is left out, and its place shows an empty frame: a single bad picture doesn't take a
+ * document's pages with it.
  */
 export async function loadSceneImages(
   scene: Pick<Scene, 'primitives'>,
-  decode: DecodePicture,
-): Promise<Map<string, Picture>> {
-  const sources = new Set<string>();
-  for (const item of scene.primitives) if (item.kind === 'image') sources.add(item.dataUri);
+  host: PictureHost,
+): Promise<SceneImages> {
+  const items = new Map<string, Map<string, ImagePrimitive>>();
+  for (const item of scene.primitives) {
+    if (item.kind !== 'image') continue;
+    const wanted = items.get(item.dataUri) ?? new Map<string, ImagePrimitive>();
+    items.set(item.dataUri, wanted.set(sceneImageKey(item), item));
+  }
   const pictures = new Map<string, Picture>();
-  const load = async (dataUri: string) => {
+  const load = async (dataUri: string, wanted: ReadonlyMap<string, ImagePrimitive>) => {
     try {
-      pictures.set(dataUri, await decode(checkedImageSource(dataUri).uri));
+      const picture = await host.decode(checkedImageSource(dataUri).uri);
+      for (const [key, { filters }] of wanted) {
+        pictures.set(key, filters ? filtered(picture, filters, host) : picture);
+      }
     } catch (error) {
       console.warn(`A picture can't be shown: ${(error as Error).message}`);
     }
   };
-  await Promise.all(Array.from(sources, load));
+  await Promise.all(Array.from(items, ([dataUri, wanted]) => load(dataUri, wanted)));
   return pictures;
+}
+
+function filtered(
+  picture: Awaited<ReturnType<PictureHost['decode']>>,
+  filters: NonNullable<ImagePrimitive['filters']>,
+  host: PictureHost,
+): Picture {
+  const { width, height } = picture;
+  if (!(width > 0 && height > 0)) return picture;
+  const canvas = host.createCanvas(width, height);
+  const context = canvas.getContext('2d') as PaintContext;
+  context.drawImage(picture, 0, 0);
+  const pixels = context.getImageData(0, 0, width, height);
+  applyImageFilters(pixels.data, filters);
+  context.putImageData(pixels, 0, 0);
+  return canvas;
 }

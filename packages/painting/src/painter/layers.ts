@@ -25,6 +25,9 @@ export function sharpenLayers(context: PaintContext, pixelsPerUnit: number): voi
   least.set(context, pixelsPerUnit);
 }
 
+/** Whether `sharpenLayers` was asked for: what is painted here will be looked at from closer than it is drawn. */
+export const isSharpened = (context: PaintContext): boolean => least.has(context);
+
 /** A canvas like the one being painted; nothing on a host that can't make one. */
 export function createLayer(context: PaintContext, width: number, height: number): PaintContext | undefined {
   const canvas = context.canvas as HTMLCanvasElement | undefined;
@@ -71,7 +74,7 @@ export function drawLayer(
   const height = Math.max(1, Math.round(around.height * scale));
   const layer = createLayer(context, width, height);
   if (!layer) return undefined;
-  sharpenLayers(layer, scale);
+  if (isSharpened(context)) sharpenLayers(layer, scale);
   layer.setTransform(width / around.width, 0, 0, height / around.height, 0, 0);
   layer.translate(-around.x, -around.y);
   draw(layer);
@@ -103,7 +106,7 @@ export function blurLayer(layer: Layer, sigma: number): Layer {
   blurred.drawImage(layer.context.canvas, 0, 0);
   blurred.filter = 'none';
   blurred.setTransform(layer.context.getTransform());
-  sharpenLayers(blurred, layer.scale);
+  if (isSharpened(layer.context)) sharpenLayers(blurred, layer.scale);
   return { ...layer, context: blurred };
 }
 

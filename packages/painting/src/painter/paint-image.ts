@@ -2,7 +2,7 @@
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box, ImagePrimitive } from '#types/scene.ts';
 import { type Picture, type SceneImages, sceneImageKey } from './image-sources.ts';
-import { traceCommands, tracePath } from './paths.ts';
+import { clipTo, traceCommands, tracePath } from './paths.ts';
 
 const mostTiles = 10_000;
 
@@ -11,7 +11,7 @@ export function paintImage(context: PaintContext, item: ImagePrimitive, images: 
   const picture = images.get(sceneImageKey(item)) ?? images.get(item.dataUri);
   context.save();
   if (item.clipPath) {
-    if (item.clipPath.box) clipToBox(context, item.clipPath.box);
+    if (item.clipPath.box) clipTo(context, item.clipPath.box);
     context.beginPath();
     tracePath(context, item.clipPath);
     context.clip();
@@ -28,12 +28,6 @@ export function paintImage(context: PaintContext, item: ImagePrimitive, images: 
   context.restore();
 }
 
-function clipToBox(context: PaintContext, { x, y, width, height }: Box): void {
-  context.beginPath();
-  context.rect(x, y, width, height);
-  context.clip();
-}
-
 /** All tiles that the box needs, or none when they are too many. */
 function paintTiles(
   context: PaintContext,
@@ -47,7 +41,7 @@ function paintTiles(
   const columns = Math.ceil(left + item.width / tile.width) - firstColumn;
   const rows = Math.ceil(top + item.height / tile.height) - firstRow;
   if (!(columns * rows <= mostTiles)) return;
-  clipToBox(context, item);
+  clipTo(context, item);
   for (let row = firstRow; row < firstRow + rows; row++) {
     for (let column = firstColumn; column < firstColumn + columns; column++) {
       const mirrorX = tile.flipX && column % 2 !== 0;

@@ -1,9 +1,11 @@
 // Rectangles, lines and paths: fills, gradients, patterns and strokes.
 import { paintPattern } from '#painting/patterns/paint-pattern.ts';
+import { grow } from '#painting/scene/affine.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box, LinePrimitive, PathPrimitive, RectPrimitive } from '#types/scene.ts';
 import { gradientStyle, paintRings } from './gradients.ts';
-import { traceCommands } from './paths.ts';
+import { blurLayer, drawLayer, putLayer } from './layers.ts';
+import { commandBounds, traceCommands } from './paths.ts';
 
 export function paintRect(context: PaintContext, item: RectPrimitive): void {
   const { x, y, width, height } = item;
@@ -114,6 +116,16 @@ export function paintPlainPath(context: PaintContext, item: PathPrimitive): void
   context.lineDashOffset = item.dashOffset ?? 0;
   context.stroke();
   context.lineDashOffset = 0;
+}
+
+/** A path as it looks out of focus: the soft copy that stands for a shadow. */
+export function paintBlurred(context: PaintContext, item: PathPrimitive, blur: number): void {
+  const bounds = commandBounds(item.commands);
+  if (!bounds) return;
+  const box = { ...bounds, x: bounds.x + item.x, y: bounds.y + item.y };
+  const room = 2 * blur + (item.stroke ? (item.strokeWidth ?? 1) : 0);
+  const layer = drawLayer(context, grow(box, room), target => paintPlainPath(target, item));
+  if (layer) putLayer(context, blurLayer(layer, blur / 2));
 }
 
 function fillWithGradient(

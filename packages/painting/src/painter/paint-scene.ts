@@ -3,9 +3,12 @@
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { paintText } from '#painting/text/paint-text.ts';
 import type { Box, Primitive, Scene, Transform } from '#types/scene.ts';
+import { effectRunEnd, hasSharedEffect, paintEffectRun } from './effects.ts';
 import type { SceneImages } from './image-sources.ts';
+import { drawLayer, putLayer } from './layers.ts';
 import { paintImage } from './paint-image.ts';
-import { paintLine, paintPlainPath, paintRect } from './paint-path.ts';
+import { paintBlurred, paintLine, paintPlainPath, paintRect } from './paint-path.ts';
+import { clipTo } from './paths.ts';
 
 const noImages: SceneImages = new Map();
 
@@ -22,12 +25,41 @@ export function paintScene(
   context.save();
   context.scale(scale, scale);
   const clips = new ClipKeeper(context);
-  for (const primitive of scene.primitives) {
-    clips.set(primitive.clip);
-    paintPrimitive(context, primitive, images);
+  const { primitives } = scene;
+  for (let index = 0; index < primitives.length; ) {
+    const item = primitives[index]!;
+    if (!hasSharedEffect(item)) {
+      clips.set(item.clip);
+      paintPrimitive(context, item, images);
+      index++;
+      continue;
+    }
+    const end = effectRunEnd(primitives, index);
+    clips.set(undefined);
+    paintRun(context, primitives.slice(index, end), images);
+    index = end;
   }
   clips.set(undefined);
   context.restore();
+}
+
+/** Members of a raster group may have effects of their own. */
+function paintRun(context: PaintContext, items: readonly Primitive[], images: SceneImages): void {
+  const { rasterGroup } = items[0]!;
+  if (rasterGroup) {
+    const layer = drawLayer(context, rasterGroup, target => {
+      const primitives = items.map(({ rasterGroup: _, ...item }) => item as Primitive);
+      paintScene(target, { primitives }, 1, images);
+    });
+    if (layer) putLayer(context, layer);
+    return;
+  }
+  paintEffectRun(context, items, (target, item) => {
+    target.save();
+    if (item.clip) clipTo(target, item.clip);
+    paintPrimitive(target, item, images);
+    target.restore();
+  });
 }
 
 /** Neighbors mostly share their clip, and every saved state costs time and room in a PDF. */
@@ -46,9 +78,7 @@ class ClipKeeper {
     this.#clip = clip;
     if (!clip) return;
     this.#context.save();
-    this.#context.beginPath();
-    this.#context.rect(clip.x, clip.y, clip.width, clip.height);
-    this.#context.clip();
+    clipTo(this.#context, clip);
   }
 }
 
@@ -72,7 +102,8 @@ function paintPrimitive(context: PaintContext, item: Primitive, images: SceneIma
       paintLine(context, item);
       break;
     case 'path':
-      paintPlainPath(context, item);
+      if (item.blur) paintBlurred(context, item, item.blur);
+      else paintPlainPath(context, item);
       break;
     case 'image':
       paintImage(context, item, images);

@@ -45,6 +45,13 @@ export function tracePath(
   traceCommands(context, item.commands, item.x, item.y);
 }
 
+/** Leaves only the box to be painted on, until the context's state is restored. */
+export function clipTo(context: PaintContext, { x, y, width, height }: Box): void {
+  context.beginPath();
+  context.rect(x, y, width, height);
+  context.clip();
+}
+
 type Point = readonly [number, number];
 
 const endOf = (command: PathCommand): Point => command.slice(-2) as unknown as Point;

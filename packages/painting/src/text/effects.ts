@@ -1,6 +1,7 @@
 // What stands around and behind glyphs: shadows, glows, reflections and Word's older effects. Soft ones are
 // made on layers; hard ones stay glyphs, also in a PDF.
 import { cssWithAlpha } from '#painting/painter/colors.ts';
+import { fadeStops } from '#painting/painter/effects.ts';
 import { blurLayer, composeLayer, drawLayer, type Layer, putLayer } from '#painting/painter/layers.ts';
 import { grow } from '#painting/scene/affine.ts';
 import { anchoredScaleSkew, anchorOf } from '#painting/scene/anchored-map.ts';
@@ -99,22 +100,6 @@ export function paintGlow(context: PaintContext, run: GlyphRun, glow: NonNullabl
   context.restore();
 }
 
-/** Alpha by place from the mirrored line's near edge to its far one. */
-export function reflectionStops(
-  fade: Pick<TextReflection, 'startOpacity' | 'startPosition' | 'endOpacity' | 'endPosition'>,
-): [position: number, alpha: number][] {
-  const clamp = (value: number) => Math.min(1, Math.max(0, value));
-  const start = clamp(fade.startPosition);
-  const end = Math.max(start, clamp(fade.endPosition));
-  const [from, to] = [clamp(fade.startOpacity), clamp(fade.endOpacity)];
-  return [
-    [0, from],
-    [start, from],
-    [end, to],
-    [1, to],
-  ];
-}
-
 /** Mirrors what `paint` draws below the text's last line, or its baseline, and lets it fade. */
 export function paintReflection(
   context: PaintContext,
@@ -139,7 +124,7 @@ export function paintReflection(
 function fadeUpwards(layer: Layer, box: Box, reflection: TextReflection): void {
   const { context } = layer;
   const fade = context.createLinearGradient(0, box.y + box.height, 0, box.y);
-  for (const [position, alpha] of reflectionStops(reflection)) {
+  for (const [position, alpha] of fadeStops(reflection)) {
     fade.addColorStop(position, `rgba(0, 0, 0, ${alpha})`);
   }
   context.save();

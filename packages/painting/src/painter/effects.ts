@@ -1,0 +1,265 @@
+// Effects of shapes. Neighbors that share one effect are one silhouette: a can's body and lid cast one shadow
+// and fade at their common edge.
+import { boundsOf, grow, mapBox, mapPoint, multiply, transformAffine } from '#painting/scene/affine.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
+import type { Box, ImagePrimitive, Matrix, PathPrimitive, Primitive, ReflectionPaint } from '#types/scene.ts';
+import { blurLayer, composeLayer, drawLayer, type Layer, putLayer } from './layers.ts';
+import { clipTo, commandBounds, traceCommands } from './paths.ts';
+
+/** Paints one item without its shared effect, in its own transform and clip. */
+export type PaintItem = (context: PaintContext, item: Primitive) => void;
+
+/** What neighbors must share to be painted as one; nothing for an item that stands alone. */
+function sharedEffect(item: Primitive): unknown {
+  if (item.rasterGroup) return item.rasterGroup;
+  const reflection = reflectionOf(item);
+  if (reflection) return reflection;
+  if (item.kind === 'path') return item.innerShadow ?? (item.softEdge || undefined);
+  if (item.kind !== 'image') return undefined;
+  return item.shapeSoftEdge || (item.softEdge ? item : undefined);
+}
+
+function reflectionOf(item: Primitive): ReflectionPaint | undefined {
+  if (item.kind === 'path' || item.kind === 'image') return item.reflection;
+  return item.kind === 'text' ? item.shapeReflection?.reflection : undefined;
+}
+
+/** Where the run of items that are painted as one with the item at `start` ends. */
+export function effectRunEnd(items: readonly Primitive[], start: number): number {
+  const effect = sharedEffect(items[start]!);
+  let end = start + 1;
+  if (effect === undefined) return end;
+  while (end < items.length && sharedEffect(items[end]!) === effect) end++;
+  return end;
+}
+
+/** Whether the item needs `paintEffectRun`, alone or with its neighbors. */
+export const hasSharedEffect = (item: Primitive): boolean => sharedEffect(item) !== undefined;
+
+/** Paints items that share an effect, in page coordinates. */
+export function paintEffectRun(
+  context: PaintContext,
+  items: readonly Primitive[],
+  paintItem: PaintItem,
+): void {
+  const first = items[0]!;
+  if (reflectionOf(first)) paintReflected(context, items, reflectionOf(first)!, paintItem);
+  else if (first.kind === 'path' && first.innerShadow) paintInnerShadow(context, items, first.innerShadow);
+  else paintSoftEdged(context, items as readonly (PathPrimitive | ImagePrimitive)[], paintItem);
+}
+
+/** The box of an item in its own plane, as far as its outline reaches. */
+function localBox(item: Primitive): Box | undefined {
+  if (item.kind === 'line')
+    return boundsOf([
+      [item.x1, item.y1],
+      [item.x2, item.y2],
+    ]);
+  if (item.kind === 'text') {
+    const { size } = item.font;
+    const width = item.layoutWidth ?? item.text.length * size;
+    return { x: item.x, y: item.y - size, width, height: 1.3 * size };
+  }
+  if (item.kind !== 'path') return item;
+  const bounds = commandBounds(item.commands);
+  return bounds && { ...bounds, x: bounds.x + item.x, y: bounds.y + item.y };
+}
+
+function unionOf(boxes: readonly (Box | undefined)[]): Box | undefined {
+  const known = boxes.filter(box => box !== undefined);
+  if (known.length === 0) return undefined;
+  return boundsOf(
+    known.flatMap(
+      box =>
+        [
+          [box.x, box.y],
+          [box.x + box.width, box.y + box.height],
+        ] as const,
+    ),
+  );
+}
+
+const strokeOf = (item: Primitive) => (item.kind === 'path' && item.stroke ? (item.strokeWidth ?? 1) : 0);
+
+/** The box that the items fill on the page. */
+function pageBox(items: readonly Primitive[]): Box | undefined {
+  return unionOf(
+    items.map(item => {
+      const box = localBox(item);
+      return box && mapBox(transformAffine(item.transform), grow(box, strokeOf(item) / 2));
+    }),
+  );
+}
+
+/** From an item's own plane to where its mirrored copy stands. */
+function mirroredPlane(item: Primitive, reflection: ReflectionPaint): Matrix {
+  if (item.kind === 'text' && item.shapeReflection) return item.shapeReflection.matrix;
+  return multiply(transformAffine(item.transform), reflection.matrix);
+}
+
+/** The copy fades from the edge at which it touches its object, which is the foot of the unmirrored shape. */
+function paintReflected(
+  context: PaintContext,
+  items: readonly Primitive[],
+  reflection: ReflectionPaint,
+  paintItem: PaintItem,
+): void {
+  const shapes = items.filter(item => item.kind !== 'text');
+  const lead = shapes[0] ?? items[0]!;
+  const foot = unionOf((shapes.length ? shapes : items).map(localBox));
+  const around = unionOf(
+    items.map(item => {
+      const box = localBox(item);
+      return box && mapBox(mirroredPlane(item, reflection), grow(box, strokeOf(item) / 2));
+    }),
+  );
+  if (!foot || !around) return;
+  const layer = drawLayer(context, grow(around, 2 * (reflection.blur ?? 0)), target => {
+    for (const item of items) {
+      target.save();
+      const clip = item.kind === 'text' ? item.shapeReflection?.clip : undefined;
+      if (clip) clipTo(target, clip);
+      target.transform(...mirroredPlane(item, reflection));
+      paintItem(target, withoutPlace(item));
+      target.restore();
+    }
+  });
+  if (!layer) return;
+  const plane = mirroredPlane(lead, reflection);
+  const middle = foot.x + foot.width / 2;
+  const near = mapPoint(plane, middle, foot.y + foot.height);
+  const far = mapPoint(plane, middle, foot.y);
+  fade(layer, near, far, reflection);
+  putLayer(context, blurLayer(layer, (reflection.blur ?? 0) / 2));
+}
+
+const withoutPlace = ({ transform: _, clip: __, ...item }: Primitive): Primitive => item as Primitive;
+
+function fade(
+  { context, box }: Layer,
+  near: readonly [number, number],
+  far: readonly [number, number],
+  stops: ReflectionPaint,
+): void {
+  const style = context.createLinearGradient(...near, ...far);
+  for (const [position, alpha] of fadeStops(stops)) style.addColorStop(position, `rgba(0, 0, 0, ${alpha})`);
+  context.save();
+  context.globalCompositeOperation = 'destination-in';
+  context.fillStyle = style;
+  context.fillRect(box.x, box.y, box.width, box.height);
+  context.restore();
+}
+
+export interface Fade {
+  readonly startOpacity: number;
+  readonly startPosition: number;
+  readonly endOpacity: number;
+  readonly endPosition: number;
+}
+
+/** Opacity by place from the near edge of a mirrored copy to its far one. An end before the start is a hard step. */
+export function fadeStops(stops: Fade): [position: number, alpha: number][] {
+  const clamp = (value: number) => Math.min(1, Math.max(0, value));
+  const start = clamp(stops.startPosition);
+  const end = Math.max(start, clamp(stops.endPosition));
+  const [from, to] = [clamp(stops.startOpacity), clamp(stops.endOpacity)];
+  return [
+    [0, from],
+    [start, from],
+    [end, to],
+    [1, to],
+  ];
+}
+
+/** Fills every outline of the run in black. */
+function drawSilhouette(context: PaintContext, items: readonly Primitive[]): void {
+  for (const item of items) {
+    context.save();
+    if (item.clip) clipTo(context, item.clip);
+    context.transform(...transformAffine(item.transform));
+    traceOutline(context, item);
+    context.fillStyle = '#000000';
+    context.fill();
+    context.restore();
+  }
+}
+
+function traceOutline(context: PaintContext, item: Primitive): void {
+  context.beginPath();
+  if (item.kind === 'path') traceCommands(context, item.commands, item.x, item.y);
+  else if (item.kind === 'image' && item.clipPath) {
+    traceCommands(context, item.clipPath.commands, item.clipPath.x, item.clipPath.y);
+  } else if (item.kind === 'image' && item.shape) traceCommands(context, item.shape, 0, 0);
+  else if (item.kind === 'image') context.rect(item.x, item.y, item.width, item.height);
+}
+
+function paintInnerShadow(
+  context: PaintContext,
+  items: readonly Primitive[],
+  shadow: NonNullable<PathPrimitive['innerShadow']>,
+): void {
+  const box = pageBox(items);
+  if (!box) return;
+  const around = grow(box, Math.max(shadow.padding, Math.hypot(shadow.dx, shadow.dy) + 2 * shadow.blur));
+  const mask = drawLayer(context, around, layer => drawSilhouette(layer, items));
+  const outside = drawLayer(context, around, layer => drawSilhouette(layer, items));
+  if (!mask || !outside) return;
+  outside.context.globalCompositeOperation = 'source-out';
+  outside.context.fillStyle = shadow.color;
+  outside.context.fillRect(outside.box.x, outside.box.y, outside.box.width, outside.box.height);
+  const cast = blurLayer(outside, shadow.blur / 2);
+  const result = drawLayer(context, around, layer => putLayer(layer, cast, shadow.dx, shadow.dy));
+  if (!result) return;
+  composeLayer(result, 'destination-in', mask);
+  putLayer(context, result);
+}
+
+/** Paints the run with its common edge fading over `radius` towards the inside. */
+function paintSoftEdged(
+  context: PaintContext,
+  items: readonly (PathPrimitive | ImagePrimitive)[],
+  paintItem: PaintItem,
+): void {
+  const box = pageBox(items);
+  const [first] = items;
+  const wanted = (first!.kind === 'image' && first!.shapeSoftEdge) || first!.softEdge || 0;
+  if (!box) return;
+  const radius = Math.min(wanted, Math.min(box.width, box.height) / 2);
+  const content = drawLayer(context, box, layer => {
+    for (const item of items) paintItem(layer, item);
+  });
+  if (!content) return;
+  composeLayer(content, 'destination-in', softMask(context, items, box, radius) ?? content);
+  putLayer(context, content);
+}
+
+/** The silhouette, opaque from `radius` inside its edge and fading to nothing at the edge itself. */
+export function softMask(
+  context: PaintContext,
+  items: readonly Primitive[],
+  box: Box,
+  radius: number,
+): Layer | undefined {
+  const mask = drawLayer(context, grow(box, radius), layer => {
+    drawSilhouette(layer, items);
+    // What lies outside is painted over again, widened inwards: only the core remains, also where outlines overlap.
+    const outside = drawLayer(layer, grow(box, radius), around => {
+      around.fillRect(
+        box.x - 2 * radius,
+        box.y - 2 * radius,
+        box.width + 4 * radius,
+        box.height + 4 * radius,
+      );
+      around.globalCompositeOperation = 'destination-out';
+      drawSilhouette(around, items);
+    });
+    if (!outside) return;
+    layer.globalCompositeOperation = 'destination-out';
+    for (let turn = 0; turn < 16; turn++) {
+      const angle = (turn * Math.PI) / 8;
+      putLayer(layer, outside, (Math.cos(angle) * radius) / 2, (Math.sin(angle) * radius) / 2);
+    }
+    layer.globalCompositeOperation = 'source-over';
+  });
+  return mask && blurLayer(mask, radius / 5);
+}
