@@ -1,0 +1,57 @@
+// How regions write dates: the order of day, month and year, and what stands between them.
+
+export interface RegionalDate {
+  readonly dayFirst: boolean;
+  /** "y", "m" and "d" in the order of the region's numeric dates. */
+  readonly order: string;
+  readonly separator: string;
+  /** The code of the region's short date, and of that date with the time. */
+  readonly date: string;
+  readonly dateTime: string;
+}
+
+const american: RegionalDate = {
+  dayFirst: false,
+  order: 'mdy',
+  separator: '/',
+  date: 'm/d/yyyy',
+  dateTime: 'm/d/yyyy h:mm',
+};
+const known = new Map<string, RegionalDate>([['en-US', american]]);
+
+export function regionalDate(locale: string): RegionalDate {
+  const found = known.get(locale) ?? read(locale);
+  known.set(locale, found);
+  return found;
+}
+
+function read(locale: string): RegionalDate {
+  try {
+    const options: Intl.DateTimeFormatOptions = { dateStyle: 'short', timeZone: 'UTC', calendar: 'gregory' };
+    const parts = new Intl.DateTimeFormat(locale, options).formatToParts(Date.UTC(2026, 2, 4));
+    const pieces = parts.map(({ type, value }) => {
+      if (type === 'year') return 'yyyy';
+      if (type === 'month') return value.length > 1 ? 'mm' : 'm';
+      if (type === 'day') return value.length > 1 ? 'dd' : 'd';
+      return [...value].map(each => (each === '/' ? '/' : `\\${each}`)).join('');
+    });
+    const order = parts
+      .filter(part => ['year', 'month', 'day'].includes(part.type))
+      .map(part => part.type[0])
+      .join('');
+    const between = parts
+      .slice(1)
+      .find(part => part.type === 'literal')
+      ?.value.trim();
+    const date = pieces.join('');
+    return {
+      dayFirst: order.indexOf('d') < order.indexOf('m'),
+      order,
+      separator: between || '/',
+      date,
+      dateTime: `${date}\\ hh:mm`,
+    };
+  } catch {
+    return american;
+  }
+}

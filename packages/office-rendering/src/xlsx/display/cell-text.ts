@@ -1,0 +1,26 @@
+// The text that a cell shows.
+import { type DisplayOptions, formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
+import { withoutMarks } from '#formats/number-format/marks.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
+
+/** How the window shows texts: the language of punctuation, and the region whose built-in dates it has. */
+export type CellLook = Omit<DisplayOptions, 'builtinNumberFormat'>;
+
+/**
+ * The cell's text for its painter, with marks for a fill and for blanks as wide as digits (`marks.ts` of the number
+ * formats tells them).
+ */
+export function formatCellText(cell: Cell, look: CellLook = {}): string {
+  const { value, valueType, style } = cell;
+  if (valueType === 'e') return String(value);
+  if (typeof value === 'string' && style.numberFormat === 'General') return value;
+  return formatNumberValueWithFill(value, style.numberFormat, {
+    ...look,
+    builtinNumberFormat: style.builtinNumberFormat,
+  });
+}
+
+/** The cell's text as it is searched, compared and exported. */
+export function formatCell(cell: Cell, look: CellLook = {}): string {
+  return withoutMarks(formatCellText(cell, look));
+}
