@@ -9,21 +9,26 @@ export interface StreamWorker {
   terminate(): void;
 }
 
-const mostIdle = 4;
+const mostWorkers = 4;
 const idleMs = 10_000;
-const idle: { readonly worker: StreamWorker; readonly timer: ReturnType<typeof setTimeout> }[] = [];
 
-let start: ((source: string) => StreamWorker) | undefined =
-  typeof Worker === 'undefined' ? undefined : startPageWorker;
+type Starter = (source: string) => StreamWorker;
+let start: Starter | undefined = typeof Worker === 'undefined' ? undefined : startPageWorker;
 let sourceUrl: string | undefined;
+
+/** Workers without work, each with the timer that will end it. */
+const idle: { readonly worker: StreamWorker; readonly timer: ReturnType<typeof setTimeout> }[] = [];
+/** Wakes the jobs that wait for a worker, first come first served. */
+const waiting: (() => void)[] = [];
+let busy = 0;
 
 function startPageWorker(source: string): StreamWorker {
   sourceUrl ??= URL.createObjectURL(new Blob([source], { type: 'text/javascript' }));
   return new Worker(sourceUrl) as StreamWorker;
 }
 
-/** Tells how workers are started where there is no page. Nothing turns them off. */
-export function useStreamWorkers(starter: ((source: string) => StreamWorker) | undefined): void {
+/** Tells how workers are started where there is no page; nothing turns them off. */
+export function useStreamWorkers(starter: Starter | undefined): void {
   start = starter;
 }
 
@@ -36,9 +41,9 @@ export function hasStreamWorkers(): boolean {
  * Has a worker do a job. The job's `data` must own its whole buffer, which is handed over. Rejects where no worker
  * runs, and when one fails; a worker that failed is never used again.
  */
-export function runStreamJob(job: StreamJob): Promise<StreamResult> {
+export async function runStreamJob(job: StreamJob): Promise<StreamResult> {
+  const worker = await takeWorker();
   return new Promise((done, fail) => {
-    const worker = takeWorker();
     worker.onmessage = ({ data }) => {
       release(worker);
       done(data as StreamResult);
@@ -46,37 +51,38 @@ export function runStreamJob(job: StreamJob): Promise<StreamResult> {
     worker.onerror = event => {
       event.preventDefault?.();
       worker.terminate();
+      leave();
       fail(new Error('A stream worker failed'));
     };
     worker.postMessage(job, [job.data.buffer as ArrayBuffer]);
   });
 }
 
-function takeWorker(): StreamWorker {
+async function takeWorker(): Promise<StreamWorker> {
+  while (busy >= mostWorkers) await new Promise<void>(done => waiting.push(done));
   const free = idle.pop();
-  if (free !== undefined) {
-    clearTimeout(free.timer);
-    return free.worker;
-  }
-  if (start === undefined) throw new Error('No stream worker can run here');
-  return start(streamWorkerSource);
+  clearTimeout(free?.timer);
+  const worker = free?.worker ?? start?.(streamWorkerSource);
+  if (worker === undefined) throw new Error('No stream worker can run here');
+  busy++;
+  return worker;
+}
+
+function leave(): void {
+  busy--;
+  waiting.shift()?.();
 }
 
 function release(worker: StreamWorker): void {
   worker.onmessage = null;
   worker.onerror = null;
-  if (idle.length >= mostIdle) {
-    worker.terminate();
-    return;
-  }
   const timer = setTimeout(() => {
-    idle.splice(
-      idle.findIndex(each => each.worker === worker),
-      1,
-    );
+    const at = idle.findIndex(each => each.worker === worker);
+    idle.splice(at, 1);
     worker.terminate();
   }, idleMs);
   // In Node.js a waiting timer would keep the program alive.
   if (typeof timer === 'object') timer.unref();
   idle.push({ worker, timer });
+  leave();
 }

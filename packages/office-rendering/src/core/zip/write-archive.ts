@@ -94,11 +94,13 @@ export async function zipPartsAsync(
   time = entryTime,
   pause?: () => Promise<void>,
 ): Promise<Uint8Array> {
-  for (const version of Object.values(parts)) {
-    if (version instanceof LazyPart) await version.prepareZipEntry(pause);
-    else await deflateAhead(version);
-  }
-  const rest = Object.values(parts).values();
+  const versions = Object.values(parts);
+  const onWorkers = versions.map(version =>
+    version instanceof LazyPart ? version.crcOnWorker() : deflateAhead(version),
+  );
+  await Promise.all(onWorkers);
+  for (const version of versions) if (version instanceof LazyPart) await version.prepareZipEntry(pause);
+  const rest = versions.values();
   await inSlices(() => {
     const { value: version, done } = rest.next();
     if (!done) storedData(version);
