@@ -1,0 +1,60 @@
+// The settings of a document that its model carries.
+import { attr, child, children, type XmlNode } from '#core/xml/node.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import { isOn, switchOf, twips, valOf } from './markup.ts';
+
+type Settings = Pick<
+  WordDocumentModel,
+  | 'defaultTabStop'
+  | 'decimalSymbol'
+  | 'compatibilityMode'
+  | 'noTabHangInd'
+  | 'doNotExpandShiftReturn'
+  | 'dontUseIndentAsNumberingTabStop'
+  | 'allowHyphenationAtTrackBottom'
+  | 'useWord2013TrackBottomHyphenation'
+  | 'alignBordersAndEdges'
+  | 'autoHyphenation'
+  | 'hyphenateCaps'
+  | 'hyphenationZone'
+  | 'consecutiveHyphenLimit'
+  | 'differentOddEvenPages'
+  | 'mirrorMargins'
+>;
+
+const COMPATIBILITY = [
+  'noTabHangInd',
+  'doNotExpandShiftReturn',
+  'dontUseIndentAsNumberingTabStop',
+  'allowHyphenationAtTrackBottom',
+] as const;
+
+/** The settings part's values; the usual ones for a document without it. */
+export function documentSettings(root: XmlNode | undefined): Settings {
+  const compat = child(root, 'compat');
+  const setting = (name: string) =>
+    attr(
+      children(compat, 'compatSetting').find(each => attr(each, 'name') === name),
+      'val',
+    );
+  const mode = Number.parseInt(setting('compatibilityMode'), 10);
+  const trackBottom = setting('useWord2013TrackBottomHyphenation');
+  const limit = Number.parseInt(valOf(root, 'consecutiveHyphenLimit') ?? '', 10);
+  const zone = twips(child(root, 'hyphenationZone'), 'val');
+  return {
+    defaultTabStop: twips(child(root, 'defaultTabStop'), 'val') ?? 36,
+    decimalSymbol: valOf(root, 'decimalSymbol') || '.',
+    ...(mode > 0 && { compatibilityMode: mode }),
+    ...Object.fromEntries(
+      COMPATIBILITY.filter(name => isOn(child(compat, name))).map(name => [name, true] as const),
+    ),
+    ...(trackBottom && { useWord2013TrackBottomHyphenation: trackBottom !== '0' }),
+    ...(switchOf(root, 'alignBordersAndEdges') && { alignBordersAndEdges: true }),
+    ...(switchOf(root, 'autoHyphenation') && { autoHyphenation: true }),
+    hyphenateCaps: !switchOf(root, 'doNotHyphenateCaps'),
+    ...(zone && { hyphenationZone: zone }),
+    ...(limit > 0 && { consecutiveHyphenLimit: limit }),
+    ...(switchOf(root, 'evenAndOddHeaders') && { differentOddEvenPages: true }),
+    ...(switchOf(root, 'mirrorMargins') && { mirrorMargins: true }),
+  };
+}

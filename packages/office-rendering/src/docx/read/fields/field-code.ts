@@ -1,0 +1,38 @@
+// Field instructions cut into their words.
+
+/** The field's name and arguments; a quoted argument is one token without its quotes, a switch one of its own. */
+export function fieldTokens(code: string): string[] {
+  const tokens: string[] = [];
+  for (const [, quoted, word] of code.matchAll(/"((?:[^"\\]|\\.|"")*)(?:"|$)|([^\s"]+)/g)) {
+    tokens.push(word ?? quoted!.replace(/""/g, '"').replace(/\\(["\\])/g, '$1'));
+  }
+  return tokens;
+}
+
+/** The name in upper case and the tokens after it. */
+export function fieldParts(code: string): { readonly name: string; readonly args: readonly string[] } {
+  const [name = '', ...args] = fieldTokens(code);
+  return { name: name.toUpperCase(), args };
+}
+
+const isSwitch = (token: string) => token.startsWith('\\');
+
+/** The first argument that is no switch. */
+export const argument = (args: readonly string[]): string | undefined => args.find(each => !isSwitch(each));
+
+/** Whether a switch stands there, in either case. */
+export const hasSwitch = (args: readonly string[], name: string): boolean =>
+  args.some(each => each.toLowerCase() === `\\${name}`);
+
+/** The token behind a switch. */
+export function switchArgument(args: readonly string[], name: string): string | undefined {
+  const at = args.findIndex(each => each.toLowerCase() === `\\${name}`);
+  return at < 0 ? undefined : args[at + 1];
+}
+
+/** The bookmark that a REF or PAGEREF field names. */
+export function referenceTarget(code: string): string | undefined {
+  const found = /^\s*([a-z]+)\s*(?:"((?:[^"]|"")*)"|([^\s\\]+))/i.exec(code);
+  if (!found || !['REF', 'PAGEREF'].includes(found[1]!.toUpperCase())) return undefined;
+  return (found[2]?.replace(/""/g, '"') ?? found[3]!).trim() || undefined;
+}

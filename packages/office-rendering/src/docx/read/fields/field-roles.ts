@@ -1,0 +1,90 @@
+// What the runs of a field's result are marked with, so that later stages can compute the result anew.
+import type { StyleReference } from '#docx/model/run.ts';
+import type { ReaderState } from '#docx/read/reader-state.ts';
+import { tr } from '#types/tr.ts';
+import { argument, fieldParts, hasSwitch, referenceTarget, switchArgument } from './field-code.ts';
+import { fieldHyperlink } from './field-links.ts';
+import type { Field, FieldRole } from './open-fields.ts';
+import { styleIdsNamedIn } from './style-names.ts';
+
+const PAGE_FIELDS = new Set(['PAGE', 'NUMPAGES', 'SECTIONPAGES']);
+
+/** Fields whose results are ordinary text with nothing to compute get their id, code and link alone. */
+export function fieldRole(state: ReaderState, field: Field): FieldRole {
+  const { code, id, nested } = field;
+  const { name, args } = fieldParts(code);
+  const hyperlink = fieldHyperlink(code);
+  const all = { fieldId: id, ...(hyperlink && { hyperlink }) };
+  const first = { fieldCode: code.trim(), ...(nested && { fieldCodeNested: nested }) };
+  if (PAGE_FIELDS.has(name) && state.story.pageFields) {
+    const format = pageFormat(args);
+    return {
+      all: {
+        ...all,
+        pageField: name as 'PAGE',
+        pageFieldId: id,
+        ...(format && { pageFieldFormat: format }),
+      },
+      first: { ...first, pageFieldPrimary: true },
+    };
+  }
+  if (name === 'STYLEREF') {
+    const styleReference = styleReferenceOf(state, args);
+    return { all, first: { ...first, ...(styleReference && { styleReference }) } };
+  }
+  const target = name === 'REF' ? referenceTarget(code) : undefined;
+  if (target !== undefined && !state.lookUp('bookmark', target)) {
+    return {
+      all: { ...all, missingReferenceId: id },
+      first: {
+        ...first,
+        missingReferencePrimary: true,
+        missingReferenceResult: tr('Error! Reference source not found.'),
+      },
+    };
+  }
+  return { all, first };
+}
+
+const PAGE_FORMATS: Readonly<Record<string, string>> = {
+  Arabic: 'decimal',
+  ARABIC: 'decimal',
+  arabic: 'decimal',
+  ROMAN: 'upperRoman',
+  Roman: 'upperRoman',
+  roman: 'lowerRoman',
+  ALPHABETIC: 'upperLetter',
+  Alphabetic: 'upperLetter',
+  alphabetic: 'lowerLetter',
+  ArabicDash: 'numberInDash',
+  ARABICDASH: 'numberInDash',
+  Ordinal: 'ordinal',
+  CardText: 'cardinalText',
+  OrdText: 'ordinalText',
+};
+
+/** The number format of a field's `\*` switches, but for those that only keep the result's look. */
+function pageFormat(args: readonly string[]): string | undefined {
+  for (const [at, token] of args.entries()) {
+    const name = token === '\\*' ? args[at + 1] : token.startsWith('\\*') ? token.slice(2) : undefined;
+    if (name && !/^(?:mergeformat|charformat)$/i.test(name)) return PAGE_FORMATS[name] ?? name;
+  }
+  return undefined;
+}
+
+function styleReferenceOf(state: ReaderState, args: readonly string[]): StyleReference | undefined {
+  const style = argument(args);
+  if (style === undefined) return undefined;
+  const { ids, character } = styleIdsNamedIn(state.story.styles.root)(style);
+  const textCase = (switchArgument(args, '*') ?? '').toLowerCase();
+  const full = hasSwitch(args, 'w') || hasSwitch(args, 'r');
+  return {
+    styleIds: ids,
+    character,
+    ...(full ? { number: 'full' as const } : hasSwitch(args, 'n') && { number: 'own' as const }),
+    ...(hasSwitch(args, 't') && { numberOnly: true }),
+    ...((textCase === 'upper' || textCase === 'lower') && { textCase }),
+    ...(hasSwitch(args, 'l') && { fromBottom: true }),
+    missingResult: tr('Error! No text of specified style in document.'),
+  };
+}

@@ -1,0 +1,45 @@
+// The names of a document's bookmarks, by which references find out whether their target is there.
+import { attr, type XmlNode } from '#core/xml/node.ts';
+import { type ChildListSlot, childLists, recentLists } from '#docx/read/caches/child-lists.ts';
+
+const known = new WeakMap<XmlNode, readonly string[]>();
+const none: readonly string[] = Object.freeze([]);
+
+/** The names below an element in document order, kept as long as the element lives. */
+function namesBelow(node: XmlNode): readonly string[] {
+  let names = known.get(node);
+  if (names === undefined) {
+    const found: string[] = [];
+    collect(node, found);
+    known.set(node, (names = found.length > 0 ? found : none));
+  }
+  return names;
+}
+
+function collect(node: XmlNode, found: string[]): void {
+  if (node.name === 'bookmarkStart' && attr(node, 'name')) found.push(attr(node, 'name'));
+  for (const child of node.children) collect(child, found);
+}
+
+const slots: ChildListSlot<string>[] = [];
+export const bookmarkSlotReads = { matched: 0, missed: 0 };
+
+/** The names of a story's part; after an edit only the changed blocks are looked through. */
+export function bookmarkNames(root: XmlNode): readonly string[] {
+  return root.children.flatMap(container =>
+    container.name === 'body'
+      ? childLists(recentLists(slots, container, bookmarkSlotReads), container, namesBelow)
+      : namesBelow(container),
+  );
+}
+
+let last: { readonly lists: readonly (readonly string[])[]; readonly names: ReadonlySet<string> } | undefined;
+
+/** The names of all stories as one set; the last set again when nothing changed. */
+export function bookmarkNameSet(lists: readonly (readonly string[])[]): ReadonlySet<string> {
+  const same = (a: readonly string[], b: readonly string[]) =>
+    a === b || (a.length === b.length && a.every((name, index) => name === b[index]));
+  const kept = last?.lists.length === lists.length && last.lists.every((list, at) => same(list, lists[at]!));
+  last = { lists, names: kept ? last!.names : new Set(lists.flat()) };
+  return last.names;
+}

@@ -1,0 +1,431 @@
+// Walks a paragraph's content into runs: text, breaks, marks, fields, links, tracked changes and objects.
+import { attr, attrIfAny, child, textContent, type XmlNode } from '#core/xml/node.ts';
+import {
+  mathAddress,
+  noteReferenceAddress,
+  optionalHyphenAddress,
+  runAddress,
+} from '#docx/model/addresses.ts';
+import type { RevisionMark, WordTextRun } from '#docx/model/run.ts';
+import { cachedRelationships } from '#docx/read/caches/relationships.ts';
+import { fieldRole } from '#docx/read/fields/field-roles.ts';
+import { formCheckboxSpec, formDropDownText } from '#docx/read/fields/form-checkbox.ts';
+import { Field, OpenFields } from '#docx/read/fields/open-fields.ts';
+import { combinedCharacters, enclosedCharacters } from '#docx/read/fields/overstruck.ts';
+import type { WordFont } from '#docx/read/fonts/word-font.ts';
+import { isOff, valOf } from '#docx/read/markup.ts';
+import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
+import { pageOrColumn, runText } from '#docx/read/runs/run-text.ts';
+import { hyperlinkInstruction, hyperlinkTarget } from './hyperlink-code.ts';
+import type { ParagraphText } from './paragraph-text.ts';
+import { authorOf, revisionOf } from './revisions.ts';
+import { readRuby } from './ruby.ts';
+
+type RunFields = Partial<Omit<WordTextRun, 'text' | 'font' | 'source'>>;
+
+/** Reads the drawings and older pictures of a run. */
+export interface ObjectReader {
+  /** The drawing that an element holds; the element itself, or the branch that can be drawn. */
+  readonly read: (node: XmlNode, text: ParagraphText) => void;
+}
+
+/** What the elements around a run put on it. */
+interface Surroundings {
+  readonly revision?: RevisionMark;
+  readonly hyperlink?: WordTextRun['hyperlink'];
+  readonly ruby?: WordTextRun['ruby'];
+}
+
+export class InlineContent {
+  readonly #state: ReaderState;
+  readonly #text: ParagraphText;
+  readonly #font: WordFont;
+  readonly #background: string | undefined;
+  readonly #objects: ObjectReader;
+  readonly #fields: OpenFields;
+  #comments: readonly string[];
+  #runs = 0;
+  #equations = 0;
+
+  constructor(
+    state: ReaderState,
+    text: ParagraphText,
+    font: WordFont,
+    context: BlockContext,
+    objects: ObjectReader,
+  ) {
+    this.#state = state;
+    this.#text = text;
+    this.#font = font;
+    this.#background = context.background;
+    this.#objects = objects;
+    this.#comments = state.flow.comments;
+    this.#fields = new OpenFields(state.flow.fields, field => fieldRole(state, field));
+  }
+
+  /** Reads the children of a paragraph, and leaves open what goes on after it. */
+  read(paragraph: XmlNode, context: BlockContext): void {
+    this.#walk(paragraph, context.revision ? { revision: context.revision } : {});
+    this.#text.flush();
+    const { flow } = this.#state;
+    if (this.#comments !== flow.comments || this.#fields.depth > 0 || flow.fields.length > 0) {
+      const fields = this.#fields.left();
+      const sameFields =
+        fields.length === flow.fields.length &&
+        fields.every(
+          (each, index) =>
+            each.id === flow.fields[index]!.id &&
+            each.code === flow.fields[index]!.code &&
+            each.separated === flow.fields[index]!.separated,
+        );
+      if (this.#comments !== flow.comments || !sameFields) {
+        this.#state.flow = { comments: this.#comments, fields: sameFields ? flow.fields : fields };
+      }
+    }
+  }
+
+  #walk(container: XmlNode, around: Surroundings): void {
+    for (const node of container.children) this.#readInline(node, around);
+  }
+
+  #readInline(node: XmlNode, around: Surroundings): void {
+    switch (node.name) {
+      case 'r':
+        this.#readRun(node, around);
+        break;
+      case 'hyperlink':
+        this.#readLink(node, around);
+        break;
+      case 'ins':
+      case 'del':
+      case 'moveFrom':
+      case 'moveTo':
+        this.#readRevision(node, around);
+        break;
+      case 'smartTag':
+      case 'customXml':
+      case 'dir':
+      case 'bdo':
+        this.#walk(node, around);
+        break;
+      case 'sdt': {
+        const content = child(node, 'sdtContent');
+        if (content) this.#walk(content, around);
+        break;
+      }
+      case 'fldSimple':
+        this.#readSimpleField(node, around);
+        break;
+      case 'commentRangeStart':
+        this.#comments = [...this.#comments, attr(node, 'id')];
+        return;
+      case 'commentRangeEnd':
+        this.#comments = this.#comments.filter(id => id !== attr(node, 'id'));
+        return;
+      case 'oMath':
+        this.#readMath(node, false, around);
+        break;
+      case 'oMathPara':
+        this.#readMathParagraph(node, around);
+        break;
+      case 'AlternateContent': {
+        const branch = child(node, 'Fallback') ?? child(node, 'Choice');
+        if (branch) this.#walk(branch, around);
+        break;
+      }
+    }
+  }
+
+  #readRevision(node: XmlNode, around: Surroundings): void {
+    const revision = revisionOf(node);
+    const removes = around.revision?.type === 'deletion' || around.revision?.type === 'moveFrom';
+    this.#walk(node, removes || !revision ? around : { ...around, revision });
+  }
+
+  #readLink(node: XmlNode, around: Surroundings): void {
+    const relationships = cachedRelationships(this.#state.story.pkg, this.#state.story.storyPart);
+    const code = hyperlinkInstruction(node, relationships);
+    const hyperlink = hyperlinkTarget(node, relationships);
+    if (code === undefined || this.#fields.inCode) {
+      this.#walk(node, around);
+      return;
+    }
+    const field = this.#newField();
+    field.code = code;
+    field.separated = true;
+    field.role = { all: { fieldId: field.id }, first: { fieldCode: code } };
+    this.#fields.begin(field);
+    this.#walk(node, { ...around, hyperlink });
+    this.#text.flush();
+    this.#fields.end();
+  }
+
+  #readSimpleField(node: XmlNode, around: Surroundings): void {
+    const field = this.#newField();
+    field.code = attr(node, 'instr');
+    this.#fields.begin(field);
+    this.#separate(field);
+    this.#walk(node, around);
+    this.#endField(around);
+  }
+
+  #newField(): Field {
+    return new Field(this.#state.nextField++);
+  }
+
+  #separate(field: Field): void {
+    this.#text.flush();
+    field.separated = true;
+    field.role = fieldRole(this.#state, field);
+  }
+
+  #endField(around: Surroundings): void {
+    this.#text.flush();
+    const field = this.#fields.innermost;
+    if (field === undefined) return;
+    if (!field.hasResult) this.#drawWithoutResult(field, around);
+    this.#fields.end();
+    const outer = this.#fields.inCode;
+    if (outer !== undefined) outer.addNested(field.nested ?? [field.code], '');
+  }
+
+  /** Some fields show what their instruction says, or a number that isn't known yet. */
+  #drawWithoutResult(field: Field, around: Surroundings): void {
+    if (this.#fields.inCode !== undefined && this.#fields.inCode !== field) return;
+    const show = (fields: RunFields & { readonly text?: string }) => {
+      this.#text.fields = this.#runFields({}, around);
+      this.#text.object(fields);
+      this.#fields.ran();
+    };
+    const enclosed = enclosedCharacters(field.pieces);
+    const combined = enclosed ? undefined : combinedCharacters(field.pieces);
+    if (enclosed) show({ enclosed, text: '' });
+    else if (combined) show({ combined, text: '' });
+    else if (field.dropDown) show({ text: '', display: field.dropDown });
+    else if (field.role.all.pageField) show({ text: '' });
+  }
+
+  #runFields(own: RunFields, around: Surroundings): RunFields {
+    const fields = this.#fields.runFields();
+    const hyperlink = around.hyperlink ?? fields.hyperlink;
+    return {
+      ...own,
+      ...fields,
+      ...(hyperlink && { hyperlink }),
+      ...(around.revision && { revision: around.revision }),
+      ...(around.ruby && { ruby: around.ruby }),
+      ...(this.#comments.length > 0 && { comments: this.#comments }),
+    };
+  }
+
+  #readRun(run: XmlNode, around: Surroundings): void {
+    const { story } = this.#state;
+    const props = child(run, 'rPr');
+    const font = story.styles.run(this.#font, props);
+    const text = this.#text;
+    text.flush();
+    text.address = runAddress(text.paragraph.address, this.#runs++);
+    text.look = story.looks.of(font, this.#background);
+    const style = valOf(props, 'rStyle');
+    const change = child(props, 'rPrChange');
+    const own: RunFields = {
+      ...(style && { characterStyle: style }),
+      ...(change && { formatChange: authorOf(change) }),
+    };
+    for (const node of run.children) this.#readRunChild(node, own, around);
+    this.#flushRun(own, around);
+  }
+
+  /** Makes runs of the text read so far, marked by what is open now. */
+  #flushRun(own: RunFields, around: Surroundings): void {
+    const before = this.#text.runs.length;
+    this.#text.fields = this.#runFields(own, around);
+    this.#text.flush();
+    const { runs } = this.#text;
+    if (runs.length === before) return;
+    this.#onlyFirst(before);
+    this.#fields.ran();
+  }
+
+  /** A field's own marks stand on the first run of its result, also where one text became several runs. */
+  #onlyFirst(from: number): void {
+    const { runs } = this.#text;
+    for (let at = from + 1; at < runs.length; at++) {
+      const {
+        fieldCode: _code,
+        fieldCodeNested: _nested,
+        pageFieldPrimary: _page,
+        styleReference: _style,
+        missingReferencePrimary: _missing,
+        missingReferenceResult: _result,
+        ...rest
+      } = runs[at]!;
+      if (_code !== undefined) runs[at] = rest;
+    }
+  }
+
+  #object(
+    fields: RunFields & { readonly text?: string },
+    own: RunFields,
+    around: Surroundings,
+    address?: string,
+  ): void {
+    this.#flushRun(own, around);
+    this.#text.fields = this.#runFields(own, around);
+    this.#text.object(fields, address);
+    this.#fields.ran();
+  }
+
+  #readRunChild(node: XmlNode, own: RunFields, around: Surroundings): void {
+    if (node.name === 'fldChar') {
+      this.#readFieldCharacter(node, own, around);
+      return;
+    }
+    const inCode = this.#fields.inCode;
+    if (inCode !== undefined) {
+      if (node.name === 'instrText' || node.name === 'delInstrText' || node.name === 't') {
+        const { font, fields } = this.#text.look;
+        inCode.addCode({ text: textContent(node), font, shift: -(fields.position ?? 0) });
+      }
+      return;
+    }
+    if (this.#fields.innermost?.checkbox?.size !== undefined) return;
+    switch (node.name) {
+      case 't':
+      case 'delText':
+        // Line ends in the file are no line ends of the text.
+        this.#text.add(textContent(node).replace(/[\n\r\t]/g, ' '));
+        break;
+      case 'softHyphen': {
+        const address = optionalHyphenAddress(this.#text.address);
+        this.#object({ text: '\u00AD' }, own, around, address);
+        break;
+      }
+      case 'ptab':
+        this.#object({ text: '\t', positionalTab: positionalTab(node) }, own, around);
+        break;
+      case 'br': {
+        const end = pageOrColumn(node);
+        if (end) this.#object({ break: end, advance: 0 }, own, around);
+        else this.#text.add('\n');
+        break;
+      }
+      case 'sym':
+        this.#readSymbol(node, own, around);
+        break;
+      case 'footnoteReference':
+      case 'endnoteReference':
+        this.#readNoteReference(node, own, around);
+        break;
+      case 'footnoteRef':
+      case 'endnoteRef': {
+        const display = this.#state.story.noteLabel ?? '';
+        this.#object({ display }, own, around);
+        break;
+      }
+      case 'pgNum':
+        this.#object({ text: '', ...this.#pageNumber() }, own, around);
+        break;
+      case 'ruby':
+        this.#readRubyText(node, around);
+        break;
+      case 'drawing':
+      case 'pict':
+      case 'object':
+      case 'AlternateContent':
+        this.#flushRun(own, around);
+        this.#text.fields = this.#runFields(own, around);
+        this.#objects.read(node, this.#text);
+        break;
+      default: {
+        const text = runText(node);
+        if (text !== undefined) this.#text.add(text);
+      }
+    }
+  }
+
+  #pageNumber(): RunFields {
+    const id = this.#state.nextField++;
+    return this.#state.story.pageFields
+      ? { pageField: 'PAGE', pageFieldId: id, pageFieldPrimary: true, fieldId: id }
+      : {};
+  }
+
+  #readSymbol(node: XmlNode, own: RunFields, around: Surroundings): void {
+    const code = Number.parseInt(attr(node, 'char'), 16);
+    if (!(code > 0 && code <= 0x10ffff)) return;
+    const family = attrIfAny(node, 'font');
+    const { look } = this.#text;
+    this.#flushRun(own, around);
+    if (family) {
+      const { story } = this.#state;
+      this.#text.look = story.looks.of({ ...look.wordFont, family }, this.#background);
+    }
+    this.#object({ text: String.fromCodePoint(code) }, own, around);
+    this.#text.look = look;
+  }
+
+  #readNoteReference(node: XmlNode, own: RunFields, around: Surroundings): void {
+    const kind = node.name === 'footnoteReference' ? 'footnote' : 'endnote';
+    const id = attr(node, 'id');
+    const custom = attrIfAny(node, 'customMarkFollows');
+    const ownMark = custom !== undefined && !isOff(custom);
+    const label = ownMark ? '\u200b' : String(this.#state.lookUp('label', `${kind}:${id}`) ?? '');
+    const address = noteReferenceAddress(this.#text.address, kind, id);
+    this.#object({ noteReference: true, display: label }, own, around, address);
+  }
+
+  #readRubyText(node: XmlNode, around: Surroundings): void {
+    const ruby = readRuby(node, this.#state.story, this.#font, this.#background);
+    const base = child(node, 'rubyBase');
+    if (base) this.#walk(base, { ...around, ruby });
+  }
+
+  #readFieldCharacter(node: XmlNode, own: RunFields, around: Surroundings): void {
+    const type = attr(node, 'fldCharType');
+    if (type === 'begin') {
+      this.#flushRun(own, around);
+      const field = this.#newField();
+      field.checkbox = formCheckboxSpec(node);
+      field.dropDown = formDropDownText(node);
+      this.#fields.begin(field);
+      return;
+    }
+    const field = this.#fields.innermost;
+    if (field === undefined) return;
+    if (type === 'separate') this.#separate(field);
+    if (type !== 'end') return;
+    this.#flushRun(own, around);
+    if (field.checkbox?.size !== undefined && !field.hasResult) {
+      field.separated = true;
+      if (!this.#fields.inCode) this.#object({ formCheckbox: field.checkbox }, own, around);
+    }
+    this.#endField(around);
+  }
+
+  #readMathParagraph(node: XmlNode, around: Surroundings): void {
+    const equations = node.children.filter(each => each.name === 'oMath');
+    for (const [index, equation] of equations.entries()) {
+      if (index > 0) this.#object({ text: '\n' }, {}, around);
+      this.#readMath(equation, true, around);
+    }
+  }
+
+  #readMath(node: XmlNode, display: boolean, around: Surroundings): void {
+    this.#text.flush();
+    const { looks } = this.#state.story;
+    this.#text.look = looks.of(this.#font, this.#background);
+    const math = { node, display, font: { ...this.#text.look.font, family: 'Cambria Math' } };
+    this.#object({ math }, {}, around, mathAddress(this.#text.paragraph.address, this.#equations++));
+  }
+}
+
+function positionalTab(node: XmlNode): WordTextRun['positionalTab'] {
+  const alignment = attr(node, 'alignment');
+  const leader = attr(node, 'leader', 'none');
+  return {
+    alignment: alignment === 'center' || alignment === 'right' ? alignment : 'left',
+    relativeTo: attr(node, 'relativeTo') === 'indent' ? 'indent' : 'margin',
+    ...(leader !== 'none' && { leader }),
+  };
+}

@@ -1,0 +1,106 @@
+// One paragraph: its list label, its content and its resolved properties.
+import { child, type XmlNode } from '#core/xml/node.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { WordTextRun } from '#docx/model/run.ts';
+import { drawingReader } from '#docx/read/drawings/read-drawing.ts';
+import { isOn } from '#docx/read/markup.ts';
+import type { ResolvedListNumber } from '#docx/read/numbering/lists/resolver.ts';
+import { resolveNumPr } from '#docx/read/numbering/paragraph-list.ts';
+import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
+import { InlineContent } from './inline-content.ts';
+import { ParagraphText } from './paragraph-text.ts';
+import { markRevisionOf } from './revisions.ts';
+
+export function readParagraph(
+  state: ReaderState,
+  node: XmlNode,
+  address: string,
+  context: BlockContext,
+): WordParagraph {
+  const { story } = state;
+  const { styles, looks, numbering } = story;
+  const props = child(node, 'pPr');
+  const markProps = child(props, 'rPr');
+  const list = resolveNumPr(
+    styles.chain(styles.paragraphStyleId(props), 'paragraph'),
+    props,
+    numbering.lists,
+  );
+  const level =
+    list && list.numId !== '0' ? numbering.lists?.readLevel(list.numId, list.level).definition : undefined;
+  const { style, font } = styles.paragraph(context.bases, props, list, level);
+  const background = style.shading ?? context.background;
+  const mark = styles.run(font, markProps);
+  const look = looks.of(font, background);
+  const text = new ParagraphText({ part: story.source, address }, look);
+  const number = level && list ? state.listNumber(list.numId, list.level, mark) : undefined;
+  const label = number && labelRun(text, number);
+  const inside = background === context.background ? context : { ...context, background };
+  const objects = drawingReader(state, inside);
+  new InlineContent(state, text, font, inside, objects).read(node, inside);
+  const revision = markRevisionOf(markProps) ?? context.revision;
+  const runs = label ? [label, ...text.runs] : text.runs;
+  return {
+    kind: 'paragraph',
+    source: text.paragraph,
+    runs,
+    style,
+    paragraphMarkFont: looks.of(mark, background).font,
+    ...(number && listFields(number)),
+    ...(isOn(child(markProps, 'vanish')) && { hiddenMark: true }),
+    ...objects.marks(),
+    ...breakFields(text.runs),
+    ...(revision && { markRevision: revision }),
+  };
+}
+
+/** The label as the first run; offsets don't count it. */
+function labelRun(text: ParagraphText, number: ResolvedListNumber): WordTextRun | undefined {
+  const { marker, suffix, picture, font } = number;
+  if (marker === '' && picture === undefined) return undefined;
+  const source = { ...text.paragraph, offset: 0 };
+  const after = suffix === 'tab' ? '\t' : suffix === 'space' ? ' ' : '';
+  const shown = picture ? '\uFFFC' : marker;
+  return {
+    text: `${shown}${after}`,
+    font,
+    source,
+    numberingMarker: true,
+    ...(picture && {
+      inlineImage: {
+        ...picture,
+        source,
+        anchorParagraph: text.paragraph,
+        inline: true,
+        behindText: false,
+        x: 0,
+        y: 0,
+        horizontalFrom: 'character',
+        verticalFrom: 'line',
+        relativeHeight: 0,
+      },
+    }),
+  };
+}
+
+function listFields(number: ResolvedListNumber): Partial<WordParagraph> {
+  const counted = number.format !== 'bullet' && number.format !== 'none';
+  return {
+    ...(number.marker !== '' && { listMarker: number.marker }),
+    ...(counted && { listValue: number.value }),
+    listNumbers: number.numbers,
+    listFormat: number.marker === '' && number.picture === undefined ? 'none' : number.format,
+  };
+}
+
+/** Whether a page or column break is the last thing in the paragraph, and whether pictures follow one. */
+function breakFields(runs: readonly WordTextRun[]): Partial<WordParagraph> {
+  const at = runs.findIndex(run => run.break === 'page');
+  const last = runs.at(-1);
+  const follows = at >= 0 && runs.slice(at + 1).some(run => run.inlineImage);
+  return {
+    ...(last?.break === 'page' && { pageBreakAfter: true }),
+    ...(last?.break === 'column' && { columnBreakAfter: true }),
+    ...(follows && { pageBreakAfter: true, pageBreakBeforePictures: true }),
+  };
+}

@@ -1,0 +1,58 @@
+// `node read-samples.ts [--full] FOLDER…`: reads every Word document below the folders and prints those that fail,
+// the longest step, and how long all took. With `--full` a line for each document.
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { parseDocxAsync } from './open-document.ts';
+
+const args = process.argv.slice(2);
+const full = args.includes('--full');
+const files = args
+  .filter(arg => !arg.startsWith('--'))
+  .flatMap(folder =>
+    /\.\w+$/.test(folder)
+      ? [folder]
+      : readdirSync(folder, { recursive: true, encoding: 'utf8' }).map(name => join(folder, name)),
+  )
+  .filter(file => /\.(docx|docm|dotx|dotm)$/i.test(file));
+
+let read = 0;
+let total = 0;
+let longest = { ms: 0, file: '' };
+for (const file of files) {
+  const start = performance.now();
+  let since = start;
+  let held = 0;
+  const rest = () => {
+    held = Math.max(held, performance.now() - since);
+    return new Promise<void>(done =>
+      setImmediate(() => {
+        since = performance.now();
+        done();
+      }),
+    );
+  };
+  try {
+    const model = await parseDocxAsync(readFileSync(file), { yield: rest });
+    held = Math.max(held, performance.now() - since);
+    read++;
+    const said = [...new Set(model.diagnostics.map(each => each.message))].slice(0, 4);
+    if (full) {
+      const { blocks, notes, comments, images, textBoxes } = model;
+      console.log(
+        file.split('/').at(-1),
+        `${blocks.length} blocks, ${notes.length} notes, ${comments.length} comments, ${images.length} images, ${textBoxes.length} boxes`,
+        said.join(' | '),
+      );
+    }
+  } catch (error) {
+    const { name, message, stack } = error as Error;
+    console.log(`✖ ${file.split('/').at(-1)}: ${name}: ${message}`);
+    if (!/Error$/.test(name) || name === 'TypeError' || name === 'RangeError') console.log(stack);
+  }
+  const ms = performance.now() - start;
+  total += ms;
+  if (held > longest.ms) longest = { ms: held, file };
+}
+console.log(
+  `${read} of ${files.length} read in ${total.toFixed(0)} ms; longest slice ${longest.ms.toFixed(1)} ms (${longest.file})`,
+);

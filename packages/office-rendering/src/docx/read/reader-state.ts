@@ -1,0 +1,191 @@
+// What one read of a document knows and gathers. Paragraphs hold text boxes, those hold tables, and tables hold
+// paragraphs: the readers of each import this file, not one another, and reach the others through `readers`.
+import type { OfficePackage } from '#core/package/office-package.ts';
+import type { XmlNode } from '#core/xml/node.ts';
+import type { WordBlock } from '#docx/model/document.ts';
+import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { RevisionMark } from '#docx/model/run.ts';
+import type { WordTable } from '#docx/model/table.ts';
+import type { Diagnostic } from '#types/scene.ts';
+import type { WordFont } from './fonts/word-font.ts';
+import type { NumberingResolver, ResolvedListNumber } from './numbering/lists/resolver.ts';
+import type { RunLooks } from './runs/run-look.ts';
+import type { ParagraphBases, StyleResolver } from './styles/style-resolver.ts';
+
+/** The document that a story belongs to: the one that is read, or one embedded in it. */
+export interface DocumentScope {
+  readonly pkg: OfficePackage;
+  /** The main part. */
+  readonly part: string;
+  readonly styles: StyleResolver;
+  readonly looks: RunLooks;
+  readonly numbering: NumberingResolver;
+}
+
+/** The story that is being read. */
+export interface StoryScope extends DocumentScope {
+  /** The part that holds it, in `pkg`. */
+  readonly storyPart: string;
+  /** How source references name that part. */
+  readonly source: string;
+  /** Page numbers and style references are computed for each page: headers and footers. */
+  readonly pageFields?: boolean;
+  /** Inside a note: what its own mark shows. */
+  readonly noteLabel?: string;
+}
+
+/** What surrounds a block and changes how it reads. */
+export interface BlockContext {
+  readonly bases: ParagraphBases;
+  /** The fill behind the text, which text of automatic color has to stand out from. */
+  readonly background?: string;
+  /** The tracked change around whole blocks. */
+  readonly revision?: RevisionMark;
+}
+
+/** A field that a paragraph leaves open for the next ones. */
+export interface OpenField {
+  readonly id: number;
+  readonly code: string;
+  readonly separated: boolean;
+}
+
+/** What a block leaves to those after it; the same object as long as nothing changes. */
+export interface StoryFlow {
+  /** Ids of comments whose ranges are open. */
+  readonly comments: readonly string[];
+  readonly fields: readonly OpenField[];
+}
+
+export const noFlow: StoryFlow = Object.freeze({ comments: Object.freeze([]), fields: Object.freeze([]) });
+
+/** The readers that call each other. */
+export interface BlockReaders {
+  readonly paragraph: (
+    state: ReaderState,
+    node: XmlNode,
+    address: string,
+    context: BlockContext,
+  ) => WordParagraph;
+  /** Yields after each row. */
+  readonly table: (
+    state: ReaderState,
+    node: XmlNode,
+    address: string,
+    context: BlockContext,
+  ) => Generator<void, WordTable>;
+  /** The blocks of a document that stands embedded in this one. */
+  readonly embedded: (
+    state: ReaderState,
+    node: XmlNode,
+    address: string,
+    context: BlockContext,
+  ) => Generator<void, readonly WordBlock[]>;
+  /** The blocks among a container's children; yields after each block and row. */
+  readonly blocks: (
+    state: ReaderState,
+    container: XmlNode,
+    address: string,
+    context: BlockContext,
+  ) => Generator<void, WordBlock[]>;
+}
+
+/** Something outside a block that its reading asked for: a note's label, a bookmark, a part's version. */
+export interface LookUp {
+  readonly kind: 'label' | 'bookmark' | 'part';
+  readonly key: string;
+  readonly answer: unknown;
+}
+
+export interface NumberingQuestion {
+  readonly numId: string;
+  readonly level: number;
+  readonly font: WordFont;
+  readonly answer: ResolvedListNumber | undefined;
+}
+
+/** What the reading of a block asked, for a later read to find out whether it would read the same. */
+export interface Asked {
+  readonly lookUps: LookUp[];
+  readonly questions: NumberingQuestion[];
+}
+
+export class ReaderState {
+  readonly readers: BlockReaders;
+  readonly document: DocumentScope;
+  readonly diagnostics: Diagnostic[] = [];
+  readonly images: DrawingImage[] = [];
+  readonly textBoxes: DrawingTextBox[] = [];
+  /** What notes' marks show, by `footnote:` or `endnote:` and the note's id. */
+  readonly noteLabels: ReadonlyMap<string, string>;
+  readonly bookmarks: ReadonlySet<string>;
+  story: StoryScope;
+  flow: StoryFlow = noFlow;
+  asked: Asked = { lookUps: [], questions: [] };
+  /** Numbers fields apart; counts on from a block's own number, so that an edit before it changes nothing. */
+  nextField = 0;
+  /** Answers a numbering question; a read after an edit takes over what it can. */
+  answer: (numId: string, level: number, font: WordFont) => ResolvedListNumber | undefined;
+
+  constructor(
+    readers: BlockReaders,
+    document: DocumentScope,
+    noteLabels: ReadonlyMap<string, string>,
+    bookmarks: ReadonlySet<string>,
+  ) {
+    this.readers = readers;
+    this.document = document;
+    this.noteLabels = noteLabels;
+    this.bookmarks = bookmarks;
+    this.story = { ...document, storyPart: document.part, source: document.part };
+    this.answer = (numId, level, font) => document.numbering.resolve(numId, level, font);
+  }
+
+  /** The label of a numbered paragraph; asked once for each, in reading order. */
+  listNumber(numId: string, level: number, font: WordFont): ResolvedListNumber | undefined {
+    const { numbering } = this.story;
+    if (numbering !== this.document.numbering) return numbering.resolve(numId, level, font);
+    const answer = this.answer(numId, level, font);
+    this.asked.questions.push({ numId, level, font, answer });
+    return answer;
+  }
+
+  /** A note's label, whether a bookmark exists, or a part's version. */
+  lookUp(kind: LookUp['kind'], key: string): unknown {
+    const answer = this.find(kind, key);
+    this.asked.lookUps.push({ kind, key, answer });
+    return answer;
+  }
+
+  find(kind: LookUp['kind'], key: string): unknown {
+    if (kind === 'label') return this.noteLabels.get(key);
+    if (kind === 'bookmark') return this.bookmarks.has(key);
+    return this.story.pkg.partVersion(key);
+  }
+
+  /** Notes what had to be repaired or left out. `address` is below the story's part, or the main one's. */
+  report(code: string, message: string, address: string, part = this.story.source): void {
+    this.diagnostics.push({ code, message, source: { part, address } });
+  }
+
+  /** Reads within another story, and comes back. */
+  within<T>(story: StoryScope, read: () => T): T {
+    const { story: outer, flow } = this;
+    this.story = story;
+    this.flow = noFlow;
+    try {
+      return read();
+    } finally {
+      this.story = outer;
+      this.flow = flow;
+    }
+  }
+}
+
+/** Runs steps to their end at once. */
+export function allSteps<T>(steps: Generator<void, T>): T {
+  let step = steps.next();
+  while (!step.done) step = steps.next();
+  return step.value;
+}

@@ -1,0 +1,126 @@
+// Footnotes and endnotes, and the stories that separate them from the text.
+import { attr, attrIfAny, child, children, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { noteStory } from '#docx/model/addresses.ts';
+import type { NoteKind, NoteSeparators, SeparatorKind, SeparatorStory, WordNote } from '#docx/model/notes.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
+import { noteSections } from '#docx/read/caches/note-events.ts';
+import type { DocumentScope, ReaderState, StoryScope } from '#docx/read/reader-state.ts';
+import { noteOptions } from '#docx/read/sections/read-sections.ts';
+import { readStoryContent } from './read-story.ts';
+
+/** How the notes of a document name themselves: those of an embedded one carry its name. */
+export interface NotesHost {
+  readonly document: DocumentScope;
+  readonly settings: XmlNode | undefined;
+  readonly labels: ReadonlyMap<string, string>;
+  readonly source: (part: string) => string;
+  readonly id: (id: string) => string;
+  readonly embedded?: boolean;
+}
+
+export interface ReadNotes {
+  readonly notes: readonly WordNote[];
+  readonly separators: { readonly [kind in NoteKind]?: NoteSeparators };
+}
+
+/** Every note of the document's two notes parts, whether something refers to it or not. */
+export function parseNotes(state: ReaderState, host: NotesHost): ReadNotes {
+  const footnotes = notesOf(state, host, 'footnote');
+  const endnotes = notesOf(state, host, 'endnote');
+  return {
+    notes: [...(footnotes?.notes ?? []), ...(endnotes?.notes ?? [])],
+    separators: {
+      ...(footnotes && { footnote: footnotes.separators }),
+      ...(endnotes && { endnote: endnotes.separators }),
+    },
+  };
+}
+
+function notesOf(state: ReaderState, host: NotesHost, kind: NoteKind) {
+  const { document } = host;
+  const part = document.pkg.related(document.part, `${kind}s`);
+  if (part === undefined || !document.pkg.has(part)) return undefined;
+  const source = host.source(part);
+  const story: StoryScope = { ...document, storyPart: part, source };
+  const sections = noteSections(document.pkg.xml(document.part));
+  const all = children(document.pkg.xml(part), kind);
+  const separators = readSeparators(state, story, all, kind);
+  const rules = ruleParagraphs(separators);
+  const notes = all
+    .filter(node => !isSeparator(node))
+    .map((node): WordNote => {
+      const stored = attr(node, 'id');
+      const id = host.id(stored);
+      const label = host.labels.get(`${kind}:${id}`) ?? '';
+      const section = sections.get(`${kind}:${stored}`);
+      const options = {
+        ...noteOptions(child(host.settings, `${kind}Pr`)),
+        ...noteOptions(child(section, `${kind}Pr`)),
+      };
+      const cols = child(section, 'footnoteColumns');
+      const count = numberAttr(cols, 'val', 1);
+      return {
+        kind,
+        id,
+        label,
+        ...readStoryContent(state, { ...story, noteLabel: label }, node, noteStory(kind, stored)),
+        part: source,
+        ...(kind === 'footnote' && count > 1 && count <= 12 && { columns: { count } }),
+        ...(options.restart && { restart: options.restart }),
+        ...(host.embedded && { embedded: true }),
+        ...(rules && { ruleParagraphs: rules }),
+      };
+    });
+  return { notes, separators };
+}
+
+function isSeparator(node: XmlNode): boolean {
+  const type = attrIfAny(node, 'type');
+  return type !== undefined && type !== 'normal';
+}
+
+const SEPARATORS: Readonly<Record<string, keyof NoteSeparators>> = {
+  separator: 'separator',
+  continuationSeparator: 'continuationSeparator',
+  continuationNotice: 'continuationNotice',
+};
+
+function readSeparators(
+  state: ReaderState,
+  story: StoryScope,
+  all: readonly XmlNode[],
+  kind: NoteKind,
+): NoteSeparators {
+  const separators: { -readonly [name in keyof NoteSeparators]: SeparatorStory } = {};
+  for (const node of all) {
+    const name = SEPARATORS[attr(node, 'type')];
+    if (name === undefined) continue;
+    const content = readStoryContent(state, story, node, noteStory(kind, attr(node, 'id')));
+    const rule = ruleOf(node, content.paragraphs);
+    separators[name] = { part: story.source, ...content, ...(rule && { rule }) };
+  }
+  return separators;
+}
+
+/** Where the line itself stands in a separator's text. */
+function ruleOf(node: XmlNode, paragraphs: readonly WordParagraph[]): SeparatorStory['rule'] {
+  const holds = (paragraph: XmlNode) =>
+    descendants(paragraph, 'separator').length + descendants(paragraph, 'continuationSeparator').length > 0;
+  const at = descendants(node, 'p').findIndex(holds);
+  const paragraph = paragraphs[at];
+  return paragraph && { paragraph: at, textBefore: paragraph.runs.map(run => run.text).join('') };
+}
+
+function ruleParagraphs(separators: NoteSeparators): WordNote['ruleParagraphs'] {
+  const of = (kind: SeparatorKind) => {
+    const story = separators[kind];
+    return story?.rule && story.paragraphs[story.rule.paragraph];
+  };
+  const separator = of('separator');
+  const continuationSeparator = of('continuationSeparator');
+  if (!separator && !continuationSeparator) return undefined;
+  return {
+    ...(separator && { separator }),
+    ...(continuationSeparator && { continuationSeparator }),
+  };
+}

@@ -1,0 +1,30 @@
+// Reads a story that stands in a part or element of its own: a header, a footer, a note, a comment.
+import type { XmlNode } from '#core/xml/node.ts';
+import type { WordBlock } from '#docx/model/document.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
+import { allSteps, type ReaderState, type StoryScope } from '#docx/read/reader-state.ts';
+
+export interface StoryContent {
+  readonly paragraphs: readonly WordParagraph[];
+  /** Kept where the story holds a table. */
+  readonly blocks?: readonly WordBlock[];
+}
+
+/** The blocks of a container, read in a story of their own. */
+export function readStoryContent(
+  state: ReaderState,
+  story: StoryScope,
+  container: XmlNode,
+  address: string,
+): StoryContent {
+  const context = { bases: story.styles.bases };
+  const blocks = state.within(story, () =>
+    allSteps(state.readers.blocks(state, container, address, context)),
+  );
+  return storyContentOf(blocks);
+}
+
+export function storyContentOf(blocks: readonly WordBlock[]): StoryContent {
+  const paragraphs = blocks.filter((block): block is WordParagraph => block.kind === 'paragraph');
+  return paragraphs.length < blocks.length ? { paragraphs, blocks } : { paragraphs };
+}
