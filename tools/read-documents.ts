@@ -1,8 +1,8 @@
-// `node read-samples.ts [--full] FOLDER…`: reads every Word document below the folders and prints those that fail,
+// `node tools/read-documents.ts [--full] FOLDER…`: reads every Word document below the folders and prints those that fail,
 // the longest step, and how long all took. With `--full` a line for each document.
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { parseDocxAsync } from './open-document.ts';
+import { parseDocxAsync } from '#docx/read/open-document.ts';
 
 const args = process.argv.slice(2);
 const full = args.includes('--full');
