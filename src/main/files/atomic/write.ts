@@ -10,6 +10,7 @@ import { assertStillDestination, canonicalTarget, type HeldFile, holdDestination
 import { rememberCommitted, statOrNone } from './file-identity.ts';
 import { lockDestination } from './lock.ts';
 import { backupPath, temporaryPath } from './names.ts';
+import { Turns } from './turns.ts';
 import { writing } from './writing-now.ts';
 
 export interface WriteOptions {
@@ -26,6 +27,8 @@ export interface StagedWriteOptions extends WriteOptions {
   /** Gets a copy of the replaced file to keep or to link to; the copy goes when this settles. */
   readonly replaced?: (backup: string, original: { readonly modifiedMs: number }) => Promise<void>;
 }
+
+const turns = new Turns();
 
 type Fill = (temporary: string, mode: number | undefined) => Promise<void>;
 
@@ -80,9 +83,9 @@ async function install(target: string, fill: Fill, options: StagedWriteOptions):
   const progress: Progress = {};
   let path = resolve(target);
   try {
-    await inTurn(`asked ${path}`, async () => {
+    await turns.run(`asked ${path}`, async () => {
       path = await canonicalTarget(path);
-      await inTurn(`real ${path}`, () => replaceFile(path, fill, options, progress));
+      await turns.run(`real ${path}`, () => replaceFile(path, fill, options, progress));
     });
   } catch (error) {
     if (error instanceof CommitRefused) throw error.cause;
@@ -233,20 +236,5 @@ async function withFile(
     await work(file);
   } finally {
     await file.close();
-  }
-}
-
-const turns = new Map<string, Promise<void>>();
-
-/** Works under one key follow each other in the order in which they were asked. */
-async function inTurn(key: string, work: () => Promise<void>): Promise<void> {
-  const before = turns.get(key);
-  const turn = (before ?? Promise.resolve()).then(work);
-  const settled = turn.catch(() => {});
-  turns.set(key, settled);
-  try {
-    await turn;
-  } finally {
-    if (turns.get(key) === settled) turns.delete(key);
   }
 }

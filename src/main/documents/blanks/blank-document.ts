@@ -1,0 +1,22 @@
+// The one place where new documents come from.
+import type { OfficeKind } from '#main/documents/opening/document-kinds.ts';
+import { documentLocale } from './locale.ts';
+import { blankPresentation, type GridDefaults } from './presentation-blank.ts';
+import { blankWordDocument } from './word-blank.ts';
+import { createBlankWorkbook } from './workbook-blank.ts';
+
+export interface BlankOptions {
+  readonly languageTag: string;
+  /** For a workbook: the folder that it will be saved into, with its last separator. */
+  readonly location?: string;
+  readonly grid?: GridDefaults;
+}
+
+/** A whole package of this kind, fitting the desktop's language. */
+export function blankDocumentBytes(kind: OfficeKind, options: BlankOptions): Uint8Array {
+  const locale = documentLocale(options.languageTag);
+  if (kind === 'docx') return blankWordDocument(locale);
+  if (kind === 'pptx') return blankPresentation(locale, options.grid);
+  const sheetName = `${locale.sheetStem}1`;
+  return createBlankWorkbook({ sheetName, ...(options.location ? { location: options.location } : {}) });
+}

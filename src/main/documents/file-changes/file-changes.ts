@@ -1,0 +1,127 @@
+// Turns what other programs did to the files of open documents into events for the windows that show them.
+import { dirname, resolve, sep } from 'node:path';
+import type { Desk } from '#main/documents/registry/desk.ts';
+import type { DiskOutcome, ReloadWith } from '#main/documents/registry/disk-checks.ts';
+import { type DocumentRecord, openedDocument } from '#main/documents/registry/document-record.ts';
+import type { OpenedDocument } from '#shared/documents.ts';
+import { GoneOnDisk } from './gone-files.ts';
+import { FileReleaseWatch } from './release-watch.ts';
+
+export interface FileChangesParts {
+  /** The document with its content, as the page takes it. */
+  readonly content: (doc: DocumentRecord) => Promise<OpenedDocument>;
+  /** Recent, recovery notes and whatever else names the path follow. */
+  readonly followMove: (doc: DocumentRecord, from: string, to: string) => Promise<void>;
+  readonly releaseWatch?: FileReleaseWatch;
+}
+
+/** A document whose file a version replaced opens with the password of that version. */
+export interface Restored extends ReloadWith {
+  readonly doc: DocumentRecord;
+}
+
+export class FileChanges {
+  readonly #desk: Desk;
+  readonly #parts: FileChangesParts;
+  readonly #gone = new GoneOnDisk();
+  readonly releases: FileReleaseWatch;
+
+  constructor(desk: Desk, parts: FileChangesParts) {
+    this.#desk = desk;
+    this.#parts = parts;
+    this.releases = parts.releaseWatch ?? new FileReleaseWatch();
+  }
+
+  /** Files changed on disk; no paths mean that any may have. */
+  async onFilesChanged(paths: readonly string[], restored?: Restored): Promise<void> {
+    const touched = new Set(paths.map(pathKey));
+    const { registry } = this.#desk;
+    this.#gone.retain(docId => registry.get(docId) !== undefined);
+    for (const doc of registry.all()) {
+      if (doc.filePath === null || (touched.size > 0 && !touchesPath(touched, doc.filePath))) continue;
+      const reloadWith = restored?.doc === doc ? { openPassword: restored.openPassword } : {};
+      if ((await this.onFileChanged(doc, reloadWith)) === 'moved') await this.onFileChanged(doc, reloadWith);
+    }
+  }
+
+  /** Compares one document with its file and tells its window. Answers what was told. */
+  async onFileChanged(
+    doc: DocumentRecord,
+    reloadWith: ReloadWith = {},
+    onCheckFailed?: (error: unknown) => void,
+  ): Promise<DiskOutcome> {
+    const { registry, checks, senders } = this.#desk;
+    const from = doc.filePath;
+    const outcome = await checks.externalChange(doc, reloadWith).catch((error: unknown): DiskOutcome => {
+      const known = failedCheckOutcome(error);
+      if (!known) onCheckFailed?.(error);
+      return known;
+    });
+    if (!registry.holds(doc)) return undefined;
+    const { docId } = doc;
+    if (this.#gone.settle(docId, outcome)) senders.sendDocumentEvent({ event: 'found', docId });
+    if (outcome === 'moved') {
+      if (from === null || doc.filePath === null) return undefined;
+      await this.#parts.followMove(doc, from, doc.filePath);
+      senders.sendDocumentEvent({ event: 'moved', document: openedDocument(doc) });
+    } else if (outcome === 'reloaded') {
+      return this.#tellReloaded(doc);
+    } else if (outcome) {
+      senders.sendDocumentEvent({ event: outcome, docId });
+    }
+    return outcome;
+  }
+
+  async #tellReloaded(doc: DocumentRecord): Promise<DiskOutcome> {
+    const { registry, senders, unsavedChanged } = this.#desk;
+    const document = await this.#parts.content(doc);
+    // Another reload meanwhile tells its own content; work that crossed this one keeps the old.
+    if (!registry.holds(doc) || doc.revision !== document.revision) return undefined;
+    senders.sendDocumentEvent({ event: 'reloaded', document });
+    unsavedChanged();
+    return 'reloaded';
+  }
+
+  /** A save found the file held by another program: its window saves again when the program lets go. */
+  waitForRelease(doc: DocumentRecord, path: string): void {
+    this.releases.watch(doc.docId, path, () => {
+      this.#released(doc, path).catch(error =>
+        console.error(`[file-release] ${doc.docId}: check after release failed`, error),
+      );
+    });
+  }
+
+  /** That program may have saved the file: the window hears of its changes before it saves over them. */
+  async #released(doc: DocumentRecord, path: string): Promise<void> {
+    const isCurrent = () => this.#desk.registry.holds(doc) && doc.filePath === path;
+    if (!isCurrent()) return;
+    let failed = false;
+    const onFailure = () => {
+      failed = true;
+    };
+    for (let checks = 0; checks < 3; checks++) {
+      if ((await this.onFileChanged(doc, {}, onFailure)) !== 'moved') break;
+    }
+    if (failed) {
+      if (isCurrent()) this.waitForRelease(doc, path);
+    } else if (this.#desk.registry.holds(doc)) {
+      this.#desk.senders.sendDocumentEvent({ event: 'released', docId: doc.docId });
+    }
+  }
+}
+
+const pathKey = (path: string) => resolve(path).normalize('NFC').toLowerCase();
+
+/** A changed folder reaches the documents inside it. */
+function touchesPath(touched: ReadonlySet<string>, path: string): boolean {
+  for (let key = pathKey(path); ; key = dirname(key)) {
+    if (touched.has(key)) return true;
+    if (dirname(key) === key || !key.includes(sep)) return false;
+  }
+}
+
+/** A file that vanished while it was compared is gone; other failures say nothing about it. */
+function failedCheckOutcome(error: unknown): DiskOutcome {
+  const { code } = (error ?? {}) as NodeJS.ErrnoException;
+  return code === 'ENOENT' || code === 'ENOTDIR' ? 'deleted' : undefined;
+}

@@ -1,0 +1,183 @@
+// Puts the rooms of documents together and answers the pages' questions about them.
+import { join } from 'node:path';
+import { FileGrants } from '#main/files/picked/file-grants.ts';
+import { RecentDocuments } from '#main/files/recent/recent-documents.ts';
+import type { UploadStores } from '#main/page-messages/upload-stores.ts';
+import { answerUploads, takeSavedContent } from '#main/page-messages/upload-stores.ts';
+import type { Senders } from '#main/windows/send.ts';
+import type { Workbench } from '#main/windows/workbench.ts';
+import { IPC } from '#shared/channels.ts';
+import type { Messages, Shell, WindowId } from '#shell/shell.ts';
+import { blankDocumentBytes } from './blanks/blank-document.ts';
+import { Closing } from './closing/closing.ts';
+import { FileChanges } from './file-changes/file-changes.ts';
+import { FolderWatch } from './file-changes/folder-watch.ts';
+import { type Admission, unboundedAdmission } from './opening/admission.ts';
+import type { LegacyConverter } from './opening/convert-legacy.ts';
+import { Opening } from './opening/opening.ts';
+import { readContent } from './opening/read-document.ts';
+import type { WorkbookRepair } from './opening/repair-workbook.ts';
+import type { Desk } from './registry/desk.ts';
+import { DiskChecks } from './registry/disk-checks.ts';
+import { noteEdit } from './registry/document-record.ts';
+import { DocumentRegistry } from './registry/document-registry.ts';
+import { StartupWork } from './registry/startup-work.ts';
+import { SaveAll } from './saving/save-all.ts';
+import { type ApplyDeckEdits, Saving } from './saving/saving.ts';
+import { Versions } from './versions/versions.ts';
+
+export interface DocumentsHost {
+  readonly shell: {
+    readonly application: Pick<Shell['application'], 'languageTag'>;
+    readonly dialogs: Shell['dialogs'];
+    readonly windows: Pick<Shell['windows'], 'bringToFront'>;
+    readonly system: Pick<Shell['system'], 'addToRecent'>;
+  };
+  /** With the guard before them. */
+  readonly messages: Messages;
+  readonly workbench: Workbench;
+  readonly senders: Senders;
+  /** The application's own folder. */
+  readonly dataFolder: string;
+  /** Whether any document is unsaved may have changed. */
+  readonly unsavedChanged?: () => void;
+  readonly admission?: Admission;
+  readonly legacy?: LegacyConverter;
+  readonly repair?: WorkbookRepair;
+  readonly applyDeckEdits?: ApplyDeckEdits;
+}
+
+/** What the application does with documents beyond what pages ask. */
+export interface Documents {
+  readonly registry: DocumentRegistry;
+  readonly startupWork: StartupWork;
+  readonly uploads: UploadStores;
+  /** Files named at a launch, dropped on a window or chosen elsewhere open in this window. */
+  openGiven(paths: readonly string[], window: WindowId): Promise<void>;
+  chooseFiles(window: WindowId): Promise<void>;
+  saveAll(): Promise<void>;
+  hasUnsaved(): boolean;
+  /** Asks about unsaved work; false when the person wants to stay. */
+  mayCloseWindow(window: WindowId): Promise<boolean>;
+  mayQuit(): Promise<boolean>;
+  /** A window came to the front: files may have changed where no watch reaches. */
+  windowFocused(): void;
+  /** The window's page loads again or is gone: nothing waits for it any longer. */
+  pageLeft(window: WindowId): void;
+  /** These documents were shown in a window that no longer stands. */
+  windowClosed(documents: readonly string[]): void;
+}
+
+export function installDocuments(host: DocumentsHost): Documents {
+  const { shell, messages, workbench, senders, dataFolder } = host;
+  const admission = host.admission ?? unboundedAdmission;
+  const registry = new DocumentRegistry();
+  const checks = new DiskChecks(registry, (doc, path, password, given) =>
+    readContent(admission, doc.kind, path, password, given),
+  );
+  const desk: Desk = {
+    registry,
+    checks,
+    workbench,
+    senders,
+    windows: shell.windows,
+    dialogs: shell.dialogs,
+    unsavedChanged: host.unsavedChanged ?? (() => {}),
+  };
+  const uploads = answerUploads(messages, docId => workbench.ownerOf(docId));
+  const recent = new RecentDocuments(dataFolder, path => shell.system.addToRecent(path));
+  const grants = new FileGrants(join(dataFolder, 'file-grants.json'));
+  const startupWork = new StartupWork();
+  const versions = new Versions(join(dataFolder, 'versions'));
+
+  const opening = new Opening(desk, {
+    admission,
+    recent,
+    grants,
+    startupWork,
+    blank: kind => blankDocumentBytes(kind, { languageTag: shell.application.languageTag }),
+    ...(host.legacy ? { legacy: host.legacy } : {}),
+    ...(host.repair ? { repair: host.repair } : {}),
+  });
+  const fileChanges = new FileChanges(desk, {
+    content: doc => opening.content(doc),
+    followMove: async (_doc, from, to) => recent.moved(from, to),
+  });
+  const saving = new Saving(desk, {
+    keepVersion: (doc, backup, automatic) => versions.keep(doc, backup, automatic),
+    discardRecovery: () => {},
+    addRecent: path => void recent.add(path),
+    waitForRelease: (doc, path) => fileChanges.waitForRelease(doc, path),
+    stopWaiting: docId => fileChanges.releases.stop(docId),
+    ...(host.applyDeckEdits ? { applyDeckEdits: host.applyDeckEdits } : {}),
+  });
+  const saveAll = new SaveAll(desk, saving);
+  const closing = new Closing(desk, saving, saveAll);
+
+  const folders = new FolderWatch(paths => void fileChanges.onFilesChanged(paths));
+  const followFolders = () =>
+    folders.follow(registry.all().flatMap(({ filePath }) => (filePath === null ? [] : [filePath])));
+  registry.pathsChanged = followFolders;
+  recent.changed = () => senders.send(IPC.recentChanged, undefined);
+
+  const close = (docId: string) => {
+    registry.close(docId);
+    checks.forgetReload(docId);
+    uploads.drop(docId);
+    fileChanges.releases.stop(docId);
+    workbench.release(docId);
+    desk.unsavedChanged();
+  };
+
+  messages.answer(IPC.chooseFiles, ({ folder }, { window }) => opening.choose(folder, window));
+  messages.answer(IPC.openDocument, (request, { window }) => opening.open(request, window));
+  messages.answer(IPC.newDocument, ({ kind }, { window }) => opening.openNew(kind, window));
+  messages.answer(IPC.saveBytes, (request, { window }) =>
+    saving.save(request, () => takeSavedContent(uploads, request), window),
+  );
+  messages.listen(IPC.menuSaved, ({ docId, answer }) => saving.waiters.settle(docId, answer));
+  messages.answer(IPC.edited, ({ docId, editGeneration, unsaved, revision }, { window }) => {
+    const doc = registry.get(docId);
+    if (!doc || workbench.ownerOf(docId) !== window) return;
+    const crossed = revision !== undefined && checks.crossedReload(doc, revision);
+    const before = doc.dirty;
+    noteEdit(doc, editGeneration, unsaved);
+    if (crossed) senders.sendDocumentEvent({ event: 'conflict', docId });
+    if (doc.dirty !== before) desk.unsavedChanged();
+  });
+  messages.answer(IPC.closeDocument, async ({ docId }, { window }) => {
+    const doc = registry.get(docId);
+    if (!doc || workbench.ownerOf(docId) !== window) return { closed: true };
+    const closed = (await closing.confirmCloseDocument(doc)) !== 'cancel';
+    if (closed) close(docId);
+    return { closed };
+  });
+  messages.listen(IPC.modelReady, ({ docId, revision, fullyResident }) => {
+    registry.modelReady(docId, revision, fullyResident);
+    if (registry.get(docId)?.revision === revision) checks.forgetReload(docId);
+  });
+  messages.answer(IPC.saveAll, () => saveAll.run());
+  messages.answer(IPC.recentDocuments, () => recent.shown());
+  messages.answer(IPC.setRecentPinned, ({ path, pinned }) => recent.setPinned(path, pinned));
+
+  return {
+    registry,
+    startupWork,
+    uploads,
+    openGiven: (paths, window) => opening.openGiven(paths, window),
+    chooseFiles: window => opening.choose(undefined, window),
+    saveAll: () => saveAll.run(),
+    hasUnsaved: () => registry.all().some(({ dirty }) => dirty),
+    mayCloseWindow: window => closing.mayCloseWindow(window),
+    mayQuit: () => closing.mayQuit(),
+    windowFocused: () => void fileChanges.onFilesChanged([]),
+    pageLeft(window) {
+      const documents = workbench.documentsOf(window);
+      saving.waiters.abandon(documents);
+      for (const docId of documents) uploads.drop(docId);
+    },
+    windowClosed(documents) {
+      for (const docId of documents) close(docId);
+    },
+  };
+}

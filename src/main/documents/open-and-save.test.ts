@@ -1,0 +1,129 @@
+import assert from 'node:assert/strict';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { OpenAnswer, SaveAnswer } from '#shared/channels/documents.ts';
+import { IPC } from '#shared/channels.ts';
+import type { OpenedDocument } from '#shared/documents.ts';
+import { documentsRoom } from '#test-support/documents-room.ts';
+import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
+
+const rooms: ReturnType<typeof documentsRoom>[] = [];
+after(() => rooms.forEach(room => void room.remove()));
+
+function room(): ReturnType<typeof documentsRoom> {
+  const made = documentsRoom();
+  rooms.push(made);
+  return made;
+}
+
+function opened(answer: OpenAnswer | SaveAnswer): OpenedDocument {
+  assert.ok('document' in answer, JSON.stringify(answer));
+  return answer.document;
+}
+
+const bytesOf = (text: string) => new TextEncoder().encode(text);
+
+/** A text file that the person gave, open in the page. */
+async function openText(here: ReturnType<typeof documentsRoom>, content = 'one') {
+  const path = join(here.folder, 'notes.txt');
+  writeFileSync(path, content);
+  await here.documents.openGiven([path], 1);
+  return { path, document: opened(await here.page.ask(IPC.openDocument, { path })) };
+}
+
+test('each kind opens with its content, and once', async () => {
+  const here = room();
+  const files = {
+    'a.docx': wordFile('<w:p/>'),
+    'b.xlsx': sheetFile({ One: '<sheetData/>' }),
+    'c.pptx': slideFile(['']),
+    'd.txt': bytesOf('text'),
+    'e.png': new Uint8Array([137, 80, 78, 71]),
+  };
+  for (const [name, bytes] of Object.entries(files)) {
+    const path = join(here.folder, name);
+    writeFileSync(path, bytes);
+    await here.documents.openGiven([path], 1);
+    const document = opened(await here.page.ask(IPC.openDocument, { path }));
+    assert.deepEqual([document.name, document.filePath, document.dirty], [name, path, false]);
+    assert.deepEqual(document.bytes, bytes);
+    assert.equal(opened(await here.page.ask(IPC.openDocument, { path })).docId, document.docId);
+  }
+  const recent = await here.page.ask(IPC.recentDocuments, undefined);
+  assert.deepEqual(
+    recent.map(({ name }) => name),
+    ['c.pptx', 'b.xlsx', 'a.docx'],
+  );
+});
+
+test('a path that only a page names opens when the person agrees', async () => {
+  const here = room();
+  const path = join(here.folder, 'secret.txt');
+  writeFileSync(path, 'secret');
+  here.dialogs.buttons.push('Cancel', 'Open');
+  assert.deepEqual(await here.page.ask(IPC.openDocument, { path }), { error: '' });
+  opened(await here.page.ask(IPC.openDocument, { path }));
+});
+
+test('new documents take a name at their first save, which other tabs keep to themselves', async () => {
+  const here = room();
+  const other = await openText(here);
+  const document = opened(await here.page.ask(IPC.newDocument, { kind: 'docx' }));
+  assert.equal(document.name, 'Document1.docx');
+  const path = join(here.folder, 'Letter.docx');
+  const save = { docId: document.docId, editGeneration: 1, bytes: document.bytes! };
+
+  assert.deepEqual(await here.page.ask(IPC.saveBytes, save), { cancelled: true });
+  here.dialogs.saved.push(other.path);
+  here.dialogs.buttons.push('OK');
+  assert.deepEqual(await here.page.ask(IPC.saveBytes, save), { cancelled: true });
+  assert.equal(readFileSync(other.path, 'utf8'), 'one');
+
+  here.dialogs.saved.push(path);
+  const saved = opened(await here.page.ask(IPC.saveBytes, save));
+  assert.deepEqual([saved.name, saved.filePath, saved.dirty], ['Letter.docx', path, false]);
+  assert.deepEqual(new Uint8Array(readFileSync(path)), document.bytes);
+});
+
+test('typing while a save runs stays unsaved, and closing asks about it', async () => {
+  const here = room();
+  const { path, document } = await openText(here);
+  const { docId } = document;
+  await here.page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
+  const saving = here.page.ask(IPC.saveBytes, { docId, editGeneration: 1, bytes: bytesOf('two') });
+  await here.page.ask(IPC.edited, { docId, editGeneration: 2, unsaved: true });
+  assert.equal(opened(await saving).dirty, true);
+  assert.equal(readFileSync(path, 'utf8'), 'two');
+
+  here.dialogs.buttons.push('Cancel');
+  assert.deepEqual(await here.page.ask(IPC.closeDocument, { docId }), { closed: false });
+  here.dialogs.buttons.push('Save');
+  const closing = here.page.ask(IPC.closeDocument, { docId });
+  while (here.page.events(IPC.menuSave).length === 0) await sleep(1);
+  await here.page.ask(IPC.saveBytes, { docId, editGeneration: 2, bytes: bytesOf('three') });
+  assert.deepEqual(await closing, { closed: true });
+  assert.equal(readFileSync(path, 'utf8'), 'three');
+});
+
+test('another program’s version is never written over unasked', async () => {
+  const here = room();
+  const { path, document } = await openText(here);
+  const { docId } = document;
+  await here.page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
+  writeFileSync(path, 'theirs');
+  const save = { docId, editGeneration: 1, bytes: bytesOf('mine') };
+
+  const automatic = await here.page.ask(IPC.saveBytes, { ...save, automatic: true });
+  assert.match(
+    'error' in automatic ? automatic.error : '',
+    /was changed by another app. Choose which version/,
+  );
+  here.dialogs.buttons.push('Cancel');
+  assert.deepEqual(await here.page.ask(IPC.saveBytes, save), { cancelled: true });
+  assert.equal(readFileSync(path, 'utf8'), 'theirs');
+  here.dialogs.buttons.push('Replace');
+  assert.equal(opened(await here.page.ask(IPC.saveBytes, save)).dirty, false);
+  assert.equal(readFileSync(path, 'utf8'), 'mine');
+});

@@ -1,0 +1,29 @@
+// Reads files into memory only when there is room for what opening them costs.
+import { readFile, stat } from 'node:fs/promises';
+import type { MemoryLease } from '#main/documents/registry/document-record.ts';
+
+export interface AdmittedFile {
+  readonly bytes: Uint8Array;
+  readonly lease: MemoryLease;
+}
+
+export interface Admission {
+  /** Fails where the file doesn't fit beside what is open. */
+  readAdmittedFile(path: string): Promise<AdmittedFile>;
+  admitBytes(bytes: Uint8Array): MemoryLease;
+  /** The bytes that will be kept differ from the file that was read: they must fit too. */
+  recheckPackage(lease: MemoryLease, bytes: Uint8Array): void;
+}
+
+const free: MemoryLease = { release: () => {}, modelReady: () => {} };
+
+/** For a machine on which memory is no question, and for tests. */
+export const unboundedAdmission: Admission = {
+  async readAdmittedFile(path) {
+    if (!(await stat(path)).isFile())
+      throw Object.assign(new Error(`${path} is not a file`), { code: 'EISDIR' });
+    return { bytes: await readFile(path), lease: free };
+  },
+  admitBytes: () => free,
+  recheckPackage: () => {},
+};

@@ -1,0 +1,62 @@
+// Documents that have no file yet: new ones, and those made from a repair, a conversion or a recovered copy.
+import { randomUUID } from 'node:crypto';
+import { dirname, isAbsolute } from 'node:path';
+import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
+import type { DocumentKind } from '#shared/documents.ts';
+import { tr } from '#types/tr.ts';
+import type { OfficeKind } from './document-kinds.ts';
+import { checkWorkbookOpenMemory } from './workbook-memory.ts';
+
+/** Makes the bytes of a new blank document. */
+export type Blank = (kind: OfficeKind) => Uint8Array | Promise<Uint8Array>;
+
+export interface Initial {
+  readonly bytes?: Uint8Array;
+  /** A file's name: its stem goes on, its extension becomes that of the kind. */
+  readonly name?: string;
+  readonly openPassword?: string;
+  /** The file that this was made from: the first save proposes its folder. */
+  readonly sourcePath?: string;
+  /** In place of the kind's own, such as one that keeps macros. */
+  readonly extension?: string;
+}
+
+/** A document that isn't registered yet. It is unsaved exactly when it was made from something. */
+export async function newDocument(
+  kind: DocumentKind,
+  count: number,
+  blank: Blank,
+  initial?: Initial,
+): Promise<DocumentRecord> {
+  const extension = initial?.extension ?? (kind === 'text' ? 'txt' : kind);
+  const name = `${stemOf(initial?.name) || untitledStem(kind, count)}.${extension}`;
+  const bytes = initial?.bytes ?? (isOffice(kind) ? await blank(kind) : new Uint8Array());
+  const boundedRows = kind === 'xlsx' && initial?.bytes !== undefined && checkWorkbookOpenMemory(bytes, name);
+  const source = initial?.sourcePath;
+  return {
+    docId: randomUUID(),
+    kind,
+    name,
+    filePath: null,
+    bytes,
+    revision: 0,
+    dirty: initial !== undefined,
+    ...(initial?.openPassword ? { openPassword: initial.openPassword } : {}),
+    ...(source && isAbsolute(source) ? { saveFolder: dirname(source) } : {}),
+    ...(boundedRows ? { boundedRows } : {}),
+  };
+}
+
+function stemOf(name = ''): string {
+  const last = name.split(/[\\/]/).at(-1)!;
+  return last
+    .replace(/(?<=.)\.[^.]*$/, '')
+    .replace(/^\.+/, '')
+    .trim()
+    .slice(0, 120);
+}
+
+function untitledStem(kind: DocumentKind, count: number): string {
+  const stem = { docx: tr('Document'), xlsx: tr('Book'), pptx: tr('Presentation') }[kind as 'docx'];
+  return `${stem ?? tr('Untitled')}${count}`;
+}

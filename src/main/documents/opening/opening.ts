@@ -1,0 +1,228 @@
+// Opens what a page asks for: the file's document, in the one window that shows it.
+import { realpath } from 'node:fs/promises';
+import { basename } from 'node:path';
+import { IncorrectPasswordError } from '#main/documents/passwords/package-cipher.ts';
+import { PasswordRequiredError } from '#main/documents/passwords/plain-package.ts';
+import type { Desk } from '#main/documents/registry/desk.ts';
+import {
+  type DocumentRecord,
+  isOffice,
+  isStreamed,
+  openedDocument,
+} from '#main/documents/registry/document-record.ts';
+import type { StartupWork } from '#main/documents/registry/startup-work.ts';
+import { Turns } from '#main/files/atomic/turns.ts';
+import type { FileGrants } from '#main/files/picked/file-grants.ts';
+import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
+import type { OpenAnswer } from '#shared/channels/documents.ts';
+import { IPC } from '#shared/channels.ts';
+import type { FileFilter } from '#shared/dialogs.ts';
+import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
+import { extensionOf, fileKindOf, templateKindOf } from '#shared/file-kind.ts';
+import type { WindowId } from '#shell/shell.ts';
+import { tr } from '#types/tr.ts';
+import type { Admission } from './admission.ts';
+import { convertLegacyDocument, isLegacyName, type LegacyConverter } from './convert-legacy.ts';
+import { documentFromTemplate } from './from-template.ts';
+import { type Blank, newDocument } from './new-document.ts';
+import { openErrorMessage } from './open-error-message.ts';
+import { DamagedWorkbookError } from './package-checks.ts';
+import { isWritable, readDocument } from './read-document.ts';
+import { repairedWorkbook, type WorkbookRepair } from './repair-workbook.ts';
+import { streamedBytes } from './streamed-bytes.ts';
+
+export interface OpenRequest {
+  readonly path: string;
+  readonly password?: string;
+  readonly asText?: boolean;
+  readonly original?: boolean;
+  readonly repair?: boolean;
+}
+
+export interface OpeningParts {
+  readonly admission: Admission;
+  readonly blank: Blank;
+  readonly recent: RecentDocuments;
+  readonly grants: FileGrants;
+  readonly startupWork: StartupWork;
+  readonly legacy?: LegacyConverter;
+  readonly repair?: WorkbookRepair;
+}
+
+export class Opening {
+  readonly #desk: Desk;
+  readonly #parts: OpeningParts;
+  /** A file asked for twice at once becomes one document. */
+  readonly #turns = new Turns();
+  readonly #untitled = new Map<DocumentKind, number>();
+
+  constructor(desk: Desk, parts: OpeningParts) {
+    this.#desk = desk;
+    this.#parts = parts;
+  }
+
+  /** Never fails: what is wrong is told in the answer. */
+  async open(request: OpenRequest, window: WindowId): Promise<OpenAnswer> {
+    const finish = this.#parts.startupWork.beginOpen();
+    try {
+      if (!(await this.#mayRead(request.path, window))) return { error: '' };
+      const path = await realpath(request.path);
+      return await this.#turns.run(path, () => this.#openFile(path, request, window));
+    } catch (error) {
+      return openFailure(error, request);
+    } finally {
+      finish();
+    }
+  }
+
+  /** A new blank document in this window. */
+  async openNew(kind: DocumentKind, window: WindowId): Promise<OpenAnswer> {
+    try {
+      const doc = await newDocument(kind, this.countUntitled(kind), this.#parts.blank);
+      return { document: await this.#show(doc, window) };
+    } catch (error) {
+      return { error: error instanceof Error ? error.message : String(error) };
+    }
+  }
+
+  /** Registers a document made by the main process, and tells its window to show it. */
+  async openMade(doc: DocumentRecord, window?: WindowId): Promise<void> {
+    const document = await this.content(doc);
+    this.#desk.registry.add(doc);
+    this.#desk.senders.sendDocumentEvent({ event: 'created', document }, window);
+    this.#desk.unsavedChanged();
+  }
+
+  /** Asks for files; each is opened by the window's page, as if it had asked. */
+  async choose(folder: string | undefined, window: WindowId): Promise<void> {
+    const paths = await this.#desk.dialogs.open(window, {
+      filters: openFilters(),
+      several: true,
+      ...(folder ? { folder } : {}),
+    });
+    await this.openGiven(paths, window);
+  }
+
+  /** Opens files that the person gave: chosen, dropped, or named when the application was started. */
+  async openGiven(paths: readonly string[], window: WindowId): Promise<void> {
+    await this.#parts.grants.record(paths);
+    for (const path of paths) this.#desk.senders.sendTo(window, IPC.openRequest, { path });
+  }
+
+  countUntitled(kind: DocumentKind): number {
+    const count = (this.#untitled.get(kind) ?? 0) + 1;
+    this.#untitled.set(kind, count);
+    return count;
+  }
+
+  /** The document as the page's editor needs it. */
+  async content(doc: DocumentRecord): Promise<OpenedDocument> {
+    const bytes = isStreamed(doc.kind) ? await streamedBytes(doc) : doc.bytes;
+    const locked = doc.filePath !== null && !(await isWritable(doc.filePath));
+    return { ...openedDocument(doc), ...(bytes ? { bytes } : {}), ...(locked ? { readOnly: true } : {}) };
+  }
+
+  /** A page can name any path, also one that a document's link put there: only a person's own files open unasked. */
+  async #mayRead(path: string, window: WindowId): Promise<boolean> {
+    const { grants, recent } = this.#parts;
+    if ((await grants.holds(path)) || (await recent.holds(path))) return true;
+    if (this.#desk.registry.all().some(doc => doc.filePath === path || doc.openedAs?.path === path))
+      return true;
+    const answer = await this.#desk.dialogs.message(window, {
+      kind: 'question',
+      message: tr('Open “{name}”?', { name: basename(path) }),
+      detail: tr('Something other than you asked for this file: {path}', { path }),
+      buttons: [tr('Open'), tr('Cancel')],
+      default: 1,
+      cancel: 1,
+    });
+    if (answer !== 0) return false;
+    await grants.record([path]);
+    return true;
+  }
+
+  async #openFile(path: string, request: OpenRequest, window: WindowId): Promise<OpenAnswer> {
+    const open = this.#desk.registry.byPath(path);
+    if (open) return this.#showAgain(open, window);
+    const doc = await this.#read(path, request);
+    if (doc.filePath !== null && request.path !== path) doc.openedAs = { path: request.path, filePath: path };
+    const { grants, recent } = this.#parts;
+    void grants.record([path]);
+    if (doc.kind !== 'text') void recent.add(request.path);
+    return { document: await this.#show(doc, window) };
+  }
+
+  async #read(path: string, request: OpenRequest): Promise<DocumentRecord> {
+    const { admission, blank, legacy, repair } = this.#parts;
+    const templateKind = request.original ? undefined : templateKindOf(path);
+    // Until something reads delimited text into cells, its text is better than nothing.
+    const asText = request.asText || (legacy === undefined && isForeignText(path));
+    const kind = templateKind ?? fileKindOf(path, { ...request, asText });
+    if (isOffice(kind) && (isLegacyName(path) || isForeignText(path))) {
+      const count = () => this.countUntitled(kind);
+      return convertLegacyDocument(this.#desk.registry, { admission, blank, legacy }, path, kind, count);
+    }
+    try {
+      const doc = await readDocument(admission, kind, path, request.password);
+      return templateKind ? documentFromTemplate(doc) : doc;
+    } catch (error) {
+      if (!request.repair || !(error instanceof DamagedWorkbookError)) throw error;
+      const made = await repairedWorkbook(error, repair, blank, request.password);
+      if (!made) throw error;
+      return made;
+    }
+  }
+
+  async #show(doc: DocumentRecord, window: WindowId): Promise<OpenedDocument> {
+    // Read first: a file that can't be shown leaves no document behind.
+    const document = await this.content(doc);
+    this.#desk.registry.add(doc);
+    this.#desk.workbench.claimDocument(doc.docId, window);
+    if (doc.dirty) this.#desk.unsavedChanged();
+    return document;
+  }
+
+  async #showAgain(doc: DocumentRecord, window: WindowId): Promise<OpenAnswer> {
+    const owner = this.#desk.workbench.ownerOf(doc.docId);
+    if (owner === undefined || owner === window) {
+      this.#desk.workbench.claimDocument(doc.docId, window);
+      return { document: await this.content(doc) };
+    }
+    await this.#desk.windows.bringToFront(owner);
+    if (doc.filePath) this.#desk.senders.sendTo(owner, IPC.openRequest, { path: doc.filePath });
+    return { elsewhere: true };
+  }
+}
+
+/** Delimited text and web pages, which open as workbooks. */
+const isForeignText = (path: string) =>
+  ['csv', 'tsv', 'tab', 'htm', 'html', 'mht', 'mhtml'].includes(extensionOf(path));
+
+function openFailure(error: unknown, request: OpenRequest): OpenAnswer {
+  if (error instanceof PasswordRequiredError) return { passwordNeeded: error.message };
+  if (error instanceof IncorrectPasswordError) {
+    return {
+      passwordNeeded: tr('The password is incorrect. Check that Caps Lock is off, then try again.'),
+      incorrect: true,
+    };
+  }
+  const message = openErrorMessage(error, request.path);
+  return error instanceof DamagedWorkbookError && !request.repair
+    ? { error: message, repairable: true }
+    : { error: message };
+}
+
+const words = (text: string) => text.split(' ');
+
+function openFilters(): readonly FileFilter[] {
+  const kinds = [
+    { name: tr('Word Documents'), extensions: words('docx docm dotx dotm doc dot') },
+    { name: tr('Excel Workbooks'), extensions: words('xlsx xlsm xltx xltm xls xlt csv tsv') },
+    { name: tr('PowerPoint Presentations'), extensions: words('pptx pptm ppsx ppsm potx potm ppt pps pot') },
+  ];
+  return [
+    { name: tr('Office Documents'), extensions: kinds.flatMap(kind => kind.extensions) },
+    ...kinds,
+    { name: tr('All Files'), extensions: ['*'] },
+  ];
+}

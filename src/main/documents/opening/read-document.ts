@@ -1,0 +1,72 @@
+// Turns a file on disk into the state of an open document: read, unlocked, checked.
+import { randomUUID } from 'node:crypto';
+import { constants } from 'node:fs';
+import { access, stat } from 'node:fs/promises';
+import { basename } from 'node:path';
+import { plainPackage } from '#main/documents/passwords/plain-package.ts';
+import type { ReadContent } from '#main/documents/registry/disk-checks.ts';
+import { type DocumentRecord, isOffice, isStreamed } from '#main/documents/registry/document-record.ts';
+import { fileIdOf, stampOf } from '#main/documents/registry/file-stamp.ts';
+import type { DocumentKind } from '#shared/documents.ts';
+import type { Admission } from './admission.ts';
+import { checkPackage } from './package-checks.ts';
+import { checkWorkbookOpenMemory } from './workbook-memory.ts';
+
+/** The content of a file as a document of this kind holds it; `given` are its bytes where they are known. */
+export async function readContent(
+  admission: Admission,
+  kind: DocumentKind,
+  path: string,
+  password: string | undefined,
+  given?: Uint8Array,
+): Promise<ReadContent & { readonly boundedRows?: boolean }> {
+  if (isStreamed(kind)) return { bytes: new Uint8Array() };
+  const { bytes: file, lease } = given
+    ? { bytes: given, lease: admission.admitBytes(given) }
+    : await admission.readAdmittedFile(path);
+  try {
+    if (!isOffice(kind)) return { bytes: file, lease };
+    const plain = await plainPackage(file, password, basename(path));
+    checkPackage(kind, plain.bytes, path);
+    const boundedRows = kind === 'xlsx' && checkWorkbookOpenMemory(plain.bytes, basename(path));
+    if (plain.bytes !== file) admission.recheckPackage(lease, plain.bytes);
+    return { ...plain, lease, ...(boundedRows ? { boundedRows } : {}) };
+  } catch (error) {
+    lease.release();
+    throw error;
+  }
+}
+
+/** A document that isn't registered yet. Fails with what reading, unlocking or checking says. */
+export async function readDocument(
+  admission: Admission,
+  kind: DocumentKind,
+  path: string,
+  password?: string,
+): Promise<DocumentRecord> {
+  const file = await stat(path, { bigint: true });
+  if (!file.isFile()) throw Object.assign(new Error(`${basename(path)} is not a file.`), { code: 'EISDIR' });
+  const content = await readContent(admission, kind, path, password);
+  const { lease, ...rest } = content;
+  return {
+    docId: randomUUID(),
+    kind,
+    name: basename(path),
+    filePath: path,
+    revision: 0,
+    dirty: false,
+    ...rest,
+    ...(lease ? { memoryLease: lease } : {}),
+    stamp: stampOf(file),
+    size: Number(file.size),
+    fileId: fileIdOf(file),
+    writtenStamp: stampOf(file),
+  };
+}
+
+/** Whether a save can go over the file. */
+export const isWritable = (path: string): Promise<boolean> =>
+  access(path, constants.W_OK).then(
+    () => true,
+    () => false,
+  );

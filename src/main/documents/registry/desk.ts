@@ -1,0 +1,22 @@
+// What all rooms of documents share: the open documents, the windows that show them, and the way to the person.
+import type { Senders } from '#main/windows/send.ts';
+import type { Workbench } from '#main/windows/workbench.ts';
+import type { Dialogs, WindowId, Windows } from '#shell/shell.ts';
+import type { DiskChecks } from './disk-checks.ts';
+import type { DocumentRecord } from './document-record.ts';
+import type { DocumentRegistry } from './document-registry.ts';
+
+export interface Desk {
+  readonly registry: DocumentRegistry;
+  readonly checks: DiskChecks;
+  readonly workbench: Workbench;
+  readonly senders: Senders;
+  readonly windows: Pick<Windows, 'bringToFront'>;
+  readonly dialogs: Dialogs;
+  /** What shows unsaved work outside the pages is drawn anew. */
+  readonly unsavedChanged: () => void;
+}
+
+/** The window on which a question about the document belongs. */
+export const windowFor = (desk: Desk, doc: DocumentRecord): WindowId | undefined =>
+  desk.workbench.ownerOf(doc.docId) ?? desk.workbench.frontId();

@@ -1,0 +1,182 @@
+// Compares open documents with their files and takes over what other programs wrote.
+import { readdir } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { statOrNone } from '#main/files/atomic/file-identity.ts';
+import { Turns } from '#main/files/atomic/turns.ts';
+import {
+  type DocumentRecord,
+  isStreamed,
+  isWorkedOnSince,
+  type MemoryLease,
+  workMark,
+} from './document-record.ts';
+import type { DocumentRegistry } from './document-registry.ts';
+import { fileIdOf, stampOf } from './file-stamp.ts';
+import { digestOf, ownContentOnDisk } from './own-writes.ts';
+
+/** Nothing when the file holds the document's own content, or when nothing can be said yet. */
+export type DiskOutcome = 'moved' | 'reloaded' | 'conflict' | 'deleted' | undefined;
+
+/** An encrypted file opens with this password instead of the document's own. */
+export interface ReloadWith {
+  readonly openPassword?: string | undefined;
+}
+
+/** A file's content as a document holds it. */
+export interface ReadContent {
+  readonly bytes: Uint8Array;
+  readonly fileBytes?: Uint8Array;
+  readonly openPassword?: string;
+  readonly lease?: MemoryLease;
+}
+
+/** Reads, unlocks and checks a document's file as opening does. `given` are bytes that were read already. */
+export type ReadAgain = (
+  doc: DocumentRecord,
+  path: string,
+  password: string | undefined,
+  given?: Uint8Array,
+) => Promise<ReadContent>;
+
+export class DiskChecks {
+  readonly #registry: DocumentRegistry;
+  readonly #readAgain: ReadAgain;
+  readonly #turns = new Turns();
+  /** Takes a reload back whose news the page crossed with an edit. */
+  readonly #undo = new Map<string, () => void>();
+
+  constructor(registry: DocumentRegistry, readAgain: ReadAgain) {
+    this.#registry = registry;
+    this.#readAgain = readAgain;
+  }
+
+  /** One comparison at a time for each document, in the order asked. Fails when the file can't be compared. */
+  externalChange(doc: DocumentRecord, reloadWith: ReloadWith = {}): Promise<DiskOutcome> {
+    return this.#turns.run(doc.docId, () => this.#compare(doc, reloadWith));
+  }
+
+  async #compare(doc: DocumentRecord, reloadWith: ReloadWith): Promise<DiskOutcome> {
+    const path = doc.filePath;
+    if (path === null || !this.#registry.holds(doc)) return undefined;
+    const file = await statOrNone(path);
+    if (doc.filePath !== path) return undefined;
+    if (!file) return this.#findMoved(doc, path);
+
+    const stamp = stampOf(file);
+    if (stamp === doc.writtenStamp || stamp === doc.acceptedConflictStamp) return undefined;
+    if (isStreamed(doc.kind)) return stamp === doc.stamp ? undefined : this.reload(doc, reloadWith);
+    if (stamp === doc.conflictStamp && doc.dirty) return 'conflict';
+
+    const content = await ownContentOnDisk(doc, path, stamp);
+    if (!this.#registry.holds(doc) || doc.filePath !== path) return undefined;
+    if (content === 'same') {
+      doc.writtenStamp = stamp;
+      doc.fileId = fileIdOf(file);
+    }
+    if (content === undefined || typeof content === 'string') return undefined;
+    if (doc.dirty) return noteConflict(doc, stamp, content.digest);
+    return this.reload(doc, reloadWith);
+  }
+
+  /** A file that was renamed stays in its folder more often than not. */
+  async #findMoved(doc: DocumentRecord, path: string): Promise<DiskOutcome> {
+    const folder = dirname(path);
+    const names = doc.fileId ? await readdir(folder).catch((): string[] => []) : [];
+    for (const name of names) {
+      if (name.startsWith('.kestro-')) continue;
+      const found = await statOrNone(join(folder, name)).catch(() => undefined);
+      if (!found?.isFile() || fileIdOf(found) !== doc.fileId) continue;
+      if (!this.#registry.holds(doc) || doc.filePath !== path) return undefined;
+      // Two documents never share one file.
+      if (this.#registry.byPath(join(folder, name))) continue;
+      this.#registry.moved(path, join(folder, name));
+      return 'moved';
+    }
+    return (await statOrNone(path)) ? undefined : 'deleted';
+  }
+
+  /**
+   * Takes the file's content as the document's. What was unsaved when this was called goes; work done since then
+   * is never lost: the document keeps its content and the file is a conflict.
+   */
+  async reload(doc: DocumentRecord, reloadWith: ReloadWith = {}, given?: Uint8Array): Promise<DiskOutcome> {
+    const path = doc.filePath;
+    if (path === null) return undefined;
+    const mark = workMark(doc);
+    const { bytes, revision } = doc;
+    const file = await statOrNone(path);
+    if (!file) return 'deleted';
+    const content = await this.#readAgain(doc, path, reloadWith.openPassword ?? doc.openPassword, given);
+
+    const current =
+      this.#registry.holds(doc) && doc.filePath === path && doc.bytes === bytes && doc.revision === revision;
+    if (!current || isWorkedOnSince(doc, mark)) {
+      content.lease?.release();
+      return current
+        ? noteConflict(doc, stampOf(file), digestOf(content.fileBytes ?? content.bytes))
+        : undefined;
+    }
+    this.#undo.set(doc.docId, reloadUndo(doc));
+    doc.memoryLease?.release();
+    Object.assign(doc, {
+      bytes: content.bytes,
+      fileBytes: content.fileBytes,
+      openPassword: content.openPassword,
+      memoryLease: content.lease,
+      revision: revision + 1,
+      generation: (doc.generation ?? 0) + 1,
+      editGeneration: 0,
+      savedGeneration: undefined,
+      dirty: false,
+      stamp: stampOf(file),
+      size: Number(file.size),
+      fileId: fileIdOf(file),
+      // Read before the content: a file that changed in between is compared again.
+      writtenStamp: stampOf(file),
+      keptOwnWrite: undefined,
+      conflictStamp: undefined,
+      conflictDigest: undefined,
+    } satisfies Partial<DocumentRecord>);
+    return 'reloaded';
+  }
+
+  /**
+   * The page edited `revision`. When it is the one before a reload, the reload is taken back and the file becomes
+   * a conflict, since the page still shows the old content with new work in it. True when that happened.
+   */
+  crossedReload(doc: DocumentRecord, revision: number): boolean {
+    const undo = this.#undo.get(doc.docId);
+    this.#undo.delete(doc.docId);
+    if (revision !== doc.revision - 1 || !undo) return false;
+    const stamp = doc.writtenStamp;
+    const digest = digestOf(doc.fileBytes ?? doc.bytes);
+    undo();
+    if (stamp) noteConflict(doc, stamp, digest);
+    return true;
+  }
+
+  /** The page shows the reloaded content, or the document closed. */
+  forgetReload(docId: string): void {
+    this.#undo.delete(docId);
+  }
+}
+
+function noteConflict(doc: DocumentRecord, stamp: string, digest: string): 'conflict' {
+  doc.conflictStamp = stamp;
+  doc.conflictDigest = digest;
+  return 'conflict';
+}
+
+function reloadUndo(doc: DocumentRecord): () => void {
+  const { bytes, fileBytes, openPassword, revision, generation, editGeneration } = doc;
+  return () =>
+    Object.assign(doc, {
+      bytes,
+      fileBytes,
+      openPassword,
+      revision,
+      generation,
+      editGeneration,
+      writtenStamp: undefined,
+    });
+}

@@ -1,0 +1,121 @@
+// What the main process knows of one open document.
+import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
+
+/** The memory reserved for a document's bytes. */
+export interface MemoryLease {
+  release(): void;
+  /** The editor stands: memory that only opening needed goes back. */
+  modelReady(fullyResident: boolean): void;
+}
+
+export interface DocumentRecord {
+  /** A random id that never changes. */
+  readonly docId: string;
+  readonly kind: DocumentKind;
+  /** As on the tab, with its extension. */
+  name: string;
+  /** Absolute; null for a document that was never saved. */
+  filePath: string | null;
+  /**
+   * The package as last opened, reloaded or saved, without its password. It is replaced, never changed in place:
+   * another array means other content.
+   */
+  bytes: Uint8Array;
+  /** Rises with each reload: what a page made of an older one is refused. */
+  revision: number;
+  dirty: boolean;
+
+  /** The file's own bytes where it holds another form of `bytes`: the encrypted package. */
+  fileBytes?: Uint8Array | undefined;
+  openPassword?: string | undefined;
+  /** Rises when the password is set or removed. */
+  passwordGeneration?: number;
+  /** Where the first Save dialog of a document without a file starts. */
+  saveFolder?: string;
+  /** A presentation's count of saves and reloads: edits made for older bytes are refused. */
+  generation?: number;
+  /** The page's count of edits. */
+  editGeneration?: number;
+  /** The count that the last save covered, until the page counts on. */
+  savedGeneration?: number | undefined;
+  /** The path that the person opened, where it is a link to `filePath`. */
+  openedAs?: { readonly path: string; readonly filePath: string } | undefined;
+  /** The 97-2003 file that this document was made from. */
+  convertedFrom?: string;
+  conversionNotice?: string;
+  /** What a repair had to leave out of this document. */
+  removed?: readonly string[];
+  /** A workbook whose cells are read a stage at a time, because it is large. */
+  boundedRows?: boolean;
+  memoryLease?: MemoryLease | undefined;
+
+  /** For kinds that are shown from their file: its stamp and size when it was last read. */
+  stamp?: string;
+  size?: number;
+  /** The file's identity on its disk, by which a renamed file is found again. */
+  fileId?: string | undefined;
+  /** The stamp of the file on disk, where it is known to hold this document. */
+  writtenStamp?: string | undefined;
+  /** What saves are writing at this moment. */
+  ownWrites?: readonly Uint8Array[] | undefined;
+  /** What a save wrote without being able to finish. */
+  keptOwnWrite?: Uint8Array | undefined;
+  /** Another program's content that awaits a choice. */
+  conflictStamp?: string | undefined;
+  conflictDigest?: string | undefined;
+  /** Another program's content that the person chose to write over. */
+  acceptedConflictStamp?: string | undefined;
+  acceptedConflictDigest?: string | undefined;
+}
+
+/** Kinds that are shown from their file; the others are held as bytes. */
+export const isStreamed = (kind: DocumentKind): boolean =>
+  kind === 'image' || kind === 'media' || kind === 'pdf' || kind === 'binary';
+
+export const isOffice = (kind: DocumentKind): kind is 'docx' | 'xlsx' | 'pptx' =>
+  kind === 'docx' || kind === 'xlsx' || kind === 'pptx';
+
+/** What tells whether somebody worked on the document between two moments. */
+export interface WorkMark {
+  readonly editGeneration: number;
+  readonly passwordGeneration: number;
+}
+
+export const workMark = (doc: DocumentRecord): WorkMark => ({
+  editGeneration: doc.editGeneration ?? 0,
+  passwordGeneration: doc.passwordGeneration ?? 0,
+});
+
+export function isWorkedOnSince(doc: DocumentRecord, mark: WorkMark): boolean {
+  const now = workMark(doc);
+  return now.editGeneration !== mark.editGeneration || now.passwordGeneration !== mark.passwordGeneration;
+}
+
+/** The page counted another edit. A late word of edits that the last save holds changes nothing. */
+export function noteEdit(doc: DocumentRecord, editGeneration: number, unsaved = true): void {
+  doc.editGeneration = editGeneration;
+  if (editGeneration === doc.savedGeneration) return;
+  doc.savedGeneration = undefined;
+  doc.dirty = unsaved;
+}
+
+/** The path that the person knows the document by. */
+export const shownPath = (doc: DocumentRecord): string | null => doc.openedAs?.path ?? doc.filePath;
+
+/** The document as pages take it, without its content. */
+export function openedDocument(doc: DocumentRecord): OpenedDocument {
+  return {
+    docId: doc.docId,
+    kind: doc.kind,
+    name: doc.name,
+    filePath: doc.filePath,
+    revision: doc.revision,
+    generation: doc.generation ?? 0,
+    dirty: doc.dirty,
+    ...(doc.openedAs ? { openedAs: doc.openedAs.path } : {}),
+    ...(doc.conversionNotice ? { conversionNotice: doc.conversionNotice } : {}),
+    ...(doc.removed ? { removed: doc.removed } : {}),
+    ...(doc.boundedRows ? { boundedRows: true } : {}),
+    ...(doc.openPassword ? { hasOpenPassword: true } : {}),
+  };
+}

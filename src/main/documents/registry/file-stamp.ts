@@ -1,0 +1,9 @@
+// Tells from a file's metadata alone whether it changed, and finds it again under another name.
+import type { BigIntStats } from 'node:fs';
+
+/** Equal for two looks at an unchanged file; any write or replacement changes it. */
+export const stampOf = (file: BigIntStats): string =>
+  `${file.dev}-${file.ino}-${file.size}-${file.mtimeNs}-${file.ctimeNs}`;
+
+/** The same for as long as the file lives, whatever it is called. The time of birth tells it from a later file to which the disk gave its number. */
+export const fileIdOf = (file: BigIntStats): string => `${file.dev}-${file.ino}-${file.birthtimeNs}`;

@@ -1,0 +1,177 @@
+// Chooses the file that a save goes to.
+import { homedir } from 'node:os';
+import { basename, dirname, join } from 'node:path';
+import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
+import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
+import { stampOf } from '#main/documents/registry/file-stamp.ts';
+import { canonicalTarget } from '#main/files/atomic/destination.ts';
+import { statOrNone } from '#main/files/atomic/file-identity.ts';
+import type { FileFilter } from '#shared/dialogs.ts';
+import type { DocumentKind } from '#shared/documents.ts';
+import { extensionOf } from '#shared/file-kind.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { type ConflictChoice, changedWhileSaving, checkSaveOnDisk } from './check-on-disk.ts';
+import { holdsMacros, keepsMacros } from './package-format.ts';
+
+export interface SaveTarget {
+  readonly path: string;
+  /** The path that the person chose, where links led from it to `path`. */
+  readonly openedPath?: string;
+  /** The other program's version that this save was told to replace. */
+  readonly conflictStamp?: string;
+  /** Throws when the file is no longer the one that was there when this target was chosen. */
+  readonly assertUnchanged: () => Promise<void>;
+}
+
+export interface TargetRequest {
+  readonly saveAs: boolean;
+  readonly automatic: boolean;
+  /** What will be written, where it is known before the name. */
+  readonly bytes?: Uint8Array;
+}
+
+/** Nothing when the person cancelled. */
+export async function saveTarget(
+  desk: Desk,
+  doc: DocumentRecord,
+  { saveAs, automatic, bytes }: TargetRequest,
+): Promise<SaveTarget | undefined> {
+  const isRenamedToPdf = doc.kind === 'docx' && extensionOf(doc.filePath ?? '') === 'pdf';
+  if (doc.filePath !== null && !saveAs && !isRenamedToPdf) {
+    const choice = await checkSaveOnDisk(
+      doc.name,
+      automatic,
+      () => desk.checks.externalChange(doc),
+      () => chooseInConflict(desk, doc),
+    );
+    if (choice === 'cancel') return undefined;
+    if (choice === 'replace') {
+      const { filePath: path, acceptedConflictStamp: conflictStamp } = doc;
+      return { ...(await targetAt(path, doc.name)), ...(conflictStamp ? { conflictStamp } : {}) };
+    }
+  }
+  return automatic ? undefined : askForTarget(desk, doc, bytes);
+}
+
+async function targetAt(path: string, name: string): Promise<SaveTarget> {
+  const stamp = await stampAt(path);
+  const assertUnchanged = async () => {
+    if ((await stampAt(path)) !== stamp) throw changedWhileSaving(name);
+  };
+  return { path, assertUnchanged };
+}
+
+const stampAt = async (path: string) => {
+  const file = await statOrNone(path);
+  return file && stampOf(file);
+};
+
+async function chooseInConflict(desk: Desk, doc: DocumentRecord): Promise<ConflictChoice> {
+  const { conflictStamp, conflictDigest } = doc;
+  const answer = await desk.dialogs.message(windowFor(desk, doc), {
+    kind: 'warning',
+    message: tr('“{name}” was changed by another app.', { name: doc.name }),
+    detail: tr('Saving replaces that version with yours.'),
+    buttons: [tr('Replace'), tr('Save As…'), tr('Cancel')],
+    default: 1,
+    cancel: 2,
+  });
+  if (answer === 0) {
+    doc.acceptedConflictStamp = conflictStamp;
+    doc.acceptedConflictDigest = conflictDigest;
+  }
+  return (['replace', 'elsewhere', 'cancel'] as const)[answer] ?? 'cancel';
+}
+
+async function askForTarget(
+  desk: Desk,
+  doc: DocumentRecord,
+  bytes: Uint8Array | undefined,
+): Promise<SaveTarget | undefined> {
+  const chosen = await desk.dialogs.save(windowFor(desk, doc), {
+    path: join(doc.filePath ? dirname(doc.filePath) : (doc.saveFolder ?? homedir()), proposedName(doc)),
+    filters: filtersFor(doc),
+  });
+  if (chosen === undefined) return undefined;
+  if (doc.kind === 'docx' && extensionOf(chosen) === 'pdf') {
+    throw new UserFacingError(
+      tr('A Word document cannot be saved over a PDF file. Use Export to create a PDF.'),
+    );
+  }
+  const path = await canonicalTarget(chosen);
+  const other = desk.registry.byPath(path);
+  if (other && other !== doc) return refuseOpenFile(desk, doc, other);
+  const losesMacros =
+    (doc.kind === 'docx' || doc.kind === 'pptx') &&
+    !keepsMacros(extensionOf(path)) &&
+    bytes &&
+    holdsMacros(bytes);
+  if (losesMacros && !(await agreesToLoseMacros(desk, doc))) return undefined;
+  return { ...(await targetAt(path, basename(path))), ...(path === chosen ? {} : { openedPath: chosen }) };
+}
+
+/** The document's own name, with an extension that a save can write. */
+function proposedName(doc: DocumentRecord): string {
+  const own = extensionOf(doc.name);
+  const fits = !isOffice(doc.kind) || extensionsOf(doc.kind).includes(own);
+  return fits ? doc.name : `${basename(doc.name, `.${own}`)}.${doc.kind}`;
+}
+
+const extensionsOf = (kind: DocumentKind): readonly string[] =>
+  ({
+    docx: ['docx', 'docm', 'dotx', 'dotm'],
+    xlsx: ['xlsx', 'xlsm', 'xltx', 'xltm'],
+    pptx: ['pptx', 'pptm', 'ppsx', 'ppsm', 'potx', 'potm'],
+  })[kind as 'docx'] ?? [];
+
+function filtersFor(doc: DocumentRecord): readonly FileFilter[] {
+  if (!isOffice(doc.kind)) return [{ name: tr('All Files'), extensions: ['*'] }];
+  const labels: Readonly<Record<string, string>> = {
+    docx: tr('Word Document'),
+    docm: tr('Word Macro-Enabled Document'),
+    dotx: tr('Word Template'),
+    dotm: tr('Word Macro-Enabled Template'),
+    xlsx: tr('Excel Workbook'),
+    xlsm: tr('Excel Macro-Enabled Workbook'),
+    xltx: tr('Excel Template'),
+    xltm: tr('Excel Macro-Enabled Template'),
+    pptx: tr('PowerPoint Presentation'),
+    pptm: tr('PowerPoint Macro-Enabled Presentation'),
+    ppsx: tr('PowerPoint Show'),
+    ppsm: tr('PowerPoint Macro-Enabled Show'),
+    potx: tr('PowerPoint Template'),
+    potm: tr('PowerPoint Macro-Enabled Template'),
+  };
+  const own = extensionOf(proposedName(doc));
+  const extensions = extensionsOf(doc.kind).toSorted((a, b) => Number(b === own) - Number(a === own));
+  return extensions.map(extension => ({ name: labels[extension]!, extensions: [extension] }));
+}
+
+/** Two tabs of one file would write over each other's work. */
+async function refuseOpenFile(desk: Desk, doc: DocumentRecord, other: DocumentRecord): Promise<undefined> {
+  await desk.dialogs.message(windowFor(desk, doc), {
+    kind: 'warning',
+    message: tr('"{name}" is open in another tab.', { name: other.name }),
+    detail: tr('Close that tab first, or save under a different name.'),
+    buttons: [tr('OK')],
+  });
+  return undefined;
+}
+
+async function agreesToLoseMacros(desk: Desk, doc: DocumentRecord): Promise<boolean> {
+  const message =
+    doc.kind === 'docx'
+      ? tr('A macro-free Word document can’t hold this document’s macros. Save it without them?')
+      : tr(
+          'A macro-free PowerPoint presentation can’t hold this presentation’s macros. Save it without them?',
+        );
+  const answer = await desk.dialogs.message(windowFor(desk, doc), {
+    kind: 'warning',
+    message,
+    buttons: [tr('Yes'), tr('No')],
+    default: 0,
+    cancel: 1,
+  });
+  return answer === 0;
+}

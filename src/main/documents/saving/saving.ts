@@ -1,0 +1,206 @@
+// All saves: each goes to its target whole or not at all, and only work that is on disk counts as saved.
+import { extname } from 'node:path';
+import { encryptPackageWithPassword } from '#main/documents/passwords/package-cipher.ts';
+import type { Desk } from '#main/documents/registry/desk.ts';
+import {
+  type DocumentRecord,
+  isOffice,
+  isWorkedOnSince,
+  openedDocument,
+  shownPath,
+  type WorkMark,
+  workMark,
+} from '#main/documents/registry/document-record.ts';
+import { noteOwnWrite, recordWrite } from '#main/documents/registry/own-writes.ts';
+import { AtomicWriteError } from '#main/files/atomic/atomic-write-error.ts';
+import { Turns } from '#main/files/atomic/turns.ts';
+import { writeAtomically, writeStaged } from '#main/files/atomic/write.ts';
+import type { SavedContent } from '#main/page-messages/upload-stores.ts';
+import type { SaveAnswer } from '#shared/channels/documents.ts';
+import { IPC } from '#shared/channels.ts';
+import type { OpenedDocument } from '#shared/documents.ts';
+import type { WindowId } from '#shell/shell.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { changedWhileSaving } from './check-on-disk.ts';
+import { asFormat } from './package-format.ts';
+import { type SaveTarget, saveTarget } from './save-target.ts';
+import { type PageAnswer, SaveWaiters } from './save-waiters.ts';
+
+export interface SaveRequest {
+  readonly docId: string;
+  readonly editGeneration: number;
+  readonly revision?: number;
+  readonly generation?: number;
+  readonly saveAs?: boolean;
+  readonly automatic?: boolean;
+}
+
+/** Applies a presentation's edits to its bytes, beside the main thread. */
+export type ApplyDeckEdits = (
+  doc: DocumentRecord,
+  operations: readonly unknown[],
+  /** Leaves out what can't be applied instead of failing: only for copies kept against a crash. */
+  options?: { readonly partial?: boolean },
+) => Promise<Uint8Array>;
+
+/** What the rooms around saving do when a document was written. */
+export interface SavingParts {
+  readonly applyDeckEdits?: ApplyDeckEdits;
+  /** Gets the file that a save replaced, to keep it as a version. */
+  readonly keepVersion: (doc: DocumentRecord, backup: string, automatic: boolean) => Promise<void>;
+  /** Recovery copies up to this count of edits are on disk now. */
+  readonly discardRecovery: (docId: string, editGeneration: number) => void;
+  readonly addRecent: (path: string) => void;
+  /** Another program keeps the file for itself: the save comes again when it lets go. */
+  readonly waitForRelease: (doc: DocumentRecord, path: string) => void;
+  readonly stopWaiting: (docId: string) => void;
+}
+
+export class Saving {
+  readonly #desk: Desk;
+  readonly #parts: SavingParts;
+  readonly waiters = new SaveWaiters();
+  /** Saves of one document follow each other: older bytes never land on newer ones. */
+  readonly #turns = new Turns();
+
+  constructor(desk: Desk, parts: SavingParts) {
+    this.#desk = desk;
+    this.#parts = parts;
+  }
+
+  /** Whether a save of the document is under way. */
+  saving(docId: string): boolean {
+    return this.#turns.isBusy(docId);
+  }
+
+  /** A page's save. Never fails: what went wrong is told in the answer. `take` puts its content together. */
+  async save(request: SaveRequest, take: () => SavedContent, window: WindowId): Promise<SaveAnswer> {
+    const { docId, editGeneration } = request;
+    const answer = await this.#answer(async () => {
+      const doc = this.#desk.registry.get(docId);
+      if (!doc || this.#desk.workbench.ownerOf(docId) !== window) {
+        throw new UserFacingError(tr('The document is no longer open in this window.'));
+      }
+      const content = take();
+      // Typing may have gone on while the page made these bytes: the higher count is the later one.
+      doc.editGeneration = Math.max(doc.editGeneration ?? 0, editGeneration);
+      return this.#turns.run(docId, () => this.#save(doc, request, content));
+    });
+    this.waiters.settle(docId, 'document' in answer ? 'saved' : 'not-saved');
+    return answer;
+  }
+
+  /** Asks the window that shows the document to save it, once for all who ask meanwhile. */
+  saveDocument(doc: DocumentRecord): Promise<PageAnswer> {
+    return this.waiters.join(doc.docId, () => {
+      if (this.#desk.workbench.ownerOf(doc.docId) === undefined) this.waiters.settle(doc.docId, 'no-editor');
+      else this.#desk.senders.send(IPC.menuSave, { docId: doc.docId });
+    });
+  }
+
+  async #answer(save: () => Promise<OpenedDocument | undefined>): Promise<SaveAnswer> {
+    try {
+      const document = await save();
+      return document ? { document } : { cancelled: true };
+    } catch (error) {
+      return { error: error instanceof Error ? error.message : String(error) };
+    }
+  }
+
+  async #save(
+    doc: DocumentRecord,
+    request: SaveRequest,
+    content: SavedContent,
+  ): Promise<OpenedDocument | undefined> {
+    const { automatic = false, saveAs = false } = request;
+    this.#assertCurrent(doc, request);
+    const covered: WorkMark = { ...workMark(doc), editGeneration: request.editGeneration };
+    const edited = await this.#editedBytes(doc, content);
+    const target = await saveTarget(this.#desk, doc, { saveAs, automatic, bytes: edited });
+    if (!target) return undefined;
+    this.#assertCurrent(doc, request);
+
+    const bytes = isOffice(doc.kind) ? asFormat(edited, extname(target.path).slice(1).toLowerCase()) : edited;
+    const password = isOffice(doc.kind) ? doc.openPassword : undefined;
+    const fileBytes = password ? await encryptPackageWithPassword(bytes, password) : undefined;
+    const beforeCommit = async () => {
+      this.#assertCurrent(doc, request);
+      await target.assertUnchanged();
+    };
+    const endWrite = await this.#write(doc, target, fileBytes ?? bytes, { automatic, beforeCommit });
+    const saved = this.savedAs(doc, target, { bytes, fileBytes, covered });
+    endWrite();
+    return saved;
+  }
+
+  /** What an editor made of an older revision must not replace what came since. */
+  #assertCurrent(doc: DocumentRecord, { revision, generation }: SaveRequest): void {
+    if (!this.#desk.registry.holds(doc)) throw new UserFacingError(tr('The document is no longer open.'));
+    const isOlder = revision !== undefined && revision !== doc.revision;
+    const isOlderDeck =
+      doc.kind === 'pptx' && generation !== undefined && generation !== (doc.generation ?? 0);
+    if (isOlder || isOlderDeck) throw changedWhileSaving(doc.name);
+  }
+
+  async #editedBytes(doc: DocumentRecord, content: SavedContent): Promise<Uint8Array> {
+    const bytes = content.bytes ?? content.workbook;
+    if (bytes) return bytes;
+    if (!content.operations || content.operations.length === 0) return doc.bytes;
+    if (!this.#parts.applyDeckEdits) throw new UserFacingError(tr('No presentation is open.'));
+    return this.#parts.applyDeckEdits(doc, content.operations);
+  }
+
+  /** Answers the call that ends the announcement of this write, once the document holds these bytes. */
+  async #write(
+    doc: DocumentRecord,
+    { path }: SaveTarget,
+    data: Uint8Array,
+    { automatic, beforeCommit }: { readonly automatic: boolean; readonly beforeCommit: () => Promise<void> },
+  ): Promise<() => void> {
+    if (path !== doc.filePath) {
+      await writeAtomically(path, data, { beforeCommit });
+      return () => {};
+    }
+    const endWrite = noteOwnWrite(doc, data);
+    try {
+      await writeStaged(path, data, {
+        beforeCommit,
+        replaced: backup => this.#parts.keepVersion(doc, backup, automatic),
+      });
+      this.#parts.stopWaiting(doc.docId);
+      return () => endWrite('adopted');
+    } catch (error) {
+      const written = error instanceof AtomicWriteError && error.committed;
+      endWrite(written ? 'kept' : 'not-written');
+      if (error instanceof AtomicWriteError && error.inUse) this.#parts.waitForRelease(doc, path);
+      throw error;
+    }
+  }
+
+  /** Records a completed write. It never fails: the file is on disk. Work done since `covered` stays unsaved. */
+  async savedAs(
+    doc: DocumentRecord,
+    { path, openedPath, conflictStamp }: Pick<SaveTarget, 'path' | 'openedPath' | 'conflictStamp'>,
+    saved: {
+      readonly bytes: Uint8Array;
+      readonly fileBytes?: Uint8Array | undefined;
+      readonly covered: WorkMark;
+    },
+  ): Promise<OpenedDocument> {
+    const { registry, senders, unsavedChanged } = this.#desk;
+    const shown = openedPath ?? (path === doc.filePath ? doc.openedAs?.path : undefined);
+    doc.bytes = saved.bytes;
+    doc.fileBytes = saved.fileBytes;
+    doc.generation = (doc.generation ?? 0) + 1;
+    registry.setPath(doc, path, shown);
+    doc.savedGeneration = saved.covered.editGeneration;
+    doc.dirty = isWorkedOnSince(doc, saved.covered);
+    if (conflictStamp) senders.sendDocumentEvent({ event: 'conflict-resolved', docId: doc.docId });
+    this.#parts.discardRecovery(doc.docId, saved.covered.editGeneration);
+    await recordWrite(doc, path);
+    if (doc.kind !== 'text') this.#parts.addRecent(shownPath(doc) ?? path);
+    unsavedChanged();
+    return openedDocument(doc);
+  }
+}

@@ -1,0 +1,56 @@
+// Which files the person has given to the application. Any other path that a page or a document names is read
+// only after they agree.
+import { realpath } from 'node:fs/promises';
+import { isAbsolute } from 'node:path';
+import { writeAtomically } from '#main/files/atomic/write.ts';
+import { isTextList, readJsonState } from '#main/files/stores/json-state.ts';
+
+const mostGrants = 20_000;
+
+export class FileGrants {
+  readonly #file: string | undefined;
+  #loading: Promise<Set<string>> | undefined;
+  #recording: Promise<void> = Promise.resolve();
+  #writing: Promise<void> = Promise.resolve();
+
+  /** Without a file, what is given counts until the application ends. */
+  constructor(file?: string) {
+    this.#file = file;
+  }
+
+  grants(): Promise<Set<string>> {
+    return (this.#loading ??= this.#load());
+  }
+
+  async holds(path: string): Promise<boolean> {
+    await this.#recording;
+    const real = await realpath(path).catch(() => path);
+    return (await this.grants()).has(real);
+  }
+
+  /** Remembers paths that the person has just chosen, dropped or allowed. Never fails. */
+  record(paths: readonly string[]): Promise<void> {
+    this.#recording = this.#recording.then(async () => {
+      const found = await Promise.all(
+        paths.filter(isAbsolute).map(path => realpath(path).catch(() => undefined)),
+      );
+      const grants = await this.grants();
+      const before = grants.size;
+      for (const path of found) if (path !== undefined) grants.add(path);
+      if (grants.size > before) await this.#persist(grants);
+    });
+    return this.#recording;
+  }
+
+  #persist(grants: ReadonlySet<string>): Promise<void> {
+    const file = this.#file;
+    if (!file) return Promise.resolve();
+    const text = JSON.stringify([...grants].slice(-mostGrants));
+    this.#writing = this.#writing.then(() => writeAtomically(file, text, { mode: 0o600 })).catch(() => {});
+    return this.#writing;
+  }
+
+  async #load(): Promise<Set<string>> {
+    return new Set(this.#file ? ((await readJsonState(this.#file, isTextList)) ?? []) : []);
+  }
+}

@@ -1,0 +1,150 @@
+// What the person opened or saved last, with what they pinned. Paths in this list count as given by the person,
+// so only the main process puts any in.
+import { readlink, realpath } from 'node:fs/promises';
+import { basename, dirname, join, normalize, resolve, sep } from 'node:path';
+import { writeAtomically } from '#main/files/atomic/write.ts';
+import { isTextList, readJsonState } from '#main/files/stores/json-state.ts';
+import type { RecentDocument } from '#shared/channels/recent.ts';
+import type { DocumentKind } from '#shared/documents.ts';
+import { fileKindOf, templateKindOf } from '#shared/file-kind.ts';
+import { exists, namesSameFile } from './same-file.ts';
+
+const longestList = 50;
+const mostPins = 50;
+const ignoresCase = process.platform === 'win32' || process.platform === 'darwin';
+
+export class RecentDocuments {
+  readonly #recentFile: string;
+  readonly #pinnedFile: string;
+  readonly #tellSystem: (path: string) => void | Promise<void>;
+  /** Called after each change of what is shown. */
+  changed: () => void = () => {};
+  /** One change after the other, in the order asked. */
+  #queue: Promise<void> = Promise.resolve();
+
+  constructor(folder: string, tellSystem: (path: string) => void | Promise<void>) {
+    this.#recentFile = join(folder, 'recent-documents.json');
+    this.#pinnedFile = join(folder, 'pinned-documents.json');
+    this.#tellSystem = tellSystem;
+  }
+
+  /** Pinned ones first, then the newest; files that are gone are left out as long as they are. */
+  async shown(): Promise<readonly RecentDocument[]> {
+    await this.#queue;
+    const [pinned, recent] = await Promise.all([this.#read(this.#pinnedFile), this.#read(this.#recentFile)]);
+    const others = await without(recent, pinned);
+    const entries = await Promise.all([
+      ...pinned.map(path => shownEntry(path, true)),
+      ...others.map(path => shownEntry(path, false)),
+    ]);
+    return entries.filter(entry => entry !== undefined);
+  }
+
+  async holds(path: string): Promise<boolean> {
+    await this.#queue;
+    const lists = await Promise.all([this.#read(this.#recentFile), this.#read(this.#pinnedFile)]);
+    return lists.flat().includes(normalize(path));
+  }
+
+  /** Never fails: a list that can't be kept is no reason to stop an open or a save. */
+  add(written: string): Promise<void> {
+    return this.#change(async () => {
+      const path = normalize(written);
+      await Promise.resolve(this.#tellSystem(path)).catch(() => {});
+      const others = await without(await this.#read(this.#recentFile), [path]);
+      await this.#write(this.#recentFile, [path, ...others].slice(0, longestList)).catch(() => {});
+    });
+  }
+
+  /** Only what stands in Recent can be pinned, and only what is pinned unpinned. */
+  setPinned(path: string, pinned: boolean): Promise<void> {
+    return this.#change(async () => {
+      const [pins, recent] = [await this.#read(this.#pinnedFile), await this.#read(this.#recentFile)];
+      if (!(pinned ? recent : pins).includes(path)) return;
+      let others = pins.filter(pin => pin !== path);
+      if (pinned) {
+        const there = await Promise.all(others.map(exists));
+        others = [...others.filter((_, index) => there[index]), path];
+      } else {
+        const rest = recent.filter(entry => entry !== path);
+        await this.#write(this.#recentFile, [path, ...rest].slice(0, longestList));
+      }
+      await this.#write(this.#pinnedFile, others.slice(-mostPins));
+    });
+  }
+
+  /** A file or folder was renamed or moved: entries at or below it follow. */
+  moved(movedFrom: string, movedTo: string): Promise<void> {
+    return this.#change(async () => {
+      const [from, to] = [normalize(movedFrom), normalize(movedTo)];
+      const lists = [this.#recentFile, this.#pinnedFile];
+      const paths = await Promise.all(lists.map(file => this.#read(file)));
+      const exact = paths.flat().some(path => followed(path, from, to, false) !== undefined);
+      await Promise.all(
+        paths.map(async (list, index) => {
+          const moved = await Promise.all(
+            list.map(path => followedEntry(path, from, to, ignoresCase && !exact)),
+          );
+          if (moved.some((path, place) => path !== list[place])) {
+            await this.#write(lists[index]!, [...new Set(moved)]);
+          }
+        }),
+      );
+    });
+  }
+
+  #change(step: () => Promise<void>): Promise<void> {
+    const turn = this.#queue.then(step).then(() => this.changed());
+    this.#queue = turn.catch(() => {});
+    return turn;
+  }
+
+  async #read(file: string): Promise<readonly string[]> {
+    return (await readJsonState(file, isTextList)) ?? [];
+  }
+
+  #write(file: string, paths: readonly string[]): Promise<void> {
+    return writeAtomically(file, JSON.stringify(paths));
+  }
+}
+
+async function without(paths: readonly string[], taken: readonly string[]): Promise<readonly string[]> {
+  const same = await Promise.all(
+    paths.map(async path =>
+      (await Promise.all(taken.map(other => namesSameFile(path, other)))).includes(true),
+    ),
+  );
+  return paths.filter((_, index) => !same[index]);
+}
+
+async function shownEntry(path: string, pinned: boolean): Promise<RecentDocument | undefined> {
+  const kind: DocumentKind = templateKindOf(path) ?? fileKindOf(path);
+  const isOffice = kind === 'docx' || kind === 'xlsx' || kind === 'pptx';
+  if (!isOffice || !(await exists(path))) return undefined;
+  return { path, name: basename(path), kind, ...(pinned ? { pinned: true as const } : {}) };
+}
+
+function followed(path: string, from: string, to: string, anyCase: boolean): string | undefined {
+  const [own, moved] = anyCase ? [path.toLowerCase(), from.toLowerCase()] : [path, from];
+  return own === moved || own.startsWith(moved + sep) ? to + path.slice(from.length) : undefined;
+}
+
+/** An entry that led to the moved file through a link goes on showing the link where that still leads there. */
+async function followedEntry(path: string, from: string, to: string, anyCase: boolean): Promise<string> {
+  const direct = followed(path, from, to, anyCase);
+  if (direct !== undefined) return direct;
+  if (await exists(path)) return path;
+  const target = await linkTarget(path);
+  const moved = target && followed(target, from, to, anyCase);
+  if (!moved) return path;
+  const throughLink = join(dirname(path), basename(moved));
+  return (await namesSameFile(throughLink, moved)) ? throughLink : moved;
+}
+
+/** Where a path that is gone used to lead, by its own link or by that of its folder. */
+async function linkTarget(path: string): Promise<string | undefined> {
+  const own = await readlink(path).catch(() => undefined);
+  if (own !== undefined) return resolve(dirname(path), own);
+  const folder = await realpath(dirname(path)).catch(() => undefined);
+  return folder === undefined ? undefined : join(folder, basename(path));
+}

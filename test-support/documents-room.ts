@@ -1,0 +1,45 @@
+// The rooms of documents with a desktop in memory and a real folder, for tests that speak as a page does.
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type DocumentsHost, installDocuments } from '#main/documents/install-documents.ts';
+import { guardedMessages } from '#main/page-messages/guard.ts';
+import { MenuStates } from '#main/page-messages/menu-states.ts';
+import { sendersOf } from '#main/windows/send.ts';
+import { Workbench } from '#main/windows/workbench.ts';
+import { memoryShell } from './memory-shell.ts';
+
+const entryUrl = 'kestro-app://app/workbench.html';
+
+/** Window 1 stands open, and `page` speaks for it; `folder` is empty, and `data` the application's own. */
+export function documentsRoom(options: Partial<DocumentsHost> & { readonly data?: string } = {}) {
+  const root = mkdtempSync(join(tmpdir(), 'documents-'));
+  const folder = mkdtempSync(join(root, 'files-'));
+  const data = options.data ?? mkdtempSync(join(root, 'data-'));
+  const shell = memoryShell();
+  const workbench = new Workbench();
+  workbench.add(1, 1);
+  const pages = { isWorkbench: (window: number) => workbench.has(window), entryUrl };
+  const messages = guardedMessages(shell.messages, pages, new MenuStates(() => workbench.frontId()));
+  const documents = installDocuments({
+    shell: {
+      dialogs: shell.dialogs,
+      system: shell.system,
+      application: { languageTag: 'en-US' },
+      windows: { bringToFront: async () => {} },
+    },
+    messages,
+    workbench,
+    senders: sendersOf(messages, workbench),
+    dataFolder: data,
+    ...options,
+  });
+  return {
+    ...shell,
+    documents,
+    workbench,
+    folder,
+    data,
+    remove: () => rmSync(root, { recursive: true, force: true }),
+  };
+}
