@@ -1,9 +1,10 @@
 // The desktop without a screen: tests press its buttons ahead and speak through its pages. Messages pass the
 // same encoding as in the application, so what can't travel fails here too.
 import type { EventChannel, MessageChannel, RequestChannel } from '#shared/channels/channel.ts';
+import type { MessageBox, OpenBox, SaveBox } from '#shared/dialogs.ts';
 import { decodeFrame, encodeFrame, errorFromWire, type Frame } from '#shared/wire.ts';
 import { PageMessages } from '#shell/page-messages.ts';
-import type { Dialogs, MessageBox, OpenBox, SaveBox, SystemCalls, WindowId } from '#shell/shell.ts';
+import type { Dialogs, SystemCalls, WindowId } from '#shell/shell.ts';
 
 /** Answers questions from lists; a question without an answer fails the test that caused it. */
 export class AnsweredDialogs implements Dialogs {

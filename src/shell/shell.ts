@@ -1,6 +1,8 @@
 // What the application asks of the desktop: the one interface between the main process and whatever shows
 // windows on this machine. Each facility is a small interface, so that a test hands in just what is used.
 import type { EventChannel, MessageChannel, RequestChannel } from '#shared/channels/channel.ts';
+import type { MessageBox, OpenBox, SaveBox } from '#shared/dialogs.ts';
+import type { MenuItem as MenuRecord } from '#shared/menu.ts';
 
 /** The window's page; the window's menu, uploads, prompts and documents are keyed by it. */
 export type WindowId = number;
@@ -13,39 +15,6 @@ export interface Bounds {
   readonly y: number;
   readonly width: number;
   readonly height: number;
-}
-
-export interface FileFilter {
-  readonly name: string;
-  /** Without dots; `*` stands for every file. */
-  readonly extensions: readonly string[];
-}
-
-export interface MessageBox {
-  readonly kind: 'info' | 'warning' | 'error' | 'question';
-  readonly message: string;
-  readonly detail?: string;
-  readonly buttons: readonly string[];
-  readonly default?: number;
-  /** What dismissing answers; without it, the last button. */
-  readonly cancel?: number;
-}
-
-export interface OpenBox {
-  readonly title?: string;
-  readonly button?: string;
-  readonly folder?: string;
-  readonly filters?: readonly FileFilter[];
-  readonly several?: boolean;
-  /** Chooses folders in place of files. */
-  readonly folders?: boolean;
-}
-
-export interface SaveBox {
-  readonly title?: string;
-  /** The proposed file, or just its name. */
-  readonly path?: string;
-  readonly filters?: readonly FileFilter[];
 }
 
 /** Questions that no page can draw or answer. No window means that the question is the whole application's. */
@@ -120,11 +89,12 @@ export interface WindowRequest {
   readonly address: string;
   readonly title?: string;
   readonly bounds?: Bounds;
-  readonly leastSize?: { readonly width: number; readonly height: number };
   /** Closes with it, and stands before it. */
   readonly parent?: WindowId;
   /** Texts that the page finds in its `PageStart`. */
   readonly arguments?: readonly string[];
+  /** Called before the page loads, so that its first messages find the window known. */
+  readonly made?: (window: WindowId) => void;
 }
 
 export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen';
@@ -140,7 +110,6 @@ export interface Windows {
   bringToFront(window: WindowId): Promise<void>;
   bounds(window: WindowId): Promise<{ readonly bounds: Bounds; readonly state: WindowState }>;
   place(window: WindowId, to: { readonly bounds?: Bounds; readonly state?: WindowState }): Promise<void>;
-  setTitle(window: WindowId, title: string): Promise<void>;
   load(window: WindowId, address: string): Promise<void>;
   /** Each handler may keep the window open by answering `false`; the window stays as it is meanwhile. */
   holdClose(handler: (window: WindowId) => boolean | Promise<boolean>): void;
@@ -150,6 +119,8 @@ export interface Windows {
   readonly movedOrResized: Subscribe<WindowId>;
   /** The main frame starts another document. */
   readonly navigates: Subscribe<WindowId>;
+  /** The page wants to show an address elsewhere, or in a window of its own; it stays where it is. */
+  readonly leaveAsked: Subscribe<{ readonly window: WindowId; readonly address: string }>;
   /** The page's process ended. */
   readonly pageGone: Subscribe<{ readonly window: WindowId; readonly cleanly: boolean }>;
 }
@@ -198,25 +169,17 @@ export interface Schemes {
   pageAddress(url: string): string;
 }
 
-export interface MenuItem {
-  readonly id?: string;
-  /** `&` marks the access key. */
-  readonly label?: string;
-  readonly type?: 'normal' | 'check' | 'radio' | 'separator';
-  readonly role?: 'help' | 'window' | 'edit';
-  /** Such as `Mod+Shift+S`. */
-  readonly shortcut?: string;
-  readonly enabled?: boolean;
-  readonly checked?: boolean;
-  readonly visible?: boolean;
+/** The record that pages draw, with what happens when the item is chosen. */
+export interface MenuItem extends Omit<MenuRecord, 'submenu'> {
   readonly submenu?: readonly MenuItem[];
   readonly click?: (window: WindowId | undefined) => void | Promise<void>;
 }
 
 export interface Menus {
-  /** Replaces the application's menu; every window draws it anew. */
   set(menu: readonly MenuItem[]): void;
   current(): readonly MenuItem[];
+  /** Every window draws it anew. */
+  readonly changed: Subscribe<readonly MenuItem[]>;
 }
 
 export interface Clipboard {

@@ -1,0 +1,88 @@
+// Wires the rooms of the main process, and opens the first windows.
+import { join, resolve } from 'node:path';
+import { entryUrl, installAppProtocol } from '#main/app-scheme/app-scheme.ts';
+import { externalLinks } from '#main/guards/external-security.ts';
+import { LiveMenu } from '#main/menu/live-menu.ts';
+import { guardedMessages } from '#main/page-messages/guard.ts';
+import { MenuStates } from '#main/page-messages/menu-states.ts';
+import { sendersOf } from '#main/windows/send.ts';
+import { WindowSessionStore } from '#main/windows/sessions.ts';
+import { WindowSlots } from '#main/windows/window-slots.ts';
+import { Workbench } from '#main/windows/workbench.ts';
+import { IPC } from '#shared/channels.ts';
+import type { AheadAnswer } from '#shell/dialogs/answered-ahead.ts';
+import type { Launch, Shell } from '#shell/shell.ts';
+import { menuActions } from './menu-actions.ts';
+import { Quitting } from './quitting.ts';
+import type { RenderingPolicy } from './rendering-policy.ts';
+import type { SettingsFile } from './settings.ts';
+import { answerWindows } from './window-channels.ts';
+import { WorkbenchWindows } from './windows.ts';
+
+export interface Start {
+  readonly shell: Shell;
+  readonly launch: Launch;
+  readonly settings: SettingsFile;
+  readonly rendering: RenderingPolicy;
+  readonly pagesFolder: string;
+  /** Answers to questions, which an automated check gives ahead. */
+  readonly answers: AheadAnswer[];
+  readonly testing: boolean;
+}
+
+/** Settles when the first windows can be used. */
+export async function startApplication(start: Start): Promise<void> {
+  const { shell, settings, rendering } = start;
+  const data = shell.application.folder('data');
+  installAppProtocol(shell.schemes, start.pagesFolder);
+
+  const workbench = new Workbench();
+  const menuStates = new MenuStates(() => workbench.frontId());
+  const pages = { isWorkbench: (window: number) => workbench.has(window), entryUrl };
+  const messages = guardedMessages(shell.messages, pages, menuStates);
+  const senders = sendersOf(messages, workbench);
+  const sessions = new WindowSessionStore(() => data);
+  const quitting = new Quitting(shell, settings);
+  const slots = new WindowSlots(join(data, 'window-slots.json'), workbench, () => quitting.isConfirmed);
+
+  const menu: LiveMenu = new LiveMenu(
+    shell.menus,
+    menuActions({
+      shell,
+      senders,
+      newWindow: () => void windows.open(),
+      front: () => workbench.frontId(),
+    }),
+  );
+  const windows = new WorkbenchWindows(shell, workbench, slots, {
+    pageLeft(window) {
+      menuStates.forget(window, IPC.menuSaveEnabled.name);
+      if (workbench.frontId() === window) menu.update({ saveEnabled: false });
+    },
+    pageCrashed: () => undefined,
+    windowClosed(window) {
+      menuStates.forget(window);
+      if (workbench.ids().length === 0) void quitting.lastWindowClosed();
+    },
+    frontChanged(window) {
+      menu.forgetFront();
+      if (window !== undefined) menuStates.applyOf(window);
+    },
+  });
+
+  answerWindows({ shell, messages, senders, workbench, windows, sessions, settings, rendering, menu });
+  const confirmExternal = externalLinks(shell.dialogs, shell.system);
+  shell.windows.leaveAsked(({ address }) => void confirmExternal(address));
+  shell.application.beforeExit(() => sessions.drain());
+
+  const openFiles = async ({ arguments: args, folder }: Launch) => {
+    const window = await windows.ensure();
+    for (const path of args.filter(arg => !arg.startsWith('-')).map(arg => resolve(folder, arg)))
+      windows.gate(window).whenReady(() => senders.sendTo(window, IPC.openRequest, { path }));
+  };
+  for (const slot of await slots.read()) await windows.open(slot);
+  await openFiles(start.launch);
+  shell.application.anotherLaunch(launch => {
+    if (!launch.repeated || launch.arguments.length) void openFiles(launch);
+  });
+}

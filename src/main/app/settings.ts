@@ -1,0 +1,47 @@
+// The person's settings of the application itself, in one small file.
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import * as v from 'valibot';
+import { writeAtomically } from '#main/files/atomic/write.ts';
+
+/** A field that is missing or wrong has its usual value, and the others stand. */
+const settings = v.object({
+  appearance: v.fallback(v.optional(v.picklist(['system', 'light', 'dark']), 'system'), 'system'),
+  /** The language of the interface; without it, the desktop's. */
+  uiLocale: v.fallback(v.optional(v.string()), undefined),
+  keepRunningInBackground: v.fallback(v.optional(v.boolean(), false), false),
+});
+
+export type Settings = v.InferOutput<typeof settings>;
+
+export class SettingsFile {
+  readonly #file: string;
+  #settings: Settings;
+
+  constructor(dataFolder: string) {
+    this.#file = join(dataFolder, 'settings.json');
+    this.#settings = v.parse(settings, readJson(this.#file));
+  }
+
+  get current(): Settings {
+    return this.#settings;
+  }
+
+  /** What other versions of the application keep in the file stays there. */
+  async change(change: Partial<Settings>): Promise<void> {
+    this.#settings = { ...this.#settings, ...change };
+    await writeAtomically(
+      this.#file,
+      `${JSON.stringify({ ...readJson(this.#file), ...this.#settings }, null, 2)}\n`,
+    );
+  }
+}
+
+function readJson(file: string): object {
+  try {
+    const read: unknown = JSON.parse(readFileSync(file, 'utf8'));
+    return typeof read === 'object' && read !== null ? read : {};
+  } catch {
+    return {};
+  }
+}

@@ -1,0 +1,65 @@
+// Answers what workbench pages ask about their own window: its start, its session, the menu, the appearance.
+import type { LiveMenu } from '#main/menu/live-menu.ts';
+import type { Senders } from '#main/windows/send.ts';
+import type { WindowSessionStore } from '#main/windows/sessions.ts';
+import type { Workbench } from '#main/windows/workbench.ts';
+import type { WindowStart } from '#shared/channels/window.ts';
+import { IPC } from '#shared/channels.ts';
+import { deviceBudgets } from '#shared/device-budgets.ts';
+import type { MenuItem as MenuRecord } from '#shared/menu.ts';
+import type { MenuItem, Messages, Shell } from '#shell/shell.ts';
+import type { RenderingPolicy } from './rendering-policy.ts';
+import type { SettingsFile } from './settings.ts';
+import type { WorkbenchWindows } from './windows.ts';
+
+export interface WindowRooms {
+  readonly shell: Shell;
+  readonly messages: Messages;
+  readonly senders: Senders;
+  readonly workbench: Workbench;
+  readonly windows: WorkbenchWindows;
+  readonly sessions: WindowSessionStore;
+  readonly settings: SettingsFile;
+  readonly rendering: RenderingPolicy;
+  readonly menu: LiveMenu;
+}
+
+export function answerWindows(rooms: WindowRooms): void {
+  const { shell, messages, senders, workbench, sessions, settings, rendering, menu } = rooms;
+
+  messages.answer(IPC.windowStart, async (_, { window }): Promise<WindowStart> => {
+    const slot = workbench.slotOf(window);
+    return {
+      menu: drawn(shell.menus.current()),
+      session: slot === undefined ? null : await sessions.read(slot),
+      budgets: deviceBudgets('workstation'),
+      appearance: settings.current.appearance,
+      softwareRendering: rendering.softwareRendering,
+      platform: process.platform as WindowStart['platform'],
+      version: shell.application.version,
+    };
+  });
+  messages.listen(IPC.windowListens, (_, { window }) => rooms.windows.gate(window).open());
+  messages.answer(IPC.saveWindowSession, async ({ text }, { window }) => {
+    const slot = workbench.slotOf(window);
+    if (slot !== undefined) await sessions.save(slot, text);
+  });
+  messages.answer(IPC.setAppearance, async ({ appearance }) => {
+    await settings.change({ appearance });
+    senders.send(IPC.appearanceChanged, appearance);
+  });
+
+  messages.listen(IPC.menuClicked, ({ id }, { window }) => void menu.click(id, window));
+  messages.listen(IPC.menuSaveEnabled, enabled => menu.update({ saveEnabled: enabled === true }));
+  messages.listen(IPC.menuFront, front => menu.update({ front }));
+  shell.menus.changed(items => senders.send(IPC.menuChanged, drawn(items)));
+  rendering.changed = value => senders.send(IPC.softwareRenderingChanged, value);
+}
+
+/** Pages get the record alone; what a click does stays here. */
+function drawn(items: readonly MenuItem[]): readonly MenuRecord[] {
+  return items.map(({ click: _, submenu, ...item }) => ({
+    ...item,
+    ...(submenu && { submenu: drawn(submenu) }),
+  }));
+}

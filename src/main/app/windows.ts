@@ -1,0 +1,136 @@
+// Opens workbench windows, and does what their comings and goings ask of the other rooms.
+import { entryUrl } from '#main/app-scheme/app-scheme.ts';
+import { fitWindow } from '#main/windows/placement.ts';
+import { RendererGate } from '#main/windows/renderer-gate.ts';
+import type { WindowSlots } from '#main/windows/window-slots.ts';
+import type { Workbench } from '#main/windows/workbench.ts';
+import type { Bounds, Shell, WindowId } from '#shell/shell.ts';
+import { tr } from '#types/tr.ts';
+
+/** What other rooms do when a window's page leaves or the window closes. */
+export interface WindowDuties {
+  /** The page is gone or loads again: what was under way for it ends. */
+  pageLeft(window: WindowId): void;
+  /** Its process ended unexpectedly; answers what was lost, for the person to read. */
+  pageCrashed(window: WindowId): string | undefined;
+  /** The window no longer stands; these were its documents. */
+  windowClosed(window: WindowId, documents: readonly string[]): void;
+  /** Another window came to the front, or none is left. */
+  frontChanged(window: WindowId | undefined): void;
+}
+
+export class WorkbenchWindows {
+  readonly #shell: Shell;
+  readonly #workbench: Workbench;
+  readonly #slots: WindowSlots;
+  readonly #duties: WindowDuties;
+  readonly #gates = new Map<WindowId, RendererGate>();
+  readonly #fitting = new Map<WindowId, NodeJS.Timeout>();
+
+  constructor(shell: Shell, workbench: Workbench, slots: WindowSlots, duties: WindowDuties) {
+    this.#shell = shell;
+    this.#workbench = workbench;
+    this.#slots = slots;
+    this.#duties = duties;
+    const { windows } = shell;
+    windows.focused(window => this.#cameToFront(window));
+    windows.navigates(window => this.#pageLeft(window));
+    windows.closed(window => this.#closed(window));
+    windows.pageGone(({ window, cleanly }) => void this.#pageGone(window, cleanly));
+    windows.movedOrResized(window => this.#fitSoon(window));
+  }
+
+  /** A window of the given slot, or of the next free one, ready to be used. */
+  async open(slot = this.#workbench.freeSlot(), bounds?: Bounds): Promise<WindowId> {
+    const args = [`--kestro-slot=${slot}`];
+    let opened: WindowId | undefined;
+    const window = await this.#shell.windows.open({
+      address: entryUrl,
+      arguments: args,
+      bounds: bounds ?? (await this.#cascaded()),
+      // The page asks for its start before the document is ready, so the window must be known by then.
+      made: made => {
+        opened = made;
+        this.#gates.set(made, new RendererGate());
+        this.#workbench.add(made, slot);
+      },
+    });
+    if (opened !== undefined) void this.#slots.save();
+    this.#fitSoon(window);
+    return window;
+  }
+
+  gate(window: WindowId): RendererGate {
+    return this.#gates.get(window) ?? new RendererGate();
+  }
+
+  /** The window in front comes forward; where there is none, one opens. */
+  async ensure(): Promise<WindowId> {
+    const front = this.#workbench.frontId();
+    if (front === undefined) return this.open();
+    await this.#shell.windows.bringToFront(front);
+    return front;
+  }
+
+  /** Beside the window in front, so that both can be seen. */
+  async #cascaded(): Promise<Bounds | undefined> {
+    const front = this.#workbench.frontId();
+    if (front === undefined || !this.#shell.windows.exists(front)) return undefined;
+    const { bounds } = await this.#shell.windows.bounds(front);
+    return { ...bounds, x: bounds.x + 32, y: bounds.y + 32 };
+  }
+
+  #cameToFront(window: WindowId): void {
+    if (!this.#workbench.has(window) || this.#workbench.frontId() === window) return;
+    this.#workbench.bringToFront(window);
+    this.#duties.frontChanged(window);
+  }
+
+  #pageLeft(window: WindowId): void {
+    if (!this.#workbench.has(window)) return;
+    this.#gates.get(window)?.close();
+    this.#duties.pageLeft(window);
+  }
+
+  async #pageGone(window: WindowId, cleanly: boolean): Promise<void> {
+    this.#pageLeft(window);
+    if (cleanly || !this.#workbench.has(window)) return;
+    const pressed = await this.#shell.dialogs.message(window, {
+      kind: 'error',
+      message: tr("kestro's window stopped unexpectedly."),
+      detail: this.#duties.pageCrashed(window),
+      buttons: [tr('Reload'), tr('Close Window')],
+      default: 0,
+      cancel: 1,
+    });
+    if (!this.#shell.windows.exists(window)) return;
+    if (pressed === 0) await this.#shell.windows.load(window, entryUrl);
+    else await this.#shell.windows.destroy(window);
+  }
+
+  #closed(window: WindowId): void {
+    if (!this.#workbench.has(window)) return;
+    const documents = this.#workbench.documentsOf(window);
+    const wasInFront = this.#workbench.frontId() === window;
+    this.#gates.get(window)?.close();
+    this.#gates.delete(window);
+    clearTimeout(this.#fitting.get(window));
+    this.#fitting.delete(window);
+    this.#workbench.remove(window);
+    void this.#slots.save();
+    if (wasInFront) this.#duties.frontChanged(this.#workbench.frontId());
+    this.#duties.windowClosed(window, documents);
+  }
+
+  /** Once the window has come to rest: it is still in the person's hand. */
+  #fitSoon(window: WindowId): void {
+    if (!this.#workbench.has(window)) return;
+    clearTimeout(this.#fitting.get(window));
+    const fit = () => {
+      fitWindow(this.#shell.windows, this.#shell.displays, window).catch(error =>
+        console.error('[kestro] could not place a window', error),
+      );
+    };
+    this.#fitting.set(window, setTimeout(fit, 400).unref());
+  }
+}

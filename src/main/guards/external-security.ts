@@ -1,0 +1,39 @@
+// Asks before an address leaves the application for the person's browser or mail program.
+import type { Dialogs, SystemCalls } from '#shell/shell.ts';
+import { tr } from '#types/tr.ts';
+
+const maxUrlLength = 8192;
+const schemes: ReadonlySet<string> = new Set(['https:', 'http:', 'mailto:']);
+
+/** The address in its full form, or `null` for one that may never leave. */
+export function externalUrl(value: unknown): string | null {
+  if (typeof value !== 'string' || value.length > maxUrlLength) return null;
+  if (/[\x00-\x1f\x7f]/.test(value) || !URL.canParse(value)) return null;
+  const url = new URL(value);
+  return schemes.has(url.protocol) && !url.username && !url.password ? url.href : null;
+}
+
+/** One question at a time: what comes while one is shown is dropped. */
+export function externalLinks(dialogs: Pick<Dialogs, 'message'>, system: Pick<SystemCalls, 'open'>) {
+  let asking = false;
+  return async function confirmExternal(value: unknown): Promise<void> {
+    const url = externalUrl(value);
+    if (!url || asking) return;
+    asking = true;
+    try {
+      const pressed = await dialogs.message(undefined, {
+        kind: 'question',
+        message: tr('Open this link outside kestro?'),
+        detail: url,
+        buttons: [tr('Cancel'), tr('Open link')],
+        default: 0,
+        cancel: 0,
+      });
+      if (pressed === 1) await system.open(url);
+    } catch (error) {
+      console.error('[kestro] could not open a link', error);
+    } finally {
+      asking = false;
+    }
+  };
+}

@@ -1,0 +1,149 @@
+// The application's menu for the window in front. Items whose id is a command of the page are run there; the
+// others are done by the main process.
+import type { DocumentKind } from '#shared/documents.ts';
+import type { MenuItem } from '#shell/shell.ts';
+import { tr } from '#types/tr.ts';
+import { gridAndGuidesCommands, type MenuState } from './menu-state.ts';
+
+/** What the main process does itself, by the item's id. An item that nobody answers for isn't shown. */
+export type MenuActions = Readonly<Record<string, MenuItem['click']>>;
+
+const office: readonly DocumentKind[] = ['docx', 'xlsx', 'pptx'];
+
+export function applicationMenu(
+  state: MenuState,
+  actions: MenuActions,
+  platform: NodeJS.Platform,
+): readonly MenuItem[] {
+  return [
+    submenu('file', tr('&File'), fileMenu(state, actions)),
+    submenu('edit', tr('&Edit'), editMenu()),
+    submenu('view', tr('&View'), viewMenu(state)),
+    helpMenu(actions, platform),
+  ];
+}
+
+const submenu = (id: string, label: string, items: readonly MenuItem[]): MenuItem => ({
+  id,
+  kind: 'normal',
+  label,
+  submenu: items,
+});
+
+const separator = (id: string): MenuItem => ({ id, kind: 'separator', label: '' });
+
+/** The page knows whether its command can be used; where it has none, the item is off. */
+const command = (id: string, label: string, more: Partial<MenuItem> = {}): MenuItem => ({
+  id,
+  kind: 'normal',
+  label,
+  enabled: false,
+  ...more,
+});
+
+/** An item of the main process. */
+function own(
+  actions: MenuActions,
+  id: string,
+  label: string,
+  more: Partial<MenuItem> = {},
+): readonly MenuItem[] {
+  const click = actions[id];
+  return click ? [{ id, kind: 'normal', label, click, ...more }] : [];
+}
+
+function fileMenu(state: MenuState, actions: MenuActions): readonly MenuItem[] {
+  const isOffice = state.front !== null && office.includes(state.front);
+  const saving = { enabled: state.saveEnabled };
+  return [
+    submenu('file.new', tr('&New'), [
+      command('file.newWord', tr('Word Document')),
+      command('file.newWorkbook', tr('Workbook')),
+      command('file.newPresentation', tr('Presentation')),
+      command('file.newText', tr('Text File')),
+    ]),
+    ...own(actions, 'file.newWindow', tr('New &Window')),
+    command('file.open', tr('&Open…')),
+    ...own(actions, 'file.openAsText', tr('Open as &Text…')),
+    ...own(actions, 'file.openOriginal', tr('Open Ori&ginal…')),
+    separator('file.keeping'),
+    ...own(actions, 'file.recoverUnsaved', tr('Reco&ver Unsaved Documents…')),
+    ...own(actions, 'file.versions', tr('Browse Version &History…'), saving),
+    separator('file.saving'),
+    ...own(actions, 'document-save', tr('&Save'), { ...saving, shortcut: 'Mod+S' }),
+    ...own(actions, 'document-save-as', tr('Save &As…'), { ...saving, shortcut: 'Mod+Shift+S' }),
+    ...own(actions, 'document-save-template', tr('Save as Te&mplate…'), { ...saving, visible: isOffice }),
+    ...own(actions, 'document-save-all', tr('Save A&ll'), { enabled: state.saveAllEnabled }),
+    command('file.rename', tr('&Rename…')),
+    separator('file.output'),
+    command('file.export', tr('&Export…'), { visible: isOffice }),
+    command('file.print', tr('&Print…')),
+    command('file.send', tr('Sen&d…')),
+    separator('file.protection'),
+    command('file.passwords', tr('Pass&words…'), { visible: isOffice }),
+    ...readOnlyRecommendedItem(state, actions),
+    separator('file.end'),
+    command('file.close', tr('&Close')),
+    ...own(actions, 'file.quit', tr('&Quit'), { shortcut: 'Mod+Q' }),
+  ];
+}
+
+/** Only workbooks have it. The check is the workbook's to report, so choosing it changes nothing here. */
+function readOnlyRecommendedItem(state: MenuState, actions: MenuActions): readonly MenuItem[] {
+  if (state.front !== 'xlsx') return [];
+  return own(actions, 'always-open-read-only', tr('Always Open as Read-only'), {
+    kind: 'check',
+    checked: state.readOnlyRecommended,
+  });
+}
+
+const editMenu = (): readonly MenuItem[] => [
+  command('edit.undo', tr('&Undo')),
+  command('edit.redo', tr('&Redo')),
+  separator('edit.clipboard'),
+  command('edit.cut', tr('Cu&t')),
+  command('edit.copy', tr('&Copy')),
+  command('edit.paste', tr('&Paste')),
+  separator('edit.finding'),
+  command('edit.selectAll', tr('Select &All')),
+  command('edit.find', tr('&Find…')),
+  command('edit.replace', tr('R&eplace…')),
+];
+
+const viewMenu = (state: MenuState): readonly MenuItem[] => [
+  command('view.zoomIn', tr('Zoom &In')),
+  command('view.zoomOut', tr('Zoom &Out')),
+  command('view.zoomActual', tr('&Actual Size')),
+  separator('view.grid'),
+  {
+    ...submenu('view.gridAndGuides', tr('&Grid and Guides'), gridAndGuidesSubmenu(state)),
+    visible: state.front === 'pptx',
+  },
+];
+
+export function gridAndGuidesSubmenu({ gridAndGuides }: MenuState): readonly MenuItem[] {
+  const enabled = gridAndGuides !== undefined;
+  const checks = Object.entries(gridAndGuidesCommands).map(([command, label]): MenuItem => {
+    const checked = gridAndGuides?.[command as keyof typeof gridAndGuidesCommands] === true;
+    return { id: command, kind: 'check', label: tr(label), enabled, checked };
+  });
+  return [
+    ...checks,
+    separator('view.gridOptionsLine'),
+    command('view.gridOptions', tr('Grid Options…'), { enabled }),
+  ];
+}
+
+/** Last in the menu bar. On macOS, About and updates stand in the application's own menu. */
+export function helpMenu(actions: MenuActions, platform: NodeJS.Platform): MenuItem {
+  const elsewhereOnMac = [
+    separator('help.aboutLine'),
+    ...(platform === 'win32' ? own(actions, 'help.updates', tr('Check for Updates…')) : []),
+    ...own(actions, 'help.about', tr('About kestro')),
+  ];
+  return submenu('help', platform === 'darwin' ? tr('Help') : tr('&Help'), [
+    ...own(actions, 'help.website', tr('kestro Website')),
+    ...own(actions, 'help.support', tr('Contact Support')),
+    ...(platform === 'darwin' ? [] : elsewhereOnMac),
+  ]);
+}

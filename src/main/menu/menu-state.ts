@@ -1,0 +1,38 @@
+// What the menu needs to know of the window in front, as its page last reported it.
+import type { DocumentKind } from '#shared/documents.ts';
+
+/** The four checks of View ▸ Grid and Guides, by the commands that they run. */
+export const gridAndGuidesCommands = {
+  'view.rulers': 'Rulers',
+  'view.gridlines': 'Gridlines',
+  'view.guides': 'Guides',
+  'view.snapToGrid': 'Snap to Grid',
+} as const;
+
+export type GridAndGuidesChecks = Readonly<Record<keyof typeof gridAndGuidesCommands, boolean>>;
+
+export interface MenuState {
+  readonly front: DocumentKind | null;
+  readonly saveEnabled: boolean;
+  readonly saveAllEnabled: boolean;
+  readonly readOnlyRecommended: boolean;
+  /** Nothing where the document in front has neither grid nor guides. */
+  readonly gridAndGuides?: GridAndGuidesChecks;
+}
+
+export const emptyMenuState: MenuState = {
+  front: null,
+  saveEnabled: false,
+  saveAllEnabled: false,
+  readOnlyRecommended: false,
+};
+
+/** The checks of a page's report: `null` clears them, and a report of any other form gives `undefined`. */
+export function gridAndGuidesReport(report: unknown): GridAndGuidesChecks | null | undefined {
+  if (report === null) return null;
+  if (typeof report !== 'object') return undefined;
+  const given = report as Record<string, unknown>;
+  const commands = Object.keys(gridAndGuidesCommands) as (keyof GridAndGuidesChecks)[];
+  if (commands.some(command => typeof given[command] !== 'boolean')) return undefined;
+  return Object.fromEntries(commands.map(command => [command, given[command]])) as GridAndGuidesChecks;
+}

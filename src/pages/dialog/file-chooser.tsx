@@ -1,0 +1,169 @@
+// Chooses files or a folder. The main process lists the disk; each step elsewhere is an answer to it.
+import { type FormEvent, type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from 'react';
+import type { ChooserAnswer, ChooserState, FolderEntry } from '#shared/dialogs.ts';
+import { tr } from '#types/tr.ts';
+
+export function FileChooser({
+  state,
+  onAnswer,
+}: {
+  state: ChooserState;
+  onAnswer: (answer: ChooserAnswer) => void;
+}) {
+  const [chosen, choose] = useState<readonly string[]>([]);
+  const [name, setName] = useState(state.name);
+  const [newFolder, setNewFolder] = useState<string>();
+  const field = useRef<HTMLInputElement>(null);
+  const saving = state.mode === 'save';
+  const go = (folder: string, filter = state.filter) => onAnswer({ go: folder, name, filter });
+  const dismiss = () => onAnswer({ dismissed: true });
+
+  useEffect(() => selectStem(field.current), []);
+
+  const finish = (paths: readonly string[]) => {
+    if (paths.length) onAnswer({ chosen: paths, filter: state.filter });
+    else if (state.mode === 'folder') onAnswer({ chosen: [state.folder], filter: state.filter });
+  };
+  const accept = (event: FormEvent) => {
+    event.preventDefault();
+    if (newFolder !== undefined) onAnswer({ newFolder, name, filter: state.filter });
+    else finish(saving ? [name].filter(Boolean) : chosen);
+  };
+  const pick = (entry: FolderEntry, event: MouseEvent) => {
+    const adds = state.several && (event.ctrlKey || event.metaKey);
+    choose(adds ? toggled(chosen, entry.path) : [entry.path]);
+    if (saving && !entry.isFolder) setName(entry.name);
+  };
+  const openEntry = (entry: FolderEntry) => (entry.isFolder ? go(entry.path) : finish([entry.path]));
+
+  return (
+    <main onKeyDown={event => event.key === 'Escape' && dismiss()}>
+      <nav className="path" aria-label={tr('Folder')}>
+        {state.above.slice(-5).map(({ name: label, path }) => (
+          <button key={path} type="button" className="plain" onClick={() => go(path)}>
+            {label}
+          </button>
+        ))}
+        <button type="button" className="plain new" onClick={() => setNewFolder('')}>
+          {tr('New Folder')}
+        </button>
+      </nav>
+      <div className="body">
+        <nav className="places" aria-label={tr('Places')}>
+          {state.places.map(({ name: label, path }) => (
+            <button key={path} type="button" className="plain" onClick={() => go(path)}>
+              {label}
+            </button>
+          ))}
+        </nav>
+        <Entries entries={state.entries} chosen={chosen} onPick={pick} onOpen={openEntry} />
+      </div>
+      <form onSubmit={accept}>
+        {newFolder !== undefined && (
+          <label className="line">
+            {tr('Name of the new folder')}
+            {/* biome-ignore lint/a11y/noAutofocus: the field appears because the person asked to type here */}
+            <input autoFocus value={newFolder} onChange={event => setNewFolder(event.target.value)} />
+          </label>
+        )}
+        {saving && newFolder === undefined && (
+          <label className="line">
+            {tr('Name')}
+            <input ref={field} value={name} onChange={event => setName(event.target.value)} />
+          </label>
+        )}
+        {state.problem && (
+          <p className="problem" role="alert">
+            {state.problem}
+          </p>
+        )}
+        <footer className="line" style={{ marginTop: 12 }}>
+          {state.filters.length > 0 && (
+            <select
+              aria-label={tr('Kind of file')}
+              value={state.filter}
+              onChange={event => go(state.folder, Number(event.target.value))}
+            >
+              {state.filters.map((filter, place) => (
+                <option key={filter.name} value={place}>
+                  {filter.name}
+                </option>
+              ))}
+            </select>
+          )}
+          <button type="button" style={{ marginLeft: 'auto' }} onClick={dismiss}>
+            {tr('Cancel')}
+          </button>
+          <button type="submit" className="primary">
+            {newFolder === undefined ? state.button : tr('Create')}
+          </button>
+        </footer>
+      </form>
+    </main>
+  );
+}
+
+function Entries({
+  entries,
+  chosen,
+  onPick,
+  onOpen,
+}: {
+  entries: readonly FolderEntry[];
+  chosen: readonly string[];
+  onPick: (entry: FolderEntry, event: MouseEvent) => void;
+  onOpen: (entry: FolderEntry) => void;
+}) {
+  const onKey = (entry: FolderEntry, event: KeyboardEvent<HTMLElement>) => {
+    const row = event.currentTarget;
+    const next = { ArrowDown: row.nextElementSibling, ArrowUp: row.previousElementSibling }[event.key];
+    if (next instanceof HTMLElement) {
+      event.preventDefault();
+      next.focus();
+      next.click();
+    }
+    if (event.key === 'Enter') onOpen(entry);
+  };
+  return (
+    <div className="entries" role="listbox" aria-label={tr('Files')} aria-multiselectable>
+      {entries.map((entry, place) => (
+        <div
+          key={entry.path}
+          className="entry"
+          role="option"
+          aria-selected={chosen.includes(entry.path)}
+          tabIndex={chosen.includes(entry.path) || (chosen.length === 0 && place === 0) ? 0 : -1}
+          onClick={event => onPick(entry, event)}
+          onDoubleClick={() => onOpen(entry)}
+          onKeyDown={event => onKey(entry, event)}
+        >
+          <span aria-hidden>{entry.isFolder ? '📁' : '📄'}</span>
+          <span>{entry.name}</span>
+          <span className="fact">{entry.isFolder ? '' : sizeText(entry.size)}</span>
+          <span className="fact">{new Date(entry.changed).toLocaleString([], dateForm)}</span>
+        </div>
+      ))}
+    </div>
+  );
+}
+
+const dateForm = { dateStyle: 'medium', timeStyle: 'short' } as const;
+
+function sizeText(bytes: number): string {
+  const units = ['byte', 'kilobyte', 'megabyte', 'gigabyte'] as const;
+  const step = Math.min(units.length - 1, Math.floor(Math.log(Math.max(bytes, 1)) / Math.log(1000)));
+  const form = { style: 'unit', unit: units[step], maximumFractionDigits: step > 1 ? 1 : 0 } as const;
+  return (bytes / 1000 ** step).toLocaleString([], form);
+}
+
+function toggled(chosen: readonly string[], path: string): readonly string[] {
+  return chosen.includes(path) ? chosen.filter(other => other !== path) : [...chosen, path];
+}
+
+/** The name is selected without its extension, ready to be typed over. */
+function selectStem(field: HTMLInputElement | null): void {
+  if (!field) return;
+  field.focus();
+  const dot = field.value.lastIndexOf('.');
+  field.setSelectionRange(0, dot > 0 ? dot : field.value.length);
+}

@@ -1,0 +1,92 @@
+// Finds Chromium and starts it as the application's window maker, on a profile of its own.
+import { type ChildProcess, spawn } from 'node:child_process';
+import { accessSync, constants } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import type { Readable, Writable } from 'node:stream';
+
+export interface BrowserOptions {
+  /** The browser's profile: page storage, caches. */
+  readonly profile: string;
+  /** Where the loopback server answers. */
+  readonly port: number;
+  /** Draws its windows without showing them. */
+  readonly unseen: boolean;
+  /** More switches, as name or name=value. */
+  readonly switches?: readonly string[];
+}
+
+const browserNames = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+const macBrowsers = ['Chromium', 'Google Chrome'].map(
+  name => `/Applications/${name}.app/Contents/MacOS/${name}`,
+);
+
+/** The browser that `KESTRO_CHROMIUM` names, or the first one that is installed. */
+export function findBrowser(): string {
+  if (process.env.KESTRO_CHROMIUM) return process.env.KESTRO_CHROMIUM;
+  const folders = (process.env.PATH ?? '').split(delimiter);
+  const places = browserNames.flatMap(name => folders.map(folder => join(folder, name)));
+  const found = [...places, ...macBrowsers].find(isProgram);
+  if (!found) throw new Error('Chromium is missing. Install it, or name it in KESTRO_CHROMIUM.');
+  return found;
+}
+
+function isProgram(file: string): boolean {
+  try {
+    accessSync(file, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** What every start on one profile has in common; a second start opens a window in the running browser. */
+function commonSwitches({ profile, unseen }: BrowserOptions): string[] {
+  const asRoot = process.getuid?.() === 0 ? ['no-sandbox', 'test-type'] : [];
+  return [`user-data-dir=${profile}`, ...(unseen ? ['headless=new'] : []), ...asRoot];
+}
+
+/** Starts the browser with one bare window that shows `address`. It ends with its last window. */
+export function startBrowser(options: BrowserOptions, address: string) {
+  const switches = [
+    ...commonSwitches(options),
+    'remote-debugging-pipe',
+    `host-resolver-rules=MAP *.localhost:80 127.0.0.1:${options.port}`,
+    'no-first-run',
+    'no-default-browser-check',
+    'no-service-autorun',
+    'disable-background-networking',
+    'disable-component-update',
+    'disable-default-apps',
+    'disable-domain-reliability',
+    'disable-extensions',
+    'disable-sync',
+    'disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication,DialMediaRouteProvider',
+    // Pages may play sound and keep their timers running without a click or while covered.
+    'autoplay-policy=no-user-gesture-required',
+    'disable-backgrounding-occluded-windows',
+    'hide-crash-restore-bubble',
+    'noerrdialogs',
+    'password-store=basic',
+    ...(options.switches ?? []),
+    `app=${address}`,
+  ];
+  const browser = spawn(
+    findBrowser(),
+    switches.map(name => `--${name}`),
+    {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    },
+  );
+  const [, , , toBrowser, fromBrowser] = browser.stdio;
+  return { browser, toBrowser: toBrowser as Writable, fromBrowser: fromBrowser as Readable };
+}
+
+/** Asks the running browser for one more bare window. */
+export function startAnotherWindow(options: BrowserOptions, address: string): ChildProcess {
+  const switches = [...commonSwitches(options), `app=${address}`];
+  return spawn(
+    findBrowser(),
+    switches.map(name => `--${name}`),
+    { stdio: 'ignore' },
+  );
+}

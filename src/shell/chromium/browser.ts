@@ -1,0 +1,171 @@
+// The running browser and its windows. It starts with the first window and ends with the last one; the next
+// window starts it again.
+import type { ChildProcess } from 'node:child_process';
+import type { WindowId } from '#shell/shell.ts';
+import { Signal } from '#shell/signal.ts';
+import { type BrowserOptions, startAnotherWindow, startBrowser } from './browser-process.ts';
+import { DevTools, type DevToolsEvent, type Parameters } from './devtools.ts';
+import { PageWindow, type WindowReports } from './page-window.ts';
+
+const attachWithinMs = 60_000;
+
+interface Running {
+  readonly process: ChildProcess;
+  readonly devTools: DevTools;
+}
+
+/** A bare window that is still to be filled. */
+interface Bare {
+  readonly target: string;
+  readonly session: string;
+}
+
+export class Browser {
+  readonly #options: BrowserOptions;
+  readonly #cookie: Parameters;
+  readonly #windows = new Map<string, PageWindow>();
+  /** Windows on their way, by the mark in their first address. */
+  readonly #awaited = new Map<string, (bare: Bare) => void>();
+  readonly #closed = new Signal<WindowId>();
+  #running: Running | undefined;
+  #spare: Promise<Bare> | undefined;
+  #marks = 0;
+  readonly closed = this.#closed.subscribe;
+
+  /** `cookie` is what the browser shows to the loopback server. */
+  constructor(options: BrowserOptions, cookie: Parameters) {
+    this.#options = options;
+    this.#cookie = cookie;
+  }
+
+  /** Starts the browser ahead of the first window, which is then there sooner. */
+  warmUp(): void {
+    this.#spare ??= this.#start();
+    // Whoever opens the window hears of the failure.
+    this.#spare.catch(() => undefined);
+  }
+
+  async open(id: WindowId, reports: WindowReports, bridge: string): Promise<PageWindow> {
+    if (!this.#running) this.warmUp();
+    const spare = this.#spare;
+    this.#spare = undefined;
+    const { target, session } = await (spare ?? this.#another());
+    const window = new PageWindow(id, this.#devTools(), target, session, reports);
+    this.#windows.set(session, window);
+    await window.prepare(bridge);
+    return window;
+  }
+
+  /** Pages of this origin may do what the application does, without a question of the browser. */
+  async allow(origin: string): Promise<void> {
+    const permissions = ['clipboardReadWrite', 'clipboardSanitizedWrite', 'localFonts', 'windowManagement'];
+    await this.call('Browser.grantPermissions', { origin, permissions });
+  }
+
+  /** A call to the browser itself. */
+  call(method: string, params?: Parameters): Promise<Parameters> {
+    return this.#devTools().send(method, params);
+  }
+
+  /** Ends the browser with all its windows, unasked. */
+  async end(): Promise<void> {
+    const running = this.#running;
+    if (!running) return;
+    const ended = new Promise(exited => running.process.once('exit', exited));
+    await running.devTools.send('Browser.close').catch(() => undefined);
+    const tooLong = setTimeout(() => running.process.kill('SIGKILL'), 5000);
+    await ended;
+    clearTimeout(tooLong);
+  }
+
+  #devTools(): DevTools {
+    if (!this.#running) throw new Error('The browser does not run.');
+    return this.#running.devTools;
+  }
+
+  async #start(): Promise<Bare> {
+    const [address, bare] = this.#expect();
+    const { browser, toBrowser, fromBrowser } = startBrowser(this.#options, address);
+    const devTools = new DevTools(toBrowser, fromBrowser);
+    this.#running = { process: browser, devTools };
+    const failed = new Promise<never>((_, fail) => {
+      browser.once('error', fail);
+      browser.once('exit', code => fail(new Error(`Chromium ended at once (${code}).`)));
+    });
+    failed.catch(() => undefined);
+    browser.once('exit', () => this.#ended(browser));
+    devTools.events(event => this.#receive(event));
+    const prepared = Promise.all([
+      devTools.send('Storage.setCookies', { cookies: [this.#cookie] }),
+      devTools.send('Target.setAutoAttach', {
+        autoAttach: true,
+        waitForDebuggerOnStart: true,
+        flatten: true,
+      }),
+      devTools.send('Browser.setDownloadBehavior', { behavior: 'deny' }),
+    ]);
+    await Promise.race([prepared, failed]);
+    return Promise.race([bare, failed]);
+  }
+
+  async #another(): Promise<Bare> {
+    const [address, bare] = this.#expect();
+    if (this.#options.unseen) await this.call('Target.createTarget', { url: address, newWindow: true });
+    else startAnotherWindow(this.#options, address).unref();
+    return bare;
+  }
+
+  /** A first address that the window can be known by, and the window when it is there. */
+  #expect(): [address: string, bare: Promise<Bare>] {
+    const mark = `window-${process.pid}-${++this.#marks}`;
+    const bare = new Promise<Bare>((found, failed) => {
+      const tooLate = setTimeout(() => failed(new Error('Chromium opened no window.')), attachWithinMs);
+      tooLate.unref();
+      this.#awaited.set(mark, window => {
+        clearTimeout(tooLate);
+        found(window);
+      });
+    });
+    return [
+      `data:text/html,<title>Kestro</title><meta name=color-scheme content='light dark'><!--${mark}-->`,
+      bare,
+    ];
+  }
+
+  #receive(event: DevToolsEvent): void {
+    if (event.sessionId) this.#windows.get(event.sessionId)?.receive(event);
+    else if (event.method === 'Target.attachedToTarget') this.#attached(event.params);
+    else if (event.method === 'Target.detachedFromTarget') this.#detached(event.params.sessionId);
+  }
+
+  #attached({ sessionId: session, targetInfo }: Parameters): void {
+    const target: string = targetInfo.targetId;
+    const mark = [...this.#awaited.keys()].find(known => targetInfo.url.includes(known));
+    if (mark) {
+      this.#awaited.get(mark)?.({ target, session });
+      this.#awaited.delete(mark);
+      return;
+    }
+    // Nobody asked for this window: a page opened it, or a key of the browser.
+    if (targetInfo.type === 'page')
+      this.call('Target.closeTarget', { targetId: target }).catch(() => undefined);
+    else
+      this.#devTools()
+        .send('Runtime.runIfWaitingForDebugger', {}, session)
+        .catch(() => undefined);
+  }
+
+  #detached(session: string): void {
+    const window = this.#windows.get(session);
+    this.#windows.delete(session);
+    if (window) this.#closed.emit(window.id);
+  }
+
+  #ended(browser: ChildProcess): void {
+    if (this.#running?.process !== browser) return;
+    this.#running.devTools.end();
+    this.#running = undefined;
+    this.#spare = undefined;
+    for (const session of [...this.#windows.keys()]) this.#detached(session);
+  }
+}

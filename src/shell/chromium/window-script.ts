@@ -1,0 +1,55 @@
+// What runs beside the page in a world of its own, where the page can neither see nor stop it: it tells of focus
+// and movement, lets the main process hold a close back, and keeps the browser's own keys and menus away.
+
+/** The world's name, and the call in it that reaches the main process. */
+export const windowWorld = 'kestro-shell';
+export const windowCall = 'tellKestro';
+
+export type WindowNews = 'focus' | 'blur' | 'moved';
+
+/** As source text, since it runs in the page. */
+export const windowScript = `(${watchWindow})();`;
+
+declare function tellKestro(news: string): void;
+
+function watchWindow(): void {
+  if (window.top !== window || !location.host) return;
+  const place = () => [screenX, screenY, outerWidth, outerHeight].join();
+  let last = place();
+  const look = () => {
+    if (place() === last) return;
+    last = place();
+    tellKestro('moved');
+  };
+  // Nothing tells of a moved window, but the pointer leaves the title bar afterwards.
+  for (const event of ['resize', 'focus', 'blur', 'mouseover']) addEventListener(event, look);
+  for (const news of ['focus', 'blur'])
+    addEventListener(news, event => event.target === window && tellKestro(news));
+  if (document.hasFocus()) tellKestro('focus');
+  addEventListener('beforeunload', event => event.preventDefault());
+
+  const isField = (target: EventTarget | null) =>
+    target instanceof HTMLElement &&
+    (target.isContentEditable || target.matches('textarea, input:not([type=checkbox], [type=radio])'));
+  // Added anew while the event is on its way down, so that on its way up the page's handlers come first.
+  const afterPage = (type: string, handler: (event: Event) => void) =>
+    addEventListener(
+      type,
+      () => {
+        removeEventListener(type, handler);
+        addEventListener(type, handler);
+      },
+      true,
+    );
+  const keepOut = (event: Event) => {
+    if (!(event instanceof KeyboardEvent)) return;
+    const browserKey = /^F\d+$/.test(event.key) || ((event.ctrlKey || event.metaKey) && !event.altKey);
+    const editing = /^([acvxyz]|Arrow.*|Home|End|Backspace|Delete|Insert|Enter|Tab|Control|Meta|Shift)$/i;
+    if (browserKey && !editing.test(event.key)) event.preventDefault();
+  };
+  afterPage('keydown', keepOut);
+  afterPage('contextmenu', event => {
+    if (!isField(event.target)) event.preventDefault();
+  });
+  addEventListener('wheel', event => event.ctrlKey && event.preventDefault(), { passive: false });
+}

@@ -1,0 +1,13 @@
+// Runs a program of the desktop with its arguments as they are; no shell reads them.
+import { execFile } from 'node:child_process';
+
+/** Answers what the program printed; fails with what it said went wrong, or when it isn't installed. */
+export function runProgram(name: string, args: readonly string[]): Promise<string> {
+  return new Promise((done, failed) => {
+    execFile(name, args, { maxBuffer: 16 * 1024 * 1024 }, (error, output, complaint) => {
+      if (!error) return done(output);
+      const missing = (error as NodeJS.ErrnoException).code === 'ENOENT';
+      failed(new Error(missing ? `${name} is not installed.` : complaint.trim() || error.message));
+    });
+  });
+}

@@ -1,0 +1,52 @@
+// What the file chooser shows of the disk, and what a typed name means in it.
+import { readdir, stat } from 'node:fs/promises';
+import { dirname, extname, isAbsolute, join, parse, resolve } from 'node:path';
+import type { FileFilter, FolderEntry } from '#shared/dialogs.ts';
+import { folderOf } from '#shell/desktop/folders.ts';
+
+/** Folders first, each in the order of its name; hidden files and what the filter leaves out don't show. */
+export async function listFolder(
+  folder: string,
+  filter: FileFilter | undefined,
+  foldersOnly: boolean,
+): Promise<readonly FolderEntry[]> {
+  const names = (await readdir(folder)).filter(name => !name.startsWith('.'));
+  const entries = await Promise.all(names.map(name => entryOf(folder, name)));
+  return entries
+    .filter(entry => entry !== undefined)
+    .filter(({ isFolder, name }) => isFolder || (!foldersOnly && passes(name, filter)))
+    .toSorted(
+      (a, b) =>
+        Number(b.isFolder) - Number(a.isFolder) || a.name.localeCompare(b.name, undefined, { numeric: true }),
+    );
+}
+
+/** Nothing for what went away meanwhile, and for links that lead nowhere. */
+async function entryOf(folder: string, name: string): Promise<FolderEntry | undefined> {
+  const path = join(folder, name);
+  const found = await stat(path).catch(() => undefined);
+  return found && { name, path, isFolder: found.isDirectory(), changed: found.mtimeMs, size: found.size };
+}
+
+export function passes(name: string, filter: FileFilter | undefined): boolean {
+  if (!filter || filter.extensions.includes('*')) return true;
+  return filter.extensions.some(extension => name.toLowerCase().endsWith(`.${extension.toLowerCase()}`));
+}
+
+/** From the disk's root down to the folder itself. */
+export function foldersAbove(folder: string): readonly { readonly name: string; readonly path: string }[] {
+  const { root, base } = parse(folder);
+  const own = { name: base || root, path: folder };
+  return folder === root ? [own] : [...foldersAbove(dirname(folder)), own];
+}
+
+/** The file that a typed name means; a name without one of the filter's extensions gets its first. */
+export function namedFile(folder: string, typed: string, filter: FileFilter | undefined): string {
+  const name = typed.trim();
+  const path = /^~[/\\]/.test(name) ? join(folderOf('home'), name.slice(2)) : name;
+  const file = isAbsolute(path) ? path : resolve(folder, path);
+  const [extension] = filter?.extensions ?? [];
+  if (!extension || extension === '*' || passes(file, filter)) return file;
+  // "Report.2024" has no extension that anybody knows, but "notes.txt" was meant as a text.
+  return /^\.[a-z]\w{1,4}$/i.test(extname(file)) ? file : `${file}.${extension}`;
+}

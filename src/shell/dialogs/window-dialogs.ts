@@ -1,0 +1,225 @@
+// Questions in small windows of their own. Their page is the application's, and only the main process speaks to
+// it, so no document can draw a question or press its buttons.
+import { mkdir, stat } from 'node:fs/promises';
+import { basename, dirname, join } from 'node:path';
+import type { ChooserAnswer, ChooserState, MessageBox, OpenBox, SaveBox } from '#shared/dialogs.ts';
+import type { BrowserWindows } from '#shell/chromium/browser-windows.ts';
+import type { PageWindow } from '#shell/chromium/page-window.ts';
+import { folderOf } from '#shell/desktop/folders.ts';
+import type { Bounds, Dialogs, WindowId } from '#shell/shell.ts';
+import { tr } from '#types/tr.ts';
+import { foldersAbove, listFolder, namedFile } from './folder-listing.ts';
+
+const messageSize = { width: 460, height: 190 };
+const chooserSize = { width: 860, height: 560 };
+
+type Chosen = Extract<ChooserAnswer, { chosen: unknown }>;
+type Size = Pick<Bounds, 'width' | 'height'>;
+type Choice = Pick<ChooserState, 'mode' | 'title' | 'button' | 'several' | 'filters'>;
+
+export class WindowDialogs implements Dialogs {
+  readonly #windows: BrowserWindows;
+  readonly #address: string;
+  #lastFolder: string | undefined;
+
+  /** `address` is the page that draws all questions. */
+  constructor(windows: BrowserWindows, address: string) {
+    this.#windows = windows;
+    this.#address = address;
+  }
+
+  async message(window: WindowId | undefined, box: MessageBox): Promise<number> {
+    const pressed = await this.#during(window, messageSize, page => ask<number>(page, 'message', box));
+    return pressed ?? box.cancel ?? box.buttons.length - 1;
+  }
+
+  async open(window: WindowId | undefined, box: OpenBox): Promise<readonly string[]> {
+    const choice: Choice = {
+      mode: box.folders ? 'folder' : 'open',
+      title: box.title ?? (box.folders ? tr('Choose Folder') : tr('Open')),
+      button: box.button ?? (box.folders ? tr('Choose') : tr('Open')),
+      several: box.several ?? false,
+      filters: box.filters ?? [],
+    };
+    const start = box.folder ?? this.#lastFolder ?? folderOf('documents');
+    return (await this.#during(window, chooserSize, page => this.#choose(page, choice, start, ''))) ?? [];
+  }
+
+  async save(window: WindowId | undefined, box: SaveBox): Promise<string | undefined> {
+    const choice: Choice = {
+      mode: 'save',
+      title: box.title ?? tr('Save As'),
+      button: tr('Save'),
+      several: false,
+      filters: box.filters ?? [],
+    };
+    const proposed = box.path ?? '';
+    const start = dirname(proposed) === '.' ? (this.#lastFolder ?? folderOf('documents')) : dirname(proposed);
+    const chosen = await this.#during(window, chooserSize, page =>
+      this.#choose(page, choice, start, basename(proposed)),
+    );
+    return chosen?.[0];
+  }
+
+  /** Shows the folder, goes where the person goes, and answers what was chosen; nothing when dismissed. */
+  async #choose(page: PageWindow, choice: Choice, start: string, proposed: string) {
+    let folder = await nearestFolder(start);
+    let name = proposed;
+    let filter = Math.max(
+      0,
+      choice.filters.findIndex(({ extensions }) => extensions.some(e => name.endsWith(`.${e}`))),
+    );
+    let problem: string | undefined;
+    for (;;) {
+      const state = await stateOf(choice, folder, name, filter, problem);
+      const answer = await ask<ChooserAnswer>(page, 'choose', state);
+      problem = undefined;
+      if ('dismissed' in answer) return undefined;
+      if (!('chosen' in answer)) name = answer.name ?? name;
+      filter = answer.filter ?? filter;
+      try {
+        if ('newFolder' in answer) {
+          const made = join(folder, answer.newFolder);
+          await mkdir(made);
+          folder = made;
+        } else if ('go' in answer) {
+          await listFolder(answer.go, undefined, true);
+          folder = answer.go;
+        } else {
+          const settled = await this.#settle(page, choice, folder, answer);
+          if (settled.folder !== undefined) folder = settled.folder;
+          else if (settled.paths) return settled.paths;
+          else name = answer.chosen[0] ?? name;
+        }
+      } catch (error) {
+        problem = reasonOf(error);
+      }
+    }
+  }
+
+  /** A chosen folder is gone into; files come back, after the question whether to overwrite one. */
+  async #settle(page: PageWindow, choice: Choice, folder: string, answer: Chosen) {
+    const filter = choice.filters[answer.filter];
+    const saving = choice.mode === 'save';
+    const paths = answer.chosen.map(name => namedFile(folder, name, saving ? filter : undefined));
+    const [first] = paths;
+    const found = await stat(first).catch(() => undefined);
+    if (found?.isDirectory() && choice.mode !== 'folder') return { folder: first };
+    if (!saving && !found) throw Object.assign(new Error(first), { code: 'ENOENT' });
+    if (saving && found && !(await this.#mayOverwrite(page, first))) return { paths: undefined };
+    if (saving && !(await stat(dirname(first)).catch(() => undefined)))
+      throw Object.assign(new Error(), { code: 'ENOENT' });
+    this.#lastFolder = choice.mode === 'folder' ? first : dirname(first);
+    return { paths };
+  }
+
+  async #mayOverwrite(page: PageWindow, path: string): Promise<boolean> {
+    const box: MessageBox = {
+      kind: 'warning',
+      message: tr('“{name}” already exists. Do you want to replace it?', { name: basename(path) }),
+      detail: tr('Replacing it overwrites its current contents.'),
+      buttons: [tr('Cancel'), tr('Replace')],
+      default: 0,
+      cancel: 0,
+    };
+    return (await ask<number>(page, 'message', box)) === 1;
+  }
+
+  /** Opens the small window over its parent, which takes no input meanwhile; nothing when it gets closed. */
+  async #during<Answer>(
+    parent: WindowId | undefined,
+    size: Size,
+    work: (page: PageWindow) => Promise<Answer>,
+  ): Promise<Answer | undefined> {
+    const over = parent !== undefined && this.#windows.exists(parent) ? parent : undefined;
+    const place = over === undefined ? undefined : (await this.#windows.bounds(over)).bounds;
+    const id = await this.#windows.openDialog({
+      address: this.#address,
+      parent: over,
+      bounds: centered(size, place),
+    });
+    const release = over === undefined ? () => undefined : await this.#hold(over, id);
+    const dismissed = new Promise<undefined>(closed => {
+      const stop = this.#windows.closed(window => {
+        if (window !== id) return;
+        stop();
+        closed(undefined);
+      });
+    });
+    try {
+      const answer = work(this.#windows.page(id));
+      // A closed window may also end the work with an error, which nobody needs then.
+      answer.catch(() => undefined);
+      return await Promise.race([answer, dismissed]);
+    } catch (error) {
+      if (this.#windows.exists(id)) throw error;
+      return undefined;
+    } finally {
+      release();
+      if (this.#windows.exists(id)) await this.#windows.destroy(id);
+      if (over !== undefined && this.#windows.exists(over)) await this.#windows.bringToFront(over);
+    }
+  }
+
+  /** While the question stands, the window behind takes no input, and a click on it shows the question again. */
+  async #hold(window: WindowId, dialog: WindowId): Promise<() => void> {
+    const setInert = (inert: boolean) => {
+      if (!this.#windows.exists(window)) return;
+      this.#windows
+        .page(window)
+        .evaluate(`void (document.documentElement.inert = ${inert})`)
+        .catch(() => undefined);
+    };
+    const stop = this.#windows.focused(focused => {
+      if (focused === window && this.#windows.exists(dialog))
+        this.#windows.bringToFront(dialog).catch(() => undefined);
+    });
+    setInert(true);
+    return () => {
+      stop();
+      setInert(false);
+    };
+  }
+}
+
+function ask<Answer>(page: PageWindow, question: 'message' | 'choose', box: unknown): Promise<Answer> {
+  return page.evaluate(`kestroDialog.${question}(${JSON.stringify(box)})`, true) as Promise<Answer>;
+}
+
+function centered(size: Size, over: Bounds = { x: 0, y: 0, width: 1280, height: 800 }): Bounds {
+  const x = over.x + Math.max(0, Math.round((over.width - size.width) / 2));
+  return { ...size, x, y: over.y + Math.max(0, Math.round((over.height - size.height) / 3)) };
+}
+
+async function nearestFolder(path: string): Promise<string> {
+  const found = await stat(path).catch(() => undefined);
+  return found?.isDirectory() || dirname(path) === path ? path : nearestFolder(dirname(path));
+}
+
+async function stateOf(
+  choice: Choice,
+  folder: string,
+  name: string,
+  filter: number,
+  problem: string | undefined,
+): Promise<ChooserState> {
+  const places = (['home', 'documents', 'downloads', 'pictures'] as const).map(folderOf);
+  return {
+    ...choice,
+    folder,
+    above: foldersAbove(folder),
+    places: [...new Set(places)].map(path => ({ name: basename(path) || path, path })),
+    entries: await listFolder(folder, choice.filters[filter], choice.mode === 'folder'),
+    filter,
+    name,
+    problem,
+  };
+}
+
+function reasonOf(error: unknown): string {
+  const { code, message } = error as NodeJS.ErrnoException;
+  if (code === 'ENOENT') return tr('There is no such file or folder.');
+  if (code === 'EEXIST') return tr('There is already a file or folder of that name.');
+  if (code === 'EACCES' || code === 'EPERM') return tr('You may not open or change this folder.');
+  return message;
+}

@@ -1,0 +1,64 @@
+// Answers a file from disk in pieces, with the type that its name tells, and ranges for media.
+import { createReadStream } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import { extname } from 'node:path';
+import { Readable } from 'node:stream';
+import type { SchemeAnswer, SchemeRequest } from '#shell/shell.ts';
+
+const types: Readonly<Record<string, string>> = {
+  '.css': 'text/css; charset=utf-8',
+  '.gif': 'image/gif',
+  '.html': 'text/html; charset=utf-8',
+  '.ico': 'image/x-icon',
+  '.jpeg': 'image/jpeg',
+  '.jpg': 'image/jpeg',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json',
+  '.m4a': 'audio/mp4',
+  '.mov': 'video/quicktime',
+  '.mp3': 'audio/mpeg',
+  '.mp4': 'video/mp4',
+  '.ogg': 'audio/ogg',
+  '.otf': 'font/otf',
+  '.pdf': 'application/pdf',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.ttf': 'font/ttf',
+  '.txt': 'text/plain; charset=utf-8',
+  '.wasm': 'application/wasm',
+  '.wav': 'audio/wav',
+  '.webm': 'video/webm',
+  '.webp': 'image/webp',
+  '.woff': 'font/woff',
+  '.woff2': 'font/woff2',
+};
+
+/** Fails where the file can't be read; a range outside the file is answered with status 416. */
+export async function fileAnswer(path: string, request?: SchemeRequest): Promise<SchemeAnswer> {
+  const file = await stat(path);
+  if (!file.isFile()) throw new Error(`${path} is no file.`);
+  const headers = {
+    'Content-Type': types[extname(path).toLowerCase()] ?? 'application/octet-stream',
+    'Accept-Ranges': 'bytes',
+  };
+  const range = rangeOf(request?.headers.range, file.size);
+  if (range === 'outside')
+    return { status: 416, headers: { ...headers, 'Content-Range': `bytes */${file.size}` } };
+  const { start, end } = range ?? { start: 0, end: file.size - 1 };
+  const length = { ...headers, 'Content-Length': String(end - start + 1) };
+  const body =
+    request?.method === 'HEAD' || file.size === 0
+      ? undefined
+      : (Readable.toWeb(createReadStream(path, { start, end })) as ReadableStream<Uint8Array>);
+  if (!range) return { status: 200, headers: length, body };
+  return { status: 206, headers: { ...length, 'Content-Range': `bytes ${start}-${end}/${file.size}` }, body };
+}
+
+/** A single range; several at once are answered with the whole file, as the protocol allows. */
+function rangeOf(header: string | undefined, size: number) {
+  const asked = /^bytes=(\d*)-(\d*)$/.exec(header ?? '');
+  if (!asked || (!asked[1] && !asked[2])) return undefined;
+  const start = asked[1] ? Number(asked[1]) : Math.max(0, size - Number(asked[2]));
+  const end = asked[1] && asked[2] ? Math.min(Number(asked[2]), size - 1) : size - 1;
+  return start <= end ? { start, end } : 'outside';
+}

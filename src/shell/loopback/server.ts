@@ -1,0 +1,166 @@
+// Serves the application's pages on the loopback address. Every program of this machine can connect there, so
+// nothing is answered, not even an error, before the secret, the host and the origin are right.
+import { randomBytes, timingSafeEqual } from 'node:crypto';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import type { Duplex } from 'node:stream';
+import { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import { type WebSocket, WebSocketServer } from 'ws';
+import { decodeFrame, encodeFrame, type PageStart } from '#shared/wire.ts';
+import type { PageMessages } from '#shell/page-messages.ts';
+import type { SchemeAnswer, SchemeRequest, Schemes, Sender } from '#shell/shell.ts';
+import { ownHost, pageAddress } from './addresses.ts';
+import { fileAnswer } from './file-answer.ts';
+
+type SchemeHandler = (request: SchemeRequest) => SchemeAnswer | Promise<SchemeAnswer>;
+
+const linePath = '/.line';
+const readPath = '/.read';
+const helloWithinMs = 10_000;
+
+/** What a page is told of the roads back, apart from what its window adds. */
+export type PageRoads = Pick<PageStart, 'socket' | 'reads' | 'secret'>;
+
+export class LoopbackServer implements Schemes {
+  /** Sent as a cookie by the application's own browser. */
+  readonly secret = randomBytes(32).toString('base64url');
+  readonly #messages: PageMessages;
+  readonly #schemes = new Map<string, SchemeHandler>();
+  /** Whose page a secret belongs to, asked when its line opens. */
+  readonly #pages = new Map<string, () => Sender | undefined>();
+  readonly #sockets = new WebSocketServer({ noServer: true, maxPayload: 128 * 1024 * 1024 });
+  readonly #server = createServer((request, response) => void this.#serve(request, response));
+
+  constructor(messages: PageMessages) {
+    this.#messages = messages;
+    this.#server.on('upgrade', (request, socket, head) => this.#upgrade(request, socket, head));
+  }
+
+  /** Answers the port. */
+  listen(): Promise<number> {
+    return new Promise((listening, failed) => {
+      this.#server.once('error', failed);
+      this.#server.listen(0, '127.0.0.1', () => listening((this.#server.address() as AddressInfo).port));
+    });
+  }
+
+  close(): void {
+    for (const socket of this.#sockets.clients) socket.terminate();
+    this.#server.close();
+    this.#server.closeAllConnections();
+  }
+
+  handle(scheme: string, handler: SchemeHandler): void {
+    if (this.#schemes.has(scheme)) throw new Error(`${scheme} is served already.`);
+    this.#schemes.set(scheme, handler);
+  }
+
+  readonly file = fileAnswer;
+  readonly pageAddress = pageAddress;
+
+  /** A secret of its own for a window's pages, which proves who speaks on a line. */
+  admit(address: string, sender: () => Sender | undefined): PageRoads {
+    const secret = randomBytes(32).toString('base64url');
+    this.#pages.set(secret, sender);
+    const origin = new URL(pageAddress(address)).origin;
+    return {
+      secret,
+      socket: `${origin.replace('http', 'ws')}${linePath}`,
+      reads: `${origin}${readPath}?${secret}`,
+    };
+  }
+
+  dismiss(secret: string): void {
+    this.#pages.delete(secret);
+  }
+
+  /** The own address that is asked for, when everything shows that the application's browser asks. */
+  #trusted(request: IncomingMessage): { readonly scheme: string; readonly url: string } | undefined {
+    const own = ownHost(request.headers.host);
+    if (!own || !this.#schemes.has(own.scheme)) return undefined;
+    const { origin } = request.headers;
+    if (origin !== undefined && !(origin.startsWith('http://') && ownHost(origin.slice(7)))) return undefined;
+    const cookies = (request.headers.cookie ?? '').split(/;\s*/);
+    if (!cookies.some(cookie => sameText(cookie, `${secretCookie}=${this.secret}`))) return undefined;
+    return { scheme: own.scheme, url: `${own.scheme}://${own.host}${request.url ?? '/'}` };
+  }
+
+  async #serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const asked = this.#trusted(request);
+    if (!asked) return void request.socket.destroy();
+    try {
+      if (request.url?.startsWith(`${readPath}?`)) return await this.#answerRead(request, response);
+      const headers = request.headers as Record<string, string>;
+      const handler = this.#schemes.get(asked.scheme);
+      const answer = await handler?.({ url: asked.url, method: request.method ?? 'GET', headers });
+      if (answer) await write(answer, response);
+    } catch (error) {
+      if (!response.destroyed) console.error(`[shell] ${asked.url}`, error);
+      response.destroy();
+    }
+  }
+
+  async #answerRead(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const sender = this.#pages.get(request.url?.slice(readPath.length + 1) ?? '')?.();
+    if (!sender || request.method !== 'POST') return void request.socket.destroy();
+    const channel = Buffer.concat(await request.toArray()).toString();
+    response.writeHead(200, { 'Content-Type': 'text/plain; charset=utf-8', 'Cache-Control': 'no-store' });
+    response.end(await this.#messages.read(channel, sender));
+  }
+
+  #upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void {
+    if (!this.#trusted(request) || !request.headers.origin || request.url !== linePath)
+      return void socket.destroy();
+    this.#sockets.handleUpgrade(request, socket, head, line => this.#open(line));
+  }
+
+  /** The first frame says whose page this is; until then nothing is sent, and nothing else is read. */
+  #open(line: WebSocket): void {
+    const tooLate = setTimeout(() => line.terminate(), helloWithinMs);
+    line.on('error', () => line.terminate());
+    line.once('close', () => clearTimeout(tooLate));
+    line.once('message', data => {
+      clearTimeout(tooLate);
+      const sender = this.#senderOf(data as Buffer);
+      if (!sender) return line.terminate();
+      const page = this.#messages.connect(sender, frame => line.send(encodeFrame(frame)));
+      line.on('message', message => {
+        try {
+          page.receive(decodeFrame(message as Buffer));
+        } catch (error) {
+          console.error('[shell] A page sent what no bridge sends:', error);
+          line.terminate();
+        }
+      });
+      line.on('close', () => page.close());
+    });
+  }
+
+  #senderOf(data: Buffer): Sender | undefined {
+    try {
+      const frame = decodeFrame(data);
+      return frame.kind === 'hello' ? this.#pages.get(frame.secret)?.() : undefined;
+    } catch {
+      return undefined;
+    }
+  }
+}
+
+export const secretCookie = 'kestro';
+
+function sameText(given: string, expected: string): boolean {
+  const [a, b] = [Buffer.from(given), Buffer.from(expected)];
+  return a.length === b.length && timingSafeEqual(a, b);
+}
+
+async function write({ status, headers, body }: SchemeAnswer, response: ServerResponse): Promise<void> {
+  response.writeHead(status, { 'X-Content-Type-Options': 'nosniff', ...headers });
+  if (!(body instanceof ReadableStream)) return void response.end(body);
+  try {
+    await pipeline(Readable.fromWeb(body as never), response);
+  } catch (error) {
+    // A page that no longer wants the rest hangs up.
+    if (!response.destroyed) throw error;
+  }
+}
