@@ -1,5 +1,6 @@
 // Makes, copies and moves elements of a lossless tree.
 import { escapeXml } from '#core/xml/entities.ts';
+import { entryOf, shareEntry } from './entry.ts';
 import type { LosslessNode } from './node.ts';
 
 /** A new element with its attributes in the order given; without children it is written as an empty element. */
@@ -22,7 +23,9 @@ export function create(
 /** A deep copy that shares nothing with the node and may be changed. */
 export function cloneTree(node: LosslessNode): LosslessNode {
   const children = node.children.map(each => (typeof each === 'string' ? each : cloneTree(each)));
-  return { name: node.name, open: node.open, close: node.close, children };
+  const copy: LosslessNode = { name: node.name, open: node.open, close: node.close, children };
+  shareEntry(node, copy);
+  return copy;
 }
 
 /** Takes a child out of a node's children; nothing happens when it isn't among them. */
@@ -42,8 +45,13 @@ export function opened(node: LosslessNode): LosslessNode {
 
 /** Makes a node and everything below it unchangeable, so that documents can share it; returns the node. */
 export function freezeTree(node: LosslessNode): LosslessNode {
+  entryOf(node);
+  return frozen(node);
+}
+
+function frozen(node: LosslessNode): LosslessNode {
   if (Object.isFrozen(node)) return node;
-  for (const each of node.children) if (typeof each !== 'string') freezeTree(each);
+  for (const each of node.children) if (typeof each !== 'string') frozen(each);
   Object.freeze(node.children);
   return Object.freeze(node);
 }

@@ -1,5 +1,6 @@
 // Finds elements in a lossless tree.
 import { decodeXmlEntities } from '#core/xml/entities.ts';
+import { frozenTree } from './edit.ts';
 import { hasLocalName, type LosslessNode } from './node.ts';
 
 /** The element children of a node, all or those of one name (without prefix). */
@@ -60,4 +61,34 @@ export function textContent(node: LosslessNode | string): string {
   if (typeof node !== 'string') return node.children.map(textContent).join('');
   if (node.startsWith('<![CDATA[')) return node.slice(9, -3);
   return node.startsWith('<') ? '' : decodeXmlEntities(node);
+}
+
+const sharedWalks = new WeakMap<LosslessNode, Map<string, readonly LosslessNode[]>>();
+
+/**
+ * What `walk` finds, in the same order; what a frozen element holds is found once and remembered. After an edit only
+ * the blocks that it made anew are walked.
+ */
+export function walkShared(node: LosslessNode, name: string): readonly LosslessNode[] {
+  if (frozenTree(node)) return frozenMatches(node, name);
+  const found: LosslessNode[] = [];
+  for (const each of node.children) {
+    if (typeof each === 'string') continue;
+    if (hasLocalName(each, name)) found.push(each);
+    for (const match of walkShared(each, name)) found.push(match);
+  }
+  return found;
+}
+
+const none: readonly LosslessNode[] = Object.freeze([]);
+
+function frozenMatches(node: LosslessNode, name: string): readonly LosslessNode[] {
+  let byName = sharedWalks.get(node);
+  if (byName === undefined) sharedWalks.set(node, (byName = new Map()));
+  let matches = byName.get(name);
+  if (matches === undefined) {
+    const found = walk(node, name);
+    byName.set(name, (matches = found.length > 0 ? Object.freeze(found) : none));
+  }
+  return matches;
 }
