@@ -24,10 +24,10 @@ function iconTable(files: readonly string[]): string {
       .map(file => [iconName(file), file.slice(0, -'.js'.length)]),
   );
   const quoted = files.flatMap(
-    file => readFileSync(join(root, file), 'utf8').match(/(?<=')[A-Z]\w+(?=')/g) ?? [],
+    file => readFileSync(join(root, file), 'utf8').match(/(?<=['"])[A-Z]\w+(?=['"])/g) ?? [],
   );
   const names = [...new Set(quoted)].filter(name => modules.has(name)).sort();
-  const entries = names.map(name => iconEntry(name, modules.get(name)!));
+  const entries = names.flatMap(name => iconEntry(name, modules.get(name)!) ?? []);
   return [
     ...entries.map(({ load }) => load),
     `export const icons = {`,
@@ -46,11 +46,15 @@ function iconName(file: string): string {
 }
 
 /** Not every icon is drawn in each size. */
-function iconEntry(name: string, module: string): { readonly load: string; readonly entry: string } {
+function iconEntry(
+  name: string,
+  module: string,
+): { readonly load: string; readonly entry: string } | undefined {
   const source = readFileSync(join(iconFolder, `${module}.js`), 'utf8');
   const drawn = (...sizes: string[]) =>
     sizes.map(size => `${name}${size}`).find(icon => source.includes(`const ${icon} `));
   const small = drawn('20Regular', 'Regular', '24Regular', '20Color', 'Color');
+  if (!small) return undefined;
   const large = drawn('24Regular', '28Regular', '32Regular') ?? small;
   const filled = drawn('20Filled', 'Filled') ?? small;
   const load = `import { ${[...new Set([small, large, filled])].join(', ')} } from '@fluentui/react-icons/svg/${module}';`;

@@ -1,6 +1,6 @@
 // Bundles the application into `dist/`: the pages with their workers, the bridge that runs before a page's own
 // code, and the main process with its threads. Only what changed since the last time is made anew.
-// `node tools/build.ts` builds; `tools/launch.ts` calls `build` before each start.
+// `node tools/build.ts [NAMES…]` builds; `tools/launch.ts` calls `build` before each start.
 import { existsSync, globSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { basename, dirname, join, resolve } from 'node:path';
 import type { BuildOptions } from 'esbuild';
@@ -40,6 +40,7 @@ const bundles: readonly Bundle[] = [
       chunkNames: 'chunks/[name]-[hash]',
       assetNames: 'assets/[name]-[hash]',
       loader: { '.html': 'copy', '.woff2': 'file', '.woff': 'file', '.svg': 'file', '.png': 'file' },
+      minify: true,
       format: 'esm',
       splitting: true,
       platform: 'browser',
@@ -73,6 +74,8 @@ const bundles: readonly Bundle[] = [
         })),
       ],
       outdir: join(distFolder, 'main'),
+      // An error that nobody caught is printed with its line.
+      minifyWhitespace: false,
       chunkNames: 'chunks/[name]-[hash]',
       format: 'esm',
       splitting: true,
@@ -107,9 +110,12 @@ const common: BuildOptions = {
   define: { 'process.env.NODE_ENV': '"production"' },
 };
 
-/** Makes each bundle whose sources changed; answers the names of those. */
-export async function build(): Promise<readonly string[]> {
+/** Makes each bundle whose sources changed, of those named or of all; answers the names of what it made. */
+export async function build(
+  names: readonly string[] = bundles.map(({ name }) => name),
+): Promise<readonly string[]> {
   const changed = bundles
+    .filter(({ name }) => names.includes(name))
     .map(bundle => ({
       ...bundle,
       stamp: stampOf(bundle.folders),
@@ -156,6 +162,6 @@ function removeOldChunks(made: readonly string[]): void {
 }
 
 if (import.meta.main) {
-  const made = await build();
+  const made = await build(process.argv.length > 2 ? process.argv.slice(2) : undefined);
   console.log(made.length ? `Built ${made.join(', ')}.` : 'Nothing changed.');
 }

@@ -39,6 +39,8 @@ export interface Kestro {
   port(name: string): PagePort;
   /** Saves a document of any size: large contents go ahead in chunks. */
   saveBytes(save: SaveRequest): Promise<SaveAnswer>;
+  /** Hands over unsaved work against a crash; false when the document changed meanwhile. */
+  keepUnsaved(work: SaveRequest): Promise<boolean>;
   /** How often a save of this document has begun; read together with edits that move to another window. */
   saveGeneration(docId: string): number;
 }

@@ -1,7 +1,7 @@
 // Runs in a page before the page's own code: connects to the main process and gives the page its `kestro`.
 import type { PageStart } from '#shared/wire.ts';
 import type { Kestro } from './kestro.ts';
-import { saveDocument } from './save.ts';
+import { keepUnsavedWork, saveDocument } from './save.ts';
 import type { Ask } from './send-chunks.ts';
 import { connect } from './socket.ts';
 
@@ -29,6 +29,7 @@ const kestro: Kestro = {
     saves.set(save.docId, (saves.get(save.docId) ?? 0) + 1);
     return saveDocument(request, save);
   },
+  keepUnsaved: work => keepUnsavedWork(request, work),
   saveGeneration: docId => saves.get(docId) ?? 0,
 };
 

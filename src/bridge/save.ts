@@ -1,33 +1,35 @@
 // Saves of any size: what doesn't fit in one message goes ahead of it.
-
+import type { RequestChannel } from '#shared/channels/channel.ts';
 import type { SaveAnswer } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
-import { SAVE_CHUNK_BYTES } from '#shared/payload.ts';
+import { SAVE_CHUNK_BYTES, type UploadChunk } from '#shared/payload.ts';
 import type { SaveRequest } from './kestro.ts';
 import { type Ask, sendChunks } from './send-chunks.ts';
 import { stageOperations } from './stage-values.ts';
 
+export async function saveDocument(ask: Ask, save: SaveRequest): Promise<SaveAnswer> {
+  const { workbook, ...rest } = save;
+  const workbookPart = isLarge(workbook)
+    ? { workbookUpload: await sendChunks(ask, IPC.saveWorkbookChunk, save.docId, workbook) }
+    : workbook && { workbook };
+  return ask(IPC.saveBytes, { ...(await sendable(ask, rest, IPC.saveBytesChunk)), ...workbookPart });
+}
+
+export async function keepUnsavedWork(ask: Ask, work: SaveRequest): Promise<boolean> {
+  return ask(IPC.autoRecover, await sendable(ask, work, IPC.autoRecoverChunk));
+}
+
 const isLarge = (bytes: Uint8Array | undefined): bytes is Uint8Array =>
   bytes !== undefined && bytes.length > SAVE_CHUNK_BYTES;
 
-export async function saveDocument(ask: Ask, save: SaveRequest): Promise<SaveAnswer> {
-  const { workbook, bytes, operations, operationsJson, ...rest } = save;
-  const { docId } = save;
-  const workbookPart = isLarge(workbook)
-    ? { workbookUpload: await sendChunks(ask, IPC.saveWorkbookChunk, docId, workbook) }
-    : workbook && { workbook };
+/** The request with its large parts sent ahead on the channel. */
+async function sendable(ask: Ask, save: SaveRequest, chunks: RequestChannel<UploadChunk, void>) {
+  const { bytes, operations, operationsJson, ...rest } = save;
   const bytesPart = isLarge(bytes)
-    ? { upload: await sendChunks(ask, IPC.saveBytesChunk, docId, bytes) }
+    ? { upload: await sendChunks(ask, chunks, save.docId, bytes) }
     : bytes && { bytes };
   const staged = operations && stageOperations(operations, operationsJson);
-  const operationsPart = staged
-    ? {
-        operations: staged.shell,
-        staged: {
-          values: staged.values,
-          upload: await sendChunks(ask, IPC.saveBytesChunk, docId, staged.bytes),
-        },
-      }
-    : operations && { operations };
-  return ask(IPC.saveBytes, { ...rest, ...workbookPart, ...bytesPart, ...operationsPart });
+  if (!staged) return { ...rest, ...bytesPart, ...(operations && { operations }) };
+  const upload = await sendChunks(ask, chunks, save.docId, staged.bytes);
+  return { ...rest, ...bytesPart, operations: staged.shell, staged: { values: staged.values, upload } };
 }

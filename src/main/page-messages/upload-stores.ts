@@ -9,6 +9,7 @@ import { ByteUploads } from './uploads.ts';
 export interface UploadStores {
   readonly saveBytes: ByteUploads;
   readonly workbook: ByteUploads;
+  readonly autoRecover: ByteUploads;
   readonly sendFile: ByteUploads;
   readonly move: ByteUploads;
   /** The document's tab closed, reloaded or moved, or its page is gone. */
@@ -27,11 +28,13 @@ export function answerUploads(
   const stores = {
     saveBytes: new ByteUploads(accepts),
     workbook: new ByteUploads(accepts),
+    autoRecover: new ByteUploads(accepts),
     sendFile: new ByteUploads(accepts),
     move: new ByteUploads(accepts),
   };
   messages.answer(IPC.saveBytesChunk, chunk => stores.saveBytes.chunk(chunk));
   messages.answer(IPC.saveWorkbookChunk, chunk => stores.workbook.chunk(chunk));
+  messages.answer(IPC.autoRecoverChunk, chunk => stores.autoRecover.chunk(chunk));
   messages.answer(IPC.sendFileChunk, chunk => stores.sendFile.chunk(chunk));
   messages.answer(IPC.moveDocumentChunk, chunk => stores.move.chunk(chunk));
   return { ...stores, drop: docId => Object.values(stores).forEach(store => void store.drop(docId)) };
@@ -51,11 +54,18 @@ interface SaveParts extends SavedContent {
   readonly staged?: StagedValues;
 }
 
-/** Puts the parts of a save together again; throws when an upload did not arrive whole. */
-export function takeSavedContent(stores: UploadStores, save: SaveParts): SavedContent {
+/**
+ * Puts the parts of a save together again, or those of unsaved work from `stores.autoRecover`; throws when an
+ * upload did not arrive whole.
+ */
+export function takeSavedContent(
+  stores: UploadStores,
+  save: SaveParts,
+  uploads: ByteUploads = stores.saveBytes,
+): SavedContent {
   const { docId, upload, workbookUpload, staged, operations } = save;
-  const bytes = upload === undefined ? save.bytes : stores.saveBytes.take(docId, upload);
+  const bytes = upload === undefined ? save.bytes : uploads.take(docId, upload);
   const workbook = workbookUpload === undefined ? save.workbook : stores.workbook.take(docId, workbookUpload);
-  if (staged) restoreValues(operations, staged.values, stores.saveBytes.take(docId, staged.upload));
+  if (staged) restoreValues(operations, staged.values, uploads.take(docId, staged.upload));
   return { ...(bytes && { bytes }), ...(workbook && { workbook }), ...(operations && { operations }) };
 }

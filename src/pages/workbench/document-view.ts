@@ -1,6 +1,7 @@
 // What the window's frame asks of an editor. Each kind of document gives one `DocumentViewFactory`;
 // `src/pages/workbench/editors.ts` joins them.
 import type { ComponentType } from 'react';
+import type { FindState } from '#pages/shared/find-state.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { Command, RibbonTab } from './commands.ts';
 
@@ -17,6 +18,8 @@ export interface DocumentViewState {
   /** False again when undo comes back to what is on disk. */
   readonly unsaved: boolean;
   readonly panes: readonly Pane[];
+  /** While the person searches: the frame draws the find bar over the document. */
+  readonly find?: FindState;
   /** At most one, shown over the window until it asks to be closed. */
   readonly dialog?: ComponentType;
 }
@@ -28,6 +31,7 @@ export interface StatusItem {
   readonly command?: string;
 }
 
+/** A command named `pane.ID`, where the view has one, shows and hides it; the frame's close button runs it. */
 export interface Pane {
   readonly id: string;
   readonly title: string;

@@ -5,6 +5,7 @@ import { request } from './channel.ts';
 export const uploadChannels = {
   saveBytesChunk: request<UploadChunk, void>('doc:save-chunk'),
   saveWorkbookChunk: request<UploadChunk, void>('doc:save-workbook-chunk'),
+  autoRecoverChunk: request<UploadChunk, void>('doc:auto-recover-chunk'),
   sendFileChunk: request<UploadChunk, void>('doc:send-file-chunk'),
   moveDocumentChunk: request<UploadChunk, void>('doc:move-chunk'),
   /** Answers what went wrong, or an empty text. */

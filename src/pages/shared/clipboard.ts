@@ -1,0 +1,46 @@
+// What goes to the clipboard and comes from it: text, HTML, a picture, and formats of the application's own.
+
+export interface ClipboardContent {
+  readonly text?: string;
+  readonly html?: string;
+  /** PNG. */
+  readonly picture?: Blob;
+  /** What only this application reads, by a short name such as `cells` or `slides`. */
+  readonly own?: Readonly<Record<string, Uint8Array>>;
+}
+
+/** The prefix under which Chromium hands a format on as it is. */
+const ownType = (name: string) => `web application/x-kestro-${name}`;
+const ownName = /^web application\/x-kestro-(.+)$/;
+
+export async function writeClipboard({ text, html, picture, own = {} }: ClipboardContent): Promise<void> {
+  const parts: Record<string, Blob> = {};
+  if (text !== undefined) parts['text/plain'] = new Blob([text], { type: 'text/plain' });
+  if (html !== undefined) parts['text/html'] = new Blob([html], { type: 'text/html' });
+  if (picture) parts['image/png'] = picture;
+  for (const [name, bytes] of Object.entries(own))
+    parts[ownType(name)] = new Blob([bytes as Uint8Array<ArrayBuffer>], { type: ownType(name).slice(4) });
+  await navigator.clipboard.write([new ClipboardItem(parts)]);
+}
+
+/** Everything on the clipboard that can be used here. A paste event's own data is read first: its HTML is whole. */
+export async function readClipboard(event?: ClipboardEvent): Promise<ClipboardContent> {
+  const pasted = event?.clipboardData;
+  const given = { text: pasted?.getData('text/plain'), html: pasted?.getData('text/html') };
+  const file = [...(pasted?.files ?? [])].find(({ type }) => type.startsWith('image/'));
+  const [item] = await navigator.clipboard.read();
+  const read = async (type: string) => (item?.types.includes(type) ? item.getType(type) : undefined);
+  const own: Record<string, Uint8Array> = {};
+  for (const type of item?.types ?? []) {
+    const name = ownName.exec(type)?.[1];
+    if (name) own[name] = new Uint8Array(await (await item.getType(type)).arrayBuffer());
+  }
+  const text = given.text || (await (await read('text/plain'))?.text());
+  const html = given.html || (await (await read('text/html'))?.text());
+  const picture = file ?? (await read('image/png'));
+  return { ...(text && { text }), ...(html && { html }), ...(picture && { picture }), own };
+}
+
+export async function readClipboardText(): Promise<string> {
+  return (await navigator.clipboard.readText()).replace(/\r\n?/g, '\n');
+}

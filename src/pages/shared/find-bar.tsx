@@ -1,0 +1,102 @@
+// The find bar over a document, the same for every editor.
+import { Button, Checkbox, Input } from '@fluentui/react-components';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { Icon } from '#pages/workbench/icon.tsx';
+import { tr } from '#types/tr.ts';
+import type { FindState } from './find-state.ts';
+
+export function FindBar({ find }: { readonly find: FindState }) {
+  const { query, matches, current, replaces } = find;
+  const [replacement, setReplacement] = useState('');
+  const input = useRef<HTMLInputElement>(null);
+  useEffect(() => input.current?.select(), []);
+  const keys = (event: KeyboardEvent) => {
+    if (event.key === 'Escape') find.close();
+    if (event.key === 'Enter' && event.target === input.current) find.step(event.shiftKey ? -1 : 1);
+  };
+  return (
+    <search className="find-bar" onKeyDown={keys} data-region aria-label={tr('Find')}>
+      <div>
+        <Input
+          ref={input}
+          size="small"
+          autoFocus
+          aria-label={tr('Find')}
+          placeholder={tr('Find')}
+          value={query.text}
+          onChange={(_, { value }) => find.search({ ...query, text: value })}
+          contentBefore={<Icon name="Search" />}
+        />
+        <output className="find-count" aria-live="polite">
+          {query.text && (matches ? `${current} / ${matches}` : tr('None found'))}
+        </output>
+        <IconButton
+          icon="ChevronUp"
+          label={tr('Previous match')}
+          disabled={!matches}
+          run={() => find.step(-1)}
+        />
+        <IconButton
+          icon="ChevronDown"
+          label={tr('Next match')}
+          disabled={!matches}
+          run={() => find.step(1)}
+        />
+        <IconButton icon="Dismiss" label={tr('Close')} run={() => find.close()} />
+      </div>
+      {replaces && (
+        <div>
+          <Input
+            size="small"
+            aria-label={tr('Replace with')}
+            placeholder={tr('Replace with')}
+            value={replacement}
+            onChange={(_, { value }) => setReplacement(value)}
+          />
+          <Button size="small" disabled={!current} onClick={() => find.replace(replacement)}>
+            {tr('Replace')}
+          </Button>
+          <Button size="small" disabled={!matches} onClick={() => find.replaceAll(replacement)}>
+            {tr('Replace All')}
+          </Button>
+        </div>
+      )}
+      <div>
+        <Checkbox
+          label={tr('Match case')}
+          checked={query.matchCase}
+          onChange={(_, { checked }) => find.search({ ...query, matchCase: checked === true })}
+        />
+        <Checkbox
+          label={tr('Whole words')}
+          checked={query.wholeWords}
+          onChange={(_, { checked }) => find.search({ ...query, wholeWords: checked === true })}
+        />
+      </div>
+    </search>
+  );
+}
+
+function IconButton({
+  icon,
+  label,
+  disabled,
+  run,
+}: {
+  readonly icon: string;
+  readonly label: string;
+  readonly disabled?: boolean;
+  readonly run: () => void;
+}) {
+  return (
+    <Button
+      size="small"
+      appearance="subtle"
+      icon={<Icon name={icon} />}
+      aria-label={label}
+      title={label}
+      disabled={disabled}
+      onClick={run}
+    />
+  );
+}

@@ -1,0 +1,36 @@
+// A search in progress, as an editor gives it and the find bar shows it.
+
+export interface FindQuery {
+  readonly text: string;
+  readonly matchCase: boolean;
+  readonly wholeWords: boolean;
+}
+
+/** A new record at each change. */
+export interface FindState {
+  readonly query: FindQuery;
+  readonly matches: number;
+  /** Counts from 1; 0 while no match is chosen. */
+  readonly current: number;
+  /** The bar also has its line for a replacement. */
+  readonly replaces: boolean;
+  search(query: FindQuery): void;
+  /** Goes to the next match, or back; from the last one on to the first. */
+  step(by: 1 | -1): void;
+  replace(replacement: string): void;
+  replaceAll(replacement: string): void;
+  /** The person is done; the match in front stays selected. */
+  close(): void;
+}
+
+export const emptyQuery: FindQuery = { text: '', matchCase: false, wholeWords: false };
+
+/** Every match of the query in the text, as start offsets; overlapping ones don't count. */
+export function findAll(text: string, { text: wanted, matchCase, wholeWords }: FindQuery): readonly number[] {
+  if (wanted === '') return [];
+  const escaped = wanted.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
+  const edge = (character: string, side: '<!' | '!') =>
+    wholeWords && /[\p{L}\p{N}_]/u.test(character) ? `(?${side}[\\p{L}\\p{N}_])` : '';
+  const pattern = `${edge(wanted[0], '<!')}${escaped}${edge(wanted.at(-1)!, '!')}`;
+  return Array.from(text.matchAll(new RegExp(pattern, matchCase ? 'gu' : 'giu')), match => match.index);
+}

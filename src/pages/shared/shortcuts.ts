@@ -1,0 +1,66 @@
+// Keyboard shortcuts as commands write them: `Mod+Shift+S`, several parted by a blank.
+
+const isMac = /Mac/.test(globalThis.navigator?.platform ?? '');
+
+/** A key press in the order in which shortcuts are written, such as `Mod+Alt+Shift+F5`. */
+export function pressedKeys(event: {
+  readonly key: string;
+  readonly code: string;
+  readonly ctrlKey: boolean;
+  readonly metaKey: boolean;
+  readonly altKey: boolean;
+  readonly shiftKey: boolean;
+}): string {
+  const mod = isMac ? event.metaKey : event.ctrlKey;
+  const control = isMac && event.ctrlKey;
+  const key = keyName(event);
+  return [mod && 'Mod', control && 'Ctrl', event.altKey && 'Alt', event.shiftKey && 'Shift', key]
+    .filter(Boolean)
+    .join('+');
+}
+
+/** With a modifier the key's place counts where its character isn't a Latin letter, as on a Greek keyboard. */
+function keyName({ key, code }: { readonly key: string; readonly code: string }): string {
+  if (key === ' ') return 'Space';
+  if (key === '+') return 'Plus';
+  if (key.length > 1) return key;
+  if (/[a-z]/i.test(key)) return key.toUpperCase();
+  // Shift turns digits into signs that differ by keyboard.
+  const digit = /^Digit(\d)$/.exec(code);
+  if (digit) return digit[1];
+  const letter = /^Key([A-Z])$/.exec(code);
+  return letter && key.charCodeAt(0) > 127 ? letter[1] : key;
+}
+
+const order = ['Mod', 'Ctrl', 'Alt', 'Shift'];
+
+/** The presses that a command's `shortcut` names, written as `pressedKeys` writes them. */
+export function shortcutKeys(shortcut: string): readonly string[] {
+  return shortcut.split(' ').map(keys => {
+    const parts = keys.split('+');
+    const held = order.filter(modifier => parts.includes(modifier));
+    return [...held, parts.at(-1)].join('+');
+  });
+}
+
+const macSigns: Readonly<Record<string, string>> = { Mod: '⌘', Ctrl: '⌃', Alt: '⌥', Shift: '⇧' };
+const keySigns: Readonly<Record<string, string>> = {
+  ArrowUp: '↑',
+  ArrowDown: '↓',
+  ArrowLeft: '←',
+  ArrowRight: '→',
+  Plus: '+',
+  Escape: 'Esc',
+  Delete: 'Del',
+  PageUp: 'PgUp',
+  PageDown: 'PgDn',
+};
+
+/** As menus and tips show it: `Ctrl+Shift+S`, or `⇧⌘S` on macOS. */
+export function shownShortcut(shortcut: string | undefined): string | undefined {
+  const first = shortcut?.split(' ')[0];
+  if (!first) return undefined;
+  const parts = first.split('+').map(part => keySigns[part] ?? part);
+  if (isMac) return parts.map(part => macSigns[part] ?? part).join('');
+  return parts.map(part => (part === 'Mod' ? 'Ctrl' : part)).join('+');
+}

@@ -1,0 +1,242 @@
+// The editor of text files: one text in an element of the page, which this view alone changes.
+import { emptyQuery, type FindQuery, type FindState, findAll } from '#pages/shared/find-state.ts';
+import { Store } from '#pages/shared/store.ts';
+import type {
+  DocumentView,
+  DocumentViewFactory,
+  DocumentViewState,
+  ViewHost,
+} from '#pages/workbench/document-view.ts';
+import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import { tr } from '#types/tr.ts';
+import { textCommands, textRibbon } from './text-commands.ts';
+import { readStoredText, type StoredText, storedBytes } from './text-encoding.ts';
+import { type Replacement, type Selection, TextHistory } from './text-history.ts';
+import { TextSurface } from './text-surface.ts';
+
+export const openText: DocumentViewFactory = async (document, host) => new TextView(document, host);
+
+const stepNames: Readonly<Record<string, string>> = {
+  insertText: tr('Typing'),
+  insertLineBreak: tr('Typing'),
+  insertParagraph: tr('Typing'),
+  insertFromPaste: tr('Paste'),
+  insertFromDrop: tr('Move'),
+  deleteByCut: tr('Cut'),
+};
+
+export class TextView implements DocumentView {
+  readonly #host: ViewHost;
+  readonly #surface: TextSurface;
+  readonly #store: Store<DocumentViewState>;
+  #history: TextHistory;
+  #stored: StoredText;
+  #readOnly: boolean;
+  #zoom = 1;
+  #wraps = true;
+  #find: FindState | undefined;
+
+  constructor(document: OpenedDocument, host: ViewHost) {
+    this.#host = host;
+    this.#readOnly = document.readOnly === true;
+    this.#stored = readStoredText(document.bytes ?? new Uint8Array());
+    this.#history = new TextHistory(this.#stored.text);
+    this.#surface = new TextSurface({
+      replace: (kind, selection, inserted) =>
+        this.replace(stepNames[kind] ?? tr('Deleting'), selection, inserted),
+      undo: () => this.undo(),
+      redo: () => this.redo(),
+      selected: () => this.#changed(),
+    });
+    this.#surface.show(this.#history.text, this.#readOnly);
+    this.#store = new Store(this.#newState());
+  }
+
+  readonly state = () => this.#store.state();
+  readonly subscribe = (changed: () => void) => this.#store.subscribe(changed);
+
+  mount(host: HTMLElement): void {
+    host.append(this.#surface.element);
+  }
+
+  focus(): void {
+    this.#surface.focus();
+  }
+
+  shown(visible: boolean): void {
+    this.#surface.mark(visible && this.#find ? this.#matches() : [], this.#find);
+  }
+
+  setZoom(zoom: number): void {
+    this.#zoom = zoom;
+    this.#surface.setZoom(zoom);
+    this.#changed();
+  }
+
+  async save(): Promise<SavePayload> {
+    this.#surface.endComposition();
+    const bytes = storedBytes(this.#history.text, this.#stored.form);
+    return { editGeneration: this.#history.handOver(), bytes };
+  }
+
+  saved(editGeneration: number, { readOnly = false }: OpenedDocument): void {
+    this.#history.markSaved(editGeneration);
+    this.#readOnly = readOnly;
+    this.#changed();
+  }
+
+  async reloaded(document: OpenedDocument): Promise<void> {
+    const { start } = this.#surface.selection();
+    this.#stored = readStoredText(document.bytes ?? new Uint8Array());
+    this.#history = new TextHistory(this.#stored.text);
+    this.#surface.show(this.#history.text, this.#readOnly);
+    this.#surface.select({ start, end: start });
+    this.#changed();
+  }
+
+  close(): void {
+    this.#surface.remove();
+  }
+
+  get text(): string {
+    return this.#history.text;
+  }
+
+  selection(): Selection {
+    return this.#surface.selection();
+  }
+
+  select(selection: Selection): void {
+    this.#surface.select(selection);
+  }
+
+  /** One undo step with this name; the caret stands after what was inserted. */
+  replace(name: string, selection: Selection, inserted: string): void {
+    const end = selection.start + inserted.length;
+    this.#edit(name, [{ selection, inserted }], { start: end, end });
+  }
+
+  undo(): void {
+    this.#replay(this.#history.undo());
+  }
+
+  redo(): void {
+    this.#replay(this.#history.redo());
+  }
+
+  toggleWrap(): void {
+    this.#wraps = !this.#wraps;
+    this.#surface.setWrap(this.#wraps);
+    this.#changed();
+  }
+
+  /** Starts with the selected words, as people expect. */
+  openFind(replaces: boolean): void {
+    const { start, end } = this.selection();
+    const selected = this.text.slice(start, end);
+    const text = selected && !selected.includes('\n') ? selected : (this.#find?.query.text ?? '');
+    this.#search({ ...(this.#find?.query ?? emptyQuery), text }, replaces);
+  }
+
+  #edit(name: string, replacements: readonly Replacement[], after: Selection): void {
+    if (this.#readOnly) {
+      this.#host.notify(tr('This file can’t be changed. Save a copy to edit it.'));
+      return;
+    }
+    this.#history.edit(name, replacements, this.#surface.selection());
+    for (const { selection, inserted } of replacements)
+      this.#surface.replace(selection.start, selection.end - selection.start, inserted);
+    this.#surface.select(after);
+    this.#changed();
+  }
+
+  #replay(replay: ReturnType<TextHistory['undo']>): void {
+    if (!replay) return;
+    for (const { at, removed, inserted } of replay.edits) this.#surface.replace(at, removed.length, inserted);
+    this.#surface.select(replay.selection);
+    this.#changed();
+  }
+
+  #matches(): readonly Selection[] {
+    const query = this.#find?.query ?? emptyQuery;
+    return findAll(this.text, query).map(start => ({ start, end: start + query.text.length }));
+  }
+
+  #search(query: FindQuery, replaces: boolean, from = this.selection().start): void {
+    const matches = findAll(this.text, query);
+    const next = matches.findIndex(start => start >= from);
+    this.#setFind(query, replaces, matches, matches.length === 0 ? 0 : Math.max(next, 0) + 1);
+  }
+
+  #setFind(query: FindQuery, replaces: boolean, matches: readonly number[], current: number): void {
+    const chosen = matches[current - 1];
+    const selection = { start: chosen, end: chosen + query.text.length };
+    const step = (by: number) =>
+      this.#setFind(query, replaces, matches, ((current - 1 + by + matches.length) % matches.length) + 1);
+    this.#find = {
+      query,
+      replaces,
+      matches: matches.length,
+      current,
+      search: changed => this.#search(changed, replaces, chosen ?? this.selection().start),
+      step,
+      replace: replacement => {
+        this.replace(tr('Replace'), selection, replacement);
+        this.#search(query, replaces, chosen + replacement.length);
+      },
+      replaceAll: replacement => {
+        const all = this.#matches().toReversed();
+        const caret = { start: chosen, end: chosen };
+        this.#edit(
+          tr('Replace All'),
+          all.map(match => ({ selection: match, inserted: replacement })),
+          caret,
+        );
+        this.#host.notify(tr('{count} replaced.', { count: all.length }));
+        this.#search(query, replaces);
+      },
+      close: () => {
+        this.#find = undefined;
+        this.#surface.mark([], undefined);
+        this.#changed();
+        this.focus();
+      },
+    };
+    if (chosen !== undefined) this.#surface.select(selection);
+    this.#changed();
+  }
+
+  #changed(): void {
+    this.#surface.mark(this.#find ? this.#matches() : [], this.#find);
+    this.#store.set(this.#newState());
+  }
+
+  #newState(): DocumentViewState {
+    const { unsaved, generation, undoName, redoName } = this.#history;
+    const { start } = this.#surface.selection();
+    const lineStart = this.text.lastIndexOf('\n', start - 1) + 1;
+    const line = this.text.slice(0, start).split('\n').length;
+    return {
+      commands: textCommands(this, { undoName, redoName, wraps: this.#wraps, canEdit: !this.#readOnly }),
+      ribbon: textRibbon,
+      status: [
+        { id: 'place', text: tr('Line {line}, column {column}', { line, column: start - lineStart + 1 }) },
+        { id: 'words', text: wordCount(this.text, this.#surface.selection()) },
+        { id: 'encoding', text: this.#stored.form.encoding.toUpperCase() },
+      ],
+      zoom: this.#zoom,
+      editGeneration: generation,
+      unsaved,
+      panes: [],
+      ...(this.#find && { find: this.#find }),
+    };
+  }
+}
+
+function wordCount(text: string, { start, end }: Selection): string {
+  const words = (part: string) => part.match(/[\p{L}\p{N}][\p{L}\p{N}'’-]*/gu)?.length ?? 0;
+  const count = words(text);
+  if (end > start)
+    return tr('{selected} of {count} words', { selected: words(text.slice(start, end)), count });
+  return tr('{count} words', { count });
+}

@@ -1,0 +1,12 @@
+// The editor of each kind of document. An editor's code loads when the first document of its kind opens.
+import type { DocumentKind } from '#shared/documents.ts';
+import type { DocumentViewFactory } from './document-view.ts';
+
+const editors: Partial<Record<DocumentKind, () => Promise<DocumentViewFactory>>> = {
+  text: () => import('#pages/text/text-view.ts').then(({ openText }) => openText),
+};
+
+/** Nothing where no editor shows this kind. */
+export async function editorOf(kind: DocumentKind): Promise<DocumentViewFactory | undefined> {
+  return editors[kind]?.();
+}

@@ -1,0 +1,108 @@
+// The document in front with its panes and bars; those behind it stay as they are, out of sight.
+import { Button, Spinner } from '@fluentui/react-components';
+import { useEffect, useLayoutEffect, useRef } from 'react';
+import { FindBar } from '#pages/shared/find-bar.tsx';
+import { useStore } from '#pages/shared/store.ts';
+import type { Pane } from '#pages/workbench/document-view.ts';
+import { Icon } from '#pages/workbench/icon.tsx';
+import type { DocumentTab, ReadyTab } from '#pages/workbench/state/tabs.ts';
+import type { DocumentKind } from '#shared/documents.ts';
+import { tr } from '#types/tr.ts';
+import { DocumentBars } from './document-bars.tsx';
+import { KindIcon } from './kind-icon.tsx';
+import { useCommands, useWorkbench } from './use-workbench.ts';
+
+export function DocumentArea() {
+  const { tabs, front } = useStore(useWorkbench().tabs);
+  return tabs.map(tab =>
+    tab.phase === 'ready' ? (
+      <OpenDocument key={tab.id} tab={tab} isFront={tab.id === front} />
+    ) : (
+      tab.id === front && <OtherTab key={tab.id} tab={tab} />
+    ),
+  );
+}
+
+function OpenDocument({ tab, isFront }: { readonly tab: ReadyTab; readonly isFront: boolean }) {
+  const host = useRef<HTMLDivElement>(null);
+  const { view } = tab;
+  const { panes, find, dialog: ViewDialog } = useStore(view);
+  useLayoutEffect(() => view.mount(host.current!), [view]);
+  useEffect(() => {
+    view.shown(isFront);
+    if (isFront) view.focus();
+  }, [view, isFront]);
+  return (
+    <div className="document" hidden={!isFront}>
+      <Panes panes={panes} side="left" />
+      <main className="document-middle" data-region aria-label={tab.name}>
+        <DocumentBars tab={tab} />
+        <div className="document-host" data-document ref={host} />
+        {find && <FindBar find={find} />}
+      </main>
+      <Panes panes={panes} side="right" />
+      {isFront && ViewDialog && <ViewDialog />}
+    </div>
+  );
+}
+
+function Panes({ panes, side }: { readonly panes: readonly Pane[]; readonly side: Pane['side'] }) {
+  const commands = useCommands();
+  return panes
+    .filter(pane => pane.side === side)
+    .map(({ id, title, body: Body }) => {
+      const hide = commands.get(`pane.${id}`);
+      return (
+        <aside key={id} className="pane" data-side={side} data-region aria-label={title}>
+          <header>
+            <h2>{title}</h2>
+            {hide && (
+              <Button
+                size="small"
+                appearance="subtle"
+                icon={<Icon name="Dismiss" />}
+                aria-label={tr('Close {name}', { name: title })}
+                onClick={() => void hide.run()}
+              />
+            )}
+          </header>
+          <div className="pane-body">
+            <Body />
+          </div>
+        </aside>
+      );
+    });
+}
+
+function OtherTab({ tab }: { readonly tab: Exclude<DocumentTab, ReadyTab> }) {
+  const workbench = useWorkbench();
+  if (tab.phase === 'loading' || tab.phase === 'asleep')
+    return (
+      <main className="document-message" data-region>
+        <Spinner label={tr('Opening “{name}”…', { name: tab.name })} labelPosition="below" />
+      </main>
+    );
+  const failed = tab.phase === 'failed';
+  return (
+    <main className="document-message" data-region>
+      <KindIcon kind={tab.kind} size={56} />
+      <h1>{failed ? tr('“{name}” can’t be opened', { name: tab.name }) : tab.name}</h1>
+      <p>{failed ? tab.error : cannotShow(tab.kind)}</p>
+      <Button onClick={() => void workbench.close(tab.id)}>{tr('Close')}</Button>
+    </main>
+  );
+}
+
+function cannotShow(kind: DocumentKind): string {
+  const names: Partial<Record<DocumentKind, string>> = {
+    docx: tr('Word documents'),
+    xlsx: tr('workbooks'),
+    pptx: tr('presentations'),
+    image: tr('pictures'),
+    media: tr('video and sound'),
+    pdf: tr('PDF files'),
+  };
+  return tr('kestro doesn’t show {kind} yet. The file stays as it is.', {
+    kind: names[kind] ?? tr('files of this kind'),
+  });
+}

@@ -1,0 +1,100 @@
+// Bars over a document: what happened to its file, and what can be done about it.
+import {
+  Button,
+  MessageBar,
+  MessageBarActions,
+  MessageBarBody,
+  type MessageBarProps,
+  MessageBarTitle,
+} from '@fluentui/react-components';
+import { kestro } from '#bridge/kestro.ts';
+import { Icon } from '#pages/workbench/icon.tsx';
+import type { DocumentBar, ReadyTab } from '#pages/workbench/state/tabs.ts';
+import type { Workbench } from '#pages/workbench/state/workbench.ts';
+import { IPC } from '#shared/channels.ts';
+import { tr } from '#types/tr.ts';
+import { useWorkbench } from './use-workbench.ts';
+
+interface BarText {
+  readonly intent: MessageBarProps['intent'];
+  readonly title: string;
+  readonly text: string;
+  readonly actions: readonly { readonly label: string; readonly run: () => unknown }[];
+  /** The person may put it away without doing anything. */
+  readonly dismissible?: boolean;
+}
+
+export function DocumentBars({ tab }: { readonly tab: ReadyTab }) {
+  const workbench = useWorkbench();
+  const dismiss = (bar: DocumentBar) =>
+    workbench.change(tab.id, () => ({ ...tab, bars: tab.bars.filter(other => other !== bar) }));
+  return (
+    <div className="document-bars">
+      {tab.bars.map(bar => {
+        const { intent, title, text, actions, dismissible } = barText(bar, tab, workbench);
+        return (
+          <MessageBar key={bar} intent={intent} layout="auto">
+            <MessageBarBody>
+              <MessageBarTitle>{title}</MessageBarTitle> {text}
+            </MessageBarBody>
+            <MessageBarActions
+              containerAction={
+                dismissible ? (
+                  <Button
+                    appearance="transparent"
+                    icon={<Icon name="Dismiss" />}
+                    aria-label={tr('Close')}
+                    onClick={() => dismiss(bar)}
+                  />
+                ) : undefined
+              }
+            >
+              {actions.map(({ label, run }) => (
+                <Button key={label} size="small" onClick={() => void run()}>
+                  {label}
+                </Button>
+              ))}
+            </MessageBarActions>
+          </MessageBar>
+        );
+      })}
+    </div>
+  );
+}
+
+function barText(bar: DocumentBar, tab: ReadyTab, workbench: Workbench): BarText {
+  const { docId, conversionNotice, removed = [] } = tab.document;
+  const saveCopy = { label: tr('Save a Copy…'), run: () => workbench.save(docId, { saveAs: true }) };
+  const keep = (which: 'mine' | 'theirs') => () =>
+    kestro()
+      .request(IPC.resolveConflict, { docId, keep: which })
+      .catch(error => workbench.questions.showError(error));
+  switch (bar) {
+    case 'conflict':
+      return {
+        intent: 'warning',
+        title: tr('Changed by another program.'),
+        text: tr('The file was saved elsewhere while you were editing it.'),
+        actions: [
+          { label: tr('Keep Mine'), run: keep('mine') },
+          { label: tr('Take Theirs'), run: keep('theirs') },
+          saveCopy,
+        ],
+      };
+    case 'deleted':
+      return {
+        intent: 'warning',
+        title: tr('The file is gone.'),
+        text: tr('It was moved or deleted. Save the document to keep it.'),
+        actions: [{ label: tr('Save'), run: () => workbench.save(docId) }, saveCopy],
+      };
+    case 'converted':
+      return {
+        intent: removed.length ? 'warning' : 'info',
+        title: removed.length ? tr('Repaired.') : tr('Converted to the current format.'),
+        text: removed.length ? removed.join(' ') : (conversionNotice ?? ''),
+        actions: [],
+        dismissible: true,
+      };
+  }
+}

@@ -1,0 +1,107 @@
+// The application's menu, which the main process keeps and the window draws.
+import {
+  Menu,
+  MenuDivider,
+  MenuItem,
+  MenuItemCheckbox,
+  MenuList,
+  MenuPopover,
+  MenuTrigger,
+} from '@fluentui/react-components';
+import { type KeyboardEvent, useState } from 'react';
+import { shownShortcut } from '#pages/shared/shortcuts.ts';
+import { Icon } from '#pages/workbench/icon.tsx';
+import type { ShownItem } from '#pages/workbench/state/menu-model.ts';
+import { tr } from '#types/tr.ts';
+
+type Choose = (item: ShownItem) => void;
+
+export function MenuBar({
+  items,
+  choose,
+}: {
+  readonly items: readonly ShownItem[];
+  readonly choose: Choose;
+}) {
+  const [open, setOpen] = useState<string>();
+  const openBeside = (event: KeyboardEvent, id: string) => {
+    const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
+    // Within an open menu, these keys belong to its submenus first.
+    const target = event.target as HTMLElement;
+    if (!step || event.defaultPrevented || (target.role !== 'menuitem' && !target.closest('[role=menu]')))
+      return;
+    if (step > 0 && open && target.ariaHasPopup === 'menu' && target.closest('[role=menu]')) return;
+    const at = items.findIndex(item => item.id === id);
+    const next = items[(at + step + items.length) % items.length];
+    if (open) setOpen(next.id);
+    else document.getElementById(`menu-${next.id}`)?.focus();
+  };
+  return (
+    <div className="menu-bar" role="menubar" aria-label={tr('Menu')}>
+      {items.map((item, place) => (
+        <Menu
+          key={item.id}
+          open={open === item.id}
+          onOpenChange={(_, { open: opens }) => setOpen(opens ? item.id : undefined)}
+          positioning={{ position: 'below', align: 'start', offset: 2 }}
+          hasIcons
+          hasCheckmarks={item.submenu?.some(({ kind }) => kind === 'check')}
+        >
+          <MenuTrigger disableButtonEnhancement>
+            <button
+              type="button"
+              role="menuitem"
+              id={`menu-${item.id}`}
+              className="menu-title"
+              data-key-tip={item.accessKey}
+              tabIndex={place === 0 ? 0 : -1}
+              onPointerEnter={() => open && setOpen(item.id)}
+              onKeyDown={event => openBeside(event, item.id)}
+            >
+              {item.text}
+            </button>
+          </MenuTrigger>
+          <MenuPopover onKeyDown={event => openBeside(event, item.id)}>
+            <MenuItems items={item.submenu ?? []} choose={choose} />
+          </MenuPopover>
+        </Menu>
+      ))}
+    </div>
+  );
+}
+
+function MenuItems({ items, choose }: { readonly items: readonly ShownItem[]; readonly choose: Choose }) {
+  const checked = items.filter(item => item.checked).map(({ id }) => id);
+  return (
+    <MenuList checkedValues={{ checks: checked }}>
+      {items.map((item, place) => {
+        if (item.kind === 'separator') return <MenuDivider key={`after-${items[place - 1].id}`} />;
+        if (item.submenu) return <Submenu key={item.id} item={item} choose={choose} />;
+        const common = {
+          disabled: !item.enabled,
+          secondaryContent: shownShortcut(item.shortcut),
+          onClick: () => choose(item),
+          children: item.text,
+        };
+        return item.kind === 'normal' ? (
+          <MenuItem key={item.id} icon={item.icon ? <Icon name={item.icon} /> : undefined} {...common} />
+        ) : (
+          <MenuItemCheckbox key={item.id} name="checks" value={item.id} {...common} />
+        );
+      })}
+    </MenuList>
+  );
+}
+
+function Submenu({ item, choose }: { readonly item: ShownItem; readonly choose: Choose }) {
+  return (
+    <Menu hasIcons>
+      <MenuTrigger disableButtonEnhancement>
+        <MenuItem disabled={!item.enabled}>{item.text}</MenuItem>
+      </MenuTrigger>
+      <MenuPopover>
+        <MenuItems items={item.submenu ?? []} choose={choose} />
+      </MenuPopover>
+    </Menu>
+  );
+}

@@ -1,0 +1,85 @@
+// The window's questions, one at a time: a message with buttons, or a line to type.
+import {
+  Button,
+  Dialog,
+  DialogActions,
+  DialogBody,
+  DialogContent,
+  DialogSurface,
+  DialogTitle,
+  Field,
+  Input,
+} from '@fluentui/react-components';
+import { useState } from 'react';
+import { useStore } from '#pages/shared/store.ts';
+import type { Question } from '#pages/workbench/state/questions.ts';
+import { tr } from '#types/tr.ts';
+import { useWorkbench } from './use-workbench.ts';
+
+export function QuestionDialog() {
+  const { questions } = useStore(useWorkbench().questions.shown);
+  const [question] = questions;
+  return question ? <OneQuestion key={questions.length + question.message} question={question} /> : null;
+}
+
+function OneQuestion({ question }: { readonly question: Question }) {
+  const { kind, message, detail, buttons, answer } = question;
+  const [text, setText] = useState(question.text ?? '');
+  const typed = kind === 'text' || kind === 'password';
+  const dismiss = () => answer(buttons.length - 1, text);
+  return (
+    <Dialog open modalType={typed ? 'modal' : 'alert'} onOpenChange={dismiss}>
+      <DialogSurface className="question" aria-describedby={undefined}>
+        <form
+          onSubmit={event => {
+            event.preventDefault();
+            answer(0, text);
+          }}
+        >
+          <DialogBody>
+            <DialogTitle action={null}>{message}</DialogTitle>
+            <DialogContent>
+              {typed ? (
+                <Field
+                  label={kind === 'password' ? tr('Password') : tr('Name')}
+                  validationMessage={detail}
+                  validationState={detail ? 'error' : 'none'}
+                >
+                  <Input
+                    autoFocus
+                    type={kind}
+                    value={text}
+                    maxLength={255}
+                    onFocus={event => selectStem(event.currentTarget)}
+                    onChange={(_, { value }) => setText(value)}
+                  />
+                </Field>
+              ) : (
+                detail
+              )}
+            </DialogContent>
+            <DialogActions fluid={false}>
+              {buttons.map((label, place) => (
+                <Button
+                  key={label}
+                  type={place === 0 ? 'submit' : 'button'}
+                  appearance={place === 0 ? 'primary' : 'secondary'}
+                  autoFocus={!typed && place === 0}
+                  onClick={place === 0 ? undefined : () => answer(place, text)}
+                >
+                  {label}
+                </Button>
+              ))}
+            </DialogActions>
+          </DialogBody>
+        </form>
+      </DialogSurface>
+    </Dialog>
+  );
+}
+
+/** A file's name is typed anew more often than its extension. */
+function selectStem(input: HTMLInputElement): void {
+  const dot = input.value.lastIndexOf('.');
+  input.setSelectionRange(0, dot > 0 ? dot : input.value.length);
+}

@@ -1,0 +1,35 @@
+// F6 goes around the window: menu, ribbon, document, panes, status bar, each where it had the focus last.
+
+const lastFocused = new WeakMap<Element, HTMLElement>();
+
+/** Remembers where each region was left; answers the call that ends this. */
+export function followRegions(): () => void {
+  const remember = ({ target }: FocusEvent) => {
+    const region = (target as HTMLElement).closest?.('[data-region]');
+    if (region) lastFocused.set(region, target as HTMLElement);
+  };
+  addEventListener('focusin', remember);
+  return () => removeEventListener('focusin', remember);
+}
+
+/** `focusDocument` brings the caret back to where an editor keeps it. */
+export function focusRegion(step: 1 | -1, focusDocument: () => boolean): void {
+  const regions = [...document.querySelectorAll<HTMLElement>('[data-region]')].filter(
+    region => region.checkVisibility() && (focusable(region) || region.querySelector('[data-document]')),
+  );
+  const at = regions.findIndex(region => region.contains(document.activeElement));
+  const next = regions[(Math.max(at, step < 0 ? 0 : -1) + step + regions.length) % regions.length];
+  if (!next) return;
+  if (next.querySelector('[data-document]') && focusDocument()) return;
+  const last = lastFocused.get(next);
+  (last?.isConnected && last.checkVisibility() ? last : focusable(next))?.focus();
+}
+
+function focusable(region: HTMLElement): HTMLElement | undefined {
+  const candidates = region.querySelectorAll<HTMLElement>(
+    'button, input, select, textarea, a[href], [tabindex]',
+  );
+  return [...candidates].find(
+    element => element.tabIndex >= 0 && element.checkVisibility() && !element.matches(':disabled'),
+  );
+}

@@ -1,0 +1,89 @@
+// Below the document: what its editor tells of it, and the zoom.
+import { useStore } from '#pages/shared/store.ts';
+import { Icon } from '#pages/workbench/icon.tsx';
+import { frontTab } from '#pages/workbench/state/tabs.ts';
+import { zoomSteps } from '#pages/workbench/state/window-commands.ts';
+import { tr } from '#types/tr.ts';
+import { useCommands, useFrontView, useWorkbench } from './use-workbench.ts';
+
+export function StatusBar() {
+  const view = useFrontView();
+  const workbench = useWorkbench();
+  return (
+    <section className="status-bar" data-region aria-label={tr('Status bar')}>
+      {view?.status.map(({ id, text, command }) =>
+        command ? (
+          <button
+            key={id}
+            type="button"
+            className="status-item"
+            onClick={() => workbench.runCommand(command)}
+          >
+            {text}
+          </button>
+        ) : (
+          <span key={id} className="status-item">
+            {text}
+          </span>
+        ),
+      )}
+      <span className="space" />
+      {view?.zoom !== undefined && <Zoom zoom={view.zoom} />}
+    </section>
+  );
+}
+
+/** The slider's middle is 100 %, with the steps to either side at equal distances. */
+const middle = 50;
+const least = zoomSteps[0];
+const most = zoomSteps.at(-1)!;
+
+function Zoom({ zoom }: { readonly zoom: number }) {
+  const workbench = useWorkbench();
+  const commands = useCommands();
+  const tab = frontTab(useStore(workbench.tabs));
+  const place =
+    zoom <= 1 ? ((zoom - least) / (1 - least)) * middle : middle + ((zoom - 1) / (most - 1)) * middle;
+  const setPlace = (to: number) => {
+    const near = Math.abs(to - middle) < 3 ? middle : to;
+    const next =
+      near <= middle ? least + (near / middle) * (1 - least) : 1 + ((near - middle) / middle) * (most - 1);
+    if (tab?.phase === 'ready') tab.view.setZoom(Math.round(next * 100) / 100);
+  };
+  const percent = `${Math.round(zoom * 100)} %`;
+  return (
+    <div className="zoom">
+      <button
+        type="button"
+        aria-label={tr('Zoom Out')}
+        onClick={() => void commands.get('view.zoomOut')?.run()}
+      >
+        <Icon name="Subtract" />
+      </button>
+      <input
+        type="range"
+        min={0}
+        max={100}
+        value={place}
+        aria-label={tr('Zoom')}
+        aria-valuetext={percent}
+        onChange={event => setPlace(event.target.valueAsNumber)}
+      />
+      <button
+        type="button"
+        aria-label={tr('Zoom In')}
+        onClick={() => void commands.get('view.zoomIn')?.run()}
+      >
+        <Icon name="Add" />
+      </button>
+      <button
+        type="button"
+        className="zoom-percent"
+        title={tr('Actual Size')}
+        onClick={() => void commands.get('view.zoomActual')?.run()}
+      >
+        {percent}
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,146 @@
+// The window's documents as tabs: chosen, closed, and dragged into another order.
+import {
+  Button,
+  Menu,
+  MenuItem,
+  MenuList,
+  MenuPopover,
+  MenuTrigger,
+  Spinner,
+} from '@fluentui/react-components';
+import { type KeyboardEvent, type PointerEvent, useEffect, useRef } from 'react';
+import { useStore } from '#pages/shared/store.ts';
+import { Icon } from '#pages/workbench/icon.tsx';
+import type { DocumentTab } from '#pages/workbench/state/tabs.ts';
+import { tr } from '#types/tr.ts';
+import { KindIcon } from './kind-icon.tsx';
+import { useCommands, useWorkbench } from './use-workbench.ts';
+
+export function TabStrip() {
+  const workbench = useWorkbench();
+  const { tabs, front } = useStore(workbench.tabs);
+  const moveFocus = (event: KeyboardEvent<HTMLDivElement>) => {
+    const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
+    if (!step) return;
+    workbench.showBeside(step as 1 | -1);
+    const strip = event.currentTarget;
+    requestAnimationFrame(() => strip.querySelector<HTMLElement>('[aria-selected=true]')?.focus());
+  };
+  return (
+    <div className="tab-strip" role="tablist" aria-label={tr('Documents')} onKeyDown={moveFocus}>
+      {tabs.map((tab, place) => (
+        <DocumentTabButton key={tab.id} tab={tab} place={place} isFront={tab.id === front} />
+      ))}
+      <NewMenu />
+    </div>
+  );
+}
+
+function DocumentTabButton({
+  tab,
+  place,
+  isFront,
+}: {
+  readonly tab: DocumentTab;
+  readonly place: number;
+  readonly isFront: boolean;
+}) {
+  const workbench = useWorkbench();
+  const element = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (isFront) element.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }, [isFront]);
+  const close = () => void workbench.close(tab.id);
+  return (
+    <div className="tab" data-front={isFront} ref={element}>
+      <button
+        type="button"
+        role="tab"
+        aria-selected={isFront}
+        tabIndex={isFront || (place === 0 && !workbench.front()) ? 0 : -1}
+        title={tab.filePath ?? tab.name}
+        onClick={() => workbench.show(tab.id)}
+        onAuxClick={event => event.button === 1 && close()}
+        onKeyDown={event => event.key === 'Delete' && close()}
+        onPointerDown={event => startDrag(event, to => workbench.move(tab.id, to))}
+      >
+        {tab.phase === 'loading' ? <Spinner size="extra-tiny" /> : <KindIcon kind={tab.kind} />}
+        <span className="tab-name">{tab.name}</span>
+      </button>
+      <TabEnd tab={tab} close={close} />
+    </div>
+  );
+}
+
+/** A dot while there is unsaved work, which gives way to the close button under the pointer. */
+function TabEnd({ tab, close }: { readonly tab: DocumentTab; readonly close: () => void }) {
+  return (
+    <span className="tab-end">
+      {tab.phase === 'ready' && <UnsavedMark tab={tab} />}
+      <button
+        type="button"
+        className="tab-close"
+        tabIndex={-1}
+        aria-label={tr('Close {name}', { name: tab.name })}
+        onClick={close}
+      >
+        <Icon name="Dismiss" />
+      </button>
+    </span>
+  );
+}
+
+function UnsavedMark({ tab }: { readonly tab: Extract<DocumentTab, { phase: 'ready' }> }) {
+  const { unsaved } = useStore(tab.view);
+  return unsaved ? <span className="unsaved-mark" role="img" aria-label={tr('Unsaved changes')} /> : null;
+}
+
+/** Once the pointer leaves the tab, it takes the place of the tab below the pointer. */
+function startDrag(event: PointerEvent<HTMLElement>, moveTo: (place: number) => void): void {
+  if (event.button !== 0) return;
+  const strip = event.currentTarget.closest('.tab-strip')!;
+  const dragged = event.currentTarget.parentElement!;
+  const move = ({ clientX }: globalThis.PointerEvent) => {
+    const tabs = [...strip.querySelectorAll('.tab')];
+    const from = tabs.indexOf(dragged);
+    const to = tabs.findIndex(tab => {
+      const { left, right, width } = tab.getBoundingClientRect();
+      const margin = tab === dragged ? 0 : Math.max(0, width - dragged.clientWidth);
+      return clientX >= left + margin * Number(from < tabs.indexOf(tab)) && clientX < right;
+    });
+    if (to >= 0 && to !== from) moveTo(to);
+  };
+  const end = new AbortController();
+  addEventListener('pointermove', move, { signal: end.signal });
+  addEventListener('pointerup', () => end.abort(), { signal: end.signal });
+}
+
+const newCommands = ['file.newWord', 'file.newWorkbook', 'file.newPresentation', 'file.newText', 'file.open'];
+
+function NewMenu() {
+  const commands = useCommands();
+  return (
+    <Menu>
+      <MenuTrigger disableButtonEnhancement>
+        <Button
+          className="new-tab"
+          appearance="subtle"
+          size="small"
+          icon={<Icon name="Add" />}
+          aria-label={tr('New or open')}
+        />
+      </MenuTrigger>
+      <MenuPopover>
+        <MenuList>
+          {newCommands
+            .map(id => commands.get(id)!)
+            .map(({ id, label, icon, run }) => (
+              <MenuItem key={id} icon={<Icon name={icon} />} onClick={() => void run()}>
+                {label}
+              </MenuItem>
+            ))}
+        </MenuList>
+      </MenuPopover>
+    </Menu>
+  );
+}

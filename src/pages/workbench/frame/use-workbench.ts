@@ -1,0 +1,35 @@
+// What every part of the frame shares: the window's documents, and all that can be done now.
+import { createContext, useContext, useMemo } from 'react';
+import { useStore } from '#pages/shared/store.ts';
+import type { Command } from '#pages/workbench/commands.ts';
+import type { DocumentView, DocumentViewState } from '#pages/workbench/document-view.ts';
+import { frontTab } from '#pages/workbench/state/tabs.ts';
+import { allCommands } from '#pages/workbench/state/window-commands.ts';
+import type { Workbench } from '#pages/workbench/state/workbench.ts';
+
+const WorkbenchContext = createContext<Workbench | undefined>(undefined);
+export const WorkbenchProvider = WorkbenchContext.Provider;
+
+export function useWorkbench(): Workbench {
+  const workbench = useContext(WorkbenchContext);
+  if (!workbench) throw new Error('The frame stands outside its workbench.');
+  return workbench;
+}
+
+const noView: Pick<DocumentView, 'subscribe'> & { state(): undefined } = {
+  state: () => undefined,
+  subscribe: () => () => {},
+};
+
+/** What the document in front shows, or nothing on the Start screen. */
+export function useFrontView(): DocumentViewState | undefined {
+  const tab = frontTab(useStore(useWorkbench().tabs));
+  return useStore<DocumentViewState | undefined>(tab?.phase === 'ready' ? tab.view : noView);
+}
+
+export function useCommands(): ReadonlyMap<string, Command> {
+  const workbench = useWorkbench();
+  const tabs = useStore(workbench.tabs);
+  const view = useFrontView();
+  return useMemo(() => allCommands(workbench, tabs, view), [workbench, tabs, view]);
+}

@@ -1,0 +1,159 @@
+// The whole window: its menu and tabs above, the document or the Start screen in the middle, the status below.
+import { FluentProvider } from '@fluentui/react-components';
+import { useEffect, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { kestro } from '#bridge/kestro.ts';
+import { useStore } from '#pages/shared/store.ts';
+import { Ribbon } from '#pages/workbench/ribbon/ribbon.tsx';
+import { StartScreen } from '#pages/workbench/start/start-screen.tsx';
+import { menuLeaves, type ShownItem, shownMenu } from '#pages/workbench/state/menu-model.ts';
+import type { Workbench } from '#pages/workbench/state/workbench.ts';
+import { darkTheme, lightTheme } from '#pages/workbench/theme.ts';
+import type { WindowStart } from '#shared/channels/window.ts';
+import { IPC } from '#shared/channels.ts';
+import { tr } from '#types/tr.ts';
+import { DocumentArea } from './document-area.tsx';
+import { useKeyTips } from './key-tips.ts';
+import { keyAction } from './keyboard.ts';
+import { MenuBar } from './menu-bar.tsx';
+import { Notices } from './notices.tsx';
+import { QuestionDialog } from './question-dialog.tsx';
+import { focusRegion, followRegions } from './regions.ts';
+import { StatusBar } from './status-bar.tsx';
+import { TabStrip } from './tab-strip.tsx';
+import { useCommands, useFrontView, useWorkbench, WorkbenchProvider } from './use-workbench.ts';
+
+export function WorkbenchWindow({ workbench, start }: { workbench: Workbench; start: WindowStart }) {
+  return (
+    <FluentProvider theme={useDark(start) ? darkTheme : lightTheme}>
+      <WorkbenchProvider value={workbench}>
+        <Frame start={start} />
+      </WorkbenchProvider>
+    </FluentProvider>
+  );
+}
+
+function Frame({ start }: { readonly start: WindowStart }) {
+  const workbench = useWorkbench();
+  const { front } = useStore(workbench.tabs);
+  const menu = useMenu(start);
+  useKeyTips();
+  useEffect(followRegions, []);
+  useMenuReports();
+  useWindowTitle();
+  return (
+    <div className="workbench">
+      <header className="top-bar" data-region>
+        <button
+          type="button"
+          className="home-button"
+          aria-label={tr('Start')}
+          title={tr('Start')}
+          aria-pressed={front === null}
+          onClick={() => workbench.show(null)}
+        >
+          <Mark />
+        </button>
+        <MenuBar items={menu.items} choose={menu.choose} />
+        <TabStrip />
+      </header>
+      <Ribbon />
+      <div className="middle">
+        {front === null && <StartScreen />}
+        <DocumentArea />
+      </div>
+      <StatusBar />
+      <Notices />
+      <QuestionDialog />
+    </div>
+  );
+}
+
+/** The application's mark: a bird's wing. */
+function Mark() {
+  return (
+    <svg width="22" height="22" viewBox="0 0 22 22" aria-hidden="true">
+      <path
+        d="M3 4.5c7-1.5 13.5 1 16 8.5-3.5-2.3-6.5-2.6-9-1.6 2 .8 3.6 2.4 4.2 4.9C9.5 16 4 12 3 4.5Z"
+        fill="#2f6cb8"
+      />
+      <path d="M5 12.5c1 3 3.5 5 7 5.7-3.6 1-7.3-1.4-7-5.7Z" fill="#c8562b" />
+    </svg>
+  );
+}
+
+/** Draws the main process's menu, and runs what is chosen or pressed: a command of the page, or an item of its own. */
+function useMenu(start: WindowStart) {
+  const workbench = useWorkbench();
+  const commands = useCommands();
+  const [menu, setMenu] = useState(start.menu);
+  useEffect(() => kestro().on(IPC.menuChanged, setMenu), []);
+  const items = useMemo(() => shownMenu(menu, commands), [menu, commands]);
+  const actions = useMemo(() => {
+    const run = async (id: string, value?: string) => {
+      const command = commands.get(id);
+      if (command?.enabled) await command.run(value);
+    };
+    const choose = ({ id }: Pick<ShownItem, 'id'>) =>
+      commands.has(id) ? workbench.runCommand(id) : kestro().message(IPC.menuClicked, { id });
+    return { run, choose, keyed: [...commands.values(), ...menuLeaves(items)] };
+  }, [workbench, commands, items]);
+  useLayoutEffect(() => {
+    workbench.runCommand = (id, value) =>
+      void actions.run(id, value).catch(error => workbench.questions.showError(error));
+  }, [workbench, actions]);
+  useEffect(
+    () => kestro().on(IPC.runCommand, ({ command, value }) => workbench.runCommand(command, value)),
+    [workbench],
+  );
+  useEffect(() => {
+    const press = (event: KeyboardEvent) => {
+      if (event.key === 'F6') {
+        event.preventDefault();
+        return focusRegion(event.shiftKey ? -1 : 1, () => focusDocument(workbench));
+      }
+      const action = keyAction(event, actions.keyed);
+      if (!action) return;
+      event.preventDefault();
+      actions.choose(action);
+    };
+    addEventListener('keydown', press);
+    return () => removeEventListener('keydown', press);
+  }, [workbench, actions]);
+  return { items, choose: actions.choose };
+}
+
+function focusDocument(workbench: Workbench): boolean {
+  const tab = workbench.front();
+  if (tab?.phase !== 'ready') return false;
+  tab.view.focus();
+  return true;
+}
+
+/** The main process's menu follows what the window in front reports. */
+function useMenuReports(): void {
+  const kind = useWorkbench().front()?.kind ?? null;
+  const canSave = useCommands().get('file.save')?.enabled === true;
+  useEffect(() => kestro().message(IPC.menuFront, kind), [kind]);
+  useEffect(() => kestro().message(IPC.menuSaveEnabled, canSave), [canSave]);
+}
+
+function useWindowTitle(): void {
+  const name = useWorkbench().front()?.name;
+  const unsaved = useFrontView()?.unsaved;
+  document.title = name ? `${unsaved ? '• ' : ''}${name} – kestro` : 'kestro';
+}
+
+const systemDark = matchMedia('(prefers-color-scheme: dark)');
+
+function useDark({ appearance: first }: WindowStart): boolean {
+  const [appearance, setAppearance] = useState(first);
+  useEffect(() => kestro().on(IPC.appearanceChanged, setAppearance), []);
+  const system = useSyncExternalStore(
+    changed => {
+      systemDark.addEventListener('change', changed);
+      return () => systemDark.removeEventListener('change', changed);
+    },
+    () => systemDark.matches,
+  );
+  return appearance === 'system' ? system : appearance === 'dark';
+}

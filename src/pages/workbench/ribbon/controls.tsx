@@ -1,0 +1,199 @@
+// The ribbon's controls, each drawn from a command.
+import {
+  Menu,
+  MenuItem,
+  MenuList,
+  MenuPopover,
+  MenuTrigger,
+  Popover,
+  PopoverSurface,
+  PopoverTrigger,
+  Tooltip,
+} from '@fluentui/react-components';
+import type { ReactElement } from 'react';
+import { ColorPicker } from '#pages/shared/pickers/color-picker.tsx';
+import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
+import { SizePicker } from '#pages/shared/pickers/size-picker.tsx';
+import { shownShortcut } from '#pages/shared/shortcuts.ts';
+import type { Choice, Command, RibbonControl } from '#pages/workbench/commands.ts';
+import { useCommands, useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
+import { Icon } from '#pages/workbench/icon.tsx';
+
+/** A control whose command isn't there now stands disabled, so that the ribbon keeps its shape. */
+export function RibbonControlView({ control }: { readonly control: RibbonControl }) {
+  const workbench = useWorkbench();
+  const commands = useCommands();
+  if (control.kind === 'menu') return <CommandMenu control={control} />;
+  const command = commands.get(control.command) ?? missing(control.command);
+  const run = (value: string) => workbench.runCommand(command.id, value);
+  const picker = { value: command.value, disabled: !command.enabled, label: command.label, choose: run };
+  switch (control.kind) {
+    case 'button':
+    case 'toggle':
+      return <RibbonButton command={command} large={control.large} text={control.text} />;
+    case 'font':
+      return <FontPicker {...picker} families={control.choices} />;
+    case 'size':
+      return <SizePicker {...picker} />;
+    case 'color':
+      return <ColorPicker {...picker} {...control} icon={<Icon name={command.icon} />} />;
+    case 'choice':
+      return <ChoiceList control={control} command={command} choose={run} />;
+    case 'gallery':
+      return <Gallery choices={control.choices} command={command} choose={run} />;
+  }
+}
+
+const missing = (id: string): Command => ({ id, label: id, enabled: false, run: () => {} });
+
+/** Says what a control does and by which keys; the label of a control without text. */
+export function Tip({ command, children }: { readonly command: Command; readonly children: ReactElement }) {
+  const keys = shownShortcut(command.shortcut);
+  return (
+    <Tooltip content={keys ? `${command.label} (${keys})` : command.label} relationship="label" withArrow>
+      {children}
+    </Tooltip>
+  );
+}
+
+export function RibbonButton({
+  command,
+  large = false,
+  text = false,
+}: {
+  readonly command: Command;
+  readonly large?: boolean;
+  readonly text?: boolean;
+}) {
+  const workbench = useWorkbench();
+  const { id, label, icon, enabled, checked } = command;
+  return (
+    <Tip command={command}>
+      <button
+        type="button"
+        className="ribbon-button"
+        data-large={large}
+        data-key-tip=""
+        aria-pressed={checked}
+        disabled={!enabled}
+        onClick={() => workbench.runCommand(id)}
+      >
+        <Icon name={icon} size={large ? 'large' : 'small'} />
+        {(large || text || !icon) && <span>{label.replace('…', '')}</span>}
+      </button>
+    </Tip>
+  );
+}
+
+function CommandMenu({ control }: { readonly control: Extract<RibbonControl, { kind: 'menu' }> }) {
+  const workbench = useWorkbench();
+  const commands = useCommands();
+  const listed = control.commands.flatMap(id => commands.get(id) ?? []);
+  return (
+    <Menu hasIcons>
+      <MenuTrigger disableButtonEnhancement>
+        <button
+          type="button"
+          className="ribbon-button"
+          data-large={control.large ?? false}
+          data-key-tip=""
+          aria-label={control.label}
+          title={control.label}
+          disabled={!listed.some(({ enabled }) => enabled)}
+        >
+          <Icon name={control.icon} size={control.large ? 'large' : 'small'} />
+          {(control.large || !control.icon) && <span>{control.label}</span>}
+          <span className="chevron">
+            <Icon name="ChevronDown" />
+          </span>
+        </button>
+      </MenuTrigger>
+      <MenuPopover>
+        <MenuList>
+          {listed.map(({ id, label, icon, shortcut, enabled, checked }) => (
+            <MenuItem
+              key={id}
+              icon={<Icon name={checked ? 'Checkmark' : icon} />}
+              disabled={!enabled}
+              secondaryContent={shownShortcut(shortcut)}
+              onClick={() => workbench.runCommand(id)}
+            >
+              {label}
+            </MenuItem>
+          ))}
+        </MenuList>
+      </MenuPopover>
+    </Menu>
+  );
+}
+
+interface ChoosingProps {
+  readonly command: Command;
+  readonly choose: (value: string) => void;
+}
+
+function ChoiceList({
+  control,
+  command,
+  choose,
+}: ChoosingProps & { readonly control: Extract<RibbonControl, { kind: 'choice' }> }) {
+  const { value } = command;
+  const listed = control.choices.some(choice => choice.value === value);
+  return (
+    <select
+      className="ribbon-select"
+      style={{ width: control.width ?? 120 }}
+      aria-label={command.label}
+      title={command.label}
+      data-key-tip=""
+      disabled={!command.enabled}
+      value={listed ? value : ''}
+      onChange={event => choose(event.target.value)}
+    >
+      {!listed && <option value="">{value ?? ''}</option>}
+      {control.choices.map(choice => (
+        <option key={choice.value} value={choice.value}>
+          {choice.label}
+        </option>
+      ))}
+    </select>
+  );
+}
+
+/** As many tiles as the ribbon has room for, and all of them below. */
+function Gallery({ choices, command, choose }: ChoosingProps & { readonly choices: readonly Choice[] }) {
+  const tiles = (list: readonly Choice[]) =>
+    list.map(({ value, label, picture, style }) => (
+      <button
+        key={value}
+        type="button"
+        role="option"
+        className="gallery-tile"
+        aria-selected={value === command.value}
+        disabled={!command.enabled}
+        title={label}
+        onClick={() => choose(value)}
+      >
+        {picture ? <img src={picture} alt={label} draggable={false} /> : <span style={style}>{label}</span>}
+      </button>
+    ));
+  return (
+    <div className="gallery">
+      <div className="gallery-strip" role="listbox" aria-label={command.label}>
+        {tiles(choices.slice(0, 6))}
+      </div>
+      <Popover positioning={{ position: 'below', align: 'end' }} trapFocus>
+        <PopoverTrigger disableButtonEnhancement>
+          <button type="button" className="gallery-more" aria-label={command.label} data-key-tip="">
+            <Icon name="ChevronDown" />
+          </button>
+        </PopoverTrigger>
+        <PopoverSurface className="gallery-all">
+          <div role="listbox" aria-label={command.label}>
+            {tiles(choices)}
+          </div>
+        </PopoverSurface>
+      </Popover>
+    </div>
+  );
+}

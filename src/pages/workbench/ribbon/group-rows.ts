@@ -1,0 +1,48 @@
+// How a ribbon group's controls stand: large ones over the whole height, small ones in two rows between them.
+import type { RibbonControl } from '#pages/workbench/commands.ts';
+
+export type RibbonBlock =
+  | { readonly kind: 'large'; readonly control: RibbonControl }
+  | { readonly kind: 'rows'; readonly rows: readonly (readonly RibbonControl[])[] };
+
+/** Rough widths, by which the rows come out about equally long. */
+function widthOf(control: RibbonControl): number {
+  if (control.kind === 'font') return 150;
+  if (control.kind === 'size') return 68;
+  if (control.kind === 'color') return 44;
+  if (control.kind === 'choice') return control.width ?? 120;
+  if (control.kind === 'menu') return 46;
+  if ((control.kind === 'button' || control.kind === 'toggle') && control.text) return 90;
+  return 30;
+}
+
+const isLarge = (control: RibbonControl) =>
+  control.kind === 'gallery' || ('large' in control && control.large === true);
+
+export function ribbonBlocks(controls: readonly RibbonControl[]): readonly RibbonBlock[] {
+  const blocks: RibbonBlock[] = [];
+  let small: RibbonControl[] = [];
+  const endRows = () => {
+    if (small.length) blocks.push({ kind: 'rows', rows: twoRows(small) });
+    small = [];
+  };
+  for (const control of controls) {
+    if (!isLarge(control)) small.push(control);
+    else {
+      endRows();
+      blocks.push({ kind: 'large', control });
+    }
+  }
+  endRows();
+  return blocks;
+}
+
+/** Keeps the order, and breaks where the longer row is shortest; the first row may be the longer one. */
+function twoRows(controls: readonly RibbonControl[]): readonly (readonly RibbonControl[])[] {
+  const widths = controls.map(widthOf);
+  const sum = (list: readonly number[]) => list.reduce((total, width) => total + width, 0);
+  const longest = (at: number) => Math.max(sum(widths.slice(0, at)), sum(widths.slice(at)) + 1);
+  const breaks = controls.map((_, at) => at + 1);
+  const best = breaks.reduce((chosen, at) => (longest(at) < longest(chosen) ? at : chosen));
+  return [controls.slice(0, best), controls.slice(best)].filter(row => row.length > 0);
+}

@@ -1,0 +1,134 @@
+// The ribbon: the front document's commands in tabs and groups. Groups that don't fit fold into one button each.
+import { Popover, PopoverSurface, PopoverTrigger } from '@fluentui/react-components';
+import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
+import type { RibbonGroup, RibbonTab } from '#pages/workbench/commands.ts';
+import { useCommands, useFrontView } from '#pages/workbench/frame/use-workbench.ts';
+import { Icon } from '#pages/workbench/icon.tsx';
+import { tr } from '#types/tr.ts';
+import { RibbonButton, RibbonControlView } from './controls.tsx';
+import { ribbonBlocks } from './group-rows.ts';
+
+const quickCommands = ['file.save', 'edit.undo', 'edit.redo'];
+const quickIcons: Readonly<Record<string, string>> = { 'edit.undo': 'ArrowUndo', 'edit.redo': 'ArrowRedo' };
+
+export function Ribbon() {
+  const view = useFrontView();
+  const commands = useCommands();
+  const [chosen, setChosen] = useState<string>();
+  const tabs = view?.ribbon ?? [];
+  const front = tabs.find(({ id }) => id === chosen) ?? tabs[0];
+  if (!front) return null;
+  const quick = quickCommands.flatMap(id => commands.get(id) ?? []);
+  const moveFocus = (event: KeyboardEvent<HTMLElement>) => {
+    const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
+    if (!step) return;
+    const next = tabs[(tabs.indexOf(front) + step + tabs.length) % tabs.length];
+    setChosen(next.id);
+    document.getElementById(`ribbon-${next.id}`)?.focus();
+  };
+  return (
+    <section className="ribbon" data-region aria-label={tr('Ribbon')}>
+      <div className="ribbon-head">
+        <div className="quick-commands">
+          {quick.map(command => (
+            <RibbonButton key={command.id} command={{ icon: quickIcons[command.id], ...command }} />
+          ))}
+        </div>
+        <div className="ribbon-tabs" role="tablist" aria-label={tr('Ribbon tabs')} onKeyDown={moveFocus}>
+          {tabs.map(tab => (
+            <button
+              key={tab.id}
+              id={`ribbon-${tab.id}`}
+              type="button"
+              role="tab"
+              data-contextual={tab.contextual}
+              data-key-tip=""
+              aria-selected={tab === front}
+              tabIndex={tab === front ? 0 : -1}
+              onClick={() => setChosen(tab.id)}
+            >
+              {tab.label}
+            </button>
+          ))}
+        </div>
+      </div>
+      <RibbonGroups key={front.id} tab={front} />
+    </section>
+  );
+}
+
+function RibbonGroups({ tab }: { readonly tab: RibbonTab }) {
+  const element = useRef<HTMLDivElement>(null);
+  const [{ folded, width }, setFit] = useState({ folded: 0, width: 0 });
+  useLayoutEffect(() => {
+    const observer = new ResizeObserver(([{ contentRect }]) => {
+      setFit(fit => (contentRect.width === fit.width ? fit : { folded: 0, width: contentRect.width }));
+    });
+    observer.observe(element.current!);
+    return () => observer.disconnect();
+  }, []);
+  // Folds one group after the other until the rest fits, before anything is painted.
+  useLayoutEffect(() => {
+    const { scrollWidth, clientWidth } = element.current!;
+    if (scrollWidth > clientWidth && folded < tab.groups.length) setFit({ folded: folded + 1, width });
+  }, [folded, width, tab.groups.length]);
+  const open = tab.groups.length - folded;
+  return (
+    <div className="ribbon-groups" role="tabpanel" aria-labelledby={`ribbon-${tab.id}`} ref={element}>
+      {tab.groups.map((group, place) =>
+        place < open ? (
+          <Group key={group.label} group={group} />
+        ) : (
+          <FoldedGroup key={group.label} group={group} />
+        ),
+      )}
+    </div>
+  );
+}
+
+function Group({ group }: { readonly group: RibbonGroup }) {
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out as a row in every engine
+    <div className="ribbon-group" role="group" aria-label={group.label}>
+      <div className="ribbon-controls">
+        {ribbonBlocks(group.controls).map(block =>
+          block.kind === 'large' ? (
+            <RibbonControlView key={controlKey(block.control)} control={block.control} />
+          ) : (
+            <div key={controlKey(block.rows[0][0])} className="ribbon-rows">
+              {block.rows.map(row => (
+                <div key={controlKey(row[0])} className="ribbon-row">
+                  {row.map(control => (
+                    <RibbonControlView key={controlKey(control)} control={control} />
+                  ))}
+                </div>
+              ))}
+            </div>
+          ),
+        )}
+      </div>
+      <div className="ribbon-label" aria-hidden="true">
+        {group.label}
+      </div>
+    </div>
+  );
+}
+
+const controlKey = (control: RibbonGroup['controls'][number]): string =>
+  control.kind === 'menu' ? control.label : control.command;
+
+function FoldedGroup({ group }: { readonly group: RibbonGroup }) {
+  return (
+    <Popover positioning={{ position: 'below', align: 'start' }} trapFocus>
+      <PopoverTrigger disableButtonEnhancement>
+        <button type="button" className="ribbon-folded" data-key-tip="">
+          <span>{group.label}</span>
+          <Icon name="ChevronDown" />
+        </button>
+      </PopoverTrigger>
+      <PopoverSurface className="ribbon-unfolded">
+        <Group group={group} />
+      </PopoverSurface>
+    </Popover>
+  );
+}

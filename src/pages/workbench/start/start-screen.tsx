@@ -1,0 +1,129 @@
+// What a window without a document shows: New, Open, and the files used last.
+import { Button, Input } from '@fluentui/react-components';
+import { type ReactNode, useEffect, useState } from 'react';
+import { kestro } from '#bridge/kestro.ts';
+import type { Command } from '#pages/workbench/commands.ts';
+import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';
+import { useCommands, useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
+import { Icon } from '#pages/workbench/icon.tsx';
+import type { RecentDocument } from '#shared/channels/recent.ts';
+import { IPC } from '#shared/channels.ts';
+import { tr } from '#types/tr.ts';
+import { DocumentSketch } from './document-sketch.tsx';
+
+const newDocuments = [
+  ['file.newWord', 'docx'],
+  ['file.newWorkbook', 'xlsx'],
+  ['file.newPresentation', 'pptx'],
+  ['file.newText', 'text'],
+] as const;
+
+export function StartScreen() {
+  const commands = useCommands();
+  const workbench = useWorkbench();
+  const open = commands.get('file.open') as Command;
+  return (
+    <main className="start" data-region aria-label={tr('Start')}>
+      <div className="start-sheet">
+        <header>
+          <h1>{tr('What do you want to work on?')}</h1>
+          <Button
+            size="large"
+            appearance="primary"
+            icon={<Icon name="FolderOpen" />}
+            onClick={() => workbench.runCommand(open.id)}
+          >
+            {open.label}
+          </Button>
+        </header>
+        <Section title={tr('New')}>
+          <div className="new-documents">
+            {newDocuments.map(([id, kind]) => (
+              <button key={id} type="button" data-key-tip="" onClick={() => workbench.runCommand(id)}>
+                <DocumentSketch kind={kind} />
+                <span>{commands.get(id)?.label}</span>
+              </button>
+            ))}
+          </div>
+        </Section>
+        <Recent />
+      </div>
+    </main>
+  );
+}
+
+function Section({ title, children, side }: { title: string; children: ReactNode; side?: ReactNode }) {
+  return (
+    <section aria-label={title}>
+      <div className="start-title">
+        <h2>{title}</h2>
+        {side}
+      </div>
+      {children}
+    </section>
+  );
+}
+
+function Recent() {
+  const workbench = useWorkbench();
+  const [documents, setDocuments] = useState<readonly RecentDocument[]>();
+  const [wanted, setWanted] = useState('');
+  useEffect(() => {
+    const read = () =>
+      void kestro().request(IPC.recentDocuments, undefined).then(setDocuments, console.error);
+    read();
+    return kestro().on(IPC.recentChanged, read);
+  }, []);
+  if (!documents) return null;
+  const pin = ({ path, pinned }: RecentDocument) =>
+    void kestro().request(IPC.setRecentPinned, { path, pinned: !pinned }).catch(console.error);
+  const listed = documents.filter(({ path }) =>
+    path.toLocaleLowerCase().includes(wanted.trim().toLocaleLowerCase()),
+  );
+  const search = (
+    <Input
+      size="small"
+      aria-label={tr('Search recent documents')}
+      placeholder={tr('Search')}
+      contentBefore={<Icon name="Search" />}
+      value={wanted}
+      onChange={(_, { value }) => setWanted(value)}
+    />
+  );
+  return (
+    <Section title={tr('Recent')} side={documents.length > 6 && search}>
+      {documents.length === 0 && (
+        <p className="start-empty">{tr('Documents that you open or save appear here.')}</p>
+      )}
+      <ul className="recent">
+        {listed.map(recent => (
+          <li key={recent.path}>
+            <button
+              type="button"
+              className="recent-document"
+              onClick={() => void workbench.open(recent.path)}
+            >
+              <KindIcon kind={recent.kind} size={28} />
+              <span className="recent-name">{recent.name}</span>
+              <span className="recent-folder" title={recent.path}>
+                {folderOf(recent)}
+              </span>
+            </button>
+            <button
+              type="button"
+              className="recent-pin"
+              aria-pressed={recent.pinned === true}
+              aria-label={tr('Pin {name}', { name: recent.name })}
+              title={recent.pinned ? tr('Unpin') : tr('Pin to the top')}
+              onClick={() => pin(recent)}
+            >
+              <Icon name="Pin" size={recent.pinned ? 'filled' : 'small'} />
+            </button>
+          </li>
+        ))}
+      </ul>
+    </Section>
+  );
+}
+
+const folderOf = ({ path, name }: RecentDocument) => path.slice(0, path.length - name.length - 1) || '/';

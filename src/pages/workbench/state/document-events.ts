@@ -1,0 +1,96 @@
+// What the main process tells of documents and asks of their editors.
+import { kestro } from '#bridge/kestro.ts';
+import type { DocumentEvent } from '#shared/channels/documents.ts';
+import { IPC } from '#shared/channels.ts';
+import type { OpenedDocument } from '#shared/documents.ts';
+import { tr } from '#types/tr.ts';
+import type { DocumentBar } from './tabs.ts';
+import type { Workbench } from './workbench.ts';
+
+export class DocumentEvents {
+  readonly #workbench: Workbench;
+
+  constructor(workbench: Workbench) {
+    this.#workbench = workbench;
+  }
+
+  listen(): void {
+    const bridge = kestro();
+    bridge.on(IPC.openRequest, ({ path }) => void this.#workbench.open(path));
+    bridge.on(IPC.documentEvent, event => void this.#handle(event));
+    bridge.on(IPC.menuSave, ({ docId, saveAs }) => void this.#saveAsked(docId, saveAs));
+    bridge.on(IPC.passwordPromptRequest, request => void this.#askPassword(request));
+  }
+
+  async #handle(event: DocumentEvent): Promise<void> {
+    switch (event.event) {
+      case 'created':
+        return this.#workbench.adopt(event.document);
+      case 'moved':
+        return this.#workbench.renamed(event.document);
+      case 'reloaded':
+        return this.#reload(event.document);
+      case 'conflict':
+        return this.#setBar(event.docId, 'conflict', true);
+      case 'conflict-resolved':
+        return this.#setBar(event.docId, 'conflict', false);
+      case 'deleted':
+        return this.#setBar(event.docId, 'deleted', true);
+      case 'found':
+        return this.#setBar(event.docId, 'deleted', false);
+      case 'released':
+        return this.#saveReleased(event.docId);
+    }
+  }
+
+  /** Someone who typed while the new content was on its way keeps the work; the main process makes it a conflict. */
+  async #reload(document: OpenedDocument): Promise<void> {
+    const tab = this.#workbench.ready(document.docId);
+    if (!tab || tab.view.state().unsaved) return;
+    this.#workbench.renamed(document);
+    await tab.view.reloaded(document);
+    this.#setBar(document.docId, 'conflict', false);
+    this.#workbench.questions.notify(
+      tr('“{name}” now shows what another program saved.', { name: document.name }),
+    );
+  }
+
+  /** The program that held the file let go: save what waited for that. */
+  async #saveReleased(docId: string): Promise<void> {
+    const tab = this.#workbench.ready(docId);
+    if (!tab?.view.state().unsaved || tab.bars.includes('conflict')) return;
+    await this.#workbench.save(docId, { automatic: true });
+  }
+
+  async #saveAsked(docId: string | undefined, saveAs = false): Promise<void> {
+    if (docId === undefined) return this.#workbench.runCommand(saveAs ? 'file.saveAs' : 'file.save');
+    const answer = await this.#workbench.save(docId, { saveAs });
+    kestro().message(IPC.menuSaved, { docId, answer });
+  }
+
+  async #askPassword({
+    requestId,
+    name,
+    incorrect,
+  }: {
+    requestId: string;
+    name: string;
+    incorrect: boolean;
+  }) {
+    const wrong = tr('The password is incorrect. Check that Caps Lock is off, then try again.');
+    const password = await this.#workbench.questions.askText({
+      kind: 'password',
+      message: tr('{name} is password-protected.', { name }),
+      ...(incorrect && { detail: wrong }),
+      buttons: [tr('Open'), tr('Cancel')],
+    });
+    kestro().message(IPC.passwordPromptReply, { requestId, password: password ?? null });
+  }
+
+  #setBar(docId: string, bar: DocumentBar, shown: boolean): void {
+    const tab = this.#workbench.ready(docId);
+    if (!tab || tab.bars.includes(bar) === shown) return;
+    const bars = shown ? [...tab.bars, bar] : tab.bars.filter(other => other !== bar);
+    this.#workbench.change(tab.id, () => ({ ...tab, bars }));
+  }
+}

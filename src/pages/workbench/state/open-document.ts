@@ -1,0 +1,40 @@
+// Opens a file, asking for what the main process needs on the way: its password, or leave to repair it.
+import { kestro } from '#bridge/kestro.ts';
+import type { OpenAnswer } from '#shared/channels/documents.ts';
+import { IPC } from '#shared/channels.ts';
+import { tr } from '#types/tr.ts';
+import type { Questions } from './questions.ts';
+
+export interface OpenOptions {
+  readonly asText?: boolean;
+  readonly original?: boolean;
+  readonly repair?: boolean;
+  readonly password?: string;
+}
+
+/** Answers an empty error when the person gave up. */
+export async function askToOpen(
+  path: string,
+  options: OpenOptions,
+  questions: Questions,
+): Promise<OpenAnswer> {
+  const answer = await kestro().request(IPC.openDocument, { path, ...options });
+  if ('passwordNeeded' in answer) {
+    const password = await questions.askText({
+      kind: 'password',
+      message: answer.passwordNeeded,
+      buttons: [tr('Open'), tr('Cancel')],
+    });
+    if (password === undefined) return { error: '' };
+    return askToOpen(path, { ...options, password }, questions);
+  }
+  if ('error' in answer && answer.repairable) {
+    const chosen = await questions.ask({
+      message: answer.error,
+      detail: tr('kestro can open what is readable as a new document. The file itself stays as it is.'),
+      buttons: [tr('Repair'), tr('Cancel')],
+    });
+    return chosen === 0 ? askToOpen(path, { ...options, repair: true }, questions) : { error: '' };
+  }
+  return answer;
+}

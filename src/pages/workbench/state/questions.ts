@@ -1,0 +1,83 @@
+// What the window asks and tells: questions one after the other, and short notices that go by themselves.
+import { Store } from '#pages/shared/store.ts';
+import { ActionableError, UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+
+export interface Question {
+  readonly kind: 'question' | 'error' | 'text' | 'password';
+  readonly message: string;
+  readonly detail?: string;
+  readonly buttons: readonly string[];
+  /** The first content of a `text` question. */
+  readonly text?: string;
+  /** Called once, with the place of the chosen button and what was typed. */
+  readonly answer: (button: number, text: string) => void;
+}
+
+export interface Notice {
+  readonly id: number;
+  readonly text: string;
+}
+
+const noticeMs = 5000;
+
+export class Questions {
+  readonly shown = new Store<{
+    readonly questions: readonly Question[];
+    readonly notices: readonly Notice[];
+  }>({
+    questions: [],
+    notices: [],
+  });
+  #lastNotice = 0;
+
+  /** The place of the chosen button; dismissing gives the last one. */
+  ask(question: Omit<Question, 'answer' | 'kind'> & Partial<Pick<Question, 'kind'>>): Promise<number> {
+    return this.#show({ kind: 'question', ...question }).then(({ button }) => button);
+  }
+
+  /** What the person typed, or nothing when dismissed. */
+  async askText(question: Omit<Question, 'answer'>): Promise<string | undefined> {
+    const { button, text } = await this.#show(question);
+    return button === 0 ? text : undefined;
+  }
+
+  /** Answers the command that the person chose as a way out, if any. */
+  async showError(error: unknown): Promise<string | undefined> {
+    const isForPeople = error instanceof UserFacingError;
+    if (!isForPeople) console.error(error);
+    const message = error instanceof Error ? error.message : String(error);
+    const action = error instanceof ActionableError ? error.action : undefined;
+    const chosen = await this.ask({
+      kind: 'error',
+      message: isForPeople ? message : tr('That didn’t work.'),
+      ...(!isForPeople && { detail: message }),
+      buttons: action ? [action.label, tr('Close')] : [tr('OK')],
+    });
+    return chosen === 0 ? action?.command : undefined;
+  }
+
+  notify(text: string): void {
+    const notice = { id: ++this.#lastNotice, text };
+    this.shown.update({ notices: [...this.shown.state().notices, notice] });
+    setTimeout(() => this.dismiss(notice), noticeMs);
+  }
+
+  dismiss(notice: Notice): void {
+    this.shown.update({ notices: this.shown.state().notices.filter(({ id }) => id !== notice.id) });
+  }
+
+  #show(question: Omit<Question, 'answer'>): Promise<{ readonly button: number; readonly text: string }> {
+    return new Promise(resolve => {
+      const shown: Question = {
+        ...question,
+        answer: (button, text) => {
+          const questions = this.shown.state().questions.filter(other => other !== shown);
+          this.shown.update({ questions });
+          resolve({ button, text });
+        },
+      };
+      this.shown.update({ questions: [...this.shown.state().questions, shown] });
+    });
+  }
+}

@@ -1,0 +1,57 @@
+// The documents of a window, each a tab.
+import type { DocumentView } from '#pages/workbench/document-view.ts';
+import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
+
+/** What lies over a document until the person deals with it. */
+export type DocumentBar = 'conflict' | 'deleted' | 'converted';
+
+interface TabBase {
+  readonly id: string;
+  readonly name: string;
+  readonly kind: DocumentKind;
+  readonly filePath: string | null;
+}
+
+export type DocumentTab = TabBase &
+  (
+    | /** Kept from the last launch and not shown since. */ { readonly phase: 'asleep' }
+    | { readonly phase: 'loading' }
+    | { readonly phase: 'failed'; readonly error: string }
+    | /** Opened, but no editor shows this kind. */ {
+        readonly phase: 'unshown';
+        readonly document: OpenedDocument;
+      }
+    | {
+        readonly phase: 'ready';
+        readonly document: OpenedDocument;
+        readonly view: DocumentView;
+        readonly bars: readonly DocumentBar[];
+      }
+  );
+
+export type ReadyTab = Extract<DocumentTab, { phase: 'ready' }>;
+
+export interface TabsState {
+  readonly tabs: readonly DocumentTab[];
+  /** The tab in front; `null` is the Start screen. */
+  readonly front: string | null;
+}
+
+export function frontTab({ tabs, front }: TabsState): DocumentTab | undefined {
+  return tabs.find(({ id }) => id === front);
+}
+
+/** Without the tab; the one beside it comes to the front where the closed one was. */
+export function withoutTab(state: TabsState, id: string): TabsState {
+  const at = state.tabs.findIndex(tab => tab.id === id);
+  const tabs = state.tabs.filter(tab => tab.id !== id);
+  const neighbor = tabs[Math.min(at, tabs.length - 1)]?.id ?? null;
+  return { tabs, front: state.front === id ? neighbor : state.front };
+}
+
+/** The tab dragged to the place of another one. */
+export function withTabMoved(state: TabsState, id: string, to: number): TabsState {
+  const moved = state.tabs.find(tab => tab.id === id);
+  if (!moved) return state;
+  return { ...state, tabs: state.tabs.filter(tab => tab !== moved).toSpliced(to, 0, moved) };
+}

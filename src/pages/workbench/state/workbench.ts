@@ -1,0 +1,249 @@
+// The window's documents: opened into tabs, saved, closed, and kept for the next launch.
+
+import { type Kestro, kestro } from '#bridge/kestro.ts';
+import { Store } from '#pages/shared/store.ts';
+import type { ViewHost } from '#pages/workbench/document-view.ts';
+import { editorOf } from '#pages/workbench/editors.ts';
+import type { OpenAnswer } from '#shared/channels/documents.ts';
+import { IPC } from '#shared/channels.ts';
+import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
+import { fileKindOf } from '#shared/file-kind.ts';
+import { tr } from '#types/tr.ts';
+import { DocumentEvents } from './document-events.ts';
+import { askToOpen, type OpenOptions } from './open-document.ts';
+import { Questions } from './questions.ts';
+import { fileName, readSession, writtenSession } from './session.ts';
+import {
+  type DocumentTab,
+  frontTab,
+  type ReadyTab,
+  type TabsState,
+  withoutTab,
+  withTabMoved,
+} from './tabs.ts';
+import { UnsavedWork } from './unsaved-work.ts';
+
+export type SaveOutcome = 'saved' | 'not-saved' | 'no-editor';
+
+export class Workbench {
+  readonly tabs = new Store<TabsState>({ tabs: [], front: null });
+  readonly questions = new Questions();
+  readonly #kestro: Kestro = kestro();
+  readonly #saving = new Map<string, Promise<SaveOutcome>>();
+  readonly #unsavedWork = new UnsavedWork();
+  /** Runs a command by its id; set by whoever knows all commands. */
+  runCommand: (id: string, value?: string) => void = () => {};
+
+  /** Brings back the tabs of the last launch, then listens to the main process. */
+  start(session: string | null): void {
+    const { tabs, front } = readSession(session);
+    const asleep = tabs.map(({ path, name, kind }): DocumentTab => {
+      return { id: newTabId(), phase: 'asleep', name, kind, filePath: path };
+    });
+    this.tabs.set({ tabs: asleep, front: null });
+    const inFront = asleep.find(({ filePath }) => filePath === front);
+    if (inFront) this.show(inFront.id);
+    this.tabs.subscribe(() => this.#keepSession());
+    new DocumentEvents(this).listen();
+    this.#kestro.message(IPC.windowListens, undefined);
+    void this.#kestro.request(IPC.recoverLeftovers, undefined).catch(console.error);
+  }
+
+  front(): DocumentTab | undefined {
+    return frontTab(this.tabs.state());
+  }
+
+  ready(docId: string): ReadyTab | undefined {
+    return this.tabs
+      .state()
+      .tabs.find((tab): tab is ReadyTab => tab.phase === 'ready' && tab.document.docId === docId);
+  }
+
+  /** `null` shows the Start screen. A tab kept from the last launch opens its document now. */
+  show(id: string | null): void {
+    this.tabs.update({ front: id });
+    const tab = this.front();
+    if (tab?.phase === 'asleep') void this.#load(tab.id, tab.filePath!);
+  }
+
+  showBeside(step: 1 | -1): void {
+    const { tabs, front } = this.tabs.state();
+    if (tabs.length === 0) return;
+    const at = tabs.findIndex(({ id }) => id === front);
+    const start = at < 0 && step < 0 ? 0 : at;
+    this.show(tabs[(start + step + tabs.length) % tabs.length].id);
+  }
+
+  move(id: string, to: number): void {
+    this.tabs.set(withTabMoved(this.tabs.state(), id, to));
+  }
+
+  /** Shows the file's tab, or opens it in a new one. */
+  async open(path: string, options: OpenOptions = {}): Promise<void> {
+    const open = this.tabs.state().tabs.find(tab => tab.filePath === path);
+    if (open) return this.show(open.id);
+    const id = newTabId();
+    const kind = fileKindOf(path, options);
+    this.#add({ id, phase: 'loading', name: fileName(path), kind, filePath: path });
+    await this.#load(id, path, options);
+  }
+
+  async create(kind: DocumentKind): Promise<void> {
+    const id = newTabId();
+    this.#add({ id, phase: 'loading', name: tr('New document'), kind, filePath: null });
+    await this.#fill(id, this.#kestro.request(IPC.newDocument, { kind }));
+  }
+
+  /** A document that the main process made, such as from a template or a recovered copy. */
+  async adopt(document: OpenedDocument): Promise<void> {
+    const id = newTabId();
+    this.#add({ ...nameOf(document), id, phase: 'loading' });
+    await this.#fill(id, Promise.resolve({ document }));
+  }
+
+  /** Saves that are asked for while one runs wait for it, then save what came since. */
+  save(
+    docId: string,
+    options: { readonly saveAs?: boolean; readonly automatic?: boolean } = {},
+  ): Promise<SaveOutcome> {
+    const before = this.#saving.get(docId) ?? Promise.resolve();
+    const saving = before.then(() => this.#saveNow(docId, options));
+    this.#saving.set(docId, saving);
+    return saving.finally(() => {
+      if (this.#saving.get(docId) === saving) this.#saving.delete(docId);
+    });
+  }
+
+  /** The main process asks about unsaved work; the tab stays when the person cancels. */
+  async close(id: string): Promise<void> {
+    const tab = this.tabs.state().tabs.find(other => other.id === id);
+    if (tab?.phase === 'ready' || tab?.phase === 'unshown') {
+      const { docId } = tab.document;
+      const { closed } = await this.#kestro.request(IPC.closeDocument, { docId });
+      if (!closed) return;
+      this.#unsavedWork.forget(docId);
+    }
+    const after = withoutTab(this.tabs.state(), id);
+    const wasFront = this.tabs.state().front === id;
+    this.tabs.set(wasFront ? { ...after, front: null } : after);
+    if (tab?.phase === 'ready') tab.view.close();
+    if (wasFront) this.show(after.front);
+  }
+
+  /** Replaces a tab's record; does nothing when the tab was closed meanwhile. */
+  change(id: string, change: (tab: DocumentTab) => DocumentTab): void {
+    const { tabs } = this.tabs.state();
+    if (tabs.some(tab => tab.id === id))
+      this.tabs.update({ tabs: tabs.map(tab => (tab.id === id ? change(tab) : tab)) });
+  }
+
+  #add(tab: DocumentTab): void {
+    const { tabs, front } = this.tabs.state();
+    const at = tabs.findIndex(({ id }) => id === front);
+    this.tabs.update({ tabs: tabs.toSpliced(at < 0 ? tabs.length : at + 1, 0, tab) });
+    this.show(tab.id);
+  }
+
+  #load(id: string, path: string, options: OpenOptions = {}): Promise<void> {
+    this.change(id, tab => ({ ...nameOfTab(tab), phase: 'loading' }));
+    return this.#fill(id, askToOpen(path, options, this.questions));
+  }
+
+  async #fill(id: string, opening: Promise<OpenAnswer>): Promise<void> {
+    try {
+      const answer = await opening;
+      if ('document' in answer) return await this.#showDocument(id, answer.document);
+      const error = 'error' in answer ? answer.error : '';
+      if (error) this.#fail(id, error);
+      else await this.close(id);
+    } catch (error) {
+      this.#fail(id, error instanceof Error ? error.message : String(error));
+    }
+  }
+
+  #fail(id: string, error: string): void {
+    this.change(id, tab => ({ ...nameOfTab(tab), phase: 'failed', error }));
+  }
+
+  async #showDocument(id: string, document: OpenedDocument): Promise<void> {
+    const factory = await editorOf(document.kind);
+    if (!factory) return this.change(id, () => ({ ...nameOf(document), id, phase: 'unshown', document }));
+    const view = await factory(document, this.#viewHost());
+    const isOpen = this.tabs.state().tabs.some(tab => tab.id === id);
+    if (!isOpen) {
+      view.close();
+      await this.#kestro.request(IPC.closeDocument, { docId: document.docId });
+      return;
+    }
+    const { docId } = document;
+    this.#unsavedWork.follow(docId, view, () => this.ready(docId)?.document.revision);
+    const bars = document.conversionNotice || document.removed?.length ? (['converted'] as const) : [];
+    // The bytes belong to the view now; a tab would keep them alive.
+    const { bytes: _, ...record } = document;
+    this.change(id, () => ({ ...nameOf(document), id, phase: 'ready', document: record, view, bars }));
+  }
+
+  async #saveNow(
+    docId: string,
+    options: { readonly saveAs?: boolean; readonly automatic?: boolean },
+  ): Promise<SaveOutcome> {
+    const tab = this.ready(docId);
+    if (!tab) return 'no-editor';
+    try {
+      const payload = await tab.view.save();
+      const { revision, generation } = tab.document;
+      const answer = await this.#kestro.saveBytes({ docId, revision, generation, ...payload, ...options });
+      if ('document' in answer) {
+        tab.view.saved(payload.editGeneration, answer.document);
+        this.renamed(answer.document);
+        return 'saved';
+      }
+      if ('error' in answer && !options.automatic)
+        await this.questions.ask(saveFailed(tab.name, answer.error));
+    } catch (error) {
+      if (!options.automatic) await this.questions.showError(error);
+    }
+    return 'not-saved';
+  }
+
+  /** The document's record changed: it was saved, moved or reloaded. */
+  renamed(document: OpenedDocument): void {
+    const tab = this.ready(document.docId);
+    const { bytes: _, ...record } = document;
+    if (tab) this.change(tab.id, () => ({ ...tab, ...nameOf(document), document: record }));
+  }
+
+  #viewHost(): ViewHost {
+    return {
+      notify: message => this.questions.notify(message),
+      showError: async error => {
+        const command = await this.questions.showError(error);
+        if (command) this.runCommand(command);
+      },
+      ask: question => this.questions.ask(question),
+      run: command => this.runCommand(command),
+    };
+  }
+
+  #keepSession(): void {
+    const { tabs, front } = this.tabs.state();
+    const kept = tabs.flatMap(({ filePath, name, kind }) =>
+      filePath ? [{ path: filePath, name, kind }] : [],
+    );
+    const text = writtenSession({ tabs: kept, front: tabs.find(({ id }) => id === front)?.filePath ?? null });
+    this.#kestro.request(IPC.saveWindowSession, { text }).catch(console.error);
+  }
+}
+
+let lastTab = 0;
+const newTabId = () => `tab-${++lastTab}`;
+
+const nameOf = ({ name, kind, filePath }: OpenedDocument) => ({ name, kind, filePath });
+const nameOfTab = ({ id, name, kind, filePath }: DocumentTab) => ({ id, name, kind, filePath });
+
+const saveFailed = (name: string, detail: string) => ({
+  kind: 'error' as const,
+  message: tr('“{name}” couldn’t be saved.', { name }),
+  detail,
+  buttons: [tr('OK')],
+});
