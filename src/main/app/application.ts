@@ -1,6 +1,7 @@
 // Wires the rooms of the main process, and opens the first windows.
 import { join, resolve } from 'node:path';
 import { entryUrl, installAppProtocol } from '#main/app-scheme/app-scheme.ts';
+import { installDocuments } from '#main/documents/install-documents.ts';
 import { externalLinks } from '#main/guards/external-security.ts';
 import { LiveMenu } from '#main/menu/live-menu.ts';
 import { guardedMessages } from '#main/page-messages/guard.ts';
@@ -45,23 +46,28 @@ export async function startApplication(start: Start): Promise<void> {
   const quitting = new Quitting(shell, settings);
   const slots = new WindowSlots(join(data, 'window-slots.json'), workbench, () => quitting.isConfirmed);
 
+  const documents = installDocuments({
+    shell,
+    messages,
+    workbench,
+    senders,
+    dataFolder: data,
+    unsavedChanged: () => menu.update({ saveAllEnabled: documents.hasUnsaved() }),
+  });
   const menu: LiveMenu = new LiveMenu(
     shell.menus,
-    menuActions({
-      shell,
-      senders,
-      newWindow: () => void windows.open(),
-      front: () => workbench.frontId(),
-    }),
+    menuActions({ shell, senders, documents, workbench, newWindow: () => void windows.open() }),
   );
   const windows = new WorkbenchWindows(shell, workbench, slots, {
     pageLeft(window) {
+      documents.pageLeft(window);
       menuStates.forget(window, IPC.menuSaveEnabled.name);
       if (workbench.frontId() === window) menu.update({ saveEnabled: false });
     },
     pageCrashed: () => undefined,
-    windowClosed(window) {
+    windowClosed(window, shown) {
       menuStates.forget(window);
+      documents.windowClosed(shown);
       if (workbench.ids().length === 0) void quitting.lastWindowClosed();
     },
     frontChanged(window) {
@@ -71,14 +77,17 @@ export async function startApplication(start: Start): Promise<void> {
   });
 
   answerWindows({ shell, messages, senders, workbench, windows, sessions, settings, rendering, menu });
+  quitting.settle = () => documents.mayQuit();
+  shell.windows.holdClose(window => quitting.isConfirmed || documents.mayCloseWindow(window));
+  shell.windows.focused(() => documents.windowFocused());
   const confirmExternal = externalLinks(shell.dialogs, shell.system);
   shell.windows.leaveAsked(({ address }) => void confirmExternal(address));
   shell.application.beforeExit(() => sessions.drain());
 
   const openFiles = async ({ arguments: args, folder }: Launch) => {
     const window = await windows.ensure();
-    for (const path of args.filter(arg => !arg.startsWith('-')).map(arg => resolve(folder, arg)))
-      windows.gate(window).whenReady(() => senders.sendTo(window, IPC.openRequest, { path }));
+    const paths = args.filter(arg => !arg.startsWith('-')).map(arg => resolve(folder, arg));
+    if (paths.length) windows.gate(window).whenReady(() => void documents.openGiven(paths, window));
   };
   for (const slot of await slots.read()) await windows.open(slot);
   await openFiles(start.launch);

@@ -1,6 +1,9 @@
 // What the main process does for the items of the menu.
+
+import type { Documents } from '#main/documents/install-documents.ts';
 import type { MenuActions } from '#main/menu/application-menu.ts';
 import type { Senders } from '#main/windows/send.ts';
+import type { Workbench } from '#main/windows/workbench.ts';
 import { IPC } from '#shared/channels.ts';
 import type { Shell, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
@@ -8,18 +11,21 @@ import { tr } from '#types/tr.ts';
 export interface MenuServices {
   readonly shell: Shell;
   readonly senders: Senders;
+  readonly documents: Pick<Documents, 'saveAll'>;
+  readonly workbench: Workbench;
   newWindow(): void;
-  front(): WindowId | undefined;
 }
 
-export function menuActions({ shell, senders, newWindow, front }: MenuServices): MenuActions {
+export function menuActions(services: MenuServices): MenuActions {
+  const { shell, senders, documents, workbench, newWindow } = services;
   const save = (saveAs: boolean) => () => senders.send(IPC.menuSave, { saveAs });
   return {
     'file.newWindow': newWindow,
     'file.quit': () => shell.application.quit(),
     'document-save': save(false),
     'document-save-as': save(true),
-    'help.about': window => showAbout(shell, window ?? front()),
+    'document-save-all': () => documents.saveAll(),
+    'help.about': window => showAbout(shell, window ?? workbench.frontId()),
   };
 }
 
