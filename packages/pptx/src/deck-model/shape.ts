@@ -1,7 +1,8 @@
 // One drawn thing of a slide, layout or master.
 //
 // Lengths are in the deck's unit (pixels of 9525 EMU unless the reader was asked for points); names that
-// end in `Pt`, `Px` or `Emu` keep that unit. Rotations are degrees, clockwise. Lists of shapes are flat and
+// end in `Pt`, `Px` or `Emu` keep that unit. Rotations are degrees, clockwise. Colors that come from the theme
+// stay references to its slots (`theme:accent1|lumMod=75000`), with the slide's color map already applied. Lists of shapes are flat and
 // in painting order: a member names its group by `parentGroupId`.
 import type {
   Glow,
@@ -104,16 +105,6 @@ export interface ArtisticEffect {
   readonly originalRId?: string;
 }
 
-/** A color that was looked up in the theme, and where it stands, so that it can be looked up in another. */
-export interface ThemeColorReference {
-  readonly path: readonly string[];
-  /** As the file states it. */
-  readonly sourceColor: ColorText;
-  /** After the color map of the slide. */
-  readonly color: ColorText;
-  readonly resolved: ColorText;
-}
-
 export interface SlideShape {
   readonly id: number;
   readonly name: string;
@@ -122,6 +113,8 @@ export interface SlideShape {
   readonly descr?: string;
   readonly title?: string;
   readonly decorative: boolean;
+  /** The mark by which comments find the shape again. */
+  readonly creationId?: string;
   /** The element of the file, such as `p:sp` or `p:graphicFrame`. */
   readonly elementTag: string;
   /** The layer that a slide shows this shape from; absent on the slide's own. */
@@ -163,6 +156,7 @@ export interface SlideShape {
     readonly resize?: true;
     readonly group?: true;
     readonly select?: true;
+    readonly text?: true;
   };
 
   readonly isPlaceholder: boolean;
@@ -176,6 +170,8 @@ export interface SlideShape {
   readonly placeholderLevelStyles?: readonly LevelStyle[];
 
   readonly fill?: Fill;
+  /** The shape is filled with what the slide's background shows beneath it. */
+  readonly useBackgroundFill?: true;
   /** Stands behind a picture. */
   readonly pictureBackingFill?: Fill;
   readonly outline?: Outline;
@@ -189,7 +185,6 @@ export interface SlideShape {
   /** 3-D settings of the text body. */
   readonly textThreeD?: ThreeD;
   readonly styleRefs?: StyleRefs;
-  readonly themeColorReferences?: readonly ThemeColorReference[];
 
   /** Paragraphs joined by line feeds. */
   readonly textContent: string;

@@ -12,15 +12,25 @@ export interface BackgroundStyleRef {
 }
 
 export interface SlideTransition {
-  /** The name of the effect, such as `fade` or `morph`. */
-  readonly effect?: string;
+  /** `none`, or the effect's name, such as `fade` or `push`. */
+  readonly kind: string;
+  /** The prefix of the effect's namespace where it isn't the plain one, such as `p14`. */
+  readonly namespace?: string;
   /** The attributes of the effect's element. */
-  readonly options?: Readonly<Record<string, string>>;
+  readonly options: Readonly<Record<string, string>>;
   readonly durationMs?: number;
   readonly speed?: 'slow' | 'med' | 'fast';
   readonly advanceOnClick: boolean;
   readonly advanceAfterMs?: number;
-  readonly sound?: { readonly partPath: string; readonly loop: boolean };
+  readonly sound?:
+    | { readonly type: 'stopPrevious' }
+    | {
+        readonly type: 'file';
+        readonly name: string;
+        readonly loop: boolean;
+        readonly partPath?: string;
+        readonly relId?: string;
+      };
 }
 
 export interface Slide {

@@ -131,13 +131,6 @@ export interface TableStyleLine {
   readonly widthEmu?: number;
   readonly dash?: string;
   readonly compound?: string;
-  /** Which line of the theme it is, until it is looked up. */
-  readonly ref?: { readonly idx: number; readonly color?: ColorText };
-}
-
-export interface TableStyleFill extends Fill {
-  /** Which fill of the theme it is, until it is looked up. */
-  readonly ref?: { readonly idx: number; readonly color?: ColorText };
 }
 
 export interface TableStylePart {
@@ -148,12 +141,12 @@ export interface TableStylePart {
     readonly font?: 'major' | 'minor';
   };
   readonly borders?: Partial<Readonly<Record<TableStyleEdge, TableStyleLine>>>;
-  readonly fill?: TableStyleFill;
+  readonly fill?: Fill;
 }
 
 export interface TableStyle {
   readonly id: string;
   readonly name: string;
-  readonly background?: TableStyleFill;
+  readonly background?: Fill;
   readonly parts: Partial<Readonly<Record<TableStylePartName, TableStylePart>>>;
 }

@@ -1,22 +1,7 @@
 // The theme of a deck or master: colors, fonts and the styles that shapes refer to by number.
-import type { Effects } from '#drawing/model/effects.ts';
-import type { ColorText, Fill, Outline } from '#drawing/model/paint.ts';
-
-export type ThemeColorSlot =
-  | 'dk1'
-  | 'lt1'
-  | 'dk2'
-  | 'lt2'
-  | 'accent1'
-  | 'accent2'
-  | 'accent3'
-  | 'accent4'
-  | 'accent5'
-  | 'accent6'
-  | 'hlink'
-  | 'folHlink';
-
-export type ThemeColors = Readonly<Partial<Record<ThemeColorSlot, ColorText>>>;
+import type { Fill } from '#drawing/model/paint.ts';
+import type { FormatScheme } from '#drawing/theme/format-scheme.ts';
+import type { ThemeColors } from '#drawing/theme/theme-scheme.ts';
 
 /** From the names that shapes use (`bg1`, `tx1` …) to the theme's own slots. */
 export type ColorMap = Readonly<Record<string, string>>;
@@ -29,14 +14,6 @@ export interface ThemeFont {
   readonly complexScript?: string;
   /** Typefaces by script, such as `Jpan`. */
   readonly scripts?: Readonly<Record<string, string>>;
-}
-
-/** The theme's styles in order; a shape's reference 1 means the first. `phClr` stands for the shape's color. */
-export interface FormatScheme {
-  readonly fills: readonly Fill[];
-  readonly backgroundFills: readonly Fill[];
-  readonly lines: readonly Outline[];
-  readonly effects: readonly Effects[];
 }
 
 export interface BackgroundStyle {
@@ -55,6 +32,7 @@ export interface SlideTheme {
   readonly colors: ThemeColors;
   readonly colorMap?: ColorMap;
   readonly fonts: { readonly heading: ThemeFont; readonly body: ThemeFont };
+  /** The styles that shapes refer to by number. */
   readonly formatScheme?: FormatScheme;
   /** The fill that new shapes and lines get. */
   readonly objectDefaultFills?: { readonly shape?: Fill; readonly line?: Fill };

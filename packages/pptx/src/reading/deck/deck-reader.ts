@@ -1,0 +1,206 @@
+// Reads a presentation piece by piece: each slide when it is asked for, layouts and masters when a slide needs them.
+import { attr, booleanAttr, child, numberAttr } from '#core/xml/node.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { Slide, SlideLayout, SlideMaster } from '#pptx/deck-model/slide.ts';
+import type { ColorMap } from '#pptx/deck-model/theme.ts';
+import { DeckPackage, type ListedPart } from '#pptx/reading/package/deck-package.ts';
+import type { DeckContext, PartContext } from '#pptx/reading/part-context.ts';
+import { PictureStore } from '#pptx/reading/pictures/picture-store.ts';
+import { readShapes } from '#pptx/reading/shapes/read-shapes.ts';
+import { inheritedBackground, readBackground } from '#pptx/reading/slides/backgrounds.ts';
+import { CommentReader } from '#pptx/reading/slides/comments.ts';
+import { colorMapOverride, LayoutLayer, MasterLayer } from '#pptx/reading/slides/layers.ts';
+import { readNotes } from '#pptx/reading/slides/notes.ts';
+import { readTransition } from '#pptx/reading/slides/transition.ts';
+import { TableStyles } from '#pptx/reading/tables/table-styles.ts';
+import type { PartMap } from '#pptx/stored/package/part-map.ts';
+import { readSettings } from './settings.ts';
+
+export interface ParseOptions {
+  /** The unit of lengths in the records: pixels of 9525 EMU (the default) or points. */
+  readonly unit?: 'px' | 'pt';
+  /** Puts pictures into `media` instead of writing them into the records as base64. */
+  readonly mediaBytes?: boolean;
+  /** Leaves the shapes of layouts that no slide uses for later. */
+  readonly lazyLayouts?: boolean;
+}
+
+const defaultSize = { cx: 12_192_000, cy: 6_858_000 };
+
+/** One presentation while it is being read. All records that it gives stay as they are. */
+export class DeckReader {
+  readonly #deck: DeckContext;
+  readonly #options: ParseOptions;
+  readonly #comments: CommentReader;
+  readonly #slides: readonly ListedPart[];
+  readonly #masters: readonly ListedPart[];
+  readonly #layouts: ReadonlyMap<string, { readonly listed: ListedPart; readonly master: string }>;
+  readonly #masterLayers = new Map<string, MasterLayer>();
+  readonly #layoutLayers = new Map<string, LayoutLayer>();
+  readonly #layoutRecords = new Map<string, SlideLayout>();
+  readonly #usedLayouts = new Set<string>();
+
+  /** Fails when the parts hold no presentation. */
+  constructor(parts: PartMap, options: ParseOptions = {}) {
+    const source = new DeckPackage(parts);
+    const emuPerUnit = options.unit === 'pt' ? 12_700 : 9525;
+    this.#options = options;
+    this.#slides = source.slides();
+    this.#masters = source.masters();
+    this.#layouts = new Map(
+      this.#masters.flatMap(({ path: master }) =>
+        source.layouts(master).map(listed => [listed.path, { listed, master }] as const),
+      ),
+    );
+    this.#comments = new CommentReader(source, emuPerUnit);
+    this.#deck = {
+      package: source,
+      pictures: new PictureStore(source, options.mediaBytes === true),
+      emuPerUnit,
+      slidePaths: this.#slides.map(slide => slide.path),
+      tableStyles: new TableStyles(source),
+    };
+  }
+
+  get slideCount(): number {
+    return this.#slides.length;
+  }
+
+  /** The slide at a position of the deck. One whose part is missing or holds no slide comes out empty. */
+  slide(index: number): Slide {
+    const listed = this.#slides[index];
+    if (listed === undefined) throw new RangeError(`The presentation has no slide ${index + 1}`);
+    const { path } = listed;
+    const head = this.stub(index);
+    const root = this.#deck.package.treeOnce(path);
+    if (root?.name !== 'sld') return { ...head, stub: undefined, unreadable: true } as Slide;
+    const override = colorMapOverride(root);
+    const layout = this.#layoutOf(path, override);
+    const context: PartContext = { ...layout.context, path };
+    const name = attr(child(root, 'cSld'), 'name');
+    const transition = readTransition(root, context);
+    const notes = readNotes(this.#deck.package, path);
+    const comments = this.#comments.comments(path);
+    const layoutId = this.#layouts.get(layout.path)?.listed.number;
+    const { stub: _, ...place } = head;
+    return {
+      ...place,
+      ...(name && { name }),
+      ...(layoutId !== undefined && { layoutId }),
+      hidden: booleanAttr(root, 'show') === false,
+      shapes: readShapes(child(child(root, 'cSld'), 'spTree'), layout.surroundings(context)),
+      ...(override && { colorMap: override }),
+      ...inheritedBackground(readBackground(root, context), layout.background),
+      ...(booleanAttr(root, 'showMasterSp') === false && { hideBackgroundGraphics: true }),
+      ...(transition && { transition }),
+      ...(child(root, 'timing') && { hasAnimations: true }),
+      ...(notes && { notes }),
+      ...(comments && { comments }),
+    };
+  }
+
+  /** The place of a slide that isn't read yet. */
+  stub(index: number): Slide {
+    const listed = this.#slides[index]!;
+    return {
+      index,
+      ...(listed.number !== undefined && { sldId: listed.number }),
+      partPath: listed.path,
+      hidden: false,
+      shapes: [],
+      stub: true,
+    };
+  }
+
+  #master(path: string, colorMap?: ColorMap): MasterLayer {
+    const key = path + (colorMap ? JSON.stringify(colorMap) : '');
+    let layer = this.#masterLayers.get(key);
+    if (layer === undefined)
+      this.#masterLayers.set(key, (layer = new MasterLayer(path, this.#deck, colorMap)));
+    return layer;
+  }
+
+  /** The layout behind a slide. A slide without one, as some programs write them, stands on the first master. */
+  #layoutOf(slidePath: string, override: ColorMap | undefined): LayoutLayer {
+    const path = this.#deck.package.related(slidePath, 'slideLayout') ?? '';
+    this.#usedLayouts.add(path);
+    return this.#layout(path, override);
+  }
+
+  #layout(path: string, override?: ColorMap): LayoutLayer {
+    const key = path + (override ? JSON.stringify(override) : '');
+    let layer = this.#layoutLayers.get(key);
+    if (layer === undefined) {
+      const master =
+        this.#layouts.get(path)?.master ??
+        this.#deck.package.related(path, 'slideMaster') ??
+        this.#masters[0]?.path ??
+        '';
+      const colorMap = override ?? colorMapOverride(this.#deck.package.tree(path));
+      this.#layoutLayers.set(key, (layer = new LayoutLayer(path, this.#master(master, colorMap))));
+    }
+    return layer;
+  }
+
+  /** A master's layouts, all read. */
+  layoutsOf(masterPath: string): SlideLayout[] {
+    return [...this.#layouts]
+      .filter(([, { master }]) => master === masterPath)
+      .map(([path]) => this.#layoutRecord(path, false));
+  }
+
+  #layoutRecord(path: string, lazily: boolean): SlideLayout {
+    const known = this.#layoutRecords.get(path);
+    if (known !== undefined) return known;
+    const { listed } = this.#layouts.get(path)!;
+    const layer = this.#layout(path);
+    if (lazily && !this.#usedLayouts.has(path)) return lazyLayout(layer, listed);
+    const record = layer.record(listed);
+    this.#layoutRecords.set(path, record);
+    return record;
+  }
+
+  #masterRecord(listed: ListedPart): SlideMaster {
+    return this.#master(listed.path).record(listed);
+  }
+
+  /** The deck around slides that were read already; those left out stay to be read. */
+  deck(slides: readonly Slide[]): DeckModel {
+    const source = this.#deck.package;
+    const { emuPerUnit } = this.#deck;
+    const size = child(source.presentation, 'sldSz');
+    const firstMaster = this.#master(this.#masters[0]?.path ?? '');
+    const layouts = [...this.#layouts.keys()].map(path =>
+      this.#layoutRecord(path, this.#options.lazyLayouts === true),
+    );
+    const masters = this.#masters.map(listed => this.#masterRecord(listed));
+    const damagedParts = source.damagedParts();
+    const media = this.#deck.pictures.media();
+    return {
+      slides: this.#slides.map((_, index) => slides[index] ?? this.stub(index)),
+      layouts,
+      masters,
+      dimensions: {
+        width: numberAttr(size, 'cx', defaultSize.cx) / emuPerUnit,
+        height: numberAttr(size, 'cy', defaultSize.cy) / emuPerUnit,
+      },
+      theme: firstMaster.theme,
+      ...readSettings(source, this.#slides, emuPerUnit),
+      ...(damagedParts.length > 0 && { damagedParts }),
+      ...(media && { media }),
+    };
+  }
+}
+
+function lazyLayout(layer: LayoutLayer, listed: ListedPart): SlideLayout {
+  return {
+    ...layer.head(listed),
+    shapes: [],
+    ownShapes: [],
+    masterPlaceholderShapes: [],
+    colorMapInheritedFromMaster: true,
+    hideBackgroundGraphics: false,
+    backgroundInheritedFromMaster: true,
+    lazy: true,
+  };
+}

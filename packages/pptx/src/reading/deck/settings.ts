@@ -1,0 +1,141 @@
+// Reads what holds for the deck as a whole: sections, shows, guides and how it was last looked at.
+
+import {
+  attr,
+  attrIfAny,
+  booleanAttr,
+  child,
+  children,
+  descendants,
+  numberAttr,
+  type XmlNode,
+} from '#core/xml/node.ts';
+import { readColor } from '#drawing/colors/read-color.ts';
+import type { CustomShow, DeckGuide, DeckModel, DeckSection, Scale } from '#pptx/deck-model/deck.ts';
+import type { DeckPackage, ListedPart } from '#pptx/reading/package/deck-package.ts';
+import { relationshipIdOf } from '#pptx/reading/package/part-tree.ts';
+
+type Settings = Pick<
+  DeckModel,
+  | 'firstSlideNum'
+  | 'sections'
+  | 'customShows'
+  | 'guides'
+  | 'gridSpacing'
+  | 'viewSnap'
+  | 'normalView'
+  | 'sorterScale'
+>;
+
+/** No grid is coarser than two inches. */
+const maxGridSpacingEmu = 1_828_800;
+
+export function readSettings(
+  source: DeckPackage,
+  slides: readonly ListedPart[],
+  emuPerUnit: number,
+): Settings {
+  const { presentation, mainPath } = source;
+  const viewPath = source.related(mainPath, 'viewProps');
+  const view = viewPath === undefined ? undefined : source.treeOnce(viewPath);
+  const settings: Record<string, unknown> = {
+    sections: readSections(presentation, slides),
+    customShows: readCustomShows(source, slides),
+    guides: readGuides(presentation, view),
+    gridSpacing: readGrid(child(view, 'gridSpacing'), emuPerUnit),
+    viewSnap: readSnap(view),
+    normalView: readNormalView(view),
+    sorterScale: readSorterScale(view),
+  };
+  for (const key of Object.keys(settings)) if (settings[key] === undefined) delete settings[key];
+  return { firstSlideNum: numberAttr(presentation, 'firstSlideNum', 1), ...settings };
+}
+
+function readSections(presentation: XmlNode, slides: readonly ListedPart[]): DeckSection[] | undefined {
+  const list = descendants(child(presentation, 'extLst'), 'sectionLst')[0];
+  if (list === undefined) return undefined;
+  return children(list, 'section').map(section => ({
+    id: attr(section, 'id'),
+    name: attr(section, 'name'),
+    slides: children(child(section, 'sldIdLst'), 'sldId')
+      .map(entry => slides.findIndex(slide => slide.number === numberAttr(entry, 'id')))
+      .filter(index => index >= 0),
+  }));
+}
+
+function readCustomShows(source: DeckPackage, slides: readonly ListedPart[]): CustomShow[] | undefined {
+  const shows = children(child(source.presentation, 'custShowLst'), 'custShow');
+  if (shows.length === 0) return undefined;
+  return shows.map(show => ({
+    id: numberAttr(show, 'id', 0),
+    name: attr(show, 'name'),
+    slides: children(child(show, 'sldLst'), 'sld')
+      .map(entry => source.link(source.mainPath, relationshipIdOf(entry))?.target)
+      .map(path => slides.findIndex(slide => slide.path === path))
+      .filter(index => index >= 0),
+  }));
+}
+
+/** Newer files keep their guides with the presentation, older ones with the view. Positions are eighths of a point. */
+function readGuides(presentation: XmlNode, view: XmlNode | undefined): DeckGuide[] | undefined {
+  const modern = descendants(child(presentation, 'extLst'), 'sldGuideLst').flatMap(list =>
+    children(list, 'guide'),
+  );
+  const classic = descendants(child(view, 'slideViewPr'), 'guide');
+  const guides = new Map<string, DeckGuide>();
+  for (const guide of [...classic, ...modern]) {
+    const position = numberAttr(guide, 'pos');
+    if (position === undefined) continue;
+    const orientation = attr(guide, 'orient').toLowerCase() === 'horz' ? 'horizontal' : 'vertical';
+    const [id, name] = [attrIfAny(guide, 'id'), attrIfAny(guide, 'name')];
+    const color = readColor(child(guide, 'clr'));
+    guides.set(`${orientation}:${position}`, {
+      orientation,
+      position: position / 8,
+      ...(id && { id }),
+      ...(name && { name }),
+      ...(color && { color }),
+    });
+  }
+  return guides.size > 0 ? [...guides.values()] : undefined;
+}
+
+function readGrid(grid: XmlNode | undefined, emuPerUnit: number): DeckModel['gridSpacing'] {
+  const [width, height] = [numberAttr(grid, 'cx', 0), numberAttr(grid, 'cy', 0)];
+  const valid = [width, height].every(size => size > 0 && size <= maxGridSpacingEmu);
+  return valid ? { width: width / emuPerUnit, height: height / emuPerUnit } : undefined;
+}
+
+function readSnap(view: XmlNode | undefined): DeckModel['viewSnap'] {
+  const common = child(child(view, 'slideViewPr'), 'cSldViewPr');
+  if (common === undefined) return undefined;
+  return {
+    snapToGrid: booleanAttr(common, 'snapToGrid') ?? true,
+    snapToObjects: booleanAttr(common, 'snapToObjects') ?? false,
+  };
+}
+
+function readNormalView(view: XmlNode | undefined): DeckModel['normalView'] {
+  const normal = child(view, 'normalViewPr');
+  const left = numberAttr(child(normal, 'restoredLeft'), 'sz');
+  const top = numberAttr(child(normal, 'restoredTop'), 'sz');
+  const slideScale = readScale(child(view, 'slideViewPr'));
+  if (left === undefined && top === undefined && slideScale === undefined) return undefined;
+  return {
+    ...(left !== undefined && { restoredLeft: left }),
+    ...(top !== undefined && { restoredTop: top }),
+    ...(slideScale && { slideScale }),
+  };
+}
+
+/** A sorter whose zoom follows the window has none of its own. */
+function readSorterScale(view: XmlNode | undefined): Scale | undefined {
+  const sorter = child(view, 'sorterViewPr');
+  return booleanAttr(child(sorter, 'cViewPr'), 'varScale') ? undefined : readScale(sorter);
+}
+
+function readScale(view: XmlNode | undefined): Scale | undefined {
+  const scale = descendants(view, 'sx')[0];
+  const [n, d] = [numberAttr(scale, 'n', 0), numberAttr(scale, 'd', 0)];
+  return n !== 0 && d !== 0 ? { n, d } : undefined;
+}

@@ -1,0 +1,123 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { packageOf, relationships, slideFile, slideNamespaces } from '#test-support/office-file.ts';
+import { parsePptx, parsePptxProgressive } from './parse-pptx.ts';
+
+const box = '<a:off x="952500" y="0"/><a:ext cx="1905000" cy="952500"/>';
+const shape = (id: number, inside: string, place = `<p:spPr><a:xfrm>${box}</a:xfrm></p:spPr>`) =>
+  `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="Shape ${id}"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr>${place}${inside}</p:sp>`;
+const text = (paragraphs: string, body = '<a:bodyPr/>') =>
+  `<p:txBody>${body}<a:lstStyle/>${paragraphs}</p:txBody>`;
+const firstSlide = (shapes: string, extra = {}) => parsePptx(slideFile([shapes], extra)).slides[0]!;
+
+test('runs take what they leave open from paragraph, shape and deck', () => {
+  const { shapes } = firstSlide(
+    shape(
+      2,
+      `<p:txBody><a:bodyPr lIns="0" anchor="ctr"><a:normAutofit fontScale="90000"/></a:bodyPr>
+      <a:lstStyle><a:lvl2pPr marL="952500" algn="r"><a:buAutoNum type="arabicPeriod"/><a:defRPr sz="2400" b="1"/></a:lvl2pPr></a:lstStyle>
+      <a:p><a:pPr lvl="1"/><a:r><a:rPr lang="en-US"/><a:t>big</a:t></a:r><a:br/><a:r><a:rPr sz="1000" b="0"><a:solidFill><a:schemeClr val="tx1"/></a:solidFill></a:rPr><a:t> small</a:t></a:r></a:p>
+      <a:p><a:pPr lvl="1"/><a:r><a:t>next</a:t></a:r></a:p></p:txBody>`,
+    ),
+  );
+  const [line, next] = shapes[0]!.textLines!;
+  assert.equal(line!.text, 'big\v small');
+  assert.deepEqual([line!.align, line!.marginLeftPx, line!.bulletNumberText], ['right', 100, '1.']);
+  assert.equal(next!.bulletNumberText, '2.');
+  const [big, small] = line!.runs;
+  assert.deepEqual([big!.fontSize, big!.bold, big!._fontSizeExplicit], [24, true, undefined]);
+  assert.deepEqual(
+    [small!.fontSize, small!.bold, small!.color, small!._fontSizeExplicit],
+    [10, false, 'theme:dk1', true],
+  );
+  assert.deepEqual(
+    [shapes[0]!.marginLeft, shapes[0]!.verticalAlign, shapes[0]!.autoFitFontScale],
+    [0, 'middle', 0.9],
+  );
+});
+
+test('a placeholder takes place, fill and text style from layout and master', () => {
+  const placeholder = (type: string, properties: string, body: string) =>
+    `<p:sp><p:nvSpPr><p:cNvPr id="9" name="Body"/><p:cNvSpPr/><p:nvPr><p:ph type="${type}" idx="1"/></p:nvPr></p:nvSpPr>${properties}${body}</p:sp>`;
+  const tree = (shapes: string) => `<p:cSld><p:spTree>${shapes}</p:spTree></p:cSld>`;
+  const master = `<p:sldMaster ${slideNamespaces}>${tree(placeholder('body', `<p:spPr><a:xfrm>${box}</a:xfrm><a:solidFill><a:srgbClr val="00FF00"/></a:solidFill></p:spPr>`, text('<a:p/>', '<a:bodyPr anchor="b"/>')))}
+    <p:clrMap bg1="lt1" tx1="dk1" bg2="lt2" tx2="dk2" accent1="accent1"/><p:sldLayoutIdLst><p:sldLayoutId id="2147483649" r:id="rId1"/></p:sldLayoutIdLst>
+    <p:txStyles><p:bodyStyle><a:lvl1pPr><a:defRPr sz="2800"/></a:lvl1pPr></p:bodyStyle></p:txStyles></p:sldMaster>`;
+  const layout = `<p:sldLayout ${slideNamespaces}>${tree(placeholder('body', '<p:spPr/>', '<p:txBody><a:bodyPr/><a:lstStyle><a:lvl1pPr><a:defRPr i="1"/></a:lvl1pPr></a:lstStyle><a:p/></p:txBody>'))}</p:sldLayout>`;
+  const [body] = firstSlide(placeholder('body', '<p:spPr/>', text('<a:p><a:r><a:t>Hi</a:t></a:r></a:p>')), {
+    'ppt/slideMasters/slideMaster1.xml': master,
+    'ppt/slideLayouts/slideLayout1.xml': layout,
+  }).shapes;
+  assert.deepEqual([body!.left, body!.width, body!.positionInherited], [100, 200, true]);
+  assert.deepEqual([body!.fill?.color, body!.verticalAlign], ['#00ff00', 'bottom']);
+  assert.deepEqual([body!.fontSizePt, body!.fontItalic], [28, true]);
+  assert.equal(body!.placeholderLevelStyles?.length, 9);
+});
+
+test('members of a turned and stretched group stand where they are seen', () => {
+  const group = (transform: string) =>
+    `<p:grpSp><p:nvGrpSpPr><p:cNvPr id="5" name="Group"/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr><a:xfrm ${transform}>
+    <a:off x="0" y="0"/><a:ext cx="3810000" cy="1905000"/><a:chOff x="0" y="0"/><a:chExt cx="1905000" cy="1905000"/></a:xfrm></p:grpSpPr>${shape(6, '', '<p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="952500" cy="952500"/></a:xfrm></p:spPr>')}</p:grpSp>`;
+  const placed = (transform: string) => {
+    const { left, top, width, height, rotation, flipH, parentGroupId } = firstSlide(group(transform))
+      .shapes[1]!;
+    return [left, top, width, height, rotation, flipH, parentGroupId];
+  };
+  assert.deepEqual(placed(''), [0, 0, 200, 100, undefined, undefined, 5]);
+  assert.deepEqual(placed('flipH="1"'), [200, 0, 200, 100, undefined, true, 5]);
+  assert.deepEqual(placed('rot="10800000"'), [200, 100, 200, 100, 180, undefined, 5]);
+});
+
+test('foreign prefixes, slides with extensions and missing parts change nothing for the others', () => {
+  const renamed = `<x:sld xmlns:x="http://schemas.openxmlformats.org/presentationml/2006/main" xmlns:d="http://schemas.openxmlformats.org/drawingml/2006/main"><x:cSld><x:spTree><x:sp><x:nvSpPr><x:cNvPr id="3" name="Renamed"/><x:cNvSpPr/><x:nvPr/></x:nvSpPr><x:spPr><d:solidFill><d:srgbClr val="123456"/></d:solidFill></x:spPr></x:sp></x:spTree></x:cSld></x:sld>`;
+  const truncated = `<p:sld ${slideNamespaces}><p:cSld><p:spTree>${shape(7, text('<a:p><a:r><a:t>rest</a:t></a:r></a:p>'))}<p:sp><p:nvSp`;
+  const presentation = `<p:presentation ${slideNamespaces}><p:sldMasterIdLst><p:sldMasterId id="2147483648" r:id="rId1"/></p:sldMasterIdLst><p:sldIdLst><p:sldId id="256" r:id="rId10"><p:extLst/></p:sldId><p:sldId id="257" r:id="rId11"/><p:sldId r:id="rId99" id="258"/></p:sldIdLst></p:presentation>`;
+  const deck = parsePptx(
+    slideFile(['', ''], {
+      'ppt/slides/slide1.xml': renamed,
+      'ppt/slides/slide2.xml': truncated,
+      'ppt/presentation.xml': presentation,
+      'ppt/_rels/presentation.xml.rels': relationships({
+        rId1: ['slideMaster', 'slideMasters/slideMaster1.xml'],
+        rId10: ['slide', '/ppt/slides/slide1.xml'],
+        rId11: ['slide', 'slides/slide2.xml'],
+        rId99: ['slide', 'slides/gone.xml'],
+      }),
+    }),
+  );
+  assert.equal(deck.slides[0]!.shapes[0]!.fill?.color, '#123456');
+  assert.equal(deck.slides[1]!.shapes[0]!.textContent, 'rest');
+  assert.deepEqual(
+    [deck.slides[2]!.unreadable, deck.slides[2]!.index, deck.slides[2]!.sldId],
+    [true, 2, 258],
+  );
+  assert.deepEqual(
+    deck.damagedParts?.map(part => part.path),
+    ['/ppt/slides/slide2.xml'],
+  );
+});
+
+test('the first slides come early, and the rest completes to the same deck', () => {
+  const file = slideFile(
+    Array.from({ length: 6 }, (_, index) =>
+      shape(index + 2, text(`<a:p><a:r><a:t>${index}</a:t></a:r></a:p>`)),
+    ),
+  );
+  const progressive = parsePptxProgressive(file, { firstSlides: 2 });
+  assert.deepEqual(
+    progressive.data.slides.map(slide => slide.stub === true),
+    [false, false, true, true, true, true],
+  );
+  const slides = progressive.data.slides.map((slide, index) =>
+    slide.stub ? progressive.slideAt(index) : slide,
+  );
+  assert.deepEqual(progressive.complete(slides), parsePptx(file, { lazyLayouts: true }));
+});
+
+test('what is no presentation is refused in words', () => {
+  assert.throws(() => parsePptx(packageOf({ 'a.txt': 'x' })), /missing \/_rels\/\.rels/);
+  assert.throws(
+    () => parsePptx(packageOf({ '_rels/.rels': relationships({ rId1: ['image', 'a.png'] }) })),
+    /no officeDocument relationship/,
+  );
+});

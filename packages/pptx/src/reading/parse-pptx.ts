@@ -1,0 +1,55 @@
+// From the bytes of a presentation to its deck model.
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
+import type { PartMap } from '#pptx/stored/package/part-map.ts';
+import { readPackage } from '#pptx/stored/package/read-package.ts';
+import { DeckReader, type ParseOptions } from './deck/deck-reader.ts';
+
+export type { ParseOptions } from './deck/deck-reader.ts';
+
+/** The file of a presentation, or its parts where they are in memory already. */
+export type DeckSource = Uint8Array | PartMap;
+
+const partsOf = (source: DeckSource) => (source instanceof Map ? source : readPackage(source));
+
+/** Reads a whole presentation. Fails when the source holds none. */
+export function parsePptx(source: DeckSource, options: ParseOptions = {}): DeckModel {
+  const reader = new DeckReader(partsOf(source), options);
+  return reader.deck(Array.from({ length: reader.slideCount }, (_, index) => reader.slide(index)));
+}
+
+/** A presentation whose first slides are there while the others are still to be read. */
+export interface ProgressiveDeck {
+  /** The first slides, and stubs for the others. */
+  readonly data: DeckModel;
+  /** Reads the slide at that position. */
+  slideAt(index: number): Slide;
+  /** The whole deck once its slides were read; `slides` holds them in their order. */
+  complete(slides: readonly Slide[]): DeckModel;
+}
+
+/** As `parsePptx`, but reads only the first `firstSlides` slides and the layouts that they use. */
+export function parsePptxProgressive(
+  source: DeckSource,
+  { firstSlides, ...options }: ParseOptions & { readonly firstSlides: number },
+): ProgressiveDeck {
+  const parts = partsOf(source);
+  const reader = new DeckReader(parts, { ...options, lazyLayouts: true });
+  const first = Array.from({ length: Math.min(firstSlides, reader.slideCount) }, (_, index) =>
+    reader.slide(index),
+  );
+  return {
+    data: reader.deck(first),
+    slideAt: index => first[index] ?? reader.slide(index),
+    complete: slides => reader.deck(slides),
+  };
+}
+
+/** The layouts of one master with their shapes, for a deck that left them for later. */
+export function parsePptxMasterLayouts(
+  source: DeckSource,
+  masterPath: string,
+  options: ParseOptions = {},
+): SlideLayout[] {
+  return new DeckReader(partsOf(source), options).layoutsOf(masterPath);
+}

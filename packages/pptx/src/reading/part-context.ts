@@ -1,0 +1,30 @@
+// What the readers of one slide, layout or master need to know about where they are.
+import type { ColorContext } from '#drawing/colors/read-color.ts';
+import type { FormatScheme } from '#drawing/theme/format-scheme.ts';
+import type { ThemeScheme } from '#drawing/theme/theme-scheme.ts';
+import type { DeckPackage } from './package/deck-package.ts';
+import type { PictureStore } from './pictures/picture-store.ts';
+import type { TableStyles } from './tables/table-styles.ts';
+
+/** The theme behind a part, ready for its readers. */
+export interface ThemeStyles extends ThemeScheme {
+  readonly format: FormatScheme;
+}
+
+/** What all parts of one deck share. */
+export interface DeckContext {
+  readonly package: DeckPackage;
+  readonly pictures: PictureStore;
+  /** 9525 for pixels, 12700 for points. */
+  readonly emuPerUnit: number;
+  /** The deck's slides in order, to which links inside it lead. */
+  readonly slidePaths: readonly string[];
+  readonly tableStyles: TableStyles;
+}
+
+export interface PartContext extends DeckContext {
+  readonly path: string;
+  /** How the part calls the theme's colors. */
+  readonly colors: ColorContext;
+  readonly theme: ThemeStyles;
+}

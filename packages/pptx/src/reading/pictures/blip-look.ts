@@ -1,0 +1,110 @@
+// Reads what a file does to a picture: cropping, transparency and recoloring.
+
+import {
+  attr,
+  attrIfAny,
+  child,
+  childElements,
+  descendants,
+  numberAttr,
+  type XmlNode,
+} from '#core/xml/node.ts';
+import { readColor } from '#drawing/colors/read-color.ts';
+import { percentAttr, readRelativeRect } from '#drawing/fills/read-fill.ts';
+import type { ArtisticEffect, SlideShape } from '#pptx/deck-model/shape.ts';
+import type { PartContext } from '#pptx/reading/part-context.ts';
+
+export type PictureLook = Pick<
+  SlideShape,
+  | 'imageData'
+  | 'imageContentType'
+  | 'imagePartPath'
+  | 'imageLink'
+  | 'svgImageData'
+  | 'imageCrop'
+  | 'imageCropClip'
+  | 'imageOpacity'
+  | 'imageTransparentColor'
+  | 'imageDuotone'
+  | 'imageGrayscale'
+  | 'imageBiLevelThreshold'
+  | 'imageLuminance'
+  | 'artisticEffect'
+>;
+
+/** The picture of a `blipFill`, with all that changes how it looks. */
+export function readPicture(blipFill: XmlNode | undefined, context: PartContext): PictureLook {
+  const blip = child(blipFill, 'blip');
+  const look: Record<string, unknown> = {
+    ...readSource(blip, context),
+    imageCrop: insets(child(blipFill, 'srcRect')),
+    imageCropClip: insets(child(child(blipFill, 'stretch'), 'fillRect')),
+    ...readEffects(blip, context),
+  };
+  for (const key of Object.keys(look)) if (look[key] === undefined) delete look[key];
+  return look;
+}
+
+function readSource(blip: XmlNode | undefined, context: PartContext): PictureLook {
+  const embed = context.package.link(context.path, attrIfAny(blip, 'embed'));
+  const linked = context.package.link(context.path, attrIfAny(blip, 'link'));
+  const drawing = context.pictures.embedded(
+    context.path,
+    attrIfAny(descendants(blip, 'svgBlip')[0], 'embed'),
+  );
+  const picture = embed && !embed.external ? context.pictures.at(embed.target) : undefined;
+  return {
+    ...(picture ?? drawing),
+    ...(picture && embed && { imagePartPath: embed.target }),
+    ...(drawing && { svgImageData: drawing.imageData }),
+    ...(linked?.external && { imageLink: linked.target }),
+  };
+}
+
+function readEffects(blip: XmlNode | undefined, context: PartContext): PictureLook {
+  const change = child(blip, 'clrChange');
+  const duotone = childElements(child(blip, 'duotone')).map(color => readColor(color, context.colors));
+  const luminance = child(blip, 'lum');
+  const level = child(blip, 'biLevel');
+  return {
+    imageOpacity: percentAttr(child(blip, 'alphaModFix'), 'amt'),
+    imageTransparentColor: readColor(child(change, 'clrFrom'), context.colors),
+    ...(duotone[0] && duotone[1] && { imageDuotone: { color1: duotone[0], color2: duotone[1] } }),
+    ...(child(blip, 'grayscl') && { imageGrayscale: true }),
+    ...(level && { imageBiLevelThreshold: percentAttr(level, 'thresh') ?? 0.5 }),
+    ...(luminance && {
+      imageLuminance: {
+        brightness: signedUnit(percentAttr(luminance, 'bright')),
+        contrast: signedUnit(percentAttr(luminance, 'contrast')),
+      },
+    }),
+    artisticEffect: readArtistic(blip),
+  };
+}
+
+function readArtistic(blip: XmlNode | undefined): ArtisticEffect | undefined {
+  const layer = descendants(child(blip, 'extLst'), 'imgLayer')[0];
+  const effects = descendants(layer, 'imgEffect').flatMap(childElements);
+  const artistic = effects.find(each => each.name.startsWith('artistic'));
+  if (artistic === undefined) return undefined;
+  const names = Object.keys(artistic.attributes).filter(name => name !== 'trans');
+  const value = names.map(name => numberAttr(artistic, name)).findLast(each => each !== undefined);
+  const originalRId = attr(layer, 'embed');
+  return {
+    effect: artistic.name,
+    ...(value !== undefined && { value }),
+    transparency: Math.min(1, Math.max(0, percentAttr(artistic, 'trans') ?? 0)),
+    otherEffects: effects.some(each => !each.name.startsWith('artistic')),
+    ...(originalRId && { originalRId }),
+  };
+}
+
+function signedUnit(value: number | undefined): number {
+  return Math.min(1, Math.max(-1, value ?? 0));
+}
+
+function insets(rect: XmlNode | undefined) {
+  if (rect === undefined) return undefined;
+  const sides = readRelativeRect(rect);
+  return Object.values(sides).some(side => side !== 0) ? sides : undefined;
+}

@@ -1,0 +1,102 @@
+// The pictures of one parse: each part is turned into text, or put into the media table, once.
+import type { MediaEntry } from '#pptx/deck-model/deck.ts';
+import type { DeckPackage } from '#pptx/reading/package/deck-package.ts';
+
+/** A picture as records carry it. */
+export interface ReadPicture {
+  /** Base64, or the key in the media table. */
+  readonly imageData: string;
+  readonly imageContentType: string;
+}
+
+const typesByExtension: Readonly<Record<string, string>> = {
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  jpe: 'image/jpeg',
+  jfif: 'image/jpeg',
+  gif: 'image/gif',
+  bmp: 'image/bmp',
+  dib: 'image/bmp',
+  tif: 'image/tiff',
+  tiff: 'image/tiff',
+  svg: 'image/svg+xml',
+  emf: 'image/x-emf',
+  wmf: 'image/x-wmf',
+  emz: 'image/x-emz',
+  wmz: 'image/x-wmz',
+  webp: 'image/webp',
+  wdp: 'image/vnd.ms-photo',
+  jxr: 'image/vnd.ms-photo',
+  heic: 'image/heic',
+  ico: 'image/x-icon',
+  pct: 'image/x-pict',
+  pict: 'image/x-pict',
+};
+
+const typeAliases: Readonly<Record<string, string>> = {
+  'image/jpg': 'image/jpeg',
+  'image/pjpeg': 'image/jpeg',
+  'image/x-png': 'image/png',
+  'image/emf': 'image/x-emf',
+  'image/wmf': 'image/x-wmf',
+  'image/tif': 'image/tiff',
+};
+
+/** Gives the pictures of a package as text or, with `table`, as keys of a table that holds their bytes. */
+export class PictureStore {
+  readonly #package: DeckPackage;
+  readonly #table: Map<string, MediaEntry> | undefined;
+  readonly #read = new Map<string, ReadPicture | undefined>();
+
+  constructor(source: DeckPackage, keepBytes: boolean) {
+    this.#package = source;
+    this.#table = keepBytes ? new Map() : undefined;
+  }
+
+  /** The picture that a relationship of a part names; nothing when there is none in the package. */
+  embedded(part: string, relationshipId: string | undefined): ReadPicture | undefined {
+    const link = this.#package.link(part, relationshipId);
+    return link === undefined || link.external ? undefined : this.at(link.target);
+  }
+
+  /** The picture of a part. */
+  at(path: string): ReadPicture | undefined {
+    if (!this.#read.has(path)) this.#read.set(path, this.#take(path));
+    return this.#read.get(path);
+  }
+
+  #take(path: string): ReadPicture | undefined {
+    const bytes = this.#package.parts.get(path);
+    const mime = this.#type(path);
+    if (bytes === undefined || bytes.length === 0 || mime === undefined) return undefined;
+    if (this.#table === undefined) return { imageData: base64(bytes), imageContentType: mime };
+    const key = `kestro-media:${this.#table.size}`;
+    this.#table.set(key, { bytes, mime });
+    return { imageData: key, imageContentType: mime };
+  }
+
+  #type(path: string): string | undefined {
+    const declared = this.#package.contentType(path)?.toLowerCase();
+    if (declared?.startsWith('image/')) return typeAliases[declared] ?? declared;
+    return typesByExtension[path.slice(path.lastIndexOf('.') + 1).toLowerCase()];
+  }
+
+  /** The bytes of the pictures met so far, by key; nothing when they are kept as text. */
+  media(): Readonly<Record<string, MediaEntry>> | undefined {
+    return this.#table && Object.fromEntries(this.#table);
+  }
+}
+
+const chunk = 0x8000;
+
+/** Bytes as base64, without a string of the whole length in between. */
+function base64(bytes: Uint8Array): string {
+  let text = '';
+  // Whole groups of three bytes, so that the pieces join without padding.
+  const step = chunk - (chunk % 3);
+  for (let at = 0; at < bytes.length; at += step) {
+    text += btoa(String.fromCharCode(...bytes.subarray(at, at + step)));
+  }
+  return text;
+}

@@ -1,0 +1,32 @@
+// Which of several forms of the same content is read.
+import { child, childElements, children, descendants, type XmlNode } from '#core/xml/node.ts';
+
+/**
+ * The elements that an `AlternateContent` stands for. Its first choice counts, but for ink and 3-D models: those are
+ * shown by the pictures that the file keeps for readers without them.
+ */
+export function chosenContent(alternate: XmlNode): XmlNode[] {
+  const choice = child(alternate, 'Choice');
+  const fallback = child(alternate, 'Fallback');
+  const elements = childElements(choice);
+  const unreadable = elements.some(
+    each => each.name === 'contentPart' || descendants(each, 'model3d').length > 0 || each.name === 'model3d',
+  );
+  const chosen = elements.length === 0 || (unreadable && fallback) ? fallback : choice;
+  return expanded(childElements(chosen));
+}
+
+/** Elements with each `AlternateContent` among them replaced by what it stands for. */
+export function expanded(elements: readonly XmlNode[]): XmlNode[] {
+  return elements.flatMap(each => (each.name === 'AlternateContent' ? chosenContent(each) : [each]));
+}
+
+/** The first child of that name, also inside an `AlternateContent`. */
+export function childInAny(parent: XmlNode | undefined, name: string): XmlNode | undefined {
+  return (
+    child(parent, name) ??
+    children(parent, 'AlternateContent')
+      .flatMap(chosenContent)
+      .find(each => each.name === name)
+  );
+}

@@ -1,0 +1,192 @@
+// How a shape looks: its outline's form, fill, line and effects, from its own properties, the placeholders it
+// inherits from, and the theme's styles that it refers to.
+
+import { attr, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
+import { readEffects } from '#drawing/effects/read-effects.ts';
+import { readThreeD } from '#drawing/effects/read-three-d.ts';
+import { fillElementOf, readFill } from '#drawing/fills/read-fill.ts';
+import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
+import { readAdjustments, readGeometry, unitPaths } from '#drawing/geometry/custom-geometry.ts';
+import type { Fill } from '#drawing/model/paint.ts';
+import { styleEffects, styleFill, styleOutline } from '#drawing/theme/format-scheme.ts';
+import type { SlideShape, StyleRef, StyleRefs } from '#pptx/deck-model/shape.ts';
+import type { PartContext } from '#pptx/reading/part-context.ts';
+import { inherited, type PlaceholderSource } from '#pptx/reading/placeholders/placeholder-source.ts';
+import type { PlacedBox } from './placement.ts';
+
+const propertyNames = ['spPr', 'grpSpPr'];
+
+/** The shape properties of a shape element. */
+export function shapeProperties(shape: XmlNode): XmlNode | undefined {
+  return shape.children.find(each => propertyNames.includes(each.name));
+}
+
+export type GeometryLook = Pick<
+  SlideShape,
+  'autoShapeType' | 'shapeAdjustments' | 'geometryPaths' | 'connectionGeometry'
+>;
+
+/** The form of a shape whose box (in EMU) is known. A placeholder without its own takes the one below. */
+export function readForm(
+  shape: XmlNode,
+  source: PlaceholderSource | undefined,
+  box: Pick<PlacedBox, 'width' | 'height'>,
+  context: PartContext,
+): GeometryLook {
+  const states = (node: XmlNode) => {
+    const properties = shapeProperties(node);
+    return child(properties, 'prstGeom') || child(properties, 'custGeom') ? properties : undefined;
+  };
+  const properties = states(shape) ?? inherited(source?.below, states);
+  const geometry = readGeometry(properties, box.width, box.height, context.emuPerUnit);
+  if (geometry.kind === 'none') return {};
+  if (geometry.kind === 'custom') {
+    return {
+      geometryPaths: unitPaths(geometry, box.width, box.height),
+      connectionGeometry: geometry,
+    };
+  }
+  const adjustments = readAdjustments(child(properties, 'prstGeom'));
+  return {
+    autoShapeType: geometry.preset,
+    connectionGeometry: geometry,
+    ...(adjustments && { shapeAdjustments: adjustments }),
+  };
+}
+
+/** The fill of a group, for members that ask for it, with the group's box. */
+export interface GroupFill {
+  readonly fill: Fill;
+  readonly box: PlacedBox;
+}
+
+export type PaintLook = Pick<
+  SlideShape,
+  | 'fill'
+  | 'useBackgroundFill'
+  | 'outline'
+  | 'shadow'
+  | 'innerShadow'
+  | 'presetShadow'
+  | 'glow'
+  | 'reflection'
+  | 'softEdgeRadiusPt'
+  | 'threeD'
+  | 'styleRefs'
+>;
+
+/** Fill, line and effects of a shape. */
+export function readPaint(
+  shape: XmlNode,
+  source: PlaceholderSource | undefined,
+  box: PlacedBox,
+  group: GroupFill | undefined,
+  context: PartContext,
+): PaintLook {
+  const style = child(shape, 'style') ?? inherited(source?.below, node => child(node, 'style'));
+  const fill = readShapeFill(shape, source, style, box, group, context);
+  const outline = readShapeOutline(shape, source, style, context);
+  const { blurRadiusPt: _, ...effects } = readShapeEffects(shape, source, style, context) ?? {};
+  const threeD =
+    readThreeD(shapeProperties(shape), context.colors) ??
+    inherited(source?.below, (node, from) => readThreeD(shapeProperties(node), from.colors)) ??
+    styleEffects(child(style, 'effectRef'), context.theme.format, context.colors).threeD;
+  const styleRefs = style && readStyleRefs(style, context.colors);
+  return {
+    ...(fill && { fill }),
+    ...(booleanAttr(shape, 'useBgFill') && { useBackgroundFill: true }),
+    ...(Object.keys(outline).length > 0 && { outline }),
+    ...effects,
+    ...(threeD && { threeD }),
+    ...(styleRefs && { styleRefs }),
+  };
+}
+
+function readShapeFill(
+  shape: XmlNode,
+  source: PlaceholderSource | undefined,
+  style: XmlNode | undefined,
+  box: PlacedBox,
+  group: GroupFill | undefined,
+  context: PartContext,
+): Fill | undefined {
+  const own = fillElementOf(shapeProperties(shape));
+  if (own?.name === 'grpFill') return group && spreadOverGroup(group, box);
+  const stated =
+    (own && withPicture(readFill(own, context.colors), context)) ??
+    inherited(source?.below, (node, from) => withPicture(readFill(shapeProperties(node), from.colors), from));
+  return (
+    stated ?? withPicture(styleFill(child(style, 'fillRef'), context.theme.format, context.colors), context)
+  );
+}
+
+/** The fill with its picture looked up. */
+export function withPicture(fill: Fill | undefined, context: PartContext): Fill | undefined {
+  if (fill?.type !== 'picture') return fill;
+  const { imageRelationshipId, svgRelationshipId, ...rest } = fill;
+  const picture = context.pictures.embedded(context.path, imageRelationshipId);
+  const drawing = context.pictures.embedded(context.path, svgRelationshipId);
+  if (picture === undefined && drawing !== undefined) return { ...rest, ...drawing };
+  return { ...rest, ...picture, ...(drawing && { svgImageData: drawing.imageData }) };
+}
+
+/** A gradient of a group runs over the whole group, also where only a member shows it. */
+function spreadOverGroup({ fill, box: group }: GroupFill, shape: PlacedBox): Fill {
+  const plain = shape.width > 0 && shape.height > 0 && shape.rotation === 0 && !shape.flipH && !shape.flipV;
+  if (!plain || fill.type !== 'gradient' || group.height === 0) return fill;
+  return {
+    ...fill,
+    gradientCoordinateSpace: {
+      left: (group.x - group.width / 2 - (shape.x - shape.width / 2)) / shape.width,
+      top: (group.y - group.height / 2 - (shape.y - shape.height / 2)) / shape.height,
+      width: group.width / shape.width,
+      height: group.height / shape.height,
+      aspectRatio: group.width / group.height,
+    },
+  };
+}
+
+function readShapeOutline(
+  shape: XmlNode,
+  source: PlaceholderSource | undefined,
+  style: XmlNode | undefined,
+  context: PartContext,
+) {
+  const own = readOutline(child(shapeProperties(shape), 'ln'), context.colors);
+  const below = inherited(source?.below, (node, from) => {
+    const line = child(shapeProperties(node), 'ln');
+    return line && readOutline(line, from.colors);
+  });
+  const styled = styleOutline(child(style, 'lnRef'), context.theme.format, context.colors);
+  return outlineOver(below ? { ...below, ...own } : own, styled);
+}
+
+function readShapeEffects(
+  shape: XmlNode,
+  source: PlaceholderSource | undefined,
+  style: XmlNode | undefined,
+  context: PartContext,
+) {
+  return (
+    readEffects(shapeProperties(shape), context.colors) ??
+    inherited(source?.below, (node, from) => readEffects(shapeProperties(node), from.colors)) ??
+    styleEffects(child(style, 'effectRef'), context.theme.format, context.colors).effects
+  );
+}
+
+function readStyleRefs(style: XmlNode, colors: ColorContext): StyleRefs {
+  const reference = (name: string): StyleRef => {
+    const element = child(style, name);
+    return { idx: numberAttr(element, 'idx', 0), color: readColor(element, colors) ?? 'theme:dk1' };
+  };
+  const font = child(style, 'fontRef');
+  const idx = attr(font, 'idx');
+  const color = readColor(font, colors);
+  return {
+    line: reference('lnRef'),
+    fill: reference('fillRef'),
+    effect: reference('effectRef'),
+    font: { idx: idx === 'major' || idx === 'none' ? idx : 'minor', ...(color && { color }) },
+  };
+}

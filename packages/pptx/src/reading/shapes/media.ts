@@ -1,0 +1,28 @@
+// Reads which film or sound a picture plays.
+import { attrIfAny, child, descendants, type XmlNode } from '#core/xml/node.ts';
+import type { SlideMedia } from '#pptx/deck-model/shape.ts';
+import type { PartContext } from '#pptx/reading/part-context.ts';
+import { nonVisual } from './identity.ts';
+
+const kinds: Readonly<Record<string, SlideMedia['kind']>> = {
+  videoFile: 'video',
+  quickTimeFile: 'video',
+  audioFile: 'audio',
+  wavAudioFile: 'audio',
+  audioCd: 'audio',
+};
+
+/** The media of a shape; nothing when it plays none. Newer files name the embedded part beside the old link. */
+export function readMedia(shape: XmlNode, context: PartContext): SlideMedia | undefined {
+  const properties = child(nonVisual(shape), 'nvPr');
+  const element = properties?.children.find(each => Object.hasOwn(kinds, each.name));
+  if (element === undefined) return undefined;
+  const embedded = descendants(child(properties, 'extLst'), 'media')[0];
+  const link =
+    context.package.link(context.path, attrIfAny(embedded, 'embed')) ??
+    context.package.link(context.path, attrIfAny(element, 'link') ?? attrIfAny(element, 'embed'));
+  return {
+    kind: kinds[element.name]!,
+    ...(link && (link.external ? { url: link.target } : { partPath: link.target })),
+  };
+}

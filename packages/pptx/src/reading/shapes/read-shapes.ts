@@ -1,0 +1,198 @@
+// Turns the shape tree of a slide, layout or master into records, in painting order.
+
+import { attr, attrIfAny, child, childElements, type XmlNode } from '#core/xml/node.ts';
+import { themeSlot } from '#drawing/colors/color-text.ts';
+import { readColor } from '#drawing/colors/read-color.ts';
+import { readFill } from '#drawing/fills/read-fill.ts';
+import type { ShapeKind, SlideShape } from '#pptx/deck-model/shape.ts';
+import { readLinks } from '#pptx/reading/links/read-links.ts';
+import type { PartContext } from '#pptx/reading/part-context.ts';
+import { readPicture } from '#pptx/reading/pictures/blip-look.ts';
+import {
+  inherited,
+  type MasterTextStyles,
+  type PlaceholderSource,
+  placeholderSource,
+} from '#pptx/reading/placeholders/placeholder-source.ts';
+import { type LevelSource, LevelStyles, LookOverLevels } from '#pptx/reading/text/level-styles.ts';
+import { chosenContent } from './alternate-content.ts';
+import { type GroupFill, readForm, readPaint, shapeProperties } from './appearance.ts';
+import { readFrame } from './frames.ts';
+import { type PlaceholderInfo, placeholderTypeName, readIdentity, readPlaceholder } from './identity.ts';
+import { readMedia } from './media.ts';
+import { insideGroup, onSlide, type PlacedBox, type Placement, readBox } from './placement.ts';
+import { readText } from './shape-text.ts';
+
+/** What shapes of one part inherit. */
+export interface ShapeSurroundings {
+  readonly context: PartContext;
+  readonly master: MasterTextStyles;
+  /** How text outside placeholders looks. */
+  readonly textBox: LevelSource;
+  /** The placeholder of the layer below that a placeholder follows. */
+  readonly below: (info: PlaceholderInfo) => PlaceholderSource | undefined;
+}
+
+interface GroupScope {
+  readonly placement: Placement;
+  readonly fill?: GroupFill;
+  readonly parentGroupId?: number;
+}
+
+/** The shapes of a part's `spTree`; a group comes before its members. */
+export function readShapes(tree: XmlNode | undefined, surroundings: ShapeSurroundings): SlideShape[] {
+  return readMembers(childElements(tree), { placement: onSlide }, surroundings);
+}
+
+function readMembers(
+  elements: readonly XmlNode[],
+  scope: GroupScope,
+  surroundings: ShapeSurroundings,
+): SlideShape[] {
+  return elements.flatMap(element => {
+    switch (element.name) {
+      case 'AlternateContent':
+        return readMembers(chosenContent(element), scope, surroundings);
+      case 'grpSp':
+        return readGroup(element, scope, surroundings);
+      case 'sp':
+      case 'cxnSp':
+      case 'pic':
+      case 'graphicFrame':
+        return [readShape(element, scope, surroundings)];
+      default:
+        return [];
+    }
+  });
+}
+
+function readGroup(group: XmlNode, scope: GroupScope, surroundings: ShapeSurroundings): SlideShape[] {
+  const transform = child(shapeProperties(group), 'xfrm');
+  const record = readShape(group, scope, surroundings);
+  const box = scope.placement(readBox(transform) ?? nowhere);
+  const own = readFill(shapeProperties(group), surroundings.context.colors);
+  const fill = own && own.type !== 'none' ? { fill: own, box } : own ? undefined : scope.fill;
+  const members = readMembers(
+    childElements(group),
+    {
+      placement: insideGroup(transform, scope.placement),
+      parentGroupId: record.id,
+      ...(fill && { fill }),
+    },
+    surroundings,
+  );
+  return [record, ...members];
+}
+
+const nowhere: PlacedBox = { x: 0, y: 0, width: 0, height: 0, rotation: 0, flipH: false, flipV: false };
+
+function readShape(element: XmlNode, scope: GroupScope, surroundings: ShapeSurroundings): SlideShape {
+  const { context } = surroundings;
+  const info = readPlaceholder(element);
+  const source =
+    info && placeholderSource(info, element, context, surroundings.below(info), surroundings.master);
+  const ownBox = readBox(transformOf(element));
+  const box = scope.placement(
+    ownBox ?? inherited(source?.below, node => readBox(transformOf(node))) ?? nowhere,
+  );
+  const identity = readIdentity(element);
+  const properties = element.children.find(each => each.name.startsWith('nv'));
+  const form = element.name === 'graphicFrame' ? {} : readForm(element, source, box, context);
+  const picture = element.name === 'pic' ? readPicture(child(element, 'blipFill'), context) : {};
+  const media = element.name === 'pic' ? readMedia(element, context) : undefined;
+  const frame = element.name === 'graphicFrame' ? readFrame(element, surroundings) : undefined;
+  const { hyperlinkColor: _, ...links } = readLinks(child(properties, 'cNvPr'), context);
+  const styles = source?.styles ?? textBoxStyles(element, surroundings);
+  return {
+    ...identity,
+    elementTag: `p:${element.name}`,
+    shapeType: frame?.shapeType ?? (media ? 'MEDIA' : kindOf(element, form.autoShapeType, info)),
+    ...(scope.parentGroupId !== undefined && { parentGroupId: scope.parentGroupId }),
+    ...placedFields(box, context.emuPerUnit),
+    ...(info && !ownBox && { positionInherited: true as const }),
+    ...placeholderFields(info, source),
+    ...form,
+    ...readPaint(element, source, box, scope.fill, context),
+    ...picture,
+    ...(media && { media }),
+    ...connectorFields(element),
+    ...readText(element, source, styles, context),
+    ...frame,
+    ...links,
+  };
+}
+
+/** Frames state their place themselves, all others in their properties. */
+function transformOf(element: XmlNode): XmlNode | undefined {
+  return child(element, 'xfrm') ?? child(shapeProperties(element), 'xfrm');
+}
+
+function placedFields(box: PlacedBox, emuPerUnit: number) {
+  return {
+    left: (box.x - box.width / 2) / emuPerUnit,
+    top: (box.y - box.height / 2) / emuPerUnit,
+    width: box.width / emuPerUnit,
+    height: box.height / emuPerUnit,
+    ...(box.rotation !== 0 && { rotation: box.rotation }),
+    ...(box.flipH && { flipH: true as const }),
+    ...(box.flipV && { flipV: true as const }),
+  };
+}
+
+function kindOf(element: XmlNode, preset: string | undefined, info: PlaceholderInfo | undefined): ShapeKind {
+  if (element.name === 'grpSp') return 'GROUP';
+  if (element.name === 'pic') return 'PICTURE';
+  if (element.name === 'cxnSp' || preset === 'line') return 'LINE';
+  if (info !== undefined) return 'PLACEHOLDER';
+  if (child(shapeProperties(element), 'custGeom')) return 'FREEFORM';
+  const isTextBox = attrIfAny(child(child(element, 'nvSpPr'), 'cNvSpPr'), 'txBox');
+  return isTextBox === '1' || isTextBox === 'true' ? 'TEXT_BOX' : 'AUTO_SHAPE';
+}
+
+function placeholderFields(info: PlaceholderInfo | undefined, source: PlaceholderSource | undefined) {
+  if (info === undefined || source === undefined) return { isPlaceholder: false };
+  return {
+    isPlaceholder: true,
+    placeholderType: placeholderTypeName(
+      info.type === 'obj' ? (source.below?.info.type ?? 'obj') : info.type,
+    ),
+    placeholderIdx: info.idx,
+    placeholderHasCustomPrompt: info.customPrompt,
+    ...(info.orientation && { placeholderOrientation: info.orientation }),
+    ...(info.size && { placeholderSize: info.size }),
+    placeholderLevelStyles: source.styles.records(),
+  };
+}
+
+/** Text outside placeholders starts from the deck's defaults, under the font that the shape's style names. */
+function textBoxStyles(element: XmlNode, { textBox, context }: ShapeSurroundings): LevelStyles {
+  const list = child(child(element, 'txBody'), 'lstStyle');
+  const font = child(child(element, 'style'), 'fontRef');
+  if (font === undefined) return new LevelStyles(textBox, list, context);
+  const color = readColor(font, context.colors);
+  const name = attr(child(font, 'schemeClr'), 'val');
+  const kind = attr(font, 'idx') === 'major' ? 'major' : 'minor';
+  const look = {
+    ...(attr(font, 'idx') !== 'none' && {
+      fontName: context.theme.fonts[kind].latin,
+      themeFontKind: kind as 'major' | 'minor',
+      themeFontResolved: context.theme.fonts[kind].latin,
+    }),
+    ...(color && { color }),
+    ...(color && name && { themeColor: themeSlot(name) }),
+  };
+  return new LevelStyles(new LookOverLevels(look, textBox), list, context);
+}
+
+function connectorFields(element: XmlNode): Pick<SlideShape, 'connectorStart' | 'connectorEnd'> {
+  const properties = child(child(element, 'nvCxnSpPr'), 'cNvCxnSpPr');
+  const start = readConnectorEnd(child(properties, 'stCxn'));
+  const end = readConnectorEnd(child(properties, 'endCxn'));
+  return { ...(start && { connectorStart: start }), ...(end && { connectorEnd: end }) };
+}
+
+function readConnectorEnd(end: XmlNode | undefined): SlideShape['connectorStart'] {
+  const [id, site] = [attr(end, 'id'), attr(end, 'idx')];
+  const valid = (text: string) => /^\d+$/.test(text) && Number(text) <= 0xffff_ffff;
+  return valid(id) && valid(site) ? { shapeId: Number(id), site: Number(site) } : undefined;
+}
