@@ -103,3 +103,17 @@ export function sheetRowHidden(sheet: Sheet, row: number): boolean {
 export function sheetColumnHidden(sheet: Sheet, column: number): boolean {
   return sheet.hiddenColumns.has(column) || sheet.columnWidths.get(column) === 0;
 }
+
+/**
+ * The sheet with some fields changed. Use this in place of a spread: the content of a sheet that nobody looked at yet
+ * stays unread.
+ */
+export function changedSheet(sheet: Sheet, changes: Partial<Sheet>): Sheet {
+  return Object.defineProperties(
+    {},
+    {
+      ...Object.getOwnPropertyDescriptors(sheet),
+      ...Object.getOwnPropertyDescriptors(changes),
+    },
+  ) as Sheet;
+}

@@ -1,0 +1,140 @@
+// Changes of cell formats: put together, and applied to a resolved format.
+import { builtInFormatId } from '#formats/built-in-formats.ts';
+import type { Formats } from '#xlsx/model/formats.ts';
+import type {
+  Border,
+  Borders,
+  CellFont,
+  CellStyle,
+  Color,
+  ColorChoice,
+  Fill,
+  StylePatch,
+} from '#xlsx/model/style.ts';
+import type { Theme } from '#xlsx/model/theme.ts';
+import { applyColorTint } from '#xlsx/read/colors.ts';
+
+/** One patch that does what the two do one after the other. */
+export function mergePatch(base: StylePatch | undefined, next: StylePatch): StylePatch {
+  if (!base) return next;
+  const { fill, pattern, gradient, numberFormatBuiltin, ...kept } = base;
+  const repaints = 'fill' in next || 'pattern' in next || 'gradient' in next;
+  return {
+    ...kept,
+    ...(!repaints && {
+      ...(fill !== undefined && { fill }),
+      ...(pattern && { pattern }),
+      ...(gradient && { gradient }),
+    }),
+    ...(next.numberFormat === undefined && numberFormatBuiltin !== undefined && { numberFormatBuiltin }),
+    ...next,
+    ...((base.font || next.font) && { font: { ...base.font, ...next.font } }),
+    ...((base.borders || next.borders) && { borders: { ...base.borders, ...next.borders } }),
+    ...((base.protection || next.protection) && { protection: { ...base.protection, ...next.protection } }),
+  };
+}
+
+/** The index of a format with the patch applied: the stored format that it began with stays its base. */
+export function patchedFormat(formats: Formats, index: number, patch: StylePatch, theme: Theme): number {
+  const made = formats.madeFrom(index);
+  const base = made?.base ?? index;
+  return formats.add(base, mergePatch(made?.patch, patch), () =>
+    applyStylePatch(formats.style(index), patch, theme),
+  );
+}
+
+function colorOf(choice: ColorChoice | undefined, theme: Theme): Color | undefined {
+  if (choice === undefined || choice === 'automatic') return undefined;
+  if (typeof choice === 'string') return choice.toUpperCase();
+  const color = theme.colors[choice.theme];
+  return color && applyColorTint(color, choice.tint ?? 0);
+}
+
+/** A value that takes away what was there, changes it, or leaves it. */
+function changed<T>(before: T | undefined, change: T | null | undefined): T | undefined {
+  return change === undefined ? before : (change ?? undefined);
+}
+
+export function applyStylePatch(style: CellStyle, patch: StylePatch, theme: Theme): CellStyle {
+  const code = patch.numberFormat;
+  return {
+    numberFormat: code ?? style.numberFormat,
+    builtinNumberFormat:
+      code === undefined ? style.builtinNumberFormat : (patch.numberFormatBuiltin ?? builtInFormatId(code)),
+    font: patch.font ? patchedFont(style.font, patch.font, theme) : style.font,
+    fill: patchedFill(style.fill, patch, theme),
+    borders: patch.borders ? patchedBorders(style.borders, patch.borders, theme) : style.borders,
+    horizontal: patch.horizontal ?? style.horizontal,
+    vertical: patch.vertical ?? style.vertical,
+    wrap: patch.wrap ?? style.wrap,
+    shrinkToFit: patch.shrinkToFit ?? style.shrinkToFit,
+    indent: patch.indent ?? style.indent,
+    textRotation: patch.textRotation ?? style.textRotation,
+    readingOrder: changed(style.readingOrder, patch.readingOrder),
+    justifyLastLine: patch.justifyLastLine ?? style.justifyLastLine,
+    protection: { ...style.protection, ...patch.protection },
+    quotePrefix: patch.quotePrefix ?? style.quotePrefix,
+  };
+}
+
+function patchedFont(font: CellFont, patch: NonNullable<StylePatch['font']>, theme: Theme): CellFont {
+  // A font chosen by its name no longer follows the theme.
+  const scheme = patch.family !== undefined && patch.scheme === undefined ? null : patch.scheme;
+  return {
+    family:
+      scheme === 'major'
+        ? theme.majorFont
+        : scheme === 'minor'
+          ? theme.minorFont
+          : (patch.family ?? font.family),
+    size: patch.size ?? font.size,
+    color: patch.color === undefined ? font.color : colorOf(patch.color, theme),
+    bold: (patch.bold ?? font.bold) || undefined,
+    italic: (patch.italic ?? font.italic) || undefined,
+    underline: changed(font.underline, patch.underline),
+    strike: (patch.strike ?? font.strike) || undefined,
+    verticalAlign: changed(font.verticalAlign, patch.verticalAlign),
+    scheme: changed(font.scheme, scheme),
+  };
+}
+
+function patchedFill(before: Fill | undefined, patch: StylePatch, theme: Theme): Fill | undefined {
+  const { fill, pattern, gradient } = patch;
+  if (gradient) {
+    const stops = gradient.stops.map(({ position, color }) => ({
+      position,
+      color: colorOf(color, theme) ?? '#FFFFFF',
+    }));
+    return gradient.path
+      ? { kind: 'path', ...gradient.path, stops }
+      : { kind: 'linear', degrees: gradient.degrees ?? 0, stops };
+  }
+  if (pattern) {
+    return {
+      kind: 'pattern',
+      pattern: pattern.pattern,
+      foreground: colorOf(pattern.foreground, theme),
+      background: colorOf(pattern.background, theme),
+    };
+  }
+  if (fill === undefined) return before;
+  const color = fill === null ? undefined : colorOf(fill, theme);
+  return color === undefined ? undefined : { kind: 'solid', color };
+}
+
+function patchedBorders(before: Borders, patch: NonNullable<StylePatch['borders']>, theme: Theme): Borders {
+  const side = (name: 'left' | 'right' | 'top' | 'bottom' | 'diagonal'): Border | undefined => {
+    const change = patch[name];
+    if (change === undefined) return before[name];
+    return change === null ? undefined : { line: change.line, color: colorOf(change.color, theme) };
+  };
+  return {
+    left: side('left'),
+    right: side('right'),
+    top: side('top'),
+    bottom: side('bottom'),
+    diagonal: side('diagonal'),
+    diagonalUp: patch.diagonalUp ?? before.diagonalUp,
+    diagonalDown: patch.diagonalDown ?? before.diagonalDown,
+  };
+}

@@ -1,0 +1,215 @@
+// The editable workbook. Every change runs in a step with a name that can be taken back; when the step ends, the
+// formulas that it reaches are calculated.
+import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { undoBudget } from '#types/undo-budget.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
+import { changedSheet, type Sheet, type SheetView } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import {
+  emptyHistory,
+  type History,
+  type HistoryBudget,
+  pushed,
+  type Selection,
+  type Step,
+} from './history/history.ts';
+import { stepSize } from './history/step-size.ts';
+import { keptViews } from './history/views.ts';
+
+export interface EditorOptions {
+  /** What the window shows as selected; asked when a step begins. */
+  readonly selection?: () => Selection | undefined;
+  /** The region of the user: how typed numbers and dates are read. */
+  readonly locale?: string;
+  readonly history?: HistoryBudget;
+  /** The workbook may only be looked at. */
+  readonly viewOnly?: boolean;
+}
+
+/** What happened: "change" for an edit, an undo or a redo, "view" when only the way a sheet is looked at changed. */
+export type Notice = 'change' | 'view';
+
+export class XlsxViewOnlyError extends Error {
+  override name = 'XlsxViewOnlyError';
+}
+
+interface OpenStep {
+  readonly before: Workbook;
+  readonly head: object;
+  /** The sheets whose grid belongs to this step alone, so that it may be written. */
+  readonly ownCells: Set<number>;
+  ownsPackage: boolean;
+}
+
+/** Names a sheet by any of its versions, or by its id. */
+export type SheetRef = Pick<Sheet, 'id'> | number;
+
+export class WorkbookEditor {
+  readonly options: EditorOptions;
+  #book: Workbook;
+  #history: History = emptyHistory;
+  #step: OpenStep | undefined;
+  #version = 0;
+  readonly #listeners = new Set<(notice: Notice) => void>();
+
+  constructor(book: Workbook, options: EditorOptions = {}) {
+    this.#book = book;
+    this.options = options;
+  }
+
+  /** The workbook as it is now; within a step, with the step's changes so far. */
+  get book(): Workbook {
+    return this.#book;
+  }
+
+  /** Grows with every notice. */
+  get version(): number {
+    return this.#version;
+  }
+
+  get transacting(): boolean {
+    return this.#step !== undefined;
+  }
+
+  /** The names of the steps that `undo` and `redo` would take. */
+  get undoLabel(): string | undefined {
+    return this.#history.done.at(-1)?.label;
+  }
+
+  get redoLabel(): string | undefined {
+    return this.#history.undone.at(-1)?.label;
+  }
+
+  /** Calls the listener after every change; the result ends that. */
+  subscribe(listener: (notice: Notice) => void): () => void {
+    this.#listeners.add(listener);
+    return () => this.#listeners.delete(listener);
+  }
+
+  /** The sheet as it is now. Throws when it is no longer in the workbook. */
+  sheet(ref: SheetRef): Sheet {
+    const id = typeof ref === 'number' ? ref : ref.id;
+    const found = this.#book.sheets.find(sheet => sheet.id === id);
+    if (!found) throw new Error(`The workbook has no sheet with the id ${id}`);
+    return found;
+  }
+
+  /**
+   * Runs `change` as one step and gives its result. A call within a step joins it. When anything throws, the workbook is
+   * as before; a step that changes nothing leaves no trace.
+   */
+  transact<T>(label: string, change: () => T, selectionAfter?: Selection): T {
+    if (this.#step) return change();
+    if (this.options.viewOnly) throw new XlsxViewOnlyError('This workbook is open for viewing only.');
+    const selectionBefore = this.options.selection?.();
+    const before = this.#book;
+    this.#step = { before, head: {}, ownCells: new Set(), ownsPackage: false };
+    let result: T;
+    try {
+      result = change();
+    } catch (error) {
+      this.#book = before;
+      throw error;
+    } finally {
+      this.#step = undefined;
+    }
+    if (this.#book === before) return result;
+    const step: Step = {
+      label,
+      before,
+      after: this.#book,
+      selectionBefore,
+      selectionAfter: selectionAfter ?? selectionBefore,
+      ...stepSize(before, this.#book),
+    };
+    this.#history = pushed(this.#history, step, this.options.history ?? undoBudget().excel);
+    this.#notify('change');
+    return result;
+  }
+
+  /** Takes the newest step back; gives the selection that belongs to what is shown now. */
+  undo(): Selection | undefined {
+    const step = this.#history.done.at(-1);
+    if (!step || this.#step) return undefined;
+    this.#history = { done: this.#history.done.slice(0, -1), undone: [...this.#history.undone, step] };
+    this.#book = keptViews(step.before, this.#book);
+    this.#notify('change');
+    return step.selectionBefore;
+  }
+
+  /** Makes the step again that was taken back last. */
+  redo(): Selection | undefined {
+    const step = this.#history.undone.at(-1);
+    if (!step || this.#step) return undefined;
+    this.#history = { done: [...this.#history.done, step], undone: this.#history.undone.slice(0, -1) };
+    this.#book = keptViews(step.after, this.#book);
+    this.#notify('change');
+    return step.selectionAfter;
+  }
+
+  /** Writes a cell at its row and column. */
+  putCell(sheet: SheetRef, cell: Cell): void {
+    this.#writableCells(sheet).set(cell);
+  }
+
+  /** Takes a cell away, its format included. */
+  removeCell(sheet: SheetRef, row: number, column: number): void {
+    this.#writableCells(sheet).delete(row, column);
+  }
+
+  /** Changes fields of a sheet other than its view. */
+  changeSheet(ref: SheetRef, changes: Partial<Omit<Sheet, 'id' | 'view'>>): void {
+    this.#openStep();
+    this.#replaceSheet(changedSheet(this.sheet(ref), changes));
+  }
+
+  /** Changes fields of the workbook: its list of sheets, names, settings. */
+  changeBook(changes: Partial<Omit<Workbook, 'package'>>): void {
+    this.#openStep();
+    this.#book = { ...this.#book, ...changes };
+  }
+
+  /** Changes what a sheet's window remembers. This is no step: undo keeps it. */
+  changeView(ref: SheetRef, changes: Partial<SheetView>): void {
+    const sheet = this.sheet(ref);
+    this.#replaceSheet(changedSheet(sheet, { view: { ...sheet.view, ...changes } }));
+    if (!this.#step) this.#notify('view');
+  }
+
+  /** Stores other bytes for a part, which nobody may change afterwards; no bytes remove it. */
+  replacePart(name: string, bytes: PartBytes | undefined): void {
+    const step = this.#openStep();
+    if (!step.ownsPackage) {
+      const old = this.#book.package;
+      this.#book = { ...this.#book, package: OfficePackage.fromParts(old.partVersions(), { template: old }) };
+      step.ownsPackage = true;
+    }
+    this.#book.package.adoptPart(name, bytes);
+  }
+
+  #openStep(): OpenStep {
+    if (!this.#step) throw new Error('A workbook changes only within a step: use transact');
+    return this.#step;
+  }
+
+  #writableCells(ref: SheetRef) {
+    const step = this.#openStep();
+    const sheet = this.sheet(ref);
+    if (step.ownCells.has(sheet.id)) return sheet.cells;
+    const cells = sheet.cells.fork();
+    this.#replaceSheet(changedSheet(sheet, { cells }));
+    step.ownCells.add(sheet.id);
+    return cells;
+  }
+
+  #replaceSheet(next: Sheet): void {
+    const sheets = this.#book.sheets.map(sheet => (sheet.id === next.id ? next : sheet));
+    this.#book = { ...this.#book, sheets };
+  }
+
+  #notify(notice: Notice): void {
+    this.#version++;
+    for (const listener of [...this.#listeners]) listener(notice);
+  }
+}

@@ -1,0 +1,51 @@
+// What a text means that somebody types into a cell.
+import { parseNumeric } from '#formats/typed/typed-number.ts';
+import { tokenize } from '#xlsx/formula/language/tokenize.ts';
+import type { CellValue, ValueType } from '#xlsx/model/cell.ts';
+
+export type CellInput =
+  | { readonly kind: 'empty' }
+  | {
+      readonly kind: 'value';
+      readonly value: CellValue;
+      readonly valueType: ValueType;
+      /** The format that the text implies, such as that of a date. */
+      readonly numberFormat?: string;
+      /** It was typed behind an apostrophe, so it is text whatever it looks like. */
+      readonly quoted?: true;
+    }
+  /** As typed, without the equals sign. */
+  | { readonly kind: 'formula'; readonly formula: string };
+
+const errorText = /^#(?:NULL!|DIV\/0!|VALUE!|REF!|NAME\?|NUM!|N\/A)$/i;
+
+/** Reads a typed entry. Numbers and dates follow the region of `locale`. */
+export function parseCellInput(text: string, date1904 = false, locale?: string): CellInput {
+  if (text === '') return { kind: 'empty' };
+  if (text.startsWith("'")) return { kind: 'value', value: text.slice(1), valueType: 's', quoted: true };
+  if (text.startsWith('=') && text.length > 1) return { kind: 'formula', formula: text.slice(1) };
+  const trimmed = text.trim();
+  const number = parseNumeric(trimmed, date1904 ? 1904 : 1900, locale);
+  if (number) return { kind: 'value', value: number.value, valueType: 'n', numberFormat: number.format };
+  if (/^(?:true|false)$/i.test(trimmed)) {
+    return { kind: 'value', value: trimmed.length === 4, valueType: 'b' };
+  }
+  if (errorText.test(trimmed)) return { kind: 'value', value: trimmed.toUpperCase(), valueType: 'e' };
+  if (isSignedFormula(trimmed)) return { kind: 'formula', formula: trimmed };
+  return { kind: 'value', value: text, valueType: 's' };
+}
+
+/** "+A1" and "-SUM(B:B)" are formulas too, but "- see below" is a text. */
+function isSignedFormula(text: string): boolean {
+  if (!/^[+-][^\s+-]/.test(text)) return false;
+  try {
+    const tokens = tokenize(text);
+    const operands = tokens.filter(token => !['space', 'operator', 'paren', 'comma'].includes(token.type));
+    const isReference = operands.some(token => token.type === 'ref' || token.type === 'function');
+    return (
+      isReference && operands.every(token => token.type !== 'name') && !tokens.some(t => t.type === 'space')
+    );
+  } catch {
+    return false;
+  }
+}

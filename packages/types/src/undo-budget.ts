@@ -1,0 +1,25 @@
+// How much the editors keep for undo.
+
+const MiB = 2 ** 20;
+
+export interface UndoBudgets {
+  readonly word: { readonly steps: number; readonly bytes: number; readonly rawBytes: number };
+  readonly excel: { readonly steps: number; readonly cells: number };
+  readonly powerpoint: { readonly steps: number };
+}
+
+/** The budgets for a computer with that much memory; up to 4 GiB they are small, unknown memory counts as plenty. */
+export function undoBudget(memoryGiB = Number.POSITIVE_INFINITY): UndoBudgets {
+  const small = memoryGiB > 0 && memoryGiB <= 4;
+  return small
+    ? {
+        word: { steps: 100, bytes: 8 * MiB, rawBytes: 32 * MiB },
+        excel: { steps: 50, cells: 250_000 },
+        powerpoint: { steps: 50 },
+      }
+    : {
+        word: { steps: 1000, bytes: 64 * MiB, rawBytes: 256 * MiB },
+        excel: { steps: 1000, cells: 2_000_000 },
+        powerpoint: { steps: 1000 },
+      };
+}
