@@ -1,0 +1,33 @@
+// The blinking caret of a document drawn on a canvas.
+import type { Box } from '#types/scene.ts';
+import type { CanvasSurface } from './canvas-surface.ts';
+
+export class Caret {
+  readonly #surface: CanvasSurface;
+  readonly #element = document.createElement('div');
+  readonly #input: HTMLElement;
+
+  /** `input` is the text field that follows the caret. */
+  constructor(surface: CanvasSurface, input: HTMLElement) {
+    this.#surface = surface;
+    this.#input = input;
+    this.#element.className = 'caret';
+    this.#element.hidden = true;
+    surface.overlay.append(this.#element, input);
+  }
+
+  /** A caret that moves is solid for a moment, so that the eye can follow it. `tilt` is that of italic text. */
+  show({ x, y, height }: Box, { color = '', tilt = 0 }: { color?: string; tilt?: number } = {}): void {
+    const element = this.#element;
+    this.#surface.place(this.#input, { x, y, width: 1, height });
+    this.#surface.place(element, { x, y, width: 0, height });
+    element.style.transform += ` skewX(${-tilt}deg)`;
+    element.style.borderColor = color;
+    element.hidden = false;
+    for (const animation of element.getAnimations()) animation.currentTime = 0;
+  }
+
+  hide(): void {
+    this.#element.hidden = true;
+  }
+}
