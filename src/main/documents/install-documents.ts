@@ -1,5 +1,6 @@
 // Puts the rooms of documents together and answers the pages' questions about them.
 import { join } from 'node:path';
+import { removeStaleTempFiles } from '#main/files/atomic/sweep.ts';
 import { FileGrants } from '#main/files/picked/file-grants.ts';
 import { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import type { UploadStores } from '#main/page-messages/upload-stores.ts';
@@ -8,6 +9,8 @@ import type { Senders } from '#main/windows/send.ts';
 import type { Workbench } from '#main/windows/workbench.ts';
 import { IPC } from '#shared/channels.ts';
 import type { Messages, Shell, WindowId } from '#shell/shell.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import { blankDocumentBytes } from './blanks/blank-document.ts';
 import { Closing } from './closing/closing.ts';
 import { FileChanges } from './file-changes/file-changes.ts';
@@ -17,13 +20,19 @@ import type { LegacyConverter } from './opening/convert-legacy.ts';
 import { Opening } from './opening/opening.ts';
 import { readContent } from './opening/read-document.ts';
 import type { WorkbookRepair } from './opening/repair-workbook.ts';
+import { setOpenPassword } from './passwords/open-password.ts';
+import { PasswordPrompts } from './passwords/password-prompts.ts';
+import { AutoRecover } from './recovery/auto-recover.ts';
+import { Recovery } from './recovery/recovery.ts';
 import type { Desk } from './registry/desk.ts';
 import { DiskChecks } from './registry/disk-checks.ts';
 import { noteEdit } from './registry/document-record.ts';
 import { DocumentRegistry } from './registry/document-registry.ts';
 import { StartupWork } from './registry/startup-work.ts';
+import { type FollowMove, renameDocument } from './renaming/renaming.ts';
 import { SaveAll } from './saving/save-all.ts';
 import { type ApplyDeckEdits, Saving } from './saving/saving.ts';
+import { browseVersionHistory } from './versions/version-history.ts';
 import { Versions } from './versions/versions.ts';
 
 export interface DocumentsHost {
@@ -64,8 +73,14 @@ export interface Documents {
   windowFocused(): void;
   /** The window's page loads again or is gone: nothing waits for it any longer. */
   pageLeft(window: WindowId): void;
+  /** The page's process ended unexpectedly: answers what is lost, for the person to read. */
+  pageCrashed(window: WindowId): string;
   /** These documents were shown in a window that no longer stands. */
   windowClosed(documents: readonly string[]): void;
+  /** The application ends as the person asked: nothing is left to recover. */
+  ended(): void;
+  /** Once the first window can be used: sweeps away what interrupted writes left. */
+  afterStart(): Promise<void>;
 }
 
 export function installDocuments(host: DocumentsHost): Documents {
@@ -99,17 +114,29 @@ export function installDocuments(host: DocumentsHost): Documents {
     ...(host.legacy ? { legacy: host.legacy } : {}),
     ...(host.repair ? { repair: host.repair } : {}),
   });
+  const copies = new AutoRecover(join(dataFolder, 'AutoRecover'));
+  const prompts = new PasswordPrompts(senders);
+  const { applyDeckEdits } = host;
+  const recovery = new Recovery(desk, { copies, opening, prompts, applyDeckEdits });
+  const discardRecovery = (docId: string, upTo?: number) => void copies.discard(docId, upTo);
+  const followMove: FollowMove = async (from, to, moved) => {
+    await Promise.all([
+      recent.moved(from, to),
+      ...moved.map(doc => copies.moved(doc.docId, doc.filePath ?? to)),
+    ]);
+  };
   const fileChanges = new FileChanges(desk, {
     content: doc => opening.content(doc),
-    followMove: async (_doc, from, to) => recent.moved(from, to),
+    followMove: (doc, from, to) => followMove(from, to, [doc]),
+    discardRecovery,
   });
   const saving = new Saving(desk, {
     keepVersion: (doc, backup, automatic) => versions.keep(doc, backup, automatic),
-    discardRecovery: () => {},
+    discardRecovery,
     addRecent: path => void recent.add(path),
     waitForRelease: (doc, path) => fileChanges.waitForRelease(doc, path),
     stopWaiting: docId => fileChanges.releases.stop(docId),
-    ...(host.applyDeckEdits ? { applyDeckEdits: host.applyDeckEdits } : {}),
+    ...(applyDeckEdits ? { applyDeckEdits } : {}),
   });
   const saveAll = new SaveAll(desk, saving);
   const closing = new Closing(desk, saving, saveAll);
@@ -120,6 +147,11 @@ export function installDocuments(host: DocumentsHost): Documents {
   registry.pathsChanged = followFolders;
   recent.changed = () => senders.send(IPC.recentChanged, undefined);
 
+  const openDocument = (docId: string) => {
+    const doc = registry.get(docId);
+    if (!doc) throw new UserFacingError(tr('The document is no longer open.'));
+    return doc;
+  };
   const close = (docId: string) => {
     registry.close(docId);
     checks.forgetReload(docId);
@@ -148,8 +180,13 @@ export function installDocuments(host: DocumentsHost): Documents {
   messages.answer(IPC.closeDocument, async ({ docId }, { window }) => {
     const doc = registry.get(docId);
     if (!doc || workbench.ownerOf(docId) !== window) return { closed: true };
-    const closed = (await closing.confirmCloseDocument(doc)) !== 'cancel';
-    if (closed) close(docId);
+    const answer = await closing.confirmCloseDocument(doc);
+    // Typed on while the save ran: the tab stays, with what was typed.
+    const closed = answer === 'discard' || (answer === 'saved' && !doc.dirty);
+    if (closed) {
+      close(docId);
+      discardRecovery(docId);
+    }
     return { closed };
   });
   messages.listen(IPC.modelReady, ({ docId, revision, fullyResident }) => {
@@ -157,6 +194,33 @@ export function installDocuments(host: DocumentsHost): Documents {
     if (registry.get(docId)?.revision === revision) checks.forgetReload(docId);
   });
   messages.answer(IPC.saveAll, () => saveAll.run());
+  messages.answer(IPC.renameDocument, async ({ docId, name }) => ({
+    filePath: await renameDocument(desk, openDocument(docId), name, followMove),
+  }));
+  messages.answer(IPC.resolveConflict, async ({ docId, keep }) => {
+    if (keep === 'theirs') await fileChanges.takeTheirs(openDocument(docId));
+    else fileChanges.keepMine(openDocument(docId));
+  });
+  messages.answer(IPC.setOpenPassword, ({ docId, password }) =>
+    setOpenPassword(desk, docId, password, discardRecovery),
+  );
+  messages.listen(IPC.passwordPromptReply, ({ requestId, password }, { window }) =>
+    prompts.receivePassword(requestId, password, window),
+  );
+  messages.answer(IPC.browseVersions, ({ docId }) =>
+    browseVersionHistory(desk, openDocument(docId), { versions, opening, fileChanges, prompts }),
+  );
+  messages.answer(IPC.autoRecover, (work, { window }) => {
+    if (workbench.ownerOf(work.docId) !== window) return false;
+    return recovery.keep(
+      work.docId,
+      work.editGeneration,
+      takeSavedContent(uploads, work, uploads.autoRecover),
+    );
+  });
+  messages.answer(IPC.recoverLeftovers, (_, { window }) => recovery.recoverLeftovers(window));
+  messages.answer(IPC.recoverUnsaved, (_, { window }) => recovery.recoverUnsavedDocuments(window));
+  messages.listen(IPC.dismissRecovery, (_, { window }) => recovery.dismiss(window));
   messages.answer(IPC.recentDocuments, () => recent.shown());
   messages.answer(IPC.setRecentPinned, ({ path, pinned }) => recent.setPinned(path, pinned));
 
@@ -175,9 +239,23 @@ export function installDocuments(host: DocumentsHost): Documents {
       const documents = workbench.documentsOf(window);
       saving.waiters.abandon(documents);
       for (const docId of documents) uploads.drop(docId);
+      prompts.cancelPasswordPrompts(window);
     },
+    pageCrashed: window => recovery.pageGone(window),
     windowClosed(documents) {
-      for (const docId of documents) close(docId);
+      for (const docId of documents) {
+        close(docId);
+        // With the last window the application ends: a quit that was meant removes the copies itself.
+        if (workbench.ids().length > 0) discardRecovery(docId);
+      }
+    },
+    ended() {
+      folders.stop();
+      copies.discardAllSync();
+    },
+    async afterStart() {
+      await copies.removeDeadWrites();
+      await removeStaleTempFiles(dataFolder);
     },
   };
 }

@@ -12,6 +12,8 @@ export interface FileChangesParts {
   readonly content: (doc: DocumentRecord) => Promise<OpenedDocument>;
   /** Recent, recovery notes and whatever else names the path follow. */
   readonly followMove: (doc: DocumentRecord, from: string, to: string) => Promise<void>;
+  /** The document shows what is on disk: copies of its unsaved work are no longer wanted. */
+  readonly discardRecovery: (docId: string) => void;
   readonly releaseWatch?: FileReleaseWatch;
 }
 
@@ -77,9 +79,28 @@ export class FileChanges {
     const document = await this.#parts.content(doc);
     // Another reload meanwhile tells its own content; work that crossed this one keeps the old.
     if (!registry.holds(doc) || doc.revision !== document.revision) return undefined;
+    this.#parts.discardRecovery(doc.docId);
     senders.sendDocumentEvent({ event: 'reloaded', document });
     unsavedChanged();
     return 'reloaded';
+  }
+
+  /** The person gives up the unsaved work for the file's content. Work done since they said so is a conflict again. */
+  async takeTheirs(doc: DocumentRecord, reloadWith: ReloadWith = {}): Promise<void> {
+    const outcome = await this.#desk.checks.reload(doc, reloadWith);
+    if (outcome === 'reloaded') await this.#tellReloaded(doc);
+    else if (outcome === 'conflict' || outcome === 'deleted') {
+      this.#desk.senders.sendDocumentEvent({ event: outcome, docId: doc.docId });
+    }
+  }
+
+  /** The next save goes over the other program's version, without asking again. */
+  keepMine(doc: DocumentRecord): void {
+    doc.acceptedConflictStamp = doc.conflictStamp;
+    doc.acceptedConflictDigest = doc.conflictDigest;
+    doc.conflictStamp = doc.conflictDigest = undefined;
+    doc.dirty = true;
+    this.#desk.senders.sendDocumentEvent({ event: 'conflict-resolved', docId: doc.docId });
   }
 
   /** A save found the file held by another program: its window saves again when the program lets go. */

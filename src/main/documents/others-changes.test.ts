@@ -1,0 +1,138 @@
+import assert from 'node:assert/strict';
+import { existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { IPC } from '#shared/channels.ts';
+import { documentsRoom } from '#test-support/documents-room.ts';
+
+const rooms: ReturnType<typeof documentsRoom>[] = [];
+after(() => rooms.forEach(room => void room.remove()));
+
+const text = (bytes: Uint8Array | undefined) => new TextDecoder().decode(bytes);
+const bytesOf = (content: string) => new TextEncoder().encode(content);
+
+async function until(condition: () => boolean, what: string): Promise<void> {
+  for (let waited = 0; !condition(); waited += 5) {
+    assert.ok(waited < 5000, `Still waiting: ${what}`);
+    await sleep(5);
+  }
+}
+
+/** A clean text file in its window, with the events that its page has heard. */
+async function openNotes(content = 'one') {
+  const room = documentsRoom();
+  rooms.push(room);
+  const path = join(room.folder, 'notes.txt');
+  writeFileSync(path, content);
+  await room.documents.openGiven([path], 1);
+  const answer = await room.page.ask(IPC.openDocument, { path });
+  assert.ok('document' in answer);
+  const { docId } = answer.document;
+  const events = () => room.page.events(IPC.documentEvent);
+  const heard = (event: string) => until(() => events().some(each => each.event === event), event);
+  const edit = (editGeneration: number, revision?: number) =>
+    room.page.ask(IPC.edited, {
+      docId,
+      editGeneration,
+      unsaved: true,
+      ...(revision === undefined ? {} : { revision }),
+    });
+  const record = () => room.documents.registry.get(docId)!;
+  return { ...room, path, docId, events, heard, edit, record };
+}
+
+test('a clean document takes what another program wrote; an unsaved one is told of the conflict', async () => {
+  const here = await openNotes();
+  writeFileSync(here.path, 'two');
+  await here.heard('reloaded');
+  const [reloaded] = here.events();
+  assert.ok(reloaded && 'document' in reloaded);
+  assert.equal(text(reloaded.document.bytes), 'two');
+
+  await here.edit(1, 1);
+  writeFileSync(here.path, 'three');
+  await here.heard('conflict');
+  assert.equal(text(here.record().bytes), 'two');
+  await here.page.ask(IPC.resolveConflict, { docId: here.docId, keep: 'mine' });
+  const save = { docId: here.docId, editGeneration: 1, bytes: bytesOf('mine'), automatic: true };
+  assert.ok('document' in (await here.page.ask(IPC.saveBytes, save)));
+  assert.equal(readFileSync(here.path, 'utf8'), 'mine');
+});
+
+test('a letter typed while a reload was under way is kept, and the reload becomes a conflict', async () => {
+  const here = await openNotes();
+  writeFileSync(here.path, 'theirs');
+  await here.heard('reloaded');
+  // The page still showed the old content when this was typed.
+  await here.edit(1, 0);
+  await here.heard('conflict');
+  assert.deepEqual([here.record().dirty, here.record().revision], [true, 0]);
+  const save = { docId: here.docId, editGeneration: 1, revision: 0, bytes: bytesOf('mine') };
+  const automatic = await here.page.ask(IPC.saveBytes, { ...save, automatic: true });
+  assert.ok('error' in automatic);
+  assert.equal(readFileSync(here.path, 'utf8'), 'theirs');
+
+  await here.page.ask(IPC.resolveConflict, { docId: here.docId, keep: 'theirs' });
+  await until(() => here.events().filter(({ event }) => event === 'reloaded').length === 2, 'their content');
+  const late = await here.page.ask(IPC.saveBytes, save);
+  assert.match('error' in late ? late.error : '', /changed while saving/);
+});
+
+test('our own saves are no change, and a touched file is none', async () => {
+  const here = await openNotes();
+  for (let edit = 1; edit <= 3; edit++) {
+    await here.edit(edit);
+    await here.page.ask(IPC.saveBytes, {
+      docId: here.docId,
+      editGeneration: edit,
+      bytes: bytesOf(`${edit}`),
+    });
+  }
+  writeFileSync(here.path, '3');
+  await sleep(400);
+  here.documents.windowFocused();
+  await sleep(50);
+  assert.deepEqual(here.events(), []);
+});
+
+test('a renamed file is followed, a deleted one missed and greeted again', async () => {
+  const here = await openNotes();
+  const moved = join(here.folder, 'renamed.txt');
+  renameSync(here.path, moved);
+  await here.heard('moved');
+  assert.deepEqual([here.record().filePath, here.record().name], [moved, 'renamed.txt']);
+  rmSync(moved);
+  await here.heard('deleted');
+  writeFileSync(moved, 'one');
+  await here.heard('found');
+});
+
+test('renaming a document takes its file along and never replaces another', async () => {
+  const here = await openNotes();
+  const rename = (name: string) => here.page.ask(IPC.renameDocument, { docId: here.docId, name });
+  writeFileSync(join(here.folder, 'taken.txt'), 'other');
+  await assert.rejects(rename('taken'), /"taken.txt" already exists/);
+  await assert.rejects(rename(' . '), /Enter a name/);
+  const to = join(here.folder, 'plan v1.2.txt');
+  assert.deepEqual(await rename('plan v1.2'), { filePath: to });
+  assert.ok(existsSync(to) && !existsSync(here.path));
+  assert.equal(here.record().name, 'plan v1.2.txt');
+});
+
+test('two closes share one question, and an answer covers only what was there when it was asked', async () => {
+  const here = await openNotes();
+  await here.edit(1);
+  const pressed: ((button: number) => void)[] = [];
+  here.dialogs.message = () => new Promise(press => pressed.push(press));
+  const tab = here.page.ask(IPC.closeDocument, { docId: here.docId });
+  const quit = here.documents.mayQuit();
+  await until(() => pressed.length === 1, 'the question');
+  await here.edit(2);
+  pressed[0]!(1);
+  await until(() => pressed.length === 2, 'the question about the later edit');
+  pressed[1]!(2);
+  assert.deepEqual([await tab, await quit], [{ closed: false }, false]);
+  assert.equal(pressed.length, 2);
+  assert.ok(here.record().dirty);
+});

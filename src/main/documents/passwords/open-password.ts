@@ -1,0 +1,54 @@
+// Sets the password with which a document's file opens, and reads such files for the agent's tools.
+import { readFile } from 'node:fs/promises';
+import { basename } from 'node:path';
+import type { Desk } from '#main/documents/registry/desk.ts';
+import { isOffice } from '#main/documents/registry/document-record.ts';
+import { IncorrectPasswordError, isEncryptedPackage } from './package-cipher.ts';
+import { isPassword } from './password-prompts.ts';
+import { plainPackage } from './plain-package.ts';
+
+/**
+ * The next save writes the file with this password; an empty text takes it away. Kept versions still hold the
+ * plain file, which the page's dialog tells.
+ */
+export function setOpenPassword(
+  desk: Desk,
+  docId: string,
+  password: unknown,
+  discardRecovered: (docId: string) => void,
+): void {
+  const doc = desk.registry.get(docId);
+  if (!doc || !isOffice(doc.kind)) throw new Error('No Office document is open.');
+  if (!isPassword(password)) throw new Error('A password can be up to 255 characters.');
+  doc.openPassword = password || undefined;
+  doc.passwordGeneration = (doc.passwordGeneration ?? 0) + 1;
+  doc.dirty = true;
+  if (password) discardRecovered(docId);
+  desk.unsavedChanged();
+}
+
+/** An Office file as the agent's tools read it: with the password of the document open from it, never by asking. */
+export async function readOfficePackage(
+  desk: Pick<Desk, 'registry'>,
+  filePath: string,
+): Promise<{ readonly bytes: Uint8Array; readonly openPassword?: string }> {
+  const file = await readFile(filePath);
+  if (!isEncryptedPackage(file)) return { bytes: file };
+  const name = basename(filePath);
+  const open = desk.registry.byPath(filePath);
+  if (!open) {
+    throw new Error(
+      `${name} is password-protected. Ask the user to open it in kestro with its password, then try again.`,
+    );
+  }
+  try {
+    const { bytes, openPassword } = await plainPackage(file, open.openPassword, name);
+    return { bytes, ...(openPassword ? { openPassword } : {}) };
+  } catch (error) {
+    if (!(error instanceof IncorrectPasswordError)) throw error;
+    throw new Error(
+      `${name} was saved with another password to open than the one it is open with. Ask the user to open it again, then try again.`,
+      { cause: error },
+    );
+  }
+}

@@ -1,0 +1,153 @@
+// Keeps the unsaved state of documents on disk, so that a crash costs no more than what was typed since the last copy.
+import { rmSync } from 'node:fs';
+import { mkdir, readdir, readFile, rename, rm } from 'node:fs/promises';
+import { extname, join } from 'node:path';
+import { removeStaleTempFiles } from '#main/files/atomic/sweep.ts';
+import { Turns } from '#main/files/atomic/turns.ts';
+import { writeAtomically } from '#main/files/atomic/write.ts';
+import { exists } from '#main/files/recent/same-file.ts';
+import { autoRecoverName, isRecoveryFile, sourceNotePath } from './recovery-names.ts';
+import { WindowNotes } from './window-notes.ts';
+
+/** The unsaved state of one document. */
+export interface Snapshot {
+  readonly docId: string;
+  readonly name: string;
+  /** Encrypted where the document has a password to open. */
+  readonly bytes: Uint8Array;
+  /** The page's count of edits that the bytes hold. */
+  readonly editGeneration: number;
+  /** The saved file that the document came from; null for one that has none. */
+  readonly source: string | null;
+  /** The place of the window that shows it. */
+  readonly slot?: number;
+}
+
+interface Kept {
+  readonly path: string;
+  editGeneration: number;
+  slot?: number | undefined;
+}
+
+export class AutoRecover {
+  readonly folder: string;
+  readonly #notes: WindowNotes;
+  readonly #kept = new Map<string, Kept>();
+  /** Snapshots asked for so far: one that comes while another is being discarded is wanted. */
+  readonly #asked = new Map<string, number>();
+  /** The steps for one document follow each other, so that a late one never brings an old path back. */
+  readonly #turns = new Turns();
+
+  constructor(folder: string) {
+    this.folder = folder;
+    this.#notes = new WindowNotes(folder);
+  }
+
+  /** Fails when the copy can't be written; the page tries again with its next one. */
+  async write({ docId, name, bytes, editGeneration, source, slot }: Snapshot): Promise<void> {
+    const kept = this.#kept.get(docId) ?? {
+      path: join(this.folder, autoRecoverName(name, extname(name))),
+      editGeneration,
+    };
+    const isFirst = !this.#kept.has(docId);
+    this.#kept.set(docId, kept);
+    this.#asked.set(docId, (this.#asked.get(docId) ?? 0) + 1);
+    await this.#turns.run(docId, async () => {
+      await mkdir(this.folder, { recursive: true, mode: 0o700 });
+      const note = sourceNotePath(kept.path);
+      if (source !== null && (isFirst || !(await exists(note)))) await writeAtomically(note, source);
+      await writeAtomically(kept.path, bytes, { mode: 0o600 });
+      kept.editGeneration = editGeneration;
+      if (slot !== undefined && slot !== kept.slot) await this.#noteWindow(kept, slot);
+    });
+  }
+
+  /** The document's saved file has another path now. */
+  async moved(docId: string, source: string): Promise<void> {
+    const kept = this.#kept.get(docId);
+    if (!kept) return;
+    await this.#turns
+      .run(docId, () => writeAtomically(sourceNotePath(kept.path), source))
+      .catch(error => console.warn('Could not update AutoRecover source after move', docId, source, error));
+  }
+
+  /** The document's tab stands in another window now. */
+  async placed(docId: string, slot: number): Promise<void> {
+    const kept = this.#kept.get(docId);
+    if (!kept || kept.slot === slot) return;
+    await this.#turns.run(docId, async () => {
+      if (this.#kept.get(docId) === kept && (await exists(kept.path))) await this.#noteWindow(kept, slot);
+    });
+  }
+
+  async #noteWindow(kept: Kept, slot: number): Promise<void> {
+    await this.#notes.note(kept.path, slot);
+    kept.slot = slot;
+  }
+
+  /** The work up to this count of edits is saved or given up. A copy that holds later work stays. */
+  async discard(docId: string, upTo = Number.POSITIVE_INFINITY): Promise<void> {
+    const asked = this.#asked.get(docId);
+    await this.#turns.idle(docId);
+    const kept = this.#kept.get(docId);
+    if (!kept || this.#asked.get(docId) !== asked || kept.editGeneration > upTo) return;
+    this.#kept.delete(docId);
+    this.#asked.delete(docId);
+    await rm(kept.path, { force: true }).catch(() => {});
+    await rm(sourceNotePath(kept.path), { force: true }).catch(() => {});
+    await this.#notes.note(kept.path);
+  }
+
+  /** The application ends as the person asked: nothing of this run is left to recover. */
+  discardAllSync(): void {
+    for (const { path } of this.#kept.values()) {
+      for (const file of [path, sourceNotePath(path)]) {
+        try {
+          rmSync(file, { force: true });
+        } catch {
+          // It is offered at the next launch instead.
+        }
+      }
+    }
+    this.#kept.clear();
+    this.#notes.forgetGoneSync();
+  }
+
+  /** What a run before left, with the window that showed it. */
+  async leftovers(): Promise<readonly { readonly path: string; readonly slot?: number }[]> {
+    await this.#turns.allIdle();
+    const own = new Set([...this.#kept.values()].map(({ path }) => path));
+    const [names, slots] = [await readdir(this.folder).catch((): string[] => []), await this.#notes.read()];
+    return names
+      .filter(isRecoveryFile)
+      .map(name => ({ path: join(this.folder, name), ...(slots[name] ? { slot: slots[name] } : {}) }))
+      .filter(({ path }) => !own.has(path))
+      .sort((one, other) => (one.path < other.path ? -1 : 1));
+  }
+
+  /** The saved file that a leftover's document came from. */
+  sourceOf(path: string): Promise<string | undefined> {
+    return readFile(sourceNotePath(path), 'utf8').catch(() => undefined);
+  }
+
+  /** A recovered document goes on with the file that it came from, until it is saved. */
+  adopt(docId: string, path: string): void {
+    this.#kept.set(docId, { path, editGeneration: 0 });
+  }
+
+  /** The document's page crashed: its copy waits for the reloaded page as if a run before had left it. */
+  release(docId: string): void {
+    this.#kept.delete(docId);
+  }
+
+  /** A leftover that can't be opened is not offered again, but stays. */
+  async setAside(path: string): Promise<void> {
+    await rename(path, `${path}.failed`).catch(() => {});
+    await this.#notes.note(path);
+  }
+
+  /** Removes what interrupted copies left. */
+  removeDeadWrites(): Promise<number> {
+    return removeStaleTempFiles(this.folder);
+  }
+}

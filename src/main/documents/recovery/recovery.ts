@@ -1,0 +1,203 @@
+// Takes the pages' unsaved work into recovery copies, and brings back what a crash left.
+import { mkdir, readFile } from 'node:fs/promises';
+import { basename, dirname, extname } from 'node:path';
+import { newDocument } from '#main/documents/opening/new-document.ts';
+import type { Opening } from '#main/documents/opening/opening.ts';
+import { encryptPackageWithPassword } from '#main/documents/passwords/package-cipher.ts';
+import type { PasswordPrompts } from '#main/documents/passwords/password-prompts.ts';
+import { unlockPackage } from '#main/documents/passwords/plain-package.ts';
+import type { Desk } from '#main/documents/registry/desk.ts';
+import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
+import { quotedNames } from '#main/documents/saving/save-all.ts';
+import type { ApplyDeckEdits } from '#main/documents/saving/saving.ts';
+import type { SavedContent } from '#main/page-messages/upload-stores.ts';
+import { IPC } from '#shared/channels.ts';
+import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
+import type { WindowId } from '#shell/shell.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import type { AutoRecover } from './auto-recover.ts';
+import { DocumentRecovery } from './document-recovery.ts';
+import { isRecoveryFile, recoveredName } from './recovery-names.ts';
+
+const largestSnapshot = 512 * 1024 * 1024;
+
+export interface RecoveryParts {
+  readonly copies: AutoRecover;
+  readonly opening: Pick<Opening, 'openMade' | 'countUntitled'>;
+  readonly prompts: PasswordPrompts;
+  readonly applyDeckEdits?: ApplyDeckEdits | undefined;
+}
+
+export class Recovery {
+  readonly #desk: Desk;
+  readonly #parts: RecoveryParts;
+  readonly #panes: DocumentRecovery;
+  /** Leftovers that this launch has taken up; a crashed page starts anew. */
+  #taken = new Set<string>();
+
+  constructor(desk: Desk, parts: RecoveryParts) {
+    this.#desk = desk;
+    this.#parts = parts;
+    const { workbench, senders } = desk;
+    this.#panes = new DocumentRecovery(
+      {
+        owner: docId => workbench.ownerOf(docId),
+        open: window => workbench.has(window),
+        front: () => workbench.frontId(),
+      },
+      () => {
+        for (const window of workbench.ids()) {
+          senders.sendTo(window, IPC.documentRecovery, this.#panes.list(window));
+        }
+      },
+    );
+  }
+
+  /** Keeps a page's unsaved work. False when the document moved on meanwhile: the page's next copy is then right. */
+  async keep(docId: string, editGeneration: number, content: SavedContent): Promise<boolean> {
+    const doc = this.#desk.registry.get(docId);
+    if (!doc || !(isOffice(doc.kind) || doc.kind === 'text')) {
+      throw new UserFacingError(tr('No document is open.'));
+    }
+    if (!doc.dirty) return true;
+    const { bytes: baseline, passwordGeneration } = doc;
+    const isCurrent = () =>
+      this.#desk.registry.holds(doc) &&
+      doc.dirty &&
+      doc.bytes === baseline &&
+      doc.passwordGeneration === passwordGeneration;
+    const work = await this.#workIn(doc, content);
+    if (!isCurrent()) return false;
+    if (work.length > largestSnapshot) {
+      throw new UserFacingError(tr('The document is too large to keep for AutoRecover.'));
+    }
+    const bytes = doc.openPassword ? await encryptPackageWithPassword(work, doc.openPassword) : work;
+    if (!isCurrent()) return false;
+    const owner = this.#desk.workbench.ownerOf(docId);
+    const slot = owner === undefined ? undefined : this.#desk.workbench.slotOf(owner);
+    await this.#parts.copies.write({
+      docId,
+      name: doc.name,
+      bytes,
+      editGeneration,
+      source: doc.filePath,
+      ...(slot === undefined ? {} : { slot }),
+    });
+    return true;
+  }
+
+  async #workIn(doc: DocumentRecord, { bytes, workbook, operations }: SavedContent): Promise<Uint8Array> {
+    const whole = bytes ?? workbook;
+    if (whole) return whole;
+    const apply = this.#parts.applyDeckEdits;
+    return operations && apply ? apply(doc, operations, { partial: true }) : doc.bytes;
+  }
+
+  /** Opens what belongs to this window, or to a window that no longer stands. */
+  async recoverLeftovers(window: WindowId): Promise<void> {
+    const { workbench } = this.#desk;
+    const own = workbench.slotOf(window);
+    for (const { path, slot } of await this.#parts.copies.leftovers()) {
+      const isElsewhere = slot !== undefined && slot !== own && workbench.slots().includes(slot);
+      if (isElsewhere || this.#taken.has(path)) continue;
+      this.#taken.add(path);
+      await this.#recoverLeftover(path, window);
+    }
+  }
+
+  async #recoverLeftover(path: string, window: WindowId): Promise<void> {
+    try {
+      if (!(await this.#open(path, window))) await this.#offerSetAside(path, window);
+    } catch (error) {
+      console.error('[recovery] a recovery copy could not be opened', path, error);
+      await this.#parts.copies.setAside(path);
+    }
+  }
+
+  /** False when the person didn't give its password. */
+  async #open(path: string, window: WindowId): Promise<boolean> {
+    const { copies, opening, prompts } = this.#parts;
+    const taken = this.#taken;
+    const isOwn = dirname(path) === copies.folder && isRecoveryFile(path);
+    const name = isOwn ? recoveredName(path) : basename(path);
+    const source = await copies.sourceOf(path);
+    const kind = fileKindOf(path);
+    const file = await readFile(path);
+    const plain = await unlockPackage(file, name, undefined, incorrect =>
+      prompts.ask(name, incorrect, window),
+    );
+    if (!plain) return false;
+
+    const extension = extensionOf(path);
+    const stem = basename(name, extname(name));
+    const doc = await newDocument(kind, opening.countUntitled(kind), () => plain.bytes, {
+      name: `${tr('{name} (Recovered)', { name: stem })}.${extension}`,
+      extension,
+      bytes: plain.bytes,
+      ...(plain.openPassword ? { openPassword: plain.openPassword } : {}),
+      ...(source ? { sourcePath: source } : {}),
+    });
+    if (isOwn) copies.adopt(doc.docId, path);
+    await opening.openMade(doc, window);
+    if (taken !== this.#taken) return true;
+    this.#panes.add({ docId: doc.docId, name: doc.name, ...(source ? { source } : {}) });
+    return true;
+  }
+
+  async #offerSetAside(path: string, window: WindowId): Promise<void> {
+    const answer = await this.#desk.dialogs.message(window, {
+      kind: 'question',
+      message: tr('"{name}" wasn\'t recovered.', { name: recoveredName(path) }),
+      detail: tr(
+        "Ask for its password again the next time the app opens, or set the recovered file aside so it isn't opened again.",
+      ),
+      buttons: [tr('Ask Next Time'), tr('Set Aside')],
+      default: 0,
+      cancel: 0,
+    });
+    if (answer === 1) await this.#parts.copies.setAside(path);
+  }
+
+  /** File ▸ Recover Unsaved Documents…: the person picks among all copies there are. */
+  async recoverUnsavedDocuments(window: WindowId): Promise<void> {
+    const { folder } = this.#parts.copies;
+    await mkdir(folder, { recursive: true, mode: 0o700 });
+    const paths = await this.#desk.dialogs.open(window, {
+      title: tr('Recover Unsaved Documents'),
+      button: tr('Open'),
+      folder,
+      filters: [
+        { name: tr('Office Documents'), extensions: ['docx', 'docm', 'xlsx', 'xlsm', 'pptx', 'pptm'] },
+      ],
+      several: true,
+    });
+    for (const path of paths) await this.#open(path, window);
+  }
+
+  dismiss(window: WindowId): void {
+    this.#panes.dismiss(window);
+  }
+
+  /**
+   * A window's page crashed: its unsaved work waits in the copies for the reloaded page. Answers what the person
+   * has to know.
+   */
+  pageGone(window: WindowId): string {
+    const { registry, workbench } = this.#desk;
+    const documents = workbench.documentsOf(window).map(docId => registry.get(docId));
+    const lost = documents.filter(doc => doc?.dirty === true) as readonly DocumentRecord[];
+    for (const { docId } of lost) this.#parts.copies.release(docId);
+    this.#panes.dismiss();
+    this.#taken = new Set();
+    return pageGoneDetail(lost.map(({ name }) => name));
+  }
+}
+
+export function pageGoneDetail(lost: readonly string[]): string {
+  if (lost.length === 0) return tr('Reload to continue; your open files are reopened.');
+  return tr(
+    'Unsaved changes to {list} may be available in AutoRecover. Reload to open available recovery copies. Your last saved files are listed in the Document Recovery pane. Changes since the last recovery snapshot may be lost.',
+    { list: quotedNames(lost) },
+  );
+}
