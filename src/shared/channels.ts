@@ -1,5 +1,6 @@
 // The table of all channels. Each room keeps its own in `channels/`.
 import { documentChannels } from './channels/documents.ts';
+import { exportChannels } from './channels/export.ts';
 import { fontChannels } from './channels/fonts.ts';
 import { recentChannels } from './channels/recent.ts';
 import { uploadChannels } from './channels/uploads.ts';
@@ -7,6 +8,7 @@ import { windowChannels } from './channels/window.ts';
 
 export const IPC = {
   ...documentChannels,
+  ...exportChannels,
   ...fontChannels,
   ...recentChannels,
   ...uploadChannels,

@@ -1,0 +1,70 @@
+// The bookmarks of a PDF: a document's headings and where they stand on the printed pages.
+import type { Scene } from '#types/scene.ts';
+
+export interface Bookmark {
+  readonly title: string;
+  /** From 1 to 9. */
+  readonly level: number;
+  /** Counted from 0. */
+  readonly page: number;
+  /** Scene units from the page's top edge. */
+  readonly top: number;
+}
+
+export interface Heading {
+  /** The address that the heading's text primitives carry. */
+  readonly address: string;
+  readonly text: string;
+  readonly level: number;
+}
+
+const mostBookmarks = 10_000;
+const longestText = 4096;
+
+/** A bookmark for each heading that is painted, at its first visible text. */
+export function headingOutline(
+  headings: readonly Heading[],
+  scenes: Iterable<Pick<Scene, 'primitives'>>,
+): Bookmark[] {
+  const wanted = new Map(headings.map(heading => [heading.address, heading]));
+  const found = new Map<Heading, Bookmark>();
+  let page = 0;
+  for (const scene of scenes) {
+    for (const item of scene.primitives) {
+      const heading = item.kind === 'text' && wanted.get(item.source?.address ?? '');
+      if (!heading || found.has(heading) || !item.text.trim() || !Number.isFinite(item.y)) continue;
+      const top = Math.max(0, item.y - (item.font.size || 12));
+      found.set(heading, { title: heading.text, level: heading.level, page, top });
+    }
+    page++;
+  }
+  return headings.flatMap(heading => found.get(heading) ?? []);
+}
+
+/** The bookmarks on the pages that are printed: scene numbers from 1, in their order. */
+export function outlineOnPages(bookmarks: readonly Bookmark[], pages?: readonly number[]): Bookmark[] {
+  if (!pages) return [...bookmarks];
+  return bookmarks.flatMap(bookmark => {
+    const page = pages.indexOf(bookmark.page + 1);
+    return page < 0 ? [] : [{ ...bookmark, page }];
+  });
+}
+
+const isWhole = (value: unknown, least: number, most = Number.MAX_SAFE_INTEGER) =>
+  Number.isSafeInteger(value) && (value as number) >= least && (value as number) <= most;
+
+/** Whether a page sent bookmarks that a PDF can hold. */
+export function isPdfOutline(value: unknown): value is readonly Bookmark[] {
+  return (
+    Array.isArray(value) &&
+    value.length <= mostBookmarks &&
+    value.every(
+      entry =>
+        typeof entry?.title === 'string' &&
+        entry.title.length <= longestText &&
+        isWhole(entry.level, 1, 9) &&
+        isWhole(entry.page, 0) &&
+        Number.isFinite(entry.top),
+    )
+  );
+}

@@ -1,0 +1,310 @@
+// Joins the PDF files that a canvas wrote, a run of pages each, into one, and puts in what a canvas can't
+// write: links, bookmarks and what the document says of itself.
+//
+// Only what the pages need is copied. Objects that are equal in several runs, such as a letterhead, are kept once.
+import type { PageLink } from './links.ts';
+import type { Bookmark } from './outline.ts';
+import {
+  dictionaryEnd,
+  fromLatin1,
+  latin1,
+  type PdfIndex,
+  pdfNumber,
+  pdfText,
+  readXref,
+  skipBlanks,
+} from './pdf-syntax.ts';
+
+export interface DocumentParts {
+  readonly outline?: readonly Bookmark[];
+  /** Inner text of the information dictionary. */
+  readonly information?: string;
+  /** Inner text for the catalog, such as the language. */
+  readonly catalog?: string;
+  /** Where links within the document lead, by their anchor. */
+  readonly destinations?: ReadonlyMap<string, Destination>;
+}
+
+export interface Destination {
+  /** Counted from 0. */
+  readonly page: number;
+  /** Points from the page's top edge. */
+  readonly top: number;
+}
+
+const tree = 1;
+const catalog = 2;
+const information = 3;
+
+interface Page {
+  readonly object: number;
+  readonly height: number;
+  readonly body: string;
+  readonly links: readonly PageLink[];
+}
+
+export class CanvasPdfMerger {
+  #next = 4;
+  #length = 0;
+  readonly #chunks: Uint8Array[] = [];
+  readonly #offsets = new Map<number, number>();
+  readonly #pages: Page[] = [];
+  /** Numbers of written objects by a digest of their content, with the content to compare. */
+  readonly #shared = new Map<string, { readonly number: number; readonly body: Uint8Array }[]>();
+
+  constructor() {
+    this.#write('%PDF-1.4\n%\xd3\xeb\xe9\xe1\n');
+  }
+
+  get pageCount(): number {
+    return this.#pages.length;
+  }
+
+  /** Appends a run's pages; `links` holds those of each page. Throws for a file that no canvas wrote. */
+  add(run: Uint8Array, links: readonly (readonly PageLink[])[] = []): void {
+    const index = readXref(run);
+    const root = index && reference(index.trailer, 'Root');
+    if (!index || root === undefined) throw new Error('A painted run is not a readable PDF.');
+    const copier = new RunCopier(run, index, body => this.#share(body));
+    const pages = reference(copier.text(root), 'Pages');
+    if (pages === undefined) throw new Error('A painted run has no pages.');
+    for (const [place, page] of copier.pages(pages).entries()) {
+      const body = copier.rewritten(page.body.replace(/\/Parent\s+\d+\s+0\s+R/, ''));
+      this.#pages.push({ object: this.#next++, height: page.height, body, links: links[place] ?? [] });
+    }
+  }
+
+  /** The whole file. The merger is used up. */
+  finish(parts: DocumentParts = {}): Uint8Array {
+    if (this.#pages.length === 0) throw new Error('The PDF has no pages.');
+    for (const page of this.#pages) this.#writePage(page, parts.destinations ?? new Map());
+    const outlines = parts.outline?.length ? this.#writeOutline(parts.outline) : undefined;
+    const kids = this.#pages.map(page => `${page.object} 0 R`).join(' ');
+    this.#writeObject(tree, `<</Type /Pages\n/Count ${this.#pages.length}\n/Kids [${kids}]>>`);
+    const more = `${outlines ? `\n/Outlines ${outlines} 0 R` : ''}${parts.catalog ? `\n${parts.catalog}` : ''}`;
+    this.#writeObject(catalog, `<</Type /Catalog\n/Pages ${tree} 0 R${more}>>`);
+    if (parts.information) this.#writeObject(information, `<<${parts.information}>>`);
+    this.#writeTable(Boolean(parts.information));
+    return joined(this.#chunks, this.#length);
+  }
+
+  #write(piece: string | Uint8Array): void {
+    const bytes = typeof piece === 'string' ? fromLatin1(piece) : piece;
+    this.#chunks.push(bytes);
+    this.#length += bytes.length;
+  }
+
+  #writeObject(number: number, body: string | Uint8Array): void {
+    this.#offsets.set(number, this.#length);
+    this.#write(`${number} 0 obj\n`);
+    this.#write(body);
+    this.#write('\nendobj\n');
+  }
+
+  /** Writes an object unless an equal one is there already; answers its number. */
+  #share(body: Uint8Array): number {
+    const key = digest(body);
+    const known = this.#shared.get(key) ?? [];
+    const same = known.find(other => isEqual(other.body, body));
+    if (same) return same.number;
+    const number = this.#next++;
+    this.#writeObject(number, body);
+    this.#shared.set(key, [...known, { number, body }]);
+    return number;
+  }
+
+  #writePage({ object, height, body, links }: Page, destinations: ReadonlyMap<string, Destination>): void {
+    const annotations = links.flatMap(link => {
+      const action = this.#actionOf(link, destinations);
+      if (!action) return [];
+      const { x, y, width, height: tall } = link.box;
+      const box = [x, height - y - tall, x + width, height - y].map(pdfNumber).join(' ');
+      const number = this.#next++;
+      this.#writeObject(
+        number,
+        `<</Type /Annot\n/Subtype /Link\n/F 4\n/Border [0 0 0]\n/Rect [${box}]\n${action}>>`,
+      );
+      return [`${number} 0 R`];
+    });
+    const end = body.lastIndexOf('>>');
+    const annots = annotations.length ? `\n/Annots [${annotations.join(' ')}]` : '';
+    this.#writeObject(object, `${body.slice(0, end)}\n/Parent ${tree} 0 R${annots}>>`);
+  }
+
+  #actionOf({ uri, anchor }: PageLink, destinations: ReadonlyMap<string, Destination>): string | undefined {
+    if (uri) return `/A <</S /URI /URI ${pdfText(asciiAddress(uri))}>>`;
+    const destination = anchor === undefined ? undefined : destinations.get(anchor);
+    const place = destination && this.#place(destination);
+    return place && `/Dest ${place}`;
+  }
+
+  #place({ page, top }: Destination): string | undefined {
+    const target = this.#pages[page];
+    return target && `[${target.object} 0 R /XYZ 0 ${pdfNumber(target.height - top)} 0]`;
+  }
+
+  /** Nests the bookmarks by their levels; one that skips a level hangs below the nearest higher one. */
+  #writeOutline(bookmarks: readonly Bookmark[]): number {
+    const shown = bookmarks.filter(bookmark => this.#pages[bookmark.page]);
+    const root = this.#next++;
+    const items = shown.map(bookmark => ({
+      bookmark,
+      number: this.#next++,
+      parent: root,
+      children: [] as number[],
+    }));
+    const above: typeof items = [];
+    const top: number[] = [];
+    for (const item of items) {
+      while (above.length && above.at(-1)!.bookmark.level >= item.bookmark.level) above.pop();
+      const parent = above.at(-1);
+      item.parent = parent?.number ?? root;
+      (parent?.children ?? top).push(item.number);
+      above.push(item);
+    }
+    const childrenOf = new Map([[root, top], ...items.map(item => [item.number, item.children] as const)]);
+    const ends = (children: readonly number[]) =>
+      children.length ? `\n/First ${children[0]} 0 R\n/Last ${children.at(-1)} 0 R` : '';
+    for (const { bookmark, number, parent, children } of items) {
+      const siblings = childrenOf.get(parent)!;
+      const place = siblings.indexOf(number);
+      const neighbors = [
+        place > 0 ? `\n/Prev ${siblings[place - 1]} 0 R` : '',
+        place + 1 < siblings.length ? `\n/Next ${siblings[place + 1]} 0 R` : '',
+      ];
+      const folded = children.length ? `\n/Count -${children.length}` : '';
+      this.#writeObject(
+        number,
+        `<</Title ${pdfText(bookmark.title)}\n/Parent ${parent} 0 R${neighbors.join('')}${ends(children)}${folded}\n/Dest ${this.#place(bookmark)}>>`,
+      );
+    }
+    this.#writeObject(root, `<</Type /Outlines${ends(top)}\n/Count ${top.length}>>`);
+    return root;
+  }
+
+  #writeTable(hasInformation: boolean): void {
+    const at = this.#length;
+    const free = '0000000000 65535 f \n';
+    const entries = Array.from({ length: this.#next - 1 }, (_, index) => {
+      const offset = this.#offsets.get(index + 1);
+      return offset === undefined ? free : `${String(offset).padStart(10, '0')} 00000 n \n`;
+    });
+    this.#write(`xref\n0 ${this.#next}\n${free}${entries.join('')}`);
+    const info = hasInformation ? `\n/Info ${information} 0 R` : '';
+    this.#write(`trailer\n<</Size ${this.#next}\n/Root ${catalog} 0 R${info}>>\nstartxref\n${at}\n%%EOF\n`);
+  }
+}
+
+/** Reads one run and hands its objects over with references to their new numbers. */
+class RunCopier {
+  readonly #bytes: Uint8Array;
+  readonly #index: PdfIndex;
+  readonly #share: (body: Uint8Array) => number;
+  readonly #copied = new Map<number, number>();
+
+  constructor(bytes: Uint8Array, index: PdfIndex, share: (body: Uint8Array) => number) {
+    this.#bytes = bytes;
+    this.#index = index;
+    this.#share = share;
+  }
+
+  /** An object's content, and where its dictionary ends: what follows is a stream's data. */
+  #read(number: number): { body: Uint8Array; syntax: number } {
+    const at = this.#index.offsets.get(number);
+    const header = at === undefined ? undefined : /^\d+\s+0\s+obj\s*/.exec(latin1(this.#bytes, at, at + 40));
+    if (at === undefined || !header) throw new Error(`The painted PDF lacks object ${number}.`);
+    const start = at + header[0].length;
+    const dictionary = dictionaryEnd(this.#bytes, start);
+    const length = dictionary === undefined ? undefined : streamEnd(this.#bytes, start, dictionary);
+    if (dictionary !== undefined && length !== undefined) {
+      return { body: this.#bytes.subarray(start, length), syntax: dictionary - start };
+    }
+    const end = dictionary ?? this.#bytes.indexOf(0x65, start);
+    const body = this.#bytes.subarray(start, dictionary ?? plainEnd(this.#bytes, start, end));
+    return { body, syntax: body.length };
+  }
+
+  text(number: number): string {
+    const { body, syntax } = this.#read(number);
+    return latin1(body, 0, syntax);
+  }
+
+  /** The pages in order, each with what it inherits of its size. */
+  pages(root: number, box = '', depth = 0): { body: string; height: number }[] {
+    const body = this.text(root);
+    if (depth > 64) throw new Error('page tree');
+    const own = /\/MediaBox\s*\[[^\]]*\]/.exec(body)?.[0] ?? box;
+    const kids = /\/Type\s*\/Pages\b/.test(body) && /\/Kids\s*\[([^\]]*)\]/.exec(body)?.[1];
+    if (typeof kids === 'string') {
+      return [...kids.matchAll(/(\d+)\s+0\s+R/g)].flatMap(kid => this.pages(Number(kid[1]), own, depth + 1));
+    }
+    const height = Number(own.match(/-?[\d.]+/g)?.[3]);
+    const complete = body.includes('/MediaBox') ? body : `${body.slice(0, body.lastIndexOf('>>'))}\n${own}>>`;
+    return [{ body: complete, height }];
+  }
+
+  /** Syntax whose references lead to copies. */
+  rewritten(syntax: string): string {
+    return syntax.replace(/\b(\d+)\s+0\s+R\b/g, (_, number: string) => `${this.#copy(Number(number))} 0 R`);
+  }
+
+  #copy(number: number): number {
+    const known = this.#copied.get(number);
+    if (known !== undefined) return known;
+    const { body, syntax } = this.#read(number);
+    const text = this.rewritten(latin1(body, 0, syntax));
+    const whole = joined([fromLatin1(text), body.subarray(syntax)], text.length + body.length - syntax);
+    const copy = this.#share(whole);
+    this.#copied.set(number, copy);
+    return copy;
+  }
+}
+
+/** Behind `endstream`, when a stream follows the dictionary. */
+function streamEnd(bytes: Uint8Array, start: number, dictionary: number): number | undefined {
+  const at = skipBlanks(bytes, dictionary);
+  if (latin1(bytes, at, at + 6) !== 'stream') return undefined;
+  const length = /\/Length\s+(\d+)(?!\s+\d+\s+R)/.exec(latin1(bytes, start, dictionary))?.[1];
+  if (length === undefined) throw new Error('A painted stream has no length.');
+  const data = at + 6 + (bytes[at + 6] === 13 ? 2 : 1);
+  const end = skipBlanks(bytes, data + Number(length));
+  if (latin1(bytes, end, end + 9) !== 'endstream') throw new Error('A painted stream is cut off.');
+  return end + 9;
+}
+
+/** An array, number or text ends before `endobj`. */
+function plainEnd(bytes: Uint8Array, start: number, from: number): number {
+  for (let at = from; at >= 0; at = bytes.indexOf(0x65, at + 1)) {
+    if (latin1(bytes, at, at + 6) === 'endobj') return at;
+  }
+  throw new Error(`The painted object at ${start} has no end.`);
+}
+
+const reference = (dictionary: string, key: string): number | undefined => {
+  const number = new RegExp(`/${key}\\s+(\\d+)\\s+0\\s+R`).exec(dictionary)?.[1];
+  return number === undefined ? undefined : Number(number);
+};
+
+const isEqual = (one: Uint8Array, other: Uint8Array) =>
+  one.length === other.length && one.every((byte, index) => byte === other[index]);
+
+/** Tells most contents apart; equal digests are compared byte by byte. */
+function digest(bytes: Uint8Array): string {
+  let hash = 0x811c9dc5;
+  const step = Math.max(1, Math.floor(bytes.length / 4096));
+  for (let at = 0; at < bytes.length; at += step) hash = Math.imul(hash ^ bytes[at]!, 0x01000193);
+  return `${bytes.length}:${hash}`;
+}
+
+function joined(chunks: readonly Uint8Array[], length: number): Uint8Array {
+  const whole = new Uint8Array(length);
+  let at = 0;
+  for (const chunk of chunks) {
+    whole.set(chunk, at);
+    at += chunk.length;
+  }
+  return whole;
+}
+
+/** Escapes what an address may not hold, and leaves alone what is escaped already. */
+const asciiAddress = (uri: string) => uri.trim().replace(/[^\x21-\x7e]+/g, encodeURIComponent);

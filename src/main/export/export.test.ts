@@ -1,0 +1,201 @@
+import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, readdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { latin1, readXref } from '#painting/pdf/pdf-syntax.ts';
+import { encodePdfSceneBatch } from '#painting/scene/scene-batch.ts';
+import { exportChannels } from '#shared/channels/export.ts';
+import { memoryShell } from '#test-support/memory-shell.ts';
+import type { ImagePrimitive, Scene, SceneFont } from '#types/scene.ts';
+import { installExport } from './install-export.ts';
+import { spoolPrefix } from './page-spool.ts';
+import { wordPdfBatchSize } from './paint-pdf.ts';
+import { pdfPages } from './pdf-jobs.ts';
+
+const folder = realpathSync(mkdtempSync(join(tmpdir(), 'kestro-export-')));
+after(() => rmSync(folder, { recursive: true }));
+
+const font: SceneFont = { family: 'Calibri', size: 12, color: '#000000' };
+const dot =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8DwHwAFBQIAX8jx0gAAAABJRU5ErkJggg==';
+const picture: ImagePrimitive = { kind: 'image', x: 0, y: 0, width: 9, height: 9, dataUri: dot };
+const page = (text: string): Scene => ({
+  width: 200,
+  height: 300,
+  diagnostics: [],
+  primitives: [picture, { kind: 'text', x: 20, y: 40, text, font }],
+});
+
+function application(open: readonly string[] = []) {
+  const shell = memoryShell();
+  const printed: string[] = [];
+  const exports = installExport({
+    shell: {
+      dialogs: shell.dialogs,
+      application: { folder: () => folder },
+      printing: {
+        printers: async () => [{ name: 'Desk', isDefault: true }],
+        print: async file => void printed.push(latin1(readFileSync(file)).slice(0, 5)),
+      },
+    },
+    messages: shell.messages,
+    budgets: () => ({ bitmapCacheMb: 128, maxWorkers: 1 }),
+    isOpen: path => open.includes(path),
+    fileOf: () => undefined,
+  });
+  return { ...shell, exports, printed };
+}
+
+const spools = () => readdirSync(folder).filter(name => name.startsWith(spoolPrefix));
+
+/** The text of a PDF's pages, where this machine has a program that reads it. */
+function textOf(file: string): string | undefined {
+  try {
+    return execFileSync('pdftotext', [file, '-'], { stdio: ['ignore', 'pipe', 'ignore'] }).toString();
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return undefined;
+    throw error;
+  }
+}
+
+test('a document’s pages come ahead in batches and become one PDF', async () => {
+  const { page: window, dialogs, exports } = application();
+  const target = join(folder, 'letter.pdf');
+  dialogs.saved.push(target);
+  const chosen = await window.ask(exportChannels.choosePdf, { suggestedName: 'Letter.docx' });
+  assert.ok(chosen.ok);
+
+  const batches = [[page('First office'), page('Second')], [page('Third')]].map(encodePdfSceneBatch);
+  const [start, rest] = [batches[0]!.slice(0, 50), batches[0]!.slice(50)];
+  const stage = (data: string, more?: boolean) =>
+    window.ask(exportChannels.stagePdfScenes, { id: 'job-1', data, ...(more && { more }) });
+  assert.ok((await stage(start, true)) && (await stage(rest)) && (await stage(batches[1]!)));
+  const [spool] = spools();
+  assert.equal(readdirSync(join(folder, spool!)).filter(name => name.endsWith('.image')).length, 1);
+
+  const request = {
+    id: 'job-1',
+    token: chosen.token,
+    pages: [3, 1],
+    info: { title: 'Brief an Jürgen', lang: 'de' },
+    outline: [
+      { title: 'One', level: 1, page: 0, top: 20 },
+      { title: 'Two', level: 2, page: 1, top: 20 },
+    ],
+  };
+  assert.deepEqual(await window.ask(exportChannels.exportPdf, request), { ok: true, filePath: target });
+  const pdf = readFileSync(target);
+  const objects = readXref(pdf);
+  const syntax = latin1(pdf);
+  assert.match(syntax, /\/Type \/Pages\n\/Count 2\n/);
+  assert.match(syntax, /\/Title <FEFF0042/);
+  assert.match(syntax, /\/Title \(One\)/);
+  assert.doesNotMatch(syntax, /\/Title \(Two\)/, 'its page isn’t printed');
+  for (const [number, offset] of objects!.offsets) {
+    assert.ok(syntax.startsWith(`${number} 0 obj\n`, offset), `object ${number}`);
+  }
+  assert.deepEqual(window.events(exportChannels.pdfProgress).at(-1), { id: 'job-1', done: 2, total: 2 });
+  const text = textOf(target);
+  if (text !== undefined) assert.match(text, /^Third\s+First office\s+$/);
+
+  assert.deepEqual(spools(), []);
+  assert.equal((await window.ask(exportChannels.exportPdf, request)).ok, false, 'a choice serves once');
+  exports.releaseMemory();
+});
+
+test('batches that can’t be used end their job and leave nothing behind', async context => {
+  context.mock.method(console, 'warn', () => {});
+  const { page: window, exports } = application();
+  const stage = (id: string, data: string) => window.ask(exportChannels.stagePdfScenes, { id, data });
+  const good = encodePdfSceneBatch([page('a')]);
+  const bad: string[] = [
+    'no batch',
+    JSON.stringify({ fonts: [], groups: [], images: [], effects: [], pages: [] }),
+    encodePdfSceneBatch([1, 2, 3, 4, 5].map(String).map(page)),
+    good.replace('"font":0', '"font":1'),
+    good.replace('"width":200', '"width":-1'),
+  ];
+  for (const [index, data] of bad.entries()) {
+    assert.equal(await stage(`job-${index}`, good), true);
+    assert.equal(await stage(`job-${index}`, data), false, data.slice(0, 60));
+    assert.deepEqual(spools(), []);
+  }
+  assert.equal(await stage('../job', good), false);
+  assert.equal(await stage('left', good), true);
+  exports.pageLeft(1);
+  while (spools().length) await new Promise(done => setTimeout(done, 5));
+});
+
+test('an export never lands on an open document, nor on a file that nobody was asked about', async () => {
+  const open = join(folder, 'open.pdf');
+  writeFileSync(join(folder, 'old.txt'), 'old');
+  const { page: window, dialogs } = application([open]);
+  const save = (path: string | undefined, ...buttons: string[]) => {
+    dialogs.saved.push(path);
+    dialogs.buttons.push(...buttons);
+    const format = path === open ? 'pdf' : 'txt';
+    return window.ask(exportChannels.exportFile, { suggestedName: 'a', format, data: 'new' });
+  };
+  assert.deepEqual(await save(open), {
+    ok: false,
+    error: '"open.pdf" is open in kestro. Close it or choose another name.',
+  });
+  assert.deepEqual(await save(undefined), { ok: false, cancelled: true });
+  assert.deepEqual(await save(join(folder, 'old'), 'Cancel'), { ok: false, cancelled: true });
+  assert.equal(readFileSync(join(folder, 'old.txt'), 'utf8'), 'old');
+  assert.equal((await save(join(folder, 'old'), 'Replace')).ok, true);
+  assert.equal(readFileSync(join(folder, 'old.txt'), 'utf8'), 'new');
+});
+
+test('a picture is saved in the format that its name asks for', async () => {
+  const { page: window, dialogs } = application();
+  const choose = (name: string) => {
+    dialogs.saved.push(join(folder, name));
+    return window.ask(exportChannels.savePicture, { suggestedName: 'Picture 1.png' });
+  };
+  const formats: [string, string][] = [
+    ['a.JPG', 'jpeg'],
+    ['a.tiff', 'png'],
+    ['a.pdf', 'pdf'],
+  ];
+  for (const [name, format] of formats) {
+    const answer = await choose(name);
+    assert.equal(answer.ok && answer.format, format);
+  }
+  const first = await choose('b.pdf');
+  const second = await choose('c.pdf');
+  assert.ok(first.ok && second.ok);
+  const write = (token: string) =>
+    window.ask(exportChannels.writePicture, { token, pdfPage: page('picture') });
+  assert.equal((await write(first.token)).ok, false, 'the second choice replaced the first');
+  assert.equal((await write(second.token)).ok, true);
+});
+
+test('pages go to the printer as a PDF', async () => {
+  const { page: window, printed } = application();
+  const request = { id: 'print', scenes: [page('a')], choice: { copies: 2 } };
+  assert.equal((await window.ask(exportChannels.printPages, request)).ok, true);
+  assert.deepEqual(printed, ['%PDF-']);
+});
+
+test('scenes are printed in the asked order, and a wrong page prints nothing', () => {
+  const scenes = ['a', 'b', 'c'].map(page);
+  assert.deepEqual(pdfPages(scenes, [3, 1, 3]), [scenes[2], scenes[0], scenes[2]]);
+  for (const pages of [[0], [4], [], [1.5]]) assert.equal(pdfPages(scenes, pages), undefined);
+});
+
+test('small devices paint few pages at a time', () => {
+  const sizes = [
+    [512, 2, 256],
+    [512, 1, 64],
+    [256, 2, 32],
+    [200, 2, 25],
+    [129, 2, 16],
+    [128, 2, 4],
+  ] as const;
+  for (const [bitmapCacheMb, maxWorkers, size] of sizes) {
+    assert.equal(wordPdfBatchSize({ bitmapCacheMb, maxWorkers }), size);
+  }
+});

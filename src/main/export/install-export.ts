@@ -1,0 +1,157 @@
+// Answers what pages ask of exports: files in other formats, PDFs, pictures of drawings, and printing.
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { writeAtomically } from '#main/files/atomic/write.ts';
+import { isScene } from '#painting/scene/scene-check.ts';
+import {
+  type ExportAnswer,
+  exportChannels,
+  type PdfPages,
+  type PrinterChoice,
+} from '#shared/channels/export.ts';
+import type { DeviceBudgets } from '#shared/device-budgets.ts';
+import type { Messages, Shell, WindowId } from '#shell/shell.ts';
+import type { Scene } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
+import { exportFormats, hasFormat, pictureFormats } from './formats.ts';
+import { removeStaleFolders } from './leftovers.ts';
+import { PdfPainter } from './paint-pdf.ts';
+import { PdfJobs } from './pdf-jobs.ts';
+import { ExportTargets, refused } from './targets.ts';
+
+export interface ExportHost {
+  readonly shell: {
+    readonly dialogs: Shell['dialogs'];
+    readonly printing: Pick<Shell['printing'], 'printers' | 'print'>;
+    readonly application: Pick<Shell['application'], 'folder'>;
+  };
+  /** With the guard before them. */
+  readonly messages: Messages;
+  readonly budgets: () => Pick<DeviceBudgets, 'bitmapCacheMb' | 'maxWorkers'>;
+  /** Whether a document tab shows this file. */
+  readonly isOpen: (path: string) => boolean;
+  readonly fileOf: (docId: string) => string | null | undefined;
+}
+
+export interface Exports {
+  /** The window's page loads again or is gone: what it was exporting ends. */
+  pageLeft(window: WindowId): void;
+  /** Gives back what is only kept ready. */
+  releaseMemory(): void;
+}
+
+const mostBytes = 512 * 1024 * 1024;
+/** Square points. */
+const largestPicture = 16_000_000;
+
+export function installExport(host: ExportHost): Exports {
+  const { shell, messages } = host;
+  const data = shell.application.folder('data');
+  const painter = new PdfPainter(host.budgets);
+  const jobs = new PdfJobs(data, painter);
+  const targets = new ExportTargets({
+    dialogs: shell.dialogs,
+    isOpen: host.isOpen,
+    fileOf: host.fileOf,
+    folders: {
+      documents: shell.application.folder('documents'),
+      pictures: shell.application.folder('pictures'),
+    },
+  });
+  const painted = (window: WindowId, request: PdfPages) =>
+    jobs.paint(window, request, (done, total) =>
+      messages.send(window, exportChannels.pdfProgress, { id: request.id, done, total }),
+    );
+  void removeStaleFolders(data);
+
+  messages.answer(exportChannels.exportFile, (question, { window }) =>
+    answered(async () => {
+      const { format } = question;
+      if (!Object.hasOwn(exportFormats, format)) return refused(tr('This file format cannot be exported.'));
+      const bytes = bytesOf(question.data);
+      if (!bytes) return refused(tr('The export is empty or too large.'));
+      const title = format === 'pdf' ? tr('Save as PDF') : tr('Export');
+      const target = await targets.choose(window, question, [format], title);
+      return target.ok ? written(target.filePath, bytes) : target;
+    }),
+  );
+
+  messages.answer(exportChannels.choosePdf, (question, { window }) =>
+    targets.reserve(window, question, ['pdf'], tr('Save as PDF'), 'pdf'),
+  );
+  messages.answer(exportChannels.stagePdfScenes, (piece, { window }) => jobs.stage(window, piece));
+  messages.answer(exportChannels.exportPdf, (request, { window }) =>
+    answered(async () => {
+      const path = targets.take(request.token, 'pdf');
+      if (!path) return refused(tr('No file was chosen for this PDF.'));
+      return written(path, await painted(window, request));
+    }),
+  );
+  messages.answer(exportChannels.cancelPdfExport, (id, { window }) => jobs.cancel(window, id));
+  messages.listen(exportChannels.preparePdfExport, () => painter.prepare());
+
+  messages.answer(exportChannels.printers, () => shell.printing.printers());
+  messages.answer(exportChannels.printPages, (request, { window }) =>
+    answered(async () => printed(shell.printing, await painted(window, request), request.choice)),
+  );
+
+  messages.answer(exportChannels.savePicture, (question, { window }) =>
+    targets.reserve(window, question, pictureFormats, tr('Save as Picture'), 'picture'),
+  );
+  messages.answer(exportChannels.writePicture, request =>
+    answered(async () => {
+      const path = targets.take(request.token, 'picture');
+      if (!path) return refused('Save as Picture... has no file chosen for this picture.');
+      if (request.pdfPage === undefined) {
+        const bytes = bytesOf(request.data);
+        return bytes ? written(path, bytes) : refused(tr('The picture is empty or too large.'));
+      }
+      if (!hasFormat(path, 'pdf')) return refused('Only a PDF is painted from the page.');
+      if (!isScene(request.pdfPage)) return refused('The picture has no page to save as PDF.');
+      return written(path, await painter.paint({ scenes: [request.pdfPage] }));
+    }),
+  );
+  messages.answer(exportChannels.picturePdf, (scene: Scene) => {
+    if (!isScene(scene) || scene.width * scene.height > largestPicture) {
+      throw new Error('The selection is too large to copy as a picture.');
+    }
+    return painter.paint({ scenes: [scene] });
+  });
+
+  return {
+    pageLeft: window => void jobs.pageLeft(window),
+    releaseMemory: () => painter.release(),
+  };
+}
+
+/** What fails is told to the page as an answer, with the reason that a person can read. */
+const answered = (work: () => Promise<ExportAnswer>): Promise<ExportAnswer> =>
+  work().catch(error => refused((error as Error).message));
+
+function bytesOf(data: unknown): Uint8Array | undefined {
+  const bytes = typeof data === 'string' ? new TextEncoder().encode(data) : data;
+  return bytes instanceof Uint8Array && bytes.length > 0 && bytes.length <= mostBytes ? bytes : undefined;
+}
+
+async function written(filePath: string, bytes: Uint8Array): Promise<ExportAnswer> {
+  await writeAtomically(filePath, bytes);
+  return { ok: true, filePath };
+}
+
+/** The printer reads a file, which goes when it was handed over. */
+async function printed(
+  printing: Pick<Shell['printing'], 'print'>,
+  pdf: Uint8Array,
+  choice: PrinterChoice,
+): Promise<ExportAnswer> {
+  const folder = await mkdtemp(join(tmpdir(), 'kestro-print-'));
+  const filePath = join(folder, 'document.pdf');
+  try {
+    await writeFile(filePath, pdf, { mode: 0o600 });
+    await printing.print(filePath, choice);
+    return { ok: true, filePath: '' };
+  } finally {
+    await rm(folder, { recursive: true, force: true });
+  }
+}

@@ -1,0 +1,139 @@
+// Paints PDFs off the main process's event loop: one thread for each export, started ahead when a person opens
+// the dialog that leads to one, and ended with it, which gives all its memory back.
+import { dirname, join } from 'node:path';
+import { Worker } from 'node:worker_threads';
+import type { DeviceBudgets } from '#shared/device-budgets.ts';
+import type { Scene } from '#types/scene.ts';
+import type { PdfExtras, PdfOptions } from './scenes-to-pdf.ts';
+
+export type PdfSource =
+  | { readonly scenes: readonly Scene[] }
+  /** Pages of a spool; `pages` picks and orders them, counted from 1. */
+  | { readonly pagesFolder: string; readonly count: number; readonly pages?: readonly number[] };
+
+export interface PainterRequest {
+  readonly source: PdfSource;
+  readonly options: PdfExtras & Pick<PdfOptions, 'fonts'>;
+  readonly pageBatchSize: number;
+  /** One whole number that becomes 1 when nobody wants the PDF any longer. */
+  readonly cancelFlag: SharedArrayBuffer;
+}
+
+export type PainterReply =
+  | { readonly progress: { readonly done: number; readonly total: number } }
+  | { readonly error: string }
+  | { readonly pdf: Uint8Array };
+
+/** How long a thread that was started ahead waits for its job. */
+const lapseMs = 120_000;
+const stopMs = 2_000;
+
+type Budgets = Pick<DeviceBudgets, 'bitmapCacheMb' | 'maxWorkers'>;
+
+/** How many pages are painted before they are written: large runs share fonts, small ones spare memory. */
+export function wordPdfBatchSize({ bitmapCacheMb, maxWorkers }: Budgets): number {
+  const share = Math.min(1, Math.max(0, bitmapCacheMb / 512));
+  if (share === 1 && maxWorkers > 1) return 256;
+  return bitmapCacheMb <= 128 ? 4 : Math.max(16, Math.round(64 * share));
+}
+
+/** The application runs from bundles beside each other, tests and tools from the sources. */
+function threadFile(): string | URL {
+  const isSource = import.meta.filename.endsWith('.ts');
+  return isSource
+    ? new URL('./pdf-painter.thread.ts', import.meta.url)
+    : join(dirname(process.argv[1]!), 'pdf-painter.js');
+}
+
+export class PdfPainter {
+  readonly #budgets: () => Budgets;
+  #ready: { readonly thread: Worker; readonly lapse: NodeJS.Timeout } | undefined;
+
+  constructor(budgets: () => Budgets) {
+    this.#budgets = budgets;
+  }
+
+  /** Starts a thread ahead of an export that is likely to come. */
+  prepare(): void {
+    if (this.#ready) {
+      this.#ready.lapse.refresh();
+      return;
+    }
+    const thread = this.#start();
+    const lapse = setTimeout(() => this.release(), lapseMs).unref();
+    thread.unref();
+    this.#ready = { thread, lapse };
+    const forget = () => {
+      if (this.#ready?.thread === thread) this.#forget();
+    };
+    thread.once('error', forget);
+    thread.once('exit', forget);
+  }
+
+  /** Ends the thread that waits: memory is short. */
+  release(): void {
+    const thread = this.#forget();
+    if (thread) void stop(thread);
+  }
+
+  /**
+   * The finished file. Aborting fails with the signal's reason at once where painting hasn't begun, and before
+   * the next page where it has.
+   */
+  async paint(
+    source: PdfSource,
+    options: PainterRequest['options'] = {},
+    { signal, onProgress }: { signal?: AbortSignal; onProgress?: (done: number, total: number) => void } = {},
+  ): Promise<Uint8Array> {
+    signal?.throwIfAborted();
+    const thread = this.#take();
+    const cancelFlag = new SharedArrayBuffer(4);
+    const cancel = () => Atomics.store(new Int32Array(cancelFlag), 0, 1);
+    signal?.addEventListener('abort', cancel, { once: true });
+    const pageBatchSize = wordPdfBatchSize(this.#budgets());
+    try {
+      return await new Promise<Uint8Array>((done, fail) => {
+        thread.on('message', (reply: PainterReply) => {
+          if ('progress' in reply) onProgress?.(reply.progress.done, reply.progress.total);
+          else if ('error' in reply) fail(new Error(reply.error));
+          else done(reply.pdf);
+        });
+        thread.once('error', fail);
+        thread.once('exit', code => fail(new Error(`The PDF painter stopped (${code}).`)));
+        thread.postMessage({ source, options, pageBatchSize, cancelFlag } satisfies PainterRequest);
+      });
+    } finally {
+      signal?.removeEventListener('abort', cancel);
+      void stop(thread);
+    }
+  }
+
+  #start(): Worker {
+    const isSmall = this.#budgets().bitmapCacheMb <= 128;
+    return new Worker(threadFile(), {
+      ...(isSmall && { resourceLimits: { maxOldGenerationSizeMb: 256, maxYoungGenerationSizeMb: 16 } }),
+    });
+  }
+
+  #forget(): Worker | undefined {
+    const ready = this.#ready;
+    this.#ready = undefined;
+    clearTimeout(ready?.lapse);
+    return ready?.thread;
+  }
+
+  #take(): Worker {
+    const thread = this.#forget();
+    if (!thread || thread.threadId < 0) return this.#start();
+    thread.ref();
+    return thread;
+  }
+}
+
+/** Its canvas may be writing; it gets a moment before it is ended. */
+async function stop(thread: Worker): Promise<void> {
+  thread.removeAllListeners('error').on('error', () => {});
+  const late = setTimeout(() => void thread.terminate(), stopMs).unref();
+  thread.once('exit', () => clearTimeout(late));
+  thread.unref();
+}

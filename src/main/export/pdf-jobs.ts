@@ -1,0 +1,174 @@
+// PDFs of documents whose pages lay themselves out in a window: their scenes come ahead in batches, wait on
+// disk, and are painted when the page asks for the file.
+import { isPdfDocumentInfo } from '#painting/pdf/document-info.ts';
+import { isPdfOutline, outlineOnPages } from '#painting/pdf/outline.ts';
+import { decodePdfSceneBatch } from '#painting/scene/scene-batch.ts';
+import { isScene } from '#painting/scene/scene-check.ts';
+import type { PdfPages } from '#shared/channels/export.ts';
+import type { WindowId } from '#shell/shell.ts';
+import { PdfSceneSpool } from './page-spool.ts';
+import type { PdfPainter } from './paint-pdf.ts';
+import type { PdfExtras } from './scenes-to-pdf.ts';
+
+const mostJobs = 8;
+const mostPages = 10_000;
+/** A page that sends nothing for so long has given up. */
+const abandonedMs = 120_000;
+const mostBatchCharacters = 512 * 1024 * 1024;
+
+interface Job {
+  readonly spool: PdfSceneSpool;
+  readonly abort: AbortController;
+  readonly lapse: NodeJS.Timeout;
+  /** A batch that has come in part. */
+  pieces: string[];
+  isPainting: boolean;
+  /** Batches are stored one after the other. */
+  storing: Promise<void>;
+}
+
+export class PdfJobs {
+  readonly #root: string;
+  readonly #painter: PdfPainter;
+  /** By window and the page's own name, so that no page reaches another one's job. */
+  readonly #jobs = new Map<string, Job>();
+
+  /** `root` is a folder on disk, not one that is held in memory. */
+  constructor(root: string, painter: PdfPainter) {
+    this.#root = root;
+    this.#painter = painter;
+  }
+
+  /** Takes a piece of a batch. A batch that can't be used ends its job; the page then starts over. */
+  async stage(window: WindowId, piece: { id: string; data: string; more?: boolean }): Promise<boolean> {
+    const { id, data, more } = piece;
+    if (!isJobId(id) || typeof data !== 'string') return false;
+    const job = this.#jobs.get(keyOf(window, id)) ?? this.#begin(window, id);
+    if (!job || job.isPainting) return false;
+    job.lapse.refresh();
+    job.pieces.push(data);
+    if (job.pieces.reduce((sum, text) => sum + text.length, 0) > mostBatchCharacters) {
+      await this.cancel(window, id);
+      return false;
+    }
+    if (more) return true;
+    const text = job.pieces.join('');
+    job.pieces = [];
+    try {
+      const scenes = decodePdfSceneBatch(text);
+      if (!scenes.every(isScene)) throw new Error('Invalid PDF batch.');
+      job.storing = job.storing.then(() => job.spool.add(scenes));
+      await job.storing;
+      return true;
+    } catch (error) {
+      console.warn(`[pdf] ${(error as Error).message}`);
+      await this.cancel(window, id);
+      return false;
+    }
+  }
+
+  /** Paints the pages that went ahead, or those that the request itself holds, and ends the job. */
+  async paint(
+    window: WindowId,
+    request: PdfPages,
+    onProgress: (done: number, total: number) => void,
+  ): Promise<Uint8Array> {
+    const { id, scenes, pages } = request;
+    const key = keyOf(window, id);
+    if (scenes) {
+      const chosen = pdfPages(scenes, pages);
+      if (!chosen || !isJobId(id)) throw new Error('The pages can’t be written as a PDF.');
+      const job = this.#begin(window, id);
+      if (!job) throw new Error('Too many PDFs are being written. Wait for one to finish.');
+      job.isPainting = true;
+      const options = extrasOf(request);
+      return this.#painter
+        .paint({ scenes: chosen }, options, { signal: job.abort.signal, onProgress })
+        .finally(() => this.#end(key));
+    }
+    const job = this.#jobs.get(key);
+    if (!job || job.isPainting) throw new Error('The pages didn’t arrive. Export the document again.');
+    job.isPainting = true;
+    clearTimeout(job.lapse);
+    try {
+      const { count } = job.spool;
+      if (pages && !isPageList(pages, count)) throw new Error('The chosen pages aren’t in the document.');
+      const source = { pagesFolder: await job.spool.folder(), count, ...(pages && { pages }) };
+      return await this.#painter.paint(source, extrasOf(request), { signal: job.abort.signal, onProgress });
+    } finally {
+      await this.#end(key);
+    }
+  }
+
+  /** Ends a job of this window, painting or not. */
+  async cancel(window: WindowId, id: string): Promise<void> {
+    const key = keyOf(window, id);
+    const job = this.#jobs.get(key);
+    job?.abort.abort(new Error('The export was cancelled.'));
+    if (job && !job.isPainting) await this.#end(key);
+  }
+
+  /** The window's page is gone or shows something else. */
+  async pageLeft(window: WindowId): Promise<void> {
+    const own = [...this.#jobs.keys()].filter(key => key.startsWith(`${window}:`));
+    await Promise.all(own.map(key => this.cancel(window, key.slice(key.indexOf(':') + 1))));
+  }
+
+  #begin(window: WindowId, id: string): Job | undefined {
+    const key = keyOf(window, id);
+    if (this.#jobs.size >= mostJobs || this.#jobs.has(key)) return undefined;
+    const job: Job = {
+      spool: new PdfSceneSpool(this.#root),
+      abort: new AbortController(),
+      lapse: setTimeout(() => void this.cancel(window, id), abandonedMs).unref(),
+      pieces: [],
+      isPainting: false,
+      storing: Promise.resolve(),
+    };
+    this.#jobs.set(key, job);
+    return job;
+  }
+
+  async #end(key: string): Promise<void> {
+    const job = this.#jobs.get(key);
+    if (!job) return;
+    this.#jobs.delete(key);
+    clearTimeout(job.lapse);
+    await job.storing.catch(() => {});
+    await job.spool.remove().catch(error => console.warn('[pdf] Could not release an export', error));
+  }
+}
+
+const keyOf = (window: WindowId, id: string) => `${window}:${id}`;
+const isJobId = (id: unknown): id is string => typeof id === 'string' && /^[\w-]{1,64}$/.test(id);
+
+const isPageList = (pages: unknown, count: number): pages is readonly number[] =>
+  Array.isArray(pages) &&
+  pages.length >= 1 &&
+  pages.length <= mostPages &&
+  pages.every(page => Number.isSafeInteger(page) && page >= 1 && page <= count);
+
+/** The scenes in the order in which they are printed; nothing when the request is malformed. */
+export function pdfPages(scenes: unknown, pages?: unknown): PdfPages['scenes'] {
+  if (!Array.isArray(scenes) || !scenes.length || scenes.length > mostPages || !scenes.every(isScene)) {
+    return undefined;
+  }
+  if (pages === undefined) return scenes;
+  return isPageList(pages, scenes.length) ? pages.map(page => scenes[page - 1]!) : undefined;
+}
+
+/** What the page says of the file, checked, with every place moved onto the printed pages. */
+function extrasOf({ info, outline, destinations, pages }: PdfPages): PdfExtras {
+  if (info !== undefined && !isPdfDocumentInfo(info)) throw new Error('Invalid document information.');
+  if (outline !== undefined && !isPdfOutline(outline)) throw new Error('Invalid bookmarks.');
+  const places = (destinations ?? []).flatMap(([anchor, page, top]) => {
+    const printed = pages ? pages.indexOf(page + 1) : page;
+    const isPlace = typeof anchor === 'string' && printed >= 0 && Number.isFinite(top);
+    return isPlace ? [[anchor, { page: printed, top }] as const] : [];
+  });
+  return {
+    ...(info && { info }),
+    ...(outline && { outline: outlineOnPages(outline, pages) }),
+    destinations: places,
+  };
+}

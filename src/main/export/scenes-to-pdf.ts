@@ -1,0 +1,91 @@
+// Paints laid-out pages into a PDF file: text stays text, pictures are kept as they are, and memory holds a
+// few pages at a time.
+import { Canvas, FontLibrary } from 'skia-canvas';
+import { paintContext, readySkia, skiaImages } from '#main/canvas/skia.ts';
+import { fontsChanged } from '#painting/fonts/display-families.ts';
+import { sharpenLayers } from '#painting/painter/layers.ts';
+import { paintScene } from '#painting/painter/paint-scene.ts';
+import { catalogEntries, informationEntries, type PdfDocumentInfo } from '#painting/pdf/document-info.ts';
+import { scenePdfLinks } from '#painting/pdf/links.ts';
+import type { Bookmark } from '#painting/pdf/outline.ts';
+import { CanvasPdfMerger, type Destination } from '#painting/pdf/pdf-merger.ts';
+import type { Scene } from '#types/scene.ts';
+
+/** The pages of one export, read one by one. */
+export interface PageSource {
+  readonly count: number;
+  page(index: number): Scene | Promise<Scene>;
+}
+
+/** What belongs to the file besides its pages; page numbers are those of the printed pages. */
+export interface PdfExtras {
+  readonly info?: PdfDocumentInfo;
+  readonly outline?: readonly Bookmark[];
+  readonly destinations?: readonly (readonly [anchor: string, Destination])[];
+}
+
+export interface PdfOptions extends PdfExtras {
+  /** Files to draw a family with, beyond those that the machine has. */
+  readonly fonts?: readonly (readonly [family: string, files: readonly string[]])[];
+  /** Pages that are painted before they are written and forgotten. */
+  readonly pageBatchSize?: number;
+  readonly onProgress?: (done: number, total: number) => void;
+  /** Asked before each page. */
+  readonly isCancelled?: () => boolean;
+}
+
+/** Shadows, glows and faded edges become pictures; they are made as fine as a good printer prints. */
+const effectPixelsPerPoint = 300 / 72;
+
+/** One page for each scene, of its size. Throws when cancelled. */
+export async function scenesToPdf(source: PageSource, options: PdfOptions = {}): Promise<Uint8Array> {
+  readySkia();
+  for (const [family, files] of options.fonts ?? []) addFontFiles(family, files);
+  const { pageBatchSize = 16, onProgress, isCancelled } = options;
+  const merger = new CanvasPdfMerger();
+  for (let first = 0; first < source.count; first += pageBatchSize) {
+    const end = Math.min(source.count, first + pageBatchSize);
+    let canvas: Canvas | undefined;
+    const links = [];
+    for (let index = first; index < end; index++) {
+      if (isCancelled?.()) throw new Error('The export was cancelled.');
+      const scene = await source.page(index);
+      canvas = await paintPage(canvas, scene);
+      links.push(scenePdfLinks(scene));
+      onProgress?.(index + 1, source.count);
+    }
+    merger.add(await canvas!.toBuffer('pdf'), links);
+    canvas!.dispose();
+  }
+  const { info = {}, outline, destinations } = options;
+  return merger.finish({
+    information: informationEntries(info),
+    catalog: catalogEntries(info),
+    ...(outline && { outline }),
+    ...(destinations && { destinations: new Map(destinations) }),
+  });
+}
+
+/** Adds a page to the canvas, or begins one with it. */
+async function paintPage(canvas: Canvas | undefined, scene: Scene): Promise<Canvas> {
+  const { width, height } = scene;
+  if (!(width > 0 && height > 0 && Number.isFinite(width + height))) {
+    throw new Error('Invalid scene dimensions or render scale');
+  }
+  const images = await skiaImages(scene);
+  const target = canvas ?? new Canvas(width, height, { gpu: false });
+  const context = (canvas ? canvas.newPage(width, height) : paintContext(target)) as CanvasRenderingContext2D;
+  sharpenLayers(context, effectPixelsPerPoint);
+  paintScene(context, scene, 1, images);
+  return target;
+}
+
+/** A file that the canvas can't read leaves its family to the next one in line. */
+function addFontFiles(family: string, files: readonly string[]): void {
+  try {
+    FontLibrary.use(family, files);
+    fontsChanged();
+  } catch (error) {
+    console.warn(`[pdf] ${family} is drawn with another font: ${(error as Error).message}`);
+  }
+}

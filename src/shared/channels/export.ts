@@ -1,0 +1,75 @@
+// Channels of exports: files in other formats, PDFs of laid-out pages, pictures of drawings, and printing.
+import type { PdfDocumentInfo } from '#painting/pdf/document-info.ts';
+import type { Bookmark } from '#painting/pdf/outline.ts';
+import type { Scene } from '#types/scene.ts';
+import { event, message, request } from './channel.ts';
+
+export type ExportAnswer =
+  | { readonly ok: true; readonly filePath: string }
+  | { readonly ok: false; readonly cancelled: true }
+  | { readonly ok: false; readonly error: string };
+
+/** The person chose a file; the token names it once, for what is made next. */
+export type TargetAnswer =
+  | { readonly ok: true; readonly token: string; readonly format: string }
+  | Exclude<ExportAnswer, { ok: true }>;
+
+export interface TargetQuestion {
+  readonly docId?: string;
+  readonly suggestedName: string;
+}
+
+/** Pages that went ahead as batches, or a few scenes themselves, and what belongs to their PDF. */
+export interface PdfPages {
+  /** The page's own name for the job, which its batches carried. */
+  readonly id: string;
+  readonly scenes?: readonly Scene[];
+  /** The pages to print in their order, counted from 1; all of them when missing. */
+  readonly pages?: readonly number[];
+  readonly info?: PdfDocumentInfo;
+  /** Bookmarks on the laid-out pages. */
+  readonly outline?: readonly Bookmark[];
+  /** Where links within the document lead: page counted from 0, and points from its top. */
+  readonly destinations?: readonly (readonly [anchor: string, page: number, top: number])[];
+}
+
+export interface PrinterChoice {
+  readonly printer?: string;
+  readonly copies?: number;
+  readonly collate?: boolean;
+  readonly color?: boolean;
+  readonly duplex?: 'simplex' | 'longEdge' | 'shortEdge';
+  readonly title?: string;
+}
+
+export const exportChannels = {
+  /** Asks where to write, and writes what the page converted. */
+  exportFile: request<
+    TargetQuestion & { readonly format: string; readonly data: Uint8Array | string },
+    ExportAnswer
+  >('doc:export-file'),
+
+  /** Asks where to write a PDF before its pages are laid out. */
+  choosePdf: request<TargetQuestion, TargetAnswer>('doc:choose-pdf'),
+  /** Pages of a PDF in batches. A batch may come in several pieces: all but its last say `more`. */
+  stagePdfScenes: request<{ readonly id: string; readonly data: string; readonly more?: boolean }, boolean>(
+    'doc:stage-pdf-scenes',
+  ),
+  exportPdf: request<PdfPages & { readonly token: string }, ExportAnswer>('doc:export-pdf'),
+  printers: request<void, readonly { readonly name: string; readonly isDefault: boolean }[]>('doc:printers'),
+  printPages: request<PdfPages & { readonly choice: PrinterChoice }, ExportAnswer>('doc:print-pages'),
+  cancelPdfExport: request<string, void>('doc:cancel-pdf-export'),
+  pdfProgress: event<{ readonly id: string; readonly done: number; readonly total: number }>(
+    'doc:pdf-progress',
+  ),
+  /** A dialog opened that mostly ends in a PDF. */
+  preparePdfExport: message<void>('doc:prepare-pdf-export'),
+
+  savePicture: request<TargetQuestion, TargetAnswer>('doc:save-picture'),
+  writePicture: request<
+    { readonly token: string; readonly data?: Uint8Array | string; readonly pdfPage?: Scene },
+    ExportAnswer
+  >('doc:write-picture'),
+  /** One scene as a PDF, for the clipboard. */
+  picturePdf: request<Scene, Uint8Array>('doc:picture-pdf'),
+};
