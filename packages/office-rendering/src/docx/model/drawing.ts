@@ -24,12 +24,30 @@ export interface Placement {
   readonly wrapDistance?: Margins;
   /** Of tight wraps: the outline that text keeps to, in shares of the frame (0 to 1). */
   readonly wrapPolygon?: readonly (readonly [x: number, y: number])[];
+  /** A position in shares of the page or its margin box, which replaces `x` or `y`. */
+  readonly xShare?: AnchorShare;
+  readonly yShare?: AnchorShare;
+  /** Sizes in shares of a reference; `width` and `height` are those of the page that the file was saved on. */
+  readonly relativeSize?: RelativeSize;
+  /** How far effects reach beyond the frame, which text keeps clear of too. */
+  readonly wrapEffect?: EffectExtent;
   /** Placed inside its table cell unless `false`. */
   readonly layoutInCell?: boolean;
   readonly allowOverlap?: boolean;
   readonly behindText?: boolean;
   /** The stacking order; higher lies in front. */
   readonly relativeHeight: number;
+}
+
+export interface AnchorShare {
+  readonly from: string;
+  /** 1 is the whole. */
+  readonly share: number;
+}
+
+export interface RelativeSize {
+  readonly width?: AnchorShare;
+  readonly height?: AnchorShare;
 }
 
 /** A picture, drawn shape, chart or diagram. */
@@ -55,7 +73,7 @@ export interface DrawingImage extends Placement {
   readonly effects?: PictureEffects;
   /** The room that effects take around the frame. */
   readonly effect?: EffectExtent;
-  readonly shape?: ShapeGeometry;
+  readonly shape?: DrawnShape;
   readonly paint?: ShapePaint;
   /** Of a group's member: its own frame, in points from the group's top left corner. */
   readonly memberFrame?: MemberFrame;
@@ -83,6 +101,13 @@ export interface MemberFrame {
 
 export type EffectExtent = Margins;
 
+/** A shape's outline, to be drawn in a box of any size. */
+export interface DrawnShape {
+  readonly geometry: ShapeGeometry;
+  /** Of a preset: the values that its file changes. */
+  readonly adjustments?: Readonly<Record<string, number>>;
+}
+
 /** What fills and outlines a shape, and is drawn around it; all colors are resolved. */
 export interface ShapePaint {
   readonly fill?: Fill;
@@ -105,21 +130,21 @@ export type DrawingGraphic =
   | { readonly kind: 'chart'; readonly part: string }
   | {
       readonly kind: 'diagram';
-      /** The part of the diagram's data. */
-      readonly data?: string;
+      /** The parts of its data and of the drawing that was saved for it. */
+      readonly data: string;
+      readonly drawing?: string;
       readonly points: readonly DiagramPoint[];
     };
 
-/** A diagram's shape: where it stands, how it looks, and the data point that it shows. */
-export interface DiagramPoint extends MemberFrame {
-  readonly modelId?: string;
-  readonly shape: ShapeGeometry;
-  readonly paint: ShapePaint;
-  /** The part of the shape that its text takes, as a frame of its own. */
-  readonly textFrame?: MemberFrame;
-  readonly margin?: Margins;
-  readonly anchor?: 't' | 'ctr' | 'b';
-  readonly paragraphs: readonly WordParagraph[];
+/** Which item of a diagram's data a shape shows; the frame is relative to the diagram's. */
+export interface DiagramPoint {
+  readonly pointId: string;
+  /** How the items below it hang from it, such as `std`. */
+  readonly branch?: string;
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
 }
 
 /** A text box of any story; its content is a story of its own. */
@@ -144,7 +169,7 @@ export interface DrawingTextBox extends Placement {
   readonly rotation?: number;
   readonly flipH?: boolean;
   readonly flipV?: boolean;
-  readonly shape?: ShapeGeometry;
+  readonly shape?: DrawnShape;
   readonly paint?: ShapePaint;
   /** Of a text box in line with the text: the `textBoxId` of the object character that keeps its place. */
   readonly inlineId?: string;

@@ -1,29 +1,217 @@
 // Drawings in a paragraph's runs: pictures, shapes, text boxes, groups, charts and diagrams.
-import { child, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { child, childElements, type XmlNode } from '#core/xml/node.ts';
+import type { DrawingImage, Placement } from '#docx/model/drawing.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { SourceRef } from '#docx/model/source-ref.ts';
+import { drawingHyperlink } from '#docx/read/drawings/drawing-links.ts';
 import type { ObjectReader } from '#docx/read/paragraphs/inline-content.ts';
+import type { ParagraphText } from '#docx/read/paragraphs/paragraph-text.ts';
 import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
+import { readVml } from '#docx/read/vml/read-vml.ts';
+import { alternateContentBranch, namespaceBindingsByElement } from './alternate-content.ts';
+import { emu, placementOf } from './anchors.ts';
+import { readGraphic } from './charts-and-diagrams.ts';
+import { drawingObjectId } from './drawing-ids.ts';
+import {
+  type GroupMember,
+  groupFilledProperties,
+  groupMembers,
+  isGroup,
+  transformTurn,
+} from './group-members.ts';
+import { readPicture } from './pictures-in-drawings.ts';
+import { drawnShape, shapePaint } from './shape-look.ts';
+import { hasTextBox, readTextBox } from './text-boxes.ts';
 
 export interface DrawingReader extends ObjectReader {
   /** What the drawings read so far say about their paragraph. */
   readonly marks: () => Partial<WordParagraph>;
 }
 
-export function drawingReader(_state: ReaderState, _context: BlockContext): DrawingReader {
-  let inline = false;
-  let anchored = false;
+/** What all that a drawing consists of has in common. */
+export interface DrawingFrame extends Placement {
+  readonly source: SourceRef;
+  readonly anchorParagraph: SourceRef;
+  readonly inline: boolean;
+  readonly behindText: boolean;
+  readonly width: number;
+  readonly height: number;
+  readonly title?: string;
+  readonly description?: string;
+  readonly hyperlink?: DrawingImage['hyperlink'];
+}
+
+export class ParagraphDrawings implements DrawingReader {
+  readonly state: ReaderState;
+  readonly context: BlockContext;
+  #boxes = 0;
+  #inline = false;
+  #anchored = false;
+  #unrendered = 0;
+
+  constructor(state: ReaderState, context: BlockContext) {
+    this.state = state;
+    this.context = context;
+  }
+
+  marks(): Partial<WordParagraph> {
+    return {
+      ...(this.#inline && { hasInlineDrawing: true }),
+      ...(this.#anchored && { hasAnchoredDrawing: true }),
+      ...(this.#unrendered > 0 && { unrenderedInlineDrawingHeight: this.#unrendered }),
+    };
+  }
+
+  /** The number of the next text box in this paragraph's runs. */
+  nextBox(): number {
+    return this.#boxes++;
+  }
+
+  read(node: XmlNode, text: ParagraphText): void {
+    const { story } = this.state;
+    if (node.name === 'AlternateContent') {
+      const bindings = namespaceBindingsByElement(story.pkg.xml(story.storyPart));
+      const branch = alternateContentBranch(node, bindings);
+      for (const each of branch?.children ?? []) this.read(each, text);
+    } else if (node.name === 'drawing') this.#readDrawing(node, text);
+    else if (node.name === 'pict' || node.name === 'object') readVml(this, node, text);
+  }
+
+  #readDrawing(drawing: XmlNode, text: ParagraphText): void {
+    const { story } = this.state;
+    const positioning = child(drawing, 'anchor') ?? child(drawing, 'inline');
+    if (positioning === undefined) return;
+    const objectId = drawingObjectId(story.pkg.xml(story.storyPart), drawing, story.source);
+    const frame = this.#frameOf(positioning, text, objectId);
+    const data = child(child(positioning, 'graphic'), 'graphicData');
+    const content = childElements(data)[0];
+    if (content === undefined) return;
+    if (isGroup(content)) this.#readGroup(childElements(data).filter(isGroup), frame, text);
+    else if (content.name === 'wsp') this.#readShape(content, frame, text);
+    else if (content.name === 'pic') {
+      const image = readPicture(this.state, content, frame);
+      if (typeof image === 'string') this.undrawn(image, frame, text);
+      else this.place(image, text);
+    } else {
+      const image = readGraphic(this.state, content, frame);
+      if (typeof image === 'string') this.undrawn(image, frame, text);
+      else this.place(image, text);
+    }
+  }
+
+  #frameOf(positioning: XmlNode, text: ParagraphText, objectId: string | undefined): DrawingFrame {
+    const placement = placementOf(positioning);
+    const extent = child(positioning, 'extent');
+    const docPr = child(positioning, 'docPr');
+    const title = docPr?.attributes.title;
+    const description = docPr?.attributes.descr;
+    const hyperlink = drawingHyperlink(this.state.story, docPr);
+    return {
+      ...placement,
+      source: { ...text.source(), ...(objectId && { objectId }) },
+      anchorParagraph: text.paragraph,
+      inline: positioning.name === 'inline',
+      behindText: placement.behindText ?? false,
+      width: Math.max(0, emu(extent, 'cx')),
+      height: Math.max(0, emu(extent, 'cy')),
+      ...(title && { title }),
+      ...(description && { description }),
+      ...(hyperlink && { hyperlink }),
+    };
+  }
+
+  /** Puts a drawn object where it belongs: into the line, or among the floating ones. */
+  place(image: DrawingImage, text: ParagraphText): void {
+    this.state.images.push(image);
+    if (!image.inline) {
+      this.#anchored = true;
+      return;
+    }
+    this.#inline = true;
+    text.object({ advance: image.width, inlineImage: image });
+  }
+
+  /** Says why an object isn't drawn; one in the line keeps its room there. */
+  undrawn(message: string, frame: DrawingFrame, text: ParagraphText): void {
+    this.state.report('docx.drawing', message, frame.source.address);
+    if (!frame.inline) return;
+    this.#inline = true;
+    this.#unrendered = Math.max(this.#unrendered, frame.height);
+    text.objectCharacter(frame.width, frame.height);
+  }
+
+  #readShape(shape: XmlNode, frame: DrawingFrame, text: ParagraphText): void {
+    const properties = child(shape, 'spPr');
+    const look = this.lookOf(shape, properties, frame.width, frame.height);
+    const turn = turnFields(child(properties, 'xfrm'));
+    if (hasTextBox(shape)) {
+      const id = `box:${frame.source.address}/${this.#boxes}`;
+      readTextBox(this, shape, { ...frame, ...turn, ...look, ...(frame.inline && { inlineId: id }) });
+      this.#mark(frame.inline);
+      if (frame.inline) text.objectCharacter(frame.width, frame.height, id);
+      return;
+    }
+    this.place({ ...frame, ...turn, ...look, dataUri: '' }, text);
+  }
+
+  #mark(inline: boolean): void {
+    if (inline) this.#inline = true;
+    else this.#anchored = true;
+  }
+
+  lookOf(shape: XmlNode, properties: XmlNode | undefined, width: number, height: number) {
+    const { pkg, storyPart } = this.state.story;
+    const drawn = drawnShape(properties, width, height);
+    const paint = shapePaint(pkg, storyPart, properties, child(shape, 'style'));
+    return { ...(drawn && { shape: drawn }), ...(Object.keys(paint).length > 0 && { paint }) };
+  }
+
+  /** A group's members float by themselves; one in the line has an empty drawing that keeps its place there. */
+  #readGroup(groups: readonly XmlNode[], frame: DrawingFrame, text: ParagraphText): void {
+    const id = `group:${frame.source.address}/${this.#boxes}`;
+    const inside: DrawingFrame & { readonly inlineGroup?: string } = frame.inline
+      ? { ...frame, inline: false, wrap: 'none', inlineGroup: id }
+      : frame;
+    for (const member of groupMembers(groups, frame.width, frame.height)) this.#readMember(member, inside);
+    this.#mark(frame.inline);
+    if (!frame.inline) return;
+    const carrier: DrawingImage = { ...frame, dataUri: '', textBoxId: id };
+    this.state.images.push(carrier);
+    text.object({ advance: frame.width, inlineImage: carrier });
+  }
+
+  #readMember(member: GroupMember, frame: DrawingFrame): void {
+    const { node, frame: memberFrame, order, groups } = member;
+    const placed = { ...frame, memberFrame, groupOrder: order };
+    if (node.name === 'pic') {
+      const image = readPicture(this.state, node, placed);
+      if (typeof image === 'string') this.state.report('docx.drawing', image, frame.source.address);
+      else this.state.images.push({ ...image, ...placed });
+      return;
+    }
+    if (node.name !== 'wsp') {
+      const graphic = childElements(child(child(node, 'graphic'), 'graphicData'))[0];
+      const image = graphic ? readGraphic(this.state, graphic, placed) : 'Group member is not supported';
+      if (typeof image === 'string') this.state.report('docx.drawing', image, frame.source.address);
+      else this.state.images.push(image);
+      return;
+    }
+    const properties = groupFilledProperties(child(node, 'spPr'), groups);
+    const look = this.lookOf(node, properties, memberFrame.width, memberFrame.height);
+    if (hasTextBox(node)) readTextBox(this, node, { ...placed, ...look, groupMember: order });
+    else this.state.images.push({ ...placed, ...look, dataUri: '' });
+  }
+}
+
+/** A shape's own turn, where it has one. */
+export function turnFields(xfrm: XmlNode | undefined) {
+  const { rotation, flipH, flipV } = transformTurn(xfrm);
   return {
-    read(node: XmlNode, text) {
-      const holder = child(node, 'inline');
-      if (holder) {
-        inline = true;
-        const extent = child(holder, 'extent');
-        text.objectCharacter(numberAttr(extent, 'cx', 0) / 12700, numberAttr(extent, 'cy', 0) / 12700);
-      } else anchored = true;
-    },
-    marks: () => ({
-      ...(inline && { hasInlineDrawing: true }),
-      ...(anchored && { hasAnchoredDrawing: true }),
-    }),
+    ...(rotation !== 0 && { rotation }),
+    ...(flipH && { flipH }),
+    ...(flipV && { flipV }),
   };
 }
+
+export const drawingReader = (state: ReaderState, context: BlockContext): DrawingReader =>
+  new ParagraphDrawings(state, context);

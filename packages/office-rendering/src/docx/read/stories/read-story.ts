@@ -2,7 +2,7 @@
 import type { XmlNode } from '#core/xml/node.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
-import { allSteps, type ReaderState, type StoryScope } from '#docx/read/reader-state.ts';
+import { allSteps, type BlockContext, type ReaderState, type StoryScope } from '#docx/read/reader-state.ts';
 
 export interface StoryContent {
   readonly paragraphs: readonly WordParagraph[];
@@ -16,8 +16,8 @@ export function readStoryContent(
   story: StoryScope,
   container: XmlNode,
   address: string,
+  context: BlockContext = { bases: story.styles.bases },
 ): StoryContent {
-  const context = { bases: story.styles.bases };
   const blocks = state.within(story, () =>
     allSteps(state.readers.blocks(state, container, address, context)),
   );

@@ -1,0 +1,80 @@
+// Which version of a drawing is read where the file holds several.
+import { attr, child, children, descendants, type XmlNode } from '#core/xml/node.ts';
+import { parsedTree } from '#docx/model/addresses.ts';
+
+const DRAWN = new Set([
+  'http://schemas.microsoft.com/office/word/2010/wordprocessingShape',
+  'http://schemas.microsoft.com/office/word/2010/wordprocessingGroup',
+]);
+
+/** The branch to read: a choice of shapes or groups that can be drawn, else the fallback. */
+export function alternateContentBranch(node: XmlNode, bindings: NamespaceBindings): XmlNode | undefined {
+  const choice = children(node, 'Choice').find(each => {
+    const prefixes = attr(each, 'Requires').split(/\s+/).filter(Boolean);
+    const bound = bindings.get(each);
+    return (
+      prefixes.length > 0 && prefixes.every(prefix => DRAWN.has(bound?.get(prefix) ?? '')) && canDraw(each)
+    );
+  });
+  return choice ?? child(node, 'Fallback');
+}
+
+const canDraw = (choice: XmlNode): boolean =>
+  descendants(choice, 'wsp').length > 0 ||
+  descendants(choice, 'wgp').some(group => descendants(group, 'pic').length > 0);
+
+export interface NamespaceBindings {
+  /** What prefixes stand for at an element; nothing for one that isn't below the root. */
+  readonly get: (element: XmlNode) => { readonly get: (prefix: string) => string | undefined } | undefined;
+}
+
+const byRoot = new WeakMap<XmlNode, NamespaceBindings>();
+
+/** The namespaces of a part, worked out for the elements that are asked about. */
+export function namespaceBindingsByElement(root: XmlNode): NamespaceBindings {
+  let bindings = byRoot.get(root);
+  if (bindings === undefined) byRoot.set(root, (bindings = bindingsOf(root)));
+  return bindings;
+}
+
+function bindingsOf(root: XmlNode): NamespaceBindings {
+  let chains: Map<XmlNode, readonly XmlNode[]> | undefined;
+  const resolver = (chain: readonly XmlNode[]) => ({
+    get: (prefix: string) => chain.find(each => Object.hasOwn(each.attributes, prefix))?.attributes[prefix],
+  });
+  return {
+    get: element => {
+      chains ??= new Map(choiceChains(root).map(chain => [chain[0]!, [...chain, root]]));
+      const chain = chains.get(element) ?? ancestors(root, element);
+      return chain && resolver(chain);
+    },
+  };
+}
+
+const CHOICE_KEPT = new Set(['p', 'tbl', 'sdt', 'body']);
+const known = new WeakMap<XmlNode, readonly (readonly XmlNode[])[]>();
+const none: readonly (readonly XmlNode[])[] = Object.freeze([]);
+
+/** Every choice below an element with its ancestors, the nearest first, without the element itself. */
+export function choiceChains(element: XmlNode): readonly (readonly XmlNode[])[] {
+  const held = known.get(element);
+  if (held) return held;
+  let found = none;
+  for (const each of element.children) {
+    const below = each.children.length > 0 ? choiceChains(each).map(chain => [...chain, each]) : none;
+    if (each.name === 'Choice') found = [...found, [each]];
+    if (below.length > 0) found = [...found, ...below];
+  }
+  if (CHOICE_KEPT.has(element.name)) known.set(element, found);
+  return found;
+}
+
+/** An element with its ancestors up to the root; nothing when it isn't below it. */
+function ancestors(root: XmlNode, element: XmlNode): readonly XmlNode[] | undefined {
+  if (root === element) return [root];
+  for (const { element: each } of parsedTree.numbered(root)) {
+    const chain = ancestors(each, element);
+    if (chain) return [...chain, root];
+  }
+  return undefined;
+}

@@ -1,0 +1,47 @@
+// The ids by which the model, laid-out pages and the editor name the same drawing.
+import { attrIfAny, child, descendants, type XmlNode } from '#core/xml/node.ts';
+
+const drawingsByBlock = new WeakMap<XmlNode, readonly XmlNode[]>();
+
+/** Every drawing below a node in document order; listed once for each block. */
+export function drawingsBelow(node: XmlNode): XmlNode[] {
+  return node.children.flatMap(container => [
+    ...(container.name === 'drawing' ? [container] : []),
+    ...container.children.flatMap(block => {
+      let found = drawingsByBlock.get(block);
+      if (found === undefined) drawingsByBlock.set(block, (found = descendants(block, 'drawing')));
+      return block.name === 'drawing' ? [block, ...found] : found;
+    }),
+  ]);
+}
+
+/** Texts with the second and later of equal ones told apart by "~2", "~3" and so on. */
+export function occurrenceIds(ids: readonly (string | undefined)[]): (string | undefined)[] {
+  const counts = new Map<string, number>();
+  return ids.map(id => {
+    if (id === undefined) return undefined;
+    const count = (counts.get(id) ?? 0) + 1;
+    counts.set(id, count);
+    return count === 1 ? id : `${id}~${count}`;
+  });
+}
+
+const drawingIdsByRoot = new WeakMap<XmlNode, ReadonlyMap<XmlNode, string>>();
+
+/** The drawing's id: its part, "#drawing:" and its number; nothing for one without a number. */
+export function drawingObjectId(root: XmlNode, drawing: XmlNode, part: string): string | undefined {
+  let ids = drawingIdsByRoot.get(root);
+  if (ids === undefined) {
+    const drawings = drawingsBelow(root);
+    const own = occurrenceIds(
+      drawings.map(each => {
+        const id = attrIfAny(child(child(each, 'anchor') ?? child(each, 'inline'), 'docPr'), 'id');
+        return id ? `#drawing:${id}` : undefined;
+      }),
+    );
+    ids = new Map(drawings.flatMap((each, at) => (own[at] === undefined ? [] : [[each, own[at]] as const])));
+    drawingIdsByRoot.set(root, ids);
+  }
+  const id = ids.get(drawing);
+  return id && `${part}${id}`;
+}

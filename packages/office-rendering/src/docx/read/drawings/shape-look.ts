@@ -1,0 +1,113 @@
+// How a DrawingML shape looks: its outline, fill, line and effects, with the theme's colors put in.
+
+import type { OfficePackage } from '#core/package/office-package.ts';
+import { child, type XmlNode } from '#core/xml/node.ts';
+import type { DrawnShape, ShapePaint } from '#docx/model/drawing.ts';
+import { relationshipOf } from '#docx/read/caches/relationships.ts';
+import { relatedRaster } from '#docx/read/pictures/picture-data.ts';
+import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
+import { readEffects } from '#drawing/effects/read-effects.ts';
+import { readFill } from '#drawing/fills/read-fill.ts';
+import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
+import { readAdjustments, readGeometry } from '#drawing/geometry/custom-geometry.ts';
+import type { Fill } from '#drawing/model/paint.ts';
+import {
+  type FormatScheme,
+  readFormatScheme,
+  styleEffects,
+  styleFill,
+  styleOutline,
+} from '#drawing/theme/format-scheme.ts';
+import { readThemeScheme, type ThemeColors } from '#drawing/theme/theme-scheme.ts';
+
+export interface PictureTheme {
+  readonly colors: ThemeColors;
+  readonly formats: FormatScheme;
+}
+
+const themes = new WeakMap<XmlNode, PictureTheme>();
+let defaultTheme: PictureTheme | undefined;
+
+const themeOf = (root: XmlNode | undefined): PictureTheme => ({
+  colors: readThemeScheme(root).colors,
+  formats: readFormatScheme(root),
+});
+
+/** The theme that a document's drawings are painted with; one record for each theme part. */
+export function pictureTheme(pkg: OfficePackage): PictureTheme {
+  const document = pkg.related('', 'officeDocument') ?? 'word/document.xml';
+  const part = pkg.related(document, 'theme');
+  if (part === undefined || !pkg.has(part)) return (defaultTheme ??= themeOf(undefined));
+  const root = pkg.xml(part);
+  let theme = themes.get(root);
+  if (theme === undefined) themes.set(root, (theme = themeOf(root)));
+  return theme;
+}
+
+/** Word's documents map the color names of slides onto their theme's slots this way. */
+export const wordColors: ColorContext = {
+  colorMap: { bg1: 'lt1', tx1: 'dk1', bg2: 'lt2', tx2: 'dk2' },
+};
+
+/** A record with every reference to the theme replaced by its color. */
+export function withThemeColors<T>(value: T, colors: ThemeColors): T {
+  if (typeof value === 'string') {
+    return (/^(?:theme|prst):/.test(value) ? (resolveColorText(value, colors) ?? '#000000') : value) as T;
+  }
+  if (Array.isArray(value)) return value.map(each => withThemeColors(each, colors)) as T;
+  if (typeof value !== 'object' || value === null) return value;
+  return Object.fromEntries(
+    Object.entries(value).map(([name, each]) => [name, withThemeColors(each, colors)]),
+  ) as T;
+}
+
+/** The color below an element as painters take it. */
+export function themedColor(node: XmlNode | undefined, theme: PictureTheme): string | undefined {
+  return resolveColorText(readColor(node, wordColors), theme.colors);
+}
+
+/** A shape's outline, from its properties, for a frame in points. */
+export function drawnShape(
+  properties: XmlNode | undefined,
+  width: number,
+  height: number,
+): DrawnShape | undefined {
+  const geometry = readGeometry(properties, width * 12700, height * 12700, 12700);
+  if (geometry.kind === 'none') return undefined;
+  const adjustments = readAdjustments(child(properties, 'prstGeom'));
+  return { geometry, ...(adjustments && Object.keys(adjustments).length > 0 && { adjustments }) };
+}
+
+/** The fill, line and effects of a shape: its own over those that its style takes from the theme. */
+export function shapePaint(
+  pkg: OfficePackage,
+  part: string,
+  properties: XmlNode | undefined,
+  style: XmlNode | undefined,
+): ShapePaint {
+  const { colors, formats } = pictureTheme(pkg);
+  const fill = readFill(properties, wordColors) ?? styleFill(child(style, 'fillRef'), formats, wordColors);
+  const own = child(properties, 'ln');
+  const styled = styleOutline(child(style, 'lnRef'), formats, wordColors);
+  const line = own ? outlineOver(readOutline(own, wordColors), styled) : styled;
+  const effects =
+    readEffects(properties, wordColors) ??
+    styleEffects(child(style, 'effectRef'), formats, wordColors).effects;
+  const paint: ShapePaint = {
+    ...(fill && fill.type !== 'none' && { fill: withPicture(pkg, part, fill) }),
+    ...(line && !line.none && (line.color || line.gradientStops || line.pattern) && { line }),
+    ...(effects && Object.keys(effects).length > 0 && { effects }),
+  };
+  return withThemeColors(paint, colors);
+}
+
+/** A picture fill with its picture in place of the relationship that names it. */
+function withPicture(pkg: OfficePackage, part: string, fill: Fill): Fill {
+  if (fill.imageRelationshipId === undefined) return fill;
+  const picture = relatedRaster(pkg, relationshipOf(pkg, part, fill.imageRelationshipId));
+  if (picture.dataUri === undefined) return fill;
+  const [, contentType = '', imageData = ''] = /^data:([^;]*);base64,(.*)$/s.exec(picture.dataUri) ?? [];
+  const { imageRelationshipId: _, ...rest } = fill;
+  return { ...rest, imageData, imageContentType: contentType };
+}

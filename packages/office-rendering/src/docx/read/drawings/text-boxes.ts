@@ -1,0 +1,85 @@
+// Text boxes of drawn shapes: stories of their own inside a paragraph's run.
+import { attr, attrIfAny, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { textBoxStory } from '#docx/model/addresses.ts';
+import type { DrawingTextBox } from '#docx/model/drawing.ts';
+import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
+import { readStoryContent } from '#docx/read/stories/read-story.ts';
+import type { ParagraphBases } from '#docx/read/styles/style-resolver.ts';
+import { textBoxChain } from './group-members.ts';
+import { pictureTheme, themedColor } from './shape-look.ts';
+
+/** What a text box needs of the paragraph that it stands in. */
+export interface TextBoxHost {
+  readonly state: ReaderState;
+  readonly context: BlockContext;
+  readonly nextBox: () => number;
+}
+
+export type TextBoxFrame = Omit<DrawingTextBox, 'paragraphs' | 'blocks' | 'margin'>;
+
+/** Also a box that only continues another's text has no content of its own. */
+export const hasTextBox = (shape: XmlNode): boolean =>
+  child(child(shape, 'txbx'), 'txbxContent') !== undefined || child(shape, 'linkedTxbx') !== undefined;
+
+/** Reads a shape's text box and adds it to the document's. */
+export function readTextBox(host: TextBoxHost, shape: XmlNode, frame: TextBoxFrame): DrawingTextBox {
+  const { state, context } = host;
+  const body = child(shape, 'bodyPr');
+  const inset = (name: string, usual: number) => numberAttr(body, name, usual) / 12700;
+  const vertical = attr(body, 'vert', 'horz');
+  const anchor = attr(body, 'anchor');
+  const color = themedColor(child(child(shape, 'style'), 'fontRef'), pictureTheme(state.story.pkg));
+  const background = frame.paint?.fill?.type === 'solid' ? frame.paint.fill.color : context.background;
+  const chain = textBoxChain(shape);
+  const box: DrawingTextBox = {
+    ...frame,
+    ...readBoxContent(host, child(child(shape, 'txbx'), 'txbxContent'), frame, {
+      bases: coloredBases(state, color),
+      ...(background && { background }),
+    }),
+    margin: {
+      top: inset('tIns', 45720),
+      right: inset('rIns', 91440),
+      bottom: inset('bIns', 45720),
+      left: inset('lIns', 91440),
+    },
+    ...(vertical !== 'horz' && { vertical }),
+    anchor: anchor === 'ctr' || anchor === 'b' ? anchor : 't',
+    ...(child(body, 'spAutoFit') && {
+      textOverflow: true,
+      autoFit: { outlineWidth: frame.paint?.line?.widthPt ?? 0 },
+    }),
+    ...(attrIfAny(body, 'wrap') === 'none' && { noWrap: true }),
+    ...(chain && { chain }),
+  };
+  state.textBoxes.push(box);
+  return box;
+}
+
+/** The text of a box, read as a story of its own below the run that holds it. */
+export function readBoxContent(
+  host: TextBoxHost,
+  content: XmlNode | undefined,
+  frame: Pick<TextBoxFrame, 'source'>,
+  context: BlockContext,
+): Pick<DrawingTextBox, 'paragraphs' | 'blocks'> {
+  const address = textBoxStory(frame.source.address, host.nextBox());
+  if (content === undefined) return { paragraphs: [] };
+  return readStoryContent(host.state, host.state.story, content, address, context);
+}
+
+const bases = new WeakMap<ParagraphBases, Map<string, ParagraphBases>>();
+
+/** The document's defaults with the color that a shape's style gives its text. */
+function coloredBases(state: ReaderState, color: string | undefined): ParagraphBases {
+  const plain = state.story.styles.bases;
+  if (color === undefined || color === '#000000') return plain;
+  let known = bases.get(plain);
+  if (known === undefined) bases.set(plain, (known = new Map()));
+  let found = known.get(color);
+  if (found === undefined) {
+    const { automaticColor: _, ...font } = plain.font;
+    known.set(color, (found = { ...plain, font: { ...font, color } }));
+  }
+  return found;
+}

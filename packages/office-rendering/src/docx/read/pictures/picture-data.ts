@@ -1,0 +1,104 @@
+// Pictures as data URIs that every painter can decode, made once for each content.
+import type { OfficePackage } from '#core/package/office-package.ts';
+import type { ResolvedRelationship } from '#core/package/relationships.ts';
+import { attr, attrIfAny, children, descendants, type XmlNode } from '#core/xml/node.ts';
+import { relationshipOf } from '#docx/read/caches/relationships.ts';
+import { metafileSvg } from './metafiles.ts';
+
+/** A picture, or why it can't be drawn. */
+export type PictureData =
+  | { readonly dataUri: string; readonly message?: undefined }
+  | { readonly message: string; readonly dataUri?: undefined };
+
+/** Pictures that painters take as they are stored. */
+const supportedImageTypes = new Set([
+  'image/png',
+  'image/jpeg',
+  'image/jpg',
+  'image/gif',
+  'image/bmp',
+  'image/webp',
+  'image/svg+xml',
+  'image/tiff',
+]);
+
+const METAFILE_TYPES: Readonly<Record<string, 'emf' | 'wmf'>> = {
+  'image/x-emf': 'emf',
+  'image/emf': 'emf',
+  'image/x-wmf': 'wmf',
+  'image/wmf': 'wmf',
+};
+
+export function rasterDataUri(bytes: Uint8Array, contentType: string, extension: string): PictureData {
+  const kind =
+    METAFILE_TYPES[contentType] ?? (extension === 'emf' || extension === 'wmf' ? extension : undefined);
+  if (kind !== undefined) {
+    const svg = metafileSvg(bytes, kind);
+    if (svg === undefined) return { message: `${kind.toUpperCase()} picture could not be converted` };
+    return { dataUri: `data:application/x-kestro-emf+svg;base64,${base64(new TextEncoder().encode(svg))}` };
+  }
+  if (!supportedImageTypes.has(contentType)) {
+    return { message: `Unsupported picture content type: ${contentType || extension}` };
+  }
+  return { dataUri: `data:${contentType};base64,${base64(bytes)}` };
+}
+
+export function base64(bytes: Uint8Array): string {
+  if ('toBase64' in bytes) return (bytes as { toBase64: () => string }).toBase64();
+  let text = '';
+  for (let at = 0; at < bytes.length; at += 0x8000) {
+    text += String.fromCharCode(...bytes.subarray(at, at + 0x8000));
+  }
+  return btoa(text);
+}
+
+const encoded = new WeakMap<object, PictureData>();
+
+/** The picture that a relationship names. A part's version keeps its picture, so later packages share it. */
+export function relatedRaster(
+  pkg: OfficePackage,
+  relationship: ResolvedRelationship | undefined,
+): PictureData {
+  if (relationship === undefined) return { message: 'Picture has no relationship' };
+  if (relationship.external) return { message: 'Linked pictures are not shown' };
+  const version = pkg.partVersion(relationship.target);
+  if (version === undefined) return { message: `Picture part ${relationship.target} is missing` };
+  let picture = encoded.get(version);
+  if (picture === undefined) {
+    const { target } = relationship;
+    const extension = target.slice(target.lastIndexOf('.') + 1).toLowerCase();
+    picture = rasterDataUri(pkg.partPeek(target), contentTypeOf(pkg, target, extension), extension);
+    encoded.set(version, picture);
+  }
+  return picture;
+}
+
+const USUAL_TYPES: Readonly<Record<string, string>> = {
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  gif: 'image/gif',
+  bmp: 'image/bmp',
+  svg: 'image/svg+xml',
+  tif: 'image/tiff',
+  tiff: 'image/tiff',
+};
+
+function contentTypeOf(pkg: OfficePackage, part: string, extension: string): string {
+  const types = pkg.xml('[Content_Types].xml');
+  const own = children(types, 'Override').find(
+    each => attr(each, 'PartName').toLowerCase() === `/${part}`.toLowerCase(),
+  );
+  const general = children(types, 'Default').find(
+    each => attr(each, 'Extension').toLowerCase() === extension,
+  );
+  return attrIfAny(own ?? general, 'ContentType') ?? USUAL_TYPES[extension] ?? '';
+}
+
+/** The picture of an older shape, an embedded object or a bullet. */
+export function inlineVmlImageData(pkg: OfficePackage, part: string, node: XmlNode): PictureData {
+  const data = node.name === 'imagedata' ? node : descendants(node, 'imagedata')[0];
+  const id = attrIfAny(data, 'id') ?? attrIfAny(data, 'relid');
+  if (!id) return { message: 'VML shape has no related image' };
+  return relatedRaster(pkg, relationshipOf(pkg, part, id));
+}
