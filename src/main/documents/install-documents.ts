@@ -23,11 +23,11 @@ import type { WorkbookRepair } from './opening/repair-workbook.ts';
 import { setOpenPassword } from './passwords/open-password.ts';
 import { PasswordPrompts } from './passwords/password-prompts.ts';
 import { AutoRecover } from './recovery/auto-recover.ts';
-import { Recovery } from './recovery/recovery.ts';
+import { pageGoneDetail, Recovery } from './recovery/recovery.ts';
 import type { Desk } from './registry/desk.ts';
 import { DiskChecks } from './registry/disk-checks.ts';
 import { noteEdit } from './registry/document-record.ts';
-import { DocumentRegistry } from './registry/document-registry.ts';
+import { type DeckStore, DocumentRegistry } from './registry/document-registry.ts';
 import { StartupWork } from './registry/startup-work.ts';
 import { type FollowMove, renameDocument } from './renaming/renaming.ts';
 import { SaveAll } from './saving/save-all.ts';
@@ -54,6 +54,8 @@ export interface DocumentsHost {
   readonly legacy?: LegacyConverter;
   readonly repair?: WorkbookRepair;
   readonly applyDeckEdits?: ApplyDeckEdits;
+  /** Told which presentations are gone. */
+  readonly decks?: DeckStore;
 }
 
 /** What the application does with documents beyond what pages ask. */
@@ -73,7 +75,7 @@ export interface Documents {
   windowFocused(): void;
   /** The window's page loads again or is gone: nothing waits for it any longer. */
   pageLeft(window: WindowId): void;
-  /** The page's process ended unexpectedly: answers what is lost, for the person to read. */
+  /** After `pageLeft`, when the page's process crashed: what is lost, for the person to read. */
   pageCrashed(window: WindowId): string;
   /** These documents were shown in a window that no longer stands. */
   windowClosed(documents: readonly string[]): void;
@@ -86,7 +88,7 @@ export interface Documents {
 export function installDocuments(host: DocumentsHost): Documents {
   const { shell, messages, workbench, senders, dataFolder } = host;
   const admission = host.admission ?? unboundedAdmission;
-  const registry = new DocumentRegistry();
+  const registry = new DocumentRegistry(host.decks);
   const checks = new DiskChecks(registry, (doc, path, password, given) =>
     readContent(admission, doc.kind, path, password, given),
   );
@@ -152,6 +154,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     if (!doc) throw new UserFacingError(tr('The document is no longer open.'));
     return doc;
   };
+  const lostWork = new Map<WindowId, readonly string[]>();
   const close = (docId: string) => {
     registry.close(docId);
     checks.forgetReload(docId);
@@ -236,12 +239,23 @@ export function installDocuments(host: DocumentsHost): Documents {
     mayQuit: () => closing.mayQuit(),
     windowFocused: () => void fileChanges.onFilesChanged([]),
     pageLeft(window) {
+      const lost = recovery.pageLeft(window);
+      lostWork.set(
+        window,
+        lost.map(({ name }) => name),
+      );
+      for (const doc of lost) {
+        // A file opens again as it was saved; a document without one comes back from its recovery copy.
+        if (doc.filePath === null) close(doc.docId);
+        else Object.assign(doc, { dirty: false, editGeneration: 0, savedGeneration: undefined });
+      }
+      desk.unsavedChanged();
       const documents = workbench.documentsOf(window);
       saving.waiters.abandon(documents);
       for (const docId of documents) uploads.drop(docId);
       prompts.cancelPasswordPrompts(window);
     },
-    pageCrashed: window => recovery.pageGone(window),
+    pageCrashed: window => pageGoneDetail(lostWork.get(window) ?? []),
     windowClosed(documents) {
       for (const docId of documents) {
         close(docId);

@@ -73,3 +73,19 @@ test('a copy with later work than the save stays; a meant end leaves none', asyn
   room.documents.ended();
   assert.deepEqual(copies(), []);
 });
+
+test('a page that loads again finds the work that it lost', async () => {
+  const room = launch();
+  const answer = await room.page.ask(IPC.newDocument, { kind: 'docx' });
+  assert.ok('document' in answer);
+  const { docId, bytes } = answer.document;
+  await room.page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
+  await room.page.ask(IPC.autoRecover, { docId, editGeneration: 1, bytes: bytes! });
+  room.documents.pageLeft(1);
+  assert.match(room.documents.pageCrashed(1), /^Unsaved changes to "Document1.docx" may be available/);
+  assert.equal(room.documents.hasUnsaved(), false);
+  await room.page.ask(IPC.recoverLeftovers, undefined);
+  const created = room.page.events(IPC.documentEvent).at(-1);
+  assert.ok(created?.event === 'created' && created.document.name === 'Document1 (Recovered).docx');
+  room.documents.ended();
+});

@@ -180,17 +180,21 @@ export class Recovery {
   }
 
   /**
-   * A window's page crashed: its unsaved work waits in the copies for the reloaded page. Answers what the person
-   * has to know.
+   * A window's page loads again or is gone, and its unsaved work with it: the copies wait for the reloaded page.
+   * Answers the documents whose work was lost.
    */
-  pageGone(window: WindowId): string {
+  pageLeft(window: WindowId): readonly DocumentRecord[] {
     const { registry, workbench } = this.#desk;
-    const documents = workbench.documentsOf(window).map(docId => registry.get(docId));
-    const lost = documents.filter(doc => doc?.dirty === true) as readonly DocumentRecord[];
+    const lost = workbench.documentsOf(window).flatMap(docId => {
+      const doc = registry.get(docId);
+      return doc?.dirty ? [doc] : [];
+    });
     for (const { docId } of lost) this.#parts.copies.release(docId);
-    this.#panes.dismiss();
-    this.#taken = new Set();
-    return pageGoneDetail(lost.map(({ name }) => name));
+    if (lost.length > 0) {
+      this.#panes.dismiss();
+      this.#taken = new Set();
+    }
+    return lost;
   }
 }
 
