@@ -1,0 +1,15 @@
+// Bytes as Base64 text.
+
+/** Standard Base64 of the bytes. */
+export function toBase64(bytes: Uint8Array): string {
+  if ('toBase64' in bytes) return (bytes as Uint8Array & { toBase64(): string }).toBase64();
+  let text = '';
+  for (let at = 0; at < bytes.length; at += 0x8000)
+    text += String.fromCharCode(...bytes.subarray(at, at + 0x8000));
+  return btoa(text);
+}
+
+/** The bytes that a Base64 text stands for; blanks in it don't count. Fails on any other text. */
+export function fromBase64(text: string): Uint8Array {
+  return Uint8Array.from(atob(text), character => character.charCodeAt(0));
+}
