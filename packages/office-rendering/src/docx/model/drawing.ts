@@ -3,6 +3,7 @@ import type { Effects } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import type { WordBlock } from './document.ts';
+import type { Font } from './font.ts';
 import type { WordParagraph } from './paragraph.ts';
 import type { SourceRef } from './source-ref.ts';
 import type { Margins } from './table.ts';
@@ -84,6 +85,8 @@ export interface DrawingImage extends Placement {
   /** Ties the drawing to the text box with the same `inlineId`, or to the members with the same `inlineGroup`. */
   readonly textBoxId?: string;
   readonly graphic?: DrawingGraphic;
+  /** Text that is stretched to fill the frame, such as a watermark. */
+  readonly textPath?: { readonly text: string; readonly font: Font };
   readonly title?: string;
   readonly description?: string;
   readonly hyperlink?: { readonly uri?: string; readonly anchor?: string };

@@ -36,6 +36,9 @@ export interface DrawingFrame extends Placement {
   readonly behindText: boolean;
   readonly width: number;
   readonly height: number;
+  readonly rotation?: number;
+  readonly flipH?: boolean;
+  readonly flipV?: boolean;
   readonly title?: string;
   readonly description?: string;
   readonly hyperlink?: DrawingImage['hyperlink'];
@@ -147,14 +150,15 @@ export class ParagraphDrawings implements DrawingReader {
     if (hasTextBox(shape)) {
       const id = `box:${frame.source.address}/${this.#boxes}`;
       readTextBox(this, shape, { ...frame, ...turn, ...look, ...(frame.inline && { inlineId: id }) });
-      this.#mark(frame.inline);
+      this.mark(frame.inline);
       if (frame.inline) text.objectCharacter(frame.width, frame.height, id);
       return;
     }
     this.place({ ...frame, ...turn, ...look, dataUri: '' }, text);
   }
 
-  #mark(inline: boolean): void {
+  /** Notes that the paragraph holds a drawing in its line, or anchors a floating one. */
+  mark(inline: boolean): void {
     if (inline) this.#inline = true;
     else this.#anchored = true;
   }
@@ -173,7 +177,7 @@ export class ParagraphDrawings implements DrawingReader {
       ? { ...frame, inline: false, wrap: 'none', inlineGroup: id }
       : frame;
     for (const member of groupMembers(groups, frame.width, frame.height)) this.#readMember(member, inside);
-    this.#mark(frame.inline);
+    this.mark(frame.inline);
     if (!frame.inline) return;
     const carrier: DrawingImage = { ...frame, dataUri: '', textBoxId: id };
     this.state.images.push(carrier);

@@ -1,6 +1,219 @@
-// Older pictures, shapes and embedded objects.
-import type { XmlNode } from '#core/xml/node.ts';
-import type { ParagraphDrawings } from '#docx/read/drawings/read-drawing.ts';
+// Older pictures, shapes, text boxes and embedded objects in a paragraph's runs.
+import { attr, attrIfAny, child, descendants, type XmlNode } from '#core/xml/node.ts';
+import type { DrawingTextBox } from '#docx/model/drawing.ts';
+import { inGroupTransforms, noTurn } from '#docx/read/drawings/group-turns.ts';
+import type { DrawingFrame, ParagraphDrawings } from '#docx/read/drawings/read-drawing.ts';
+import { readBoxContent } from '#docx/read/drawings/text-boxes.ts';
 import type { ParagraphText } from '#docx/read/paragraphs/paragraph-text.ts';
+import { inlineVmlImageData } from '#docx/read/pictures/picture-data.ts';
+import { vmlAlpha, vmlColor } from './colors.ts';
+import { vmlLineBox, vmlPolyline } from './geometry.ts';
+import {
+  hasVmlTextBox,
+  inGroupSpace,
+  type PlacedMember,
+  vmlFrame,
+  vmlOuterFrame,
+  vmlPlacedGroupMembers,
+  vmlShapeNames,
+  vmlTextBoxShapes,
+  vmlTurn,
+} from './groups.ts';
+import { vmlObjectId } from './object-ids.ts';
+import { vmlFloats, vmlPlacement } from './placement.ts';
+import { vmlShapeProperties } from './shape-look.ts';
+import { vmlShapetype } from './shapetypes.ts';
+import { vmlFlag, vmlFraction, vmlLength, vmlNumber, vmlStyleOf } from './style.ts';
 
-export function readVml(_host: ParagraphDrawings, _pict: XmlNode, _text: ParagraphText): void {}
+/** Reads a `pict` or `object`. */
+export function readVml(host: ParagraphDrawings, pict: XmlNode, text: ParagraphText): void {
+  const inner = pict.children.find(each => each.name === 'drawing' || each.name === 'AlternateContent');
+  if (inner && !pict.children.some(each => vmlShapeNames.has(each.name))) {
+    host.read(inner, text);
+    return;
+  }
+  const root = host.state.story.pkg.xml(host.state.story.storyPart);
+  const drawn = pict.name === 'pict' ? vmlTextBoxShapes(pict, root) : [];
+  for (const shape of pict.children) {
+    if (!vmlShapeNames.has(shape.name)) continue;
+    const objectId = vmlObjectId(host.state.story.source, root, pict, shape);
+    const frame = frameOf(shape, text, objectId);
+    if (shape.name === 'group' && drawn.includes(shape)) readGroup(host, pict, shape, frame);
+    else if (hasVmlTextBox(shape)) readBox(host, pict, shape, frame, text);
+    else if (drawn.includes(shape))
+      host.place({ ...frame, ...lookOf(host, pict, shape, frame), dataUri: '' }, text);
+    else readPictureOrText(host, pict, shape, frame, text);
+  }
+}
+
+function frameOf(shape: XmlNode, text: ParagraphText, objectId: string | undefined): DrawingFrame {
+  const placement = vmlPlacement(shape);
+  const line = shape.name === 'line' ? vmlLineBox(shape, vmlLength) : undefined;
+  const box = line ?? (shape.name === 'polyline' ? vmlPolyline(shape, vmlLength) : undefined);
+  const [, , width, height] = vmlFrame(shape, vmlLength);
+  const { rotation, flipH, flipV } = vmlTurn(shape);
+  const description = attrIfAny(shape, 'alt');
+  return {
+    ...placement,
+    ...(box && { x: placement.x + box.x, y: placement.y + box.y }),
+    source: { ...text.source(), ...(objectId && { objectId }) },
+    anchorParagraph: text.paragraph,
+    inline: !vmlFloats(shape),
+    behindText: placement.behindText ?? false,
+    width: box?.width ?? width,
+    height: box?.height ?? height,
+    ...(rotation !== 0 && { rotation }),
+    ...((flipH || line?.flipH) && { flipH: true }),
+    ...((flipV || line?.flipV) && { flipV: true }),
+    ...(description && { description }),
+  };
+}
+
+function lookOf(
+  host: ParagraphDrawings,
+  pict: XmlNode,
+  shape: XmlNode,
+  { width, height }: { readonly width: number; readonly height: number },
+) {
+  const root = host.state.story.pkg.xml(host.state.story.storyPart);
+  const properties = vmlShapeProperties(shape, vmlShapetype(shape, pict, root), width, height);
+  return host.lookOf(shape, properties, width, height);
+}
+
+/** Insets are left, top, right and bottom, each of which may be left out. */
+function boxMargins(shape: XmlNode): DrawingTextBox['margin'] {
+  const inset = attr(child(shape, 'textbox'), 'inset').split(',');
+  const side = (at: number, usual: number) => vmlLength(inset[at]) ?? usual;
+  return { left: side(0, 7.2), top: side(1, 3.6), right: side(2, 7.2), bottom: side(3, 3.6) };
+}
+
+const ANCHORS: Readonly<Record<string, 'ctr' | 'b'>> = { middle: 'ctr', bottom: 'b' };
+
+function readBox(
+  host: ParagraphDrawings,
+  pict: XmlNode,
+  shape: XmlNode,
+  frame: DrawingFrame,
+  text: ParagraphText | undefined,
+  member: Partial<DrawingTextBox> = {},
+): void {
+  const size = member.memberFrame ?? frame;
+  const look = lookOf(host, pict, shape, size);
+  const textbox = child(shape, 'textbox');
+  const styles = new Map([...vmlStyleOf(shape), ...vmlStyleOf(textbox)]);
+  const id = `box:${frame.source.address}/${frame.source.objectId ?? ''}`;
+  const fill = look.paint?.fill;
+  const anchor = ANCHORS[styles.get('v-text-anchor') ?? ''];
+  const turned = styles.get('layout-flow')?.startsWith('vertical');
+  const fits = styles.get('mso-fit-shape-to-text')?.toLowerCase() === 't';
+  host.state.textBoxes.push({
+    ...frame,
+    ...look,
+    ...readBoxContent(host, child(textbox, 'txbxContent'), frame, {
+      bases: host.state.story.styles.bases,
+      ...(fill?.type === 'solid' && fill.color && { background: fill.color }),
+    }),
+    margin: boxMargins(shape),
+    anchor: anchor ?? 't',
+    ...(turned && { vertical: styles.get('mso-layout-flow-alt') === 'bottom-to-top' ? 'vert270' : 'vert' }),
+    ...(fits && { textOverflow: true, autoFit: { outlineWidth: look.paint?.line?.widthPt ?? 0 } }),
+    ...(frame.inline && { inlineId: id }),
+    ...member,
+  });
+  if (text === undefined) return;
+  host.mark(frame.inline);
+  if (frame.inline) text.objectCharacter(frame.width, frame.height, id);
+}
+
+function readGroup(host: ParagraphDrawings, pict: XmlNode, group: XmlNode, frame: DrawingFrame): void {
+  const [left, top] = vmlOuterFrame(group);
+  host.mark(false);
+  for (const [order, member] of vmlPlacedGroupMembers(group).entries()) {
+    const { shape } = member;
+    const objectId = frame.source.objectId && `${frame.source.objectId}.${order}`;
+    const source = { ...frame.source, ...(objectId && { objectId }) };
+    const memberFrame = memberFrameOf(member, left, top);
+    // The group's turn is part of each member's frame.
+    const { rotation: _, flipH: __, flipV: ___, ...placed } = frame;
+    const inside = { ...placed, source };
+    if (hasVmlTextBox(shape)) {
+      readBox(host, pict, shape, inside, undefined, { memberFrame, groupMember: order });
+    } else {
+      const look = lookOf(host, pict, shape, memberFrame);
+      host.state.images.push({ ...inside, ...look, dataUri: '', memberFrame, groupOrder: order });
+    }
+  }
+}
+
+/** A member's frame from the group's corner, turned as its groups are. */
+function memberFrameOf({ shape, space }: PlacedMember, left: number, top: number) {
+  const line = shape.name === 'line' ? vmlLineBox(shape, vmlNumber) : undefined;
+  const box = line ?? (shape.name === 'polyline' ? vmlPolyline(shape, vmlNumber) : undefined);
+  const own = box ? ([box.x, box.y, box.width, box.height] as const) : vmlFrame(shape, vmlNumber);
+  const turn = line ? { ...noTurn, flipH: line.flipH, flipV: line.flipV } : vmlTurn(shape);
+  const placed = inGroupTransforms(space.transforms, inGroupSpace(own, space), turn);
+  const [x, y, width, height] = placed.frame;
+  const { rotation, flipH, flipV } = placed;
+  return { x: x - left, y: y - top, width, height, rotation, flipH, flipV };
+}
+
+/** Shapes that show a picture, stretched text, or nothing that can be drawn. */
+function readPictureOrText(
+  host: ParagraphDrawings,
+  pict: XmlNode,
+  shape: XmlNode,
+  frame: DrawingFrame,
+  text: ParagraphText,
+): void {
+  const { story } = host.state;
+  const path = child(shape, 'textpath');
+  const string = attrIfAny(path, 'string');
+  if (path && string) {
+    host.place({ ...frame, dataUri: '', textPath: textPathOf(host, pict, shape, string) }, text);
+    return;
+  }
+  const data = descendants(shape, 'imagedata')[0];
+  if (data === undefined) {
+    if (frame.width > 0 && frame.height > 0) host.undrawn('VML shape is not supported', frame, text);
+    return;
+  }
+  const picture = inlineVmlImageData(story.pkg, story.storyPart, data);
+  if (picture.dataUri === undefined) {
+    host.undrawn(picture.message, frame, text);
+    return;
+  }
+  const crop = ['top', 'right', 'bottom', 'left'].map(
+    side => vmlFraction(attrIfAny(data, `crop${side}`)) ?? 0,
+  );
+  const [top = 0, right = 0, bottom = 0, left = 0] = crop;
+  const gray = vmlFlag(data, 'grayscale', false);
+  host.place(
+    {
+      ...frame,
+      dataUri: picture.dataUri,
+      ...(crop.some(each => each !== 0) && { crop: { top, right, bottom, left } }),
+      ...(gray && { effects: { grayscale: true } }),
+    },
+    text,
+  );
+}
+
+function textPathOf(host: ParagraphDrawings, pict: XmlNode, shape: XmlNode, text: string) {
+  const root = host.state.story.pkg.xml(host.state.story.storyPart);
+  const shapetype = vmlShapetype(shape, pict, root);
+  const styles = vmlStyleOf(child(shape, 'textpath'));
+  const fill = child(shape, 'fill') ?? child(shapetype, 'fill');
+  const hex = vmlColor(attrIfAny(shape, 'fillcolor')) ?? 'FFFFFF';
+  const opacity = (vmlAlpha(attrIfAny(fill, 'opacity')) ?? 100000) / 100000;
+  const [red, green, blue] = [0, 2, 4].map(at => Number.parseInt(hex.slice(at, at + 2), 16));
+  return {
+    text,
+    font: {
+      family: (styles.get('font-family') ?? 'Arial').replace(/["']|&quot;/g, ''),
+      size: vmlLength(styles.get('font-size')) ?? 36,
+      bold: styles.get('font-weight') === 'bold',
+      italic: styles.get('font-style') === 'italic',
+      color: opacity < 1 ? `rgba(${red},${green},${blue},${opacity})` : `#${hex.toLowerCase()}`,
+    },
+  };
+}

@@ -1,0 +1,66 @@
+// Where an older shape stands, from its style.
+import { attr, attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
+import type { Placement } from '#docx/model/drawing.ts';
+import { vmlAnchorAlignment } from '#docx/read/drawings/anchors.ts';
+import { vmlLength, vmlStyleOf } from './style.ts';
+
+const WRAPS: Readonly<Record<string, Placement['wrap']>> = {
+  square: 'square',
+  tight: 'tight',
+  through: 'through',
+  topandbottom: 'topAndBottom',
+};
+
+/** A shape stands in the line unless its style takes it out. */
+export const vmlFloats = (shape: XmlNode): boolean =>
+  vmlStyleOf(shape).get('position')?.toLowerCase() === 'absolute';
+
+export function vmlPlacement(shape: XmlNode): Placement {
+  const styles = vmlStyleOf(shape);
+  if (!vmlFloats(shape)) {
+    return { x: 0, y: 0, horizontalFrom: 'character', verticalFrom: 'line', relativeHeight: 0 };
+  }
+  const length = (name: string, usual: number) => vmlLength(styles.get(name)) ?? usual;
+  const aligned = vmlAnchorAlignment(styles);
+  const wrap = child(shape, 'wrap');
+  const type = WRAPS[attr(wrap, 'type').toLowerCase()] ?? 'none';
+  const side = attrIfAny(wrap, 'side');
+  const order = Number.parseInt(styles.get('z-index') ?? '0', 10) || 0;
+  return {
+    x: aligned.horizontalAlign ? 0 : length('margin-left', 0) + length('left', 0),
+    y: aligned.verticalAlign ? 0 : length('margin-top', 0) + length('top', 0),
+    horizontalFrom: reference(styles.get('mso-position-horizontal-relative'), 'column', 'character'),
+    verticalFrom: reference(styles.get('mso-position-vertical-relative'), 'paragraph', 'line'),
+    ...aligned,
+    wrap: type,
+    ...(type !== 'none' && {
+      ...(type !== 'topAndBottom' && {
+        wrapText: side === 'left' || side === 'right' || side === 'largest' ? side : 'bothSides',
+      }),
+      wrapDistance: {
+        top: length('mso-wrap-distance-top', 0),
+        right: length('mso-wrap-distance-right', 9),
+        bottom: length('mso-wrap-distance-bottom', 0),
+        left: length('mso-wrap-distance-left', 9),
+      },
+    }),
+    ...(order < 0 && { behindText: true }),
+    relativeHeight: order,
+  };
+}
+
+const AREAS: Readonly<Record<string, string>> = {
+  'left-margin-area': 'leftMargin',
+  'right-margin-area': 'rightMargin',
+  'top-margin-area': 'topMargin',
+  'bottom-margin-area': 'bottomMargin',
+  'inner-margin-area': 'insideMargin',
+  'outer-margin-area': 'outsideMargin',
+};
+
+function reference(stored: string | undefined, text: string, character: string): string {
+  const value = stored?.trim().toLowerCase() ?? 'text';
+  if (value === 'page' || value === 'margin') return value;
+  if (value === 'char' || value === 'line') return character;
+  return AREAS[value] ?? text;
+}

@@ -1,0 +1,87 @@
+// An older shape as the DrawingML properties that the shared painter takes.
+import { attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
+import { vmlAlpha, vmlColor } from './colors.ts';
+import { element } from './elements.ts';
+import { type VmlLineBox, vmlGeometry } from './geometry.ts';
+import { vmlStrokeDetails } from './strokes.ts';
+import { vmlFlag, vmlLength } from './style.ts';
+
+type Maybe = XmlNode | undefined;
+
+const color = (hex: string, alpha: number | undefined): XmlNode =>
+  element('srgbClr', { val: hex }, alpha === undefined ? [] : [element('alpha', { val: String(alpha) })]);
+
+const solid = (hex: string, alpha?: number): XmlNode => element('solidFill', {}, [color(hex, alpha)]);
+const nothing = element('noFill');
+
+/** An attribute of the shape or of its type. */
+const inherited = (shape: XmlNode, type: Maybe, name: string) =>
+  attrIfAny(shape, name) ?? attrIfAny(type, name);
+
+/** Geometry, fill and line of a shape in a frame of that size in points. */
+export function vmlShapeProperties(
+  shape: XmlNode,
+  shapetype: Maybe,
+  width: number,
+  height: number,
+  line?: VmlLineBox,
+): XmlNode {
+  const geometry = vmlGeometry(shape, shapetype, { width, height });
+  const flips = { ...(line?.flipH && { flipH: '1' }), ...(line?.flipV && { flipV: '1' }) };
+  return element('spPr', {}, [
+    element('xfrm', flips),
+    ...(geometry ? [geometry] : []),
+    vmlFill(shape, shapetype),
+    vmlLine(shape, shapetype),
+    ...vmlShadow(shape),
+  ]);
+}
+
+function vmlFill(shape: XmlNode, shapetype: Maybe): XmlNode {
+  const fill = child(shape, 'fill') ?? child(shapetype, 'fill');
+  const filled = vmlFlag(shape, 'filled', vmlFlag(shapetype, 'filled', true)) && vmlFlag(fill, 'on', true);
+  if (!filled || shape.name === 'line') return nothing;
+  const first = vmlColor(attrIfAny(fill, 'color') ?? inherited(shape, shapetype, 'fillcolor')) ?? 'FFFFFF';
+  const alpha = vmlAlpha(attrIfAny(fill, 'opacity'));
+  const type = attrIfAny(fill, 'type')?.toLowerCase();
+  if (type !== 'gradient' && type !== 'gradientradial') return solid(first, alpha);
+  const last = vmlColor(attrIfAny(fill, 'color2')) ?? 'FFFFFF';
+  const stop = (pos: number, hex: string) => element('gs', { pos: String(pos) }, [color(hex, alpha)]);
+  const angle = -(Number.parseFloat(attrIfAny(fill, 'angle') ?? '0') || 0) + 90;
+  return element('gradFill', {}, [
+    element('gsLst', {}, [stop(0, first), stop(100000, last)]),
+    element('lin', { ang: String(Math.round((((angle % 360) + 360) % 360) * 60000)) }),
+  ]);
+}
+
+function vmlLine(shape: XmlNode, shapetype: Maybe): XmlNode {
+  const stroke = child(shape, 'stroke') ?? child(shapetype, 'stroke');
+  const stroked =
+    vmlFlag(shape, 'stroked', vmlFlag(shapetype, 'stroked', true)) && vmlFlag(stroke, 'on', true);
+  if (!stroked) return element('ln', {}, [nothing]);
+  const hex = vmlColor(attrIfAny(stroke, 'color') ?? inherited(shape, shapetype, 'strokecolor')) ?? '000000';
+  const weight =
+    vmlLength(attrIfAny(stroke, 'weight') ?? inherited(shape, shapetype, 'strokeweight')) ?? 0.75;
+  const details = vmlStrokeDetails(stroke);
+  return element('ln', { w: String(Math.round(weight * 12700)), ...details.attributes }, [
+    solid(hex, vmlAlpha(attrIfAny(stroke, 'opacity'))),
+    ...details.children,
+  ]);
+}
+
+function vmlShadow(shape: XmlNode): XmlNode[] {
+  const shadow = child(shape, 'shadow');
+  if (!shadow || !vmlFlag(shadow, 'on', false)) return [];
+  const [x = 2, y = 2] = (attrIfAny(shadow, 'offset') ?? '2pt,2pt').split(',').map(vmlLength);
+  const distance = Math.round(Math.hypot(x, y) * 12700);
+  const direction = ((((Math.atan2(y, x) * 180) / Math.PI) % 360) + 360) % 360;
+  return [
+    element('effectLst', {}, [
+      element(
+        'outerShdw',
+        { dist: String(distance), dir: String(Math.round(direction * 60000)), algn: 'ctr' },
+        [color(vmlColor(attrIfAny(shadow, 'color')) ?? '808080', vmlAlpha(attrIfAny(shadow, 'opacity')))],
+      ),
+    ]),
+  ];
+}
