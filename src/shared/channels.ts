@@ -1,4 +1,5 @@
 // The table of all channels. Each room keeps its own in `channels/`.
+import { deckChannels } from './channels/decks.ts';
 import { documentChannels } from './channels/documents.ts';
 import { exportChannels } from './channels/export.ts';
 import { fontChannels } from './channels/fonts.ts';
@@ -7,6 +8,7 @@ import { uploadChannels } from './channels/uploads.ts';
 import { windowChannels } from './channels/window.ts';
 
 export const IPC = {
+  ...deckChannels,
   ...documentChannels,
   ...exportChannels,
   ...fontChannels,

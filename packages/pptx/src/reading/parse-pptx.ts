@@ -1,5 +1,5 @@
 // From the bytes of a presentation to its deck model.
-import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { DeckModel, MediaEntry } from '#pptx/deck-model/deck.ts';
 import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { readPackage } from '#pptx/stored/package/read-package.ts';
@@ -26,6 +26,10 @@ export interface ProgressiveDeck {
   slideAt(index: number): Slide;
   /** The whole deck once its slides were read; `slides` holds them in their order. */
   complete(slides: readonly Slide[]): DeckModel;
+  /** The layouts of a master with their shapes. */
+  layoutsOf(masterPath: string): SlideLayout[];
+  /** The picture in a part; nothing when there is none. */
+  picture(path: string): MediaEntry | undefined;
 }
 
 /** As `parsePptx`, but reads only the first `firstSlides` slides and the layouts that they use. */
@@ -42,6 +46,8 @@ export function parsePptxProgressive(
     data: reader.deck(first),
     slideAt: index => first[index] ?? reader.slide(index),
     complete: slides => reader.deck(slides),
+    layoutsOf: masterPath => reader.layoutsOf(masterPath),
+    picture: path => reader.picture(path),
   };
 }
 

@@ -1,6 +1,6 @@
 // Reads a presentation piece by piece: each slide when it is asked for, layouts and masters when a slide needs them.
 import { attr, booleanAttr, child, numberAttr } from '#core/xml/node.ts';
-import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { DeckModel, MediaEntry } from '#pptx/deck-model/deck.ts';
 import type { Slide, SlideLayout, SlideMaster } from '#pptx/deck-model/slide.ts';
 import type { ColorMap } from '#pptx/deck-model/theme.ts';
 import { DeckPackage, type ListedPart } from '#pptx/reading/package/deck-package.ts';
@@ -97,6 +97,11 @@ export class DeckReader {
       ...(notes && { notes }),
       ...(comments && { comments }),
     };
+  }
+
+  /** The picture in a part, as it is stored; nothing when there is none. */
+  picture(path: string): MediaEntry | undefined {
+    return this.#deck.pictures.stored(path);
   }
 
   /** The place of a slide that isn't read yet. */

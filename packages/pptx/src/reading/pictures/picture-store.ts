@@ -43,6 +43,16 @@ const typeAliases: Readonly<Record<string, string>> = {
   'image/tif': 'image/tiff',
 };
 
+/** The key of a part's picture: the same in every parse, so that pages keep what they have drawn. */
+export function mediaKeyOf(path: string): string {
+  return `kestro-media:${path}`;
+}
+
+/** The part that a media key names; nothing for other texts, such as base64. */
+export function mediaPartOf(key: string): string | undefined {
+  return key.startsWith('kestro-media:/') ? key.slice('kestro-media:'.length) : undefined;
+}
+
 /** Gives the pictures of a package as text or, with `table`, as keys of a table that holds their bytes. */
 export class PictureStore {
   readonly #package: DeckPackage;
@@ -67,13 +77,21 @@ export class PictureStore {
   }
 
   #take(path: string): ReadPicture | undefined {
+    const picture = this.stored(path);
+    if (picture === undefined) return undefined;
+    if (this.#table === undefined) {
+      return { imageData: base64(picture.bytes), imageContentType: picture.mime };
+    }
+    const key = mediaKeyOf(path);
+    this.#table.set(key, picture);
+    return { imageData: key, imageContentType: picture.mime };
+  }
+
+  /** The bytes of a part that holds a picture, and their type. */
+  stored(path: string): MediaEntry | undefined {
     const bytes = this.#package.parts.get(path);
     const mime = this.#type(path);
-    if (bytes === undefined || bytes.length === 0 || mime === undefined) return undefined;
-    if (this.#table === undefined) return { imageData: base64(bytes), imageContentType: mime };
-    const key = `kestro-media:${this.#table.size}`;
-    this.#table.set(key, { bytes, mime });
-    return { imageData: key, imageContentType: mime };
+    return bytes === undefined || bytes.length === 0 || mime === undefined ? undefined : { bytes, mime };
   }
 
   #type(path: string): string | undefined {

@@ -25,10 +25,25 @@ import type {
 import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
 import { withPicture } from '#pptx/reading/shapes/appearance.ts';
-import { type LevelSource, LevelStyles } from '#pptx/reading/text/level-styles.ts';
+import { type LevelSource, LevelStyles, type TextLevel } from '#pptx/reading/text/level-styles.ts';
 import { readTextLines } from '#pptx/reading/text/lines.ts';
 
 const emuPerPixel = 9525;
+
+/** The look of a level without its color: in tables that is the table style's to give. */
+class Uncolored implements LevelSource {
+  readonly #below: LevelSource;
+
+  constructor(below: LevelSource) {
+    this.#below = below;
+  }
+
+  level(index: number): TextLevel {
+    const { characters, paragraph } = this.#below.level(index);
+    const { color: _, themeColor: __, ...look } = characters;
+    return { characters: look, paragraph };
+  }
+}
 
 /** The table of a `tbl` element. `styles` is how its text looks unless the table says otherwise. */
 export function readTable(table: XmlNode, styles: LevelSource, context: PartContext): SlideTable {
@@ -38,9 +53,10 @@ export function readTable(table: XmlNode, styles: LevelSource, context: PartCont
   const style = styleId === '' ? undefined : context.tableStyles.get(styleId, context);
   const fill = withPicture(readFill(properties, context.colors), context);
   const columns = children(child(table, 'tblGrid'), 'gridCol');
+  const cellStyles = new Uncolored(styles);
   return {
     columnWidths: columns.map(column => numberAttr(column, 'w', 0) / context.emuPerUnit),
-    rowData: children(table, 'tr').map(row => readRow(row, styles, context)),
+    rowData: children(table, 'tr').map(row => readRow(row, cellStyles, context)),
     firstRow: flag('firstRow'),
     lastRow: flag('lastRow'),
     firstCol: flag('firstCol'),

@@ -1,0 +1,41 @@
+// Pictures of documents in a form that pages and canvases can draw.
+import { gunzipSync } from 'node:zlib';
+import sharp from 'sharp';
+
+export interface PictureBytes {
+  readonly bytes: Uint8Array;
+  readonly mime: string;
+}
+
+/** What browsers draw as it is. */
+const drawable = new Set([
+  'image/png',
+  'image/jpeg',
+  'image/gif',
+  'image/bmp',
+  'image/webp',
+  'image/avif',
+  'image/svg+xml',
+  'image/x-icon',
+]);
+
+/** No picture holds more points than a very large poster. */
+const maxPixels = 268_435_456;
+
+/**
+ * The picture as it is, or as PNG where browsers don't know its format. Nothing for one that nobody here can read.
+ */
+export async function drawablePicture(picture: PictureBytes): Promise<PictureBytes | undefined> {
+  const { bytes, mime } = picture;
+  if (drawable.has(mime)) return picture;
+  if (mime === 'image/x-emz' || mime === 'image/x-wmz') {
+    const inflated = gunzipSync(bytes, { maxOutputLength: 256 * 1024 * 1024 });
+    return drawablePicture({ bytes: inflated, mime: mime.replace('z', 'f') });
+  }
+  try {
+    const png = await sharp(bytes, { limitInputPixels: maxPixels }).png().toBuffer();
+    return { bytes: new Uint8Array(png), mime: 'image/png' };
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,25 @@
+// What the main thread and the deck parser's thread say to each other.
+
+export interface DeckPicture {
+  readonly bytes: Uint8Array;
+  readonly mime: string;
+}
+
+/** Each question names the deck it is about; `open` brings the bytes, and the thread keeps the deck under the key. */
+export type DeckQuestion =
+  | { readonly ask: 'open'; readonly deck: string; readonly bytes: Uint8Array }
+  | { readonly ask: 'layouts'; readonly deck: string; readonly masterId: string }
+  | { readonly ask: 'picture'; readonly deck: string; readonly path: string };
+
+export type DeckRequest =
+  | (DeckQuestion & { readonly id: number })
+  /** Nobody shows the deck any longer. */
+  | { readonly ask: 'forget'; readonly deck: string };
+
+export type DeckReply =
+  /** The first slides; the rest follows with `complete`. */
+  | { readonly id: number; readonly deck: Uint8Array; readonly complete: boolean }
+  | { readonly id: number; readonly layouts: Uint8Array }
+  | { readonly id: number; readonly picture: DeckPicture | undefined }
+  /** `damaged`: the file is at fault, not the program. */
+  | { readonly id: number; readonly error: string; readonly damaged: boolean };

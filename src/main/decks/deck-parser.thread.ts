@@ -1,0 +1,67 @@
+// The thread that reads presentations. A deck's first slides are answered at once; the others are read between
+// questions, so that nobody waits for a long deck that somebody else opened.
+import { setImmediate as turn } from 'node:timers/promises';
+import { parentPort } from 'node:worker_threads';
+import { useNativeCodecs as installNativeCodecs } from '#main/device/native-codecs.ts';
+import { type ProgressiveDeck, parsePptxProgressive } from '#pptx/reading/parse-pptx.ts';
+import { drawablePicture } from '#render/pictures/drawable-picture.ts';
+import type { DeckReply, DeckRequest } from './deck-messages.ts';
+
+/** As many as a window shows at first: the slide itself and the thumbnails beside it. */
+const firstSlides = 3;
+
+const port = parentPort!;
+const decks = new Map<string, ProgressiveDeck>();
+
+installNativeCodecs();
+
+function reply(message: DeckReply, ...moved: Uint8Array[]): void {
+  port.postMessage(
+    message,
+    moved.map(bytes => bytes.buffer as ArrayBuffer),
+  );
+}
+
+const json = (value: unknown) => new TextEncoder().encode(JSON.stringify(value));
+
+async function open(id: number, key: string, bytes: Uint8Array): Promise<void> {
+  const deck = parsePptxProgressive(bytes, { firstSlides, mediaBytes: true });
+  decks.set(key, deck);
+  const complete = deck.data.slides.every(slide => !slide.stub);
+  const first = json({ ...deck.data, media: undefined });
+  reply({ id, deck: first, complete }, first);
+  if (complete) return;
+  const slides = [];
+  for (const slide of deck.data.slides) {
+    if (slide.stub) await turn();
+    if (decks.get(key) !== deck) return;
+    slides.push(slide.stub ? deck.slideAt(slide.index) : slide);
+  }
+  const whole = json({ ...deck.complete(slides), media: undefined });
+  reply({ id, deck: whole, complete: true }, whole);
+}
+
+async function answer(request: Exclude<DeckRequest, { ask: 'forget' }>): Promise<void> {
+  const { id, deck: key } = request;
+  if (request.ask === 'open') return open(id, key, request.bytes);
+  const deck = decks.get(key);
+  if (deck === undefined) throw new Error('No presentation is open.');
+  if (request.ask === 'layouts') {
+    const layouts = json(deck.layoutsOf(request.masterId));
+    return reply({ id, layouts }, layouts);
+  }
+  const picture = deck.picture(request.path);
+  reply({ id, picture: picture && (await drawablePicture(picture)) });
+}
+
+port.on('message', (request: DeckRequest) => {
+  if (request.ask === 'forget') {
+    decks.delete(request.deck);
+    return;
+  }
+  answer(request).catch((error: Error) => {
+    // A mistake of ours says nothing about the file.
+    const damaged = !(error instanceof TypeError || error instanceof ReferenceError);
+    reply({ id: request.id, error: error.message, damaged });
+  });
+});

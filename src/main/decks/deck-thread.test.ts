@@ -1,0 +1,43 @@
+import assert from 'node:assert/strict';
+import { after, test } from 'node:test';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import { slideFile } from '#test-support/office-file.ts';
+import { DeckParseError, DeckThread } from './deck-thread.ts';
+
+const thread = new DeckThread();
+after(() => thread.stop());
+
+const picture = '<p:pic><p:nvPicPr><p:cNvPr id="2" name="P"/><p:cNvPicPr/><p:nvPr/></p:nvPicPr></p:pic>';
+const deckOf = (json: Uint8Array): DeckModel => JSON.parse(new TextDecoder().decode(json));
+const stubs = (deck: DeckModel) => deck.slides.filter(slide => slide.stub).length;
+
+test('a long deck answers its first slides, then all of them, and its layouts and pictures', async () => {
+  const bytes = slideFile(
+    Array.from({ length: 8 }, () => picture),
+    {
+      'ppt/media/image1.svg': '<svg/>',
+      'ppt/media/notes.txt': 'x',
+    },
+  );
+  const whole = Promise.withResolvers<Uint8Array>();
+  const first = await thread.ask({ ask: 'open', deck: 'a', bytes }, later => whole.resolve(later.deck));
+  assert.deepEqual([stubs(deckOf(first.deck)), first.complete], [5, false]);
+  const deck = deckOf(await whole.promise);
+  assert.deepEqual([stubs(deck), deck.slides.at(-1)!.shapes.length], [0, 1]);
+  const { layouts } = await thread.ask({ ask: 'layouts', deck: 'a', masterId: deck.masters[0]!.id });
+  assert.equal(JSON.parse(new TextDecoder().decode(layouts))[0].lazy, undefined);
+  const drawing = await thread.ask({ ask: 'picture', deck: 'a', path: '/ppt/media/image1.svg' });
+  assert.equal(drawing.picture?.mime, 'image/svg+xml');
+  const other = await thread.ask({ ask: 'picture', deck: 'a', path: '/ppt/media/notes.txt' });
+  assert.equal(other.picture, undefined);
+});
+
+test('damaged files are told from questions about nothing, and neither ends the thread', async () => {
+  const broken = thread.ask({ ask: 'open', deck: 'b', bytes: new Uint8Array([1, 2, 3]) });
+  await assert.rejects(broken, (error: DeckParseError) => error instanceof DeckParseError && error.damaged);
+  thread.forget('a');
+  await assert.rejects(
+    thread.ask({ ask: 'layouts', deck: 'a', masterId: '/x.xml' }),
+    /No presentation is open/,
+  );
+});

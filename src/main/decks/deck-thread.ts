@@ -1,0 +1,101 @@
+// The main process's end of the deck parser's thread: starts it when it is first needed, and pairs its answers
+// with their questions.
+import { dirname, join } from 'node:path';
+import { Worker } from 'node:worker_threads';
+import type { DeckQuestion, DeckReply, DeckRequest } from './deck-messages.ts';
+
+/** A presentation could not be read. */
+export class DeckParseError extends Error {
+  override name = 'DeckParseError';
+  /** The file is at fault, not the program. */
+  readonly damaged: boolean;
+
+  constructor(message: string, damaged = true) {
+    super(message);
+    this.damaged = damaged;
+  }
+}
+
+type Answer = Exclude<DeckReply, { readonly error: string }>;
+type AnswerTo<Question extends DeckQuestion> = Question['ask'] extends 'open'
+  ? Extract<Answer, { readonly complete: boolean }>
+  : Question['ask'] extends 'layouts'
+    ? Extract<Answer, { readonly layouts: Uint8Array }>
+    : Extract<Answer, { readonly picture: unknown }>;
+
+interface Waiting {
+  readonly settle: (answer: never) => void;
+  readonly fail: (error: Error) => void;
+  /** Takes answers after the first, where more than one comes. */
+  readonly later?: ((answer: never) => void) | undefined;
+  answered?: boolean;
+}
+
+/** The application runs from bundles beside each other, tests and tools from the sources. */
+function threadFile(): string | URL {
+  const isSource = import.meta.filename.endsWith('.ts');
+  return isSource
+    ? new URL('./deck-parser.thread.ts', import.meta.url)
+    : join(dirname(process.argv[1]!), 'deck-parser.js');
+}
+
+export class DeckThread {
+  #worker: Worker | undefined;
+  #nextId = 1;
+  readonly #waiting = new Map<number, Waiting>();
+
+  /** The answer to a question. `later` gets the answers that follow the first. Fails when the thread dies. */
+  ask<const Question extends DeckQuestion>(
+    question: Question,
+    later?: (answer: AnswerTo<Question>) => void,
+  ): Promise<AnswerTo<Question>> {
+    const id = this.#nextId++;
+    return new Promise((settle, fail) => {
+      this.#waiting.set(id, { settle, fail, later });
+      this.#send({ ...question, id });
+    });
+  }
+
+  forget(deck: string): void {
+    if (this.#worker) this.#send({ ask: 'forget', deck });
+  }
+
+  async stop(): Promise<void> {
+    const worker = this.#worker;
+    this.#worker = undefined;
+    await worker?.terminate();
+  }
+
+  #send(request: DeckRequest): void {
+    this.#worker ??= this.#start();
+    this.#worker.postMessage(request);
+  }
+
+  #start(): Worker {
+    const worker = new Worker(threadFile());
+    worker.unref();
+    worker.on('message', (reply: DeckReply) => this.#take(reply));
+    worker.on('error', error => this.#ended(worker, error));
+    worker.on('exit', () => this.#ended(worker, new Error('The presentation reader stopped.')));
+    return worker;
+  }
+
+  #take(reply: DeckReply): void {
+    const waiting = this.#waiting.get(reply.id);
+    if (waiting === undefined) return;
+    const goesOn = 'complete' in reply && !reply.complete;
+    if (!goesOn) this.#waiting.delete(reply.id);
+    if ('error' in reply) waiting.fail(new DeckParseError(reply.error, reply.damaged));
+    else if (waiting.answered) waiting.later?.(reply as never);
+    else waiting.settle(reply as never);
+    waiting.answered = true;
+  }
+
+  /** The next question starts another thread; those under way fail, since nobody will answer them. */
+  #ended(worker: Worker, error: Error): void {
+    if (this.#worker !== worker) return;
+    this.#worker = undefined;
+    for (const { fail } of this.#waiting.values()) fail(new DeckParseError(error.message, false));
+    this.#waiting.clear();
+  }
+}
