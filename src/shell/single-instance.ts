@@ -5,7 +5,6 @@ import { mkdirSync, rmSync, statSync } from 'node:fs';
 import { connect, createServer, type Server } from 'node:net';
 import { tmpdir, userInfo } from 'node:os';
 import { join } from 'node:path';
-import { json } from 'node:stream/consumers';
 import type { Launch, Subscribe } from './shell.ts';
 import { Signal } from './signal.ts';
 
@@ -57,16 +56,20 @@ function instanceOf(server: Server): Instance {
   const launches = new Signal<Launch>();
   const early: Launch[] = [];
   let wanted = false;
-  server.on('connection', async socket => {
+  server.on('connection', socket => {
+    const pieces: Buffer[] = [];
     socket.on('error', () => socket.destroy());
-    try {
-      const launch = (await json(socket)) as Launch;
+    socket.on('data', piece => pieces.push(piece));
+    socket.on('end', () => {
+      const launch = launchFrom(Buffer.concat(pieces).toString());
+      if (!launch) {
+        socket.destroy();
+        return;
+      }
       socket.end('taken');
       if (wanted) launches.emit(launch);
       else early.push(launch);
-    } catch {
-      socket.destroy();
-    }
+    });
   });
   return {
     anotherLaunch: handler => {
@@ -77,6 +80,15 @@ function instanceOf(server: Server): Instance {
     },
     release: () => server.close(),
   };
+}
+
+/** Nothing for a start that gave up in the middle. */
+function launchFrom(text: string): Launch | undefined {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
 }
 
 function handOver(place: string, launch: Launch): Promise<boolean> {

@@ -1,6 +1,8 @@
 // Wires the rooms of the main process, and opens the first windows.
 import { join, resolve } from 'node:path';
 import { entryUrl, installAppProtocol } from '#main/app-scheme/app-scheme.ts';
+import { installAutomation } from '#main/automation/install-automation.ts';
+import { installDecks } from '#main/decks/install-decks.ts';
 import { installDocuments } from '#main/documents/install-documents.ts';
 import { externalLinks } from '#main/guards/external-security.ts';
 import { LiveMenu } from '#main/menu/live-menu.ts';
@@ -46,7 +48,9 @@ export async function startApplication(start: Start): Promise<void> {
   const quitting = new Quitting(shell, settings);
   const slots = new WindowSlots(join(data, 'window-slots.json'), workbench, () => quitting.isConfirmed);
 
+  const decks = installDecks({ shell, messages, senders, registry: () => documents.registry });
   const documents = installDocuments({
+    decks,
     shell,
     messages,
     workbench,
@@ -64,7 +68,7 @@ export async function startApplication(start: Start): Promise<void> {
       menuStates.forget(window, IPC.menuSaveEnabled.name);
       if (workbench.frontId() === window) menu.update({ saveEnabled: false });
     },
-    pageCrashed: () => undefined,
+    pageCrashed: window => documents.pageCrashed(window),
     windowClosed(window, shown) {
       menuStates.forget(window);
       documents.windowClosed(shown);
@@ -83,6 +87,20 @@ export async function startApplication(start: Start): Promise<void> {
   const confirmExternal = externalLinks(shell.dialogs, shell.system);
   shell.windows.leaveAsked(({ address }) => void confirmExternal(address));
   shell.application.beforeExit(() => sessions.drain());
+  shell.application.beforeExit(() => {
+    if (quitting.isConfirmed) documents.ended();
+  });
+
+  if (start.testing)
+    installAutomation({
+      shell,
+      messages,
+      answers: start.answers,
+      ensureWindow: () => windows.ensure(),
+      clickMenu: ({ id }, window) => {
+        if (!menu.click(id, window)) senders.send(IPC.runCommand, { command: id });
+      },
+    });
 
   const openFiles = async ({ arguments: args, folder }: Launch) => {
     const window = await windows.ensure();
@@ -91,6 +109,7 @@ export async function startApplication(start: Start): Promise<void> {
   };
   for (const slot of await slots.read()) await windows.open(slot);
   await openFiles(start.launch);
+  void documents.afterStart();
   shell.application.anotherLaunch(launch => {
     if (!launch.repeated || launch.arguments.length) void openFiles(launch);
   });

@@ -1,0 +1,72 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { automationChannels } from '#main/automation/install-automation.ts';
+import { launch, type RunningApplication, startApplication } from '#test-support/running-application.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-app-'));
+const data = join(folder, 'data');
+const file = join(folder, 'note.txt');
+let running: RunningApplication | undefined;
+
+after(() => {
+  running?.process.kill('SIGKILL');
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const shownTabs = async ({ page }: RunningApplication) =>
+  (await page.getByRole('tab').allTextContents()).filter(name => name.endsWith('.txt'));
+
+test('a text is opened, typed into, saved, closed with a question, and there again at the next start', async () => {
+  writeFileSync(file, 'Dear diary\n');
+  running = await startApplication(data, [file]);
+  const first = running;
+  const { page } = first;
+  assert.match(first.output(), /There is no display/);
+
+  const editor = page.getByRole('textbox').last();
+  await editor.click();
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.type('Oh, ');
+  await page.keyboard.press('Control+s');
+  await waitFor(() => readFileSync(file, 'utf8') === 'Oh, Dear diary\n', 'the file is saved');
+
+  // A second start hands its file over and ends.
+  const other = join(folder, 'other.txt');
+  writeFileSync(other, 'Other');
+  const second = launch(data, [other]);
+  assert.equal(await new Promise(ended => second.child.once('exit', ended)), 0, second.output());
+  await waitFor(async () => (await shownTabs(first)).length === 2, 'both tabs stand');
+
+  await page.getByRole('textbox').last().click();
+  await page.keyboard.type('unsaved ');
+  await waitFor(async () => /^•/.test(await page.title()), 'the title tells of unsaved work');
+
+  // Nobody but the application answers the browser's own question.
+  page.on('dialog', () => undefined);
+  await first.ask(automationChannels.answerAhead, { button: 'Cancel' });
+  await page.close({ runBeforeUnload: true });
+  await page.waitForTimeout(500);
+  assert.equal((await shownTabs(first)).length, 2, 'after Cancel the window stays');
+
+  await first.ask(automationChannels.answerAhead, { button: "Don't Save" });
+  await page.close({ runBeforeUnload: true });
+  assert.equal(await first.ended, 0);
+  assert.equal(readFileSync(other, 'utf8'), 'Other');
+
+  running = await startApplication(data);
+  const again = running;
+  await waitFor(async () => (await shownTabs(again)).length === 2, 'the same tabs are back');
+  await again.ask(automationChannels.quit, undefined);
+  assert.equal(await again.ended, 0);
+});
+
+async function waitFor(condition: () => boolean | Promise<boolean>, what: string): Promise<void> {
+  for (const since = Date.now(); Date.now() - since < 15_000; ) {
+    if (await condition()) return;
+    await new Promise(soon => setTimeout(soon, 50));
+  }
+  assert.fail(`Waited too long until ${what}.`);
+}

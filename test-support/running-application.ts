@@ -1,0 +1,97 @@
+// Starts the real application without a display, on a data folder of its own, for tests that drive it as a
+// person would.
+import { type ChildProcess, spawn } from 'node:child_process';
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import type { RequestChannel } from '#shared/channels/channel.ts';
+
+const startWithinMs = 60_000;
+const root = join(import.meta.dirname, '..');
+
+export interface RunningApplication {
+  readonly process: ChildProcess;
+  readonly browser: Browser;
+  /** The workbench window's page. */
+  readonly page: Page;
+  /** What it printed so far. */
+  readonly output: () => string;
+  ask<Question, Answer>(channel: RequestChannel<Question, Answer>, question: Question): Promise<Answer>;
+  /** Settles when the application has ended. */
+  readonly ended: Promise<number | null>;
+}
+
+/** `data` is the application's folder; the second start on one folder finds what the first one left. */
+export async function startApplication(
+  data: string,
+  files: readonly string[] = [],
+): Promise<RunningApplication> {
+  const { child, output } = launch(data, files);
+  const ended = new Promise<number | null>(exited => child.once('exit', exited));
+  const failed = ended.then(code => {
+    throw new Error(`The application ended (${code}):\n${output()}`);
+  });
+  failed.catch(() => undefined);
+  const port = await Promise.race([debuggingPort(join(data, 'browser'), child.pid ?? 0), failed]);
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
+  const page = await Promise.race([workbenchPage(browser), failed]);
+  return {
+    process: child,
+    browser,
+    page,
+    output,
+    ended,
+    ask: (channel, question) =>
+      page.evaluate(
+        // biome-ignore lint/suspicious/noExplicitAny: the page's own object, typed on the other side
+        ([name, value]) => (globalThis as any).kestro.request({ kind: 'request', name }, value),
+        [channel.name, question] as const,
+      ) as Promise<never>,
+  };
+}
+
+/** Just starts the process: for a second start, which hands over and ends. */
+export function launch(data: string, files: readonly string[]) {
+  const { DISPLAY: _, WAYLAND_DISPLAY: __, ...env } = process.env;
+  const child = spawn(process.execPath, ['tools/launch.ts', ...files], {
+    cwd: root,
+    env: { ...env, KESTRO_DATA: data, KESTRO_DESKTOP_TEST: '1' },
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
+  const printed: string[] = [];
+  for (const stream of [child.stdout, child.stderr]) stream.on('data', text => printed.push(String(text)));
+  return { child, output: () => printed.join('') };
+}
+
+/** The browser writes it into its profile; a file of the last run may still be there. */
+async function debuggingPort(profile: string, _pid: number): Promise<number> {
+  const since = Date.now();
+  while (Date.now() - since < startWithinMs) {
+    const text = await readFile(join(profile, 'DevToolsActivePort'), 'utf8').catch(() => '');
+    const port = Number(text.split('\n')[0]);
+    if (port && (await answers(port))) return port;
+    await sleep(50);
+  }
+  throw new Error('The browser told no debugging port.');
+}
+
+const answers = (port: number) =>
+  fetch(`http://127.0.0.1:${port}/json/version`).then(
+    answer => answer.ok,
+    () => false,
+  );
+
+async function workbenchPage(browser: Browser): Promise<Page> {
+  const since = Date.now();
+  while (Date.now() - since < startWithinMs) {
+    const pages = browser.contexts().flatMap(context => context.pages());
+    const found = pages.find(page => page.url().endsWith('/workbench.html'));
+    if (found) {
+      await found.waitForSelector('.workbench');
+      return found;
+    }
+    await sleep(50);
+  }
+  throw new Error('No workbench window opened.');
+}
