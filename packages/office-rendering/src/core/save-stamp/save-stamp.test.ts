@@ -1,0 +1,85 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { removesPersonalInformation, xmlParts } from '#core/save-stamp/personal-information.ts';
+import { coreWithSaveStamp, stampSaveProperties } from '#core/save-stamp/stamp.ts';
+import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+
+const at = new Date('2024-05-06T12:34:56.789Z');
+const text = (bytes: Uint8Array | undefined) => new TextDecoder().decode(bytes);
+const coreType = 'http://schemas.openxmlformats.org/package/2006/relationships/metadata/core-properties';
+const withCore = (core: string) =>
+  new OfficePackage(
+    wordFile('', {
+      '_rels/.rels': relationships({
+        rId1: ['officeDocument', 'word/document.xml'],
+        rId2: [coreType, '/services/p.xml'],
+      }),
+      'services/p.xml': core,
+    }),
+  );
+
+test('a save writes who made it, when and how often, and nothing else', () => {
+  const core =
+    '<c:coreProperties xmlns:c="http://schemas.openxmlformats.org/package/2006/metadata/core-properties" xmlns:t="http://purl.org/dc/terms/"><x>1</x><c:lastModifiedBy /><c:revision>7</c:revision><c:category/></c:coreProperties>';
+  const stamped = stampSaveProperties(withCore(core), {
+    by: ' A & B ',
+    revision: true,
+    previousRevision: 9,
+    at,
+  });
+  assert.deepEqual(Object.keys(stamped), ['services/p.xml']);
+  assert.equal(
+    text(stamped['services/p.xml']),
+    core
+      .replace('<c:lastModifiedBy />', '<c:lastModifiedBy>A &amp; B</c:lastModifiedBy>')
+      .replace('>7<', '>10<')
+      .replace(
+        '<c:category/>',
+        '<t:modified xmlns:xsi="http://www.w3.org/2001/XMLSchema-instance" xsi:type="t:W3CDTF">2024-05-06T12:34:56Z</t:modified><c:category/>',
+      ),
+  );
+  assert.throws(() => stampSaveProperties(withCore(core), { at: new Date('x') }), /needs a valid time/);
+  assert.throws(() => stampSaveProperties(withCore(' '), { at }), /no root element/);
+});
+
+test('a document without core properties gets them', () => {
+  const pkg = new OfficePackage(wordFile(''));
+  const stamped = stampSaveProperties(pkg, { revision: true, at, precision: 'minute' });
+  for (const [name, bytes] of Object.entries(stamped)) pkg.adoptPart(name, bytes);
+  assert.match(text(pkg.bytes('docProps/core.xml')), /<cp:revision>1<.*>2024-05-06T12:34:00Z</);
+  assert.deepEqual(
+    pkg.relationships('').map(each => [each.id, each.target]),
+    [
+      ['rId1', 'word/document.xml'],
+      ['rId2', 'docProps/core.xml'],
+    ],
+  );
+  assert.match(text(pkg.bytes('[Content_Types].xml')), /PartName="\/docProps\/core.xml"/);
+  const shown = coreWithSaveStamp(pkg.bytes('docProps/core.xml'), {
+    modified: '2025-01-01T00:00:00Z',
+    revision: 4,
+  });
+  assert.match(text(shown), /<cp:revision>4<.*>2025-01-01T00:00:00Z</);
+});
+
+test('settings that ask for no names are heard', () => {
+  const asked: [string, boolean][] = [
+    ['<w:removePersonalInformation/>', true],
+    ['<w:removePersonalInformation w:val=" OFF "/>', false],
+    ['<w:removePersonalInformation val="0"/>', true],
+    ['<x:removePersonalInformation xmlns:x="other"/>', false],
+    ['', false],
+  ];
+  for (const [setting, expected] of asked) {
+    const pkg = new OfficePackage(
+      wordFile('', {
+        'word/_rels/document.xml.rels': relationships({ rId1: ['settings', 'settings.xml'] }),
+        'word/settings.xml': `<w:settings ${wordNamespaces}>${setting}</w:settings>`,
+      }),
+    );
+    assert.equal(removesPersonalInformation(pkg, 'word/document.xml'), expected, setting);
+    const names = ['word/settings.xml', 'word/_rels/document.xml.rels', 'a.png', 'x/Y.XML'];
+    assert.deepEqual(names.map(xmlParts(pkg)), [true, false, false, true]);
+  }
+});
