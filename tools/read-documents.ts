@@ -52,6 +52,7 @@ for (const file of files) {
   const ms = performance.now() - start;
   total += ms;
   if (held > longest.ms) longest = { ms: held, file };
+  if (held > 16) console.log(`  ${held.toFixed(0)} ms held by ${file.split('/').at(-1)}`);
 }
 console.log(
   `${read} of ${files.length} read in ${total.toFixed(0)} ms; longest slice ${longest.ms.toFixed(1)} ms (${longest.file})`,

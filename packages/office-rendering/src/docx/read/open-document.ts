@@ -1,6 +1,7 @@
 // Opens Word documents on the thread that shows them: in slices that leave it free, until done or cancelled.
 import { OfficePackage } from '#core/package/office-package.ts';
 import type { XmlReadOptions } from '#core/package/part-trees.ts';
+import { MalformedXmlError } from '#core/xml/errors.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { mainDocumentPart } from './main-part.ts';
 import { type ReadOptions, readDocx } from './read-docx.ts';
@@ -26,6 +27,7 @@ export async function parseDocxAsync(
   const part = mainDocumentPart(pkg);
   stage?.('Reading document structure');
   await pkg.xmlAsync(part, options);
+  for (const name of textParts(pkg, part)) await parseAhead(pkg, name, sliced(options));
   checkCancelled(signal);
   const steps = readDocx(pkg, part, options);
   let since = performance.now();
@@ -42,6 +44,29 @@ export async function parseDocxAsync(
   } finally {
     steps.return(undefined as never);
   }
+}
+
+const TEXT_PARTS =
+  /\/(?:styles|numbering|settings|theme|fontTable|header|footer|footnotes|endnotes|comments|commentsExtended)$/;
+
+/** The parts that the reader takes besides the main one; parsed beforehand, they hold up none of its steps. */
+function textParts(pkg: OfficePackage, part: string): string[] {
+  const related = pkg.relationships(part).filter(each => !each.external && TEXT_PARTS.test(each.type));
+  return [...new Set(related.map(each => each.target))].filter(name => pkg.has(name));
+}
+
+/** A part that can't be read is left to the reader, which knows whether it can do without. */
+async function parseAhead(pkg: OfficePackage, name: string, options: XmlReadOptions): Promise<void> {
+  try {
+    await pkg.xmlAsync(name, options);
+  } catch (error) {
+    if (!(error instanceof MalformedXmlError)) throw error;
+  }
+}
+
+/** The same slices without the main part's own wishes. */
+function sliced({ signal, budgetMs, yield: pause }: OpenDocumentOptions): XmlReadOptions {
+  return { ...(signal && { signal }), ...(budgetMs !== undefined && { budgetMs }), yield: pause };
 }
 
 function checkCancelled(signal: AbortSignal | undefined): void {

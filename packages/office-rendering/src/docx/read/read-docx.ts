@@ -4,18 +4,22 @@ import { attr, child, type XmlNode } from '#core/xml/node.ts';
 import { BODY, childAddress, parsedTree } from '#docx/model/addresses.ts';
 import { firstBlockKeys } from '#docx/model/block-keys.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
+import type { WordComment } from '#docx/model/notes.ts';
 import type { WordStory } from '#docx/model/section.ts';
 import { readBlock, readBlocks } from './blocks.ts';
+import { noteEvents } from './caches/note-events.ts';
+import { relationshipOf } from './caches/relationships.ts';
 import { documentSettings } from './document-settings.ts';
 import { readEmbedded } from './embedded/read-altchunk.ts';
 import type { FontFallbacks } from './fonts/word-font.ts';
-import { bookmarkNameSet, bookmarkNames } from './paragraphs/bookmarks.ts';
+import { isOn } from './markup.ts';
+import { bookmarkNameSet, bookmarkNames, namesBelow } from './paragraphs/bookmarks.ts';
 import { emptyParagraphFontReader } from './paragraphs/empty-paragraph-fonts.ts';
 import { readParagraph } from './paragraphs/read-paragraph.ts';
 import { type DocumentScope, ReaderState } from './reader-state.ts';
 import { documentScope, relatedRoot } from './scope.ts';
 import { pageColorOf } from './sections/page-color.ts';
-import { readSections, type SectionEnd } from './sections/read-sections.ts';
+import { readSections, type SectionEnd, type SectionHost } from './sections/read-sections.ts';
 import { readComments } from './stories/comments.ts';
 import { readHeader } from './stories/headers.ts';
 import { noteLabels } from './stories/note-labels.ts';
@@ -39,6 +43,13 @@ export function* readDocx(
   const body = child(root, 'body') ?? emptyBody;
   const document = documentScope(pkg, part, options.withFontFallbacks ?? asIs);
   const settings = relatedRoot(pkg, part, 'settings');
+  yield;
+  // Both look through the whole text; done block by block, the lists below are made of what they found.
+  for (const block of body.children) {
+    namesBelow(block);
+    noteEvents(block);
+    yield;
+  }
   const state = new ReaderState(
     { paragraph: readParagraph, table: readTable, blocks: readBlocks, embedded: readEmbedded },
     document,
@@ -61,17 +72,17 @@ export function* readDocx(
     ends.push({ endBlock: blocks.length, properties: last });
   }
   yield;
-  const sections = readSections(ends, sectionHost(state, settings));
+  const stories = yield* readHeaders(state, ends);
+  const sections = readSections(ends, sectionHost(state, settings, stories));
   yield;
-  const { notes, separators } = parseNotes(state, {
+  const { notes, separators } = yield* parseNotes(state, {
     document,
     settings,
     labels: state.noteLabels,
     source: name => name,
     id: id => id,
   });
-  yield;
-  const comments = commentsOf(state);
+  const comments = yield* commentsOf(state);
   const { styles, looks } = document;
   const font = styles.bases.font;
   const color = pageColorOf(root, settings, styles.theme);
@@ -122,30 +133,42 @@ function storyRoots({ pkg, part }: DocumentScope): XmlNode[] {
   return [part, ...new Set(related.map(each => each.target))].map(name => pkg.xml(name));
 }
 
-function sectionHost(state: ReaderState, settings: XmlNode | undefined) {
-  const { pkg, part, styles } = state.document;
-  const relationships = pkg.relationships(part);
+type Stories = ReadonlyMap<string, WordStory>;
+
+/** The headers and footers that sections refer to, by the ids of their relationships. */
+function* readHeaders(state: ReaderState, ends: readonly SectionEnd[]): Generator<void, Stories> {
+  const { pkg, part } = state.document;
+  const read = new Map<string, WordStory>();
   const stories = new Map<string, WordStory>();
+  for (const reference of ends.flatMap(end => end.properties?.children ?? [])) {
+    if (reference.name !== 'headerReference' && reference.name !== 'footerReference') continue;
+    const id = attr(reference, 'id');
+    const target = relationshipOf(pkg, part, id);
+    if (stories.has(id) || !target || target.external || !pkg.has(target.target)) continue;
+    const story = read.get(target.target) ?? readHeader(state, target.target);
+    read.set(target.target, story);
+    stories.set(id, story);
+    yield;
+  }
+  return stories;
+}
+
+function sectionHost(state: ReaderState, settings: XmlNode | undefined, stories: Stories): SectionHost {
+  const { part, styles } = state.document;
   return {
-    report: (message: string, address: string) => state.report('docx.page', message, address, part),
-    gutterAtTop: Boolean(child(settings, 'gutterAtTop')),
-    story: (id: string) => {
-      const found = relationships.find(each => each.id === id);
-      if (!found || found.external || !pkg.has(found.target)) return undefined;
-      let story = stories.get(found.target);
-      if (story === undefined) stories.set(found.target, (story = readHeader(state, found.target)));
-      return story;
-    },
-    headingStyles: (level: number) =>
+    report: (message, address) => state.report('docx.page', message, address, part),
+    gutterAtTop: isOn(child(settings, 'gutterAtTop')),
+    story: id => stories.get(id),
+    headingStyles: level =>
       (styles.root?.children ?? [])
         .filter(style => attr(child(style, 'name'), 'val').toLowerCase() === `heading ${level}`)
         .map(style => attr(style, 'styleId')),
   };
 }
 
-function commentsOf(state: ReaderState) {
+function* commentsOf(state: ReaderState): Generator<void, readonly WordComment[]> {
   try {
-    return readComments(state, state.document);
+    return yield* readComments(state, state.document);
   } catch {
     state.report('docx.comments', 'The comments part could not be read', 'comments', state.document.part);
     return [];

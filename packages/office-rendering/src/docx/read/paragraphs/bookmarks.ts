@@ -6,7 +6,7 @@ const known = new WeakMap<XmlNode, readonly string[]>();
 const none: readonly string[] = Object.freeze([]);
 
 /** The names below an element in document order, kept as long as the element lives. */
-function namesBelow(node: XmlNode): readonly string[] {
+export function namesBelow(node: XmlNode): readonly string[] {
   let names = known.get(node);
   if (names === undefined) {
     const found: string[] = [];
@@ -18,7 +18,8 @@ function namesBelow(node: XmlNode): readonly string[] {
 
 function collect(node: XmlNode, found: string[]): void {
   if (node.name === 'bookmarkStart' && attr(node, 'name')) found.push(attr(node, 'name'));
-  for (const child of node.children) collect(child, found);
+  for (const child of node.children)
+    if (child.children.length > 0 || child.name === 'bookmarkStart') collect(child, found);
 }
 
 const slots: ChildListSlot<string>[] = [];

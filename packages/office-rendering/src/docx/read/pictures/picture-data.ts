@@ -1,4 +1,5 @@
 // Pictures as data URIs that every painter can decode, made once for each content.
+import { toBase64 } from '#core/bytes/base64.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { ResolvedRelationship } from '#core/package/relationships.ts';
 import { attr, attrIfAny, children, descendants, type XmlNode } from '#core/xml/node.ts';
@@ -35,21 +36,12 @@ export function rasterDataUri(bytes: Uint8Array, contentType: string, extension:
   if (kind !== undefined) {
     const svg = metafileSvg(bytes, kind);
     if (svg === undefined) return { message: `${kind.toUpperCase()} picture could not be converted` };
-    return { dataUri: `data:application/x-kestro-emf+svg;base64,${base64(new TextEncoder().encode(svg))}` };
+    return { dataUri: `data:application/x-kestro-emf+svg;base64,${toBase64(new TextEncoder().encode(svg))}` };
   }
   if (!supportedImageTypes.has(contentType)) {
     return { message: `Unsupported picture content type: ${contentType || extension}` };
   }
-  return { dataUri: `data:${contentType};base64,${base64(bytes)}` };
-}
-
-export function base64(bytes: Uint8Array): string {
-  if ('toBase64' in bytes) return (bytes as { toBase64: () => string }).toBase64();
-  let text = '';
-  for (let at = 0; at < bytes.length; at += 0x8000) {
-    text += String.fromCharCode(...bytes.subarray(at, at + 0x8000));
-  }
-  return btoa(text);
+  return { dataUri: `data:${contentType};base64,${toBase64(bytes)}` };
 }
 
 const encoded = new WeakMap<object, PictureData>();

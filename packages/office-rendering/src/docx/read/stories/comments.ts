@@ -11,12 +11,12 @@ interface Discussion {
   readonly done: boolean;
 }
 
-/** The comments of a document. Fails when their part can't be read. `source` names the part in references. */
-export function readComments(
+/** The comments of a document; yields after each. Fails when their part can't be read. `source` names the part in references. */
+export function* readComments(
   state: ReaderState,
   document: DocumentScope,
   source: (part: string) => string = part => part,
-): WordComment[] {
+): Generator<void, WordComment[]> {
   const { pkg } = document;
   const part = pkg.related(document.part, 'comments');
   if (part === undefined || !pkg.has(part)) return [];
@@ -26,13 +26,14 @@ export function readComments(
   const keyOf = (node: XmlNode) => attrIfAny(descendants(node, 'p').at(-1), 'paraId')?.toUpperCase();
   const ids = new Map(nodes.map(node => [keyOf(node), attr(node, 'id')]));
   const story = { ...document, storyPart: part, source: source(part) };
-  return nodes.map(node => {
+  const comments: WordComment[] = [];
+  for (const node of nodes) {
     const id = attr(node, 'id');
     const discussion = discussions.get(keyOf(node) ?? '');
     const parentId = discussion?.parent === undefined ? undefined : ids.get(discussion.parent);
     const initials = attrIfAny(node, 'initials');
     const date = attrIfAny(node, 'date');
-    return {
+    comments.push({
       id,
       ...(parentId !== undefined && parentId !== id && { parentId }),
       author: attr(node, 'author'),
@@ -40,8 +41,10 @@ export function readComments(
       ...(date && { date }),
       ...(discussion?.done && { resolved: true }),
       paragraphs: readStoryContent(state, story, node, commentStory(id)).paragraphs,
-    };
-  });
+    });
+    yield;
+  }
+  return comments;
 }
 
 /** Who answers whom, and what is done, by the id of a comment's last paragraph. */

@@ -23,10 +23,10 @@ export interface ReadNotes {
   readonly separators: { readonly [kind in NoteKind]?: NoteSeparators };
 }
 
-/** Every note of the document's two notes parts, whether something refers to it or not. */
-export function parseNotes(state: ReaderState, host: NotesHost): ReadNotes {
-  const footnotes = notesOf(state, host, 'footnote');
-  const endnotes = notesOf(state, host, 'endnote');
+/** Every note of the document's two notes parts, whether something refers to it or not. Yields after each. */
+export function* parseNotes(state: ReaderState, host: NotesHost): Generator<void, ReadNotes> {
+  const footnotes = yield* notesOf(state, host, 'footnote');
+  const endnotes = yield* notesOf(state, host, 'endnote');
   return {
     notes: [...(footnotes?.notes ?? []), ...(endnotes?.notes ?? [])],
     separators: {
@@ -36,7 +36,7 @@ export function parseNotes(state: ReaderState, host: NotesHost): ReadNotes {
   };
 }
 
-function notesOf(state: ReaderState, host: NotesHost, kind: NoteKind) {
+function* notesOf(state: ReaderState, host: NotesHost, kind: NoteKind) {
   const { document } = host;
   const part = document.pkg.related(document.part, `${kind}s`);
   if (part === undefined || !document.pkg.has(part)) return undefined;
@@ -46,31 +46,32 @@ function notesOf(state: ReaderState, host: NotesHost, kind: NoteKind) {
   const all = children(document.pkg.xml(part), kind);
   const separators = readSeparators(state, story, all, kind);
   const rules = ruleParagraphs(separators);
-  const notes = all
-    .filter(node => !isSeparator(node))
-    .map((node): WordNote => {
-      const stored = attr(node, 'id');
-      const id = host.id(stored);
-      const label = host.labels.get(`${kind}:${id}`) ?? '';
-      const section = sections.get(`${kind}:${stored}`);
-      const options = {
-        ...noteOptions(child(host.settings, `${kind}Pr`)),
-        ...noteOptions(child(section, `${kind}Pr`)),
-      };
-      const cols = child(section, 'footnoteColumns');
-      const count = numberAttr(cols, 'val', 1);
-      return {
-        kind,
-        id,
-        label,
-        ...readStoryContent(state, { ...story, noteLabel: label }, node, noteStory(kind, stored)),
-        part: source,
-        ...(kind === 'footnote' && count > 1 && count <= 12 && { columns: { count } }),
-        ...(options.restart && { restart: options.restart }),
-        ...(host.embedded && { embedded: true }),
-        ...(rules && { ruleParagraphs: rules }),
-      };
+  const notes: WordNote[] = [];
+  for (const node of all) {
+    if (isSeparator(node)) continue;
+    const stored = attr(node, 'id');
+    const id = host.id(stored);
+    const label = host.labels.get(`${kind}:${id}`) ?? '';
+    const section = sections.get(`${kind}:${stored}`);
+    const options = {
+      ...noteOptions(child(host.settings, `${kind}Pr`)),
+      ...noteOptions(child(section, `${kind}Pr`)),
+    };
+    const cols = child(section, 'footnoteColumns');
+    const count = numberAttr(cols, 'val', 1);
+    notes.push({
+      kind,
+      id,
+      label,
+      ...readStoryContent(state, { ...story, noteLabel: label }, node, noteStory(kind, stored)),
+      part: source,
+      ...(kind === 'footnote' && count > 1 && count <= 12 && { columns: { count } }),
+      ...(options.restart && { restart: options.restart }),
+      ...(host.embedded && { embedded: true }),
+      ...(rules && { ruleParagraphs: rules }),
     });
+    yield;
+  }
   return { notes, separators };
 }
 
