@@ -22,11 +22,19 @@ const utf8Name = 0x0800;
 
 /** The bytes of a zip file that holds the parts; `time` is the MS-DOS date and time of every entry. */
 export function zipParts(parts: PartVersions, time = entryTime): Uint8Array {
+  return zipEntries(
+    new Map(Object.entries(parts).map(([name, version]) => [name, storedData(version)])),
+    time,
+  );
+}
+
+/** The bytes of a zip file with these entries, in their order. */
+export function zipEntries(files: ReadonlyMap<string, StoredData>, time: number): Uint8Array {
   const encoder = new TextEncoder();
-  const entries = Object.entries(parts).map(([text, version]) => {
+  const entries = Array.from(files, ([text, stored]) => {
     const name = encoder.encode(text);
     if (name.length > 0xffff) throw new Error('filename too long');
-    return { name, flags: name.length > text.length ? utf8Name : 0, stored: storedData(version) };
+    return { name, flags: name.length > text.length ? utf8Name : 0, stored };
   });
   const dataBytes = entries.reduce(
     (sum, each) => sum + localLength + each.name.length + each.stored.data.length,

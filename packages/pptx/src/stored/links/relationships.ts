@@ -4,6 +4,7 @@ import { chartObjectAttribute } from '#pptx/stored/markup/attributes.ts';
 import { workbookElement } from '#pptx/stored/markup/element.ts';
 import { getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
 import { relsPathFor, resolveRelationshipTarget } from './part-paths.ts';
+import { RELATIONSHIP_TYPE } from './relationship-types.ts';
 
 /** One relationship of a part. */
 export interface RelationshipRecord {
@@ -98,4 +99,43 @@ export function findRelsByType<T extends { readonly type: string }>(
   type: string,
 ): T[] {
   return relationships.filter(record => record.type === type);
+}
+
+const lenient = new Map<string, readonly RelationshipRecord[]>();
+const lenientLimit = 512;
+
+/**
+ * The relationships of a text as far as they can be read: several may have one id, and incomplete ones are left out.
+ * Never fails. For readers; an edit takes `parseRelationshipsXml`.
+ */
+export function parseRelationships(text: string): readonly RelationshipRecord[] {
+  let records = lenient.get(text);
+  if (records === undefined) {
+    const tags = text.match(/<(?:[^\s:>]+:)?Relationship\s(?:[^>"']|"[^"]*"|'[^']*')*>/g) ?? [];
+    records = Object.freeze(tags.map(relationshipFromXml).filter(record => record !== undefined));
+    if (lenient.size >= lenientLimit) lenient.clear();
+    lenient.set(text, records);
+  }
+  return records;
+}
+
+/** Forgets what `parseRelationships` has read. */
+export function clearRelationshipCache(): void {
+  lenient.clear();
+}
+
+/** The absolute name that the first relationship of a type gives; null when there is none. */
+export function relationshipTargetByType(parts: PartMap, part: string, type: string): string | null {
+  const found = findRelByType(parseRelationships(getPartXml(parts, relsPathFor(part)) ?? ''), type);
+  return found === undefined ? null : resolveRelationshipTarget(part, found.target);
+}
+
+/** The layout of a slide, or that layout's master. Fails when the chain is broken. */
+export function inheritedShapeSourcePart(parts: PartMap, slide: string, layer: 'layout' | 'master'): string {
+  const layout = relationshipTargetByType(parts, slide, RELATIONSHIP_TYPE.slideLayout);
+  if (layout === null) throw new Error(`Slide ${slide} has no slide layout relationship`);
+  if (layer === 'layout') return layout;
+  const master = relationshipTargetByType(parts, layout, RELATIONSHIP_TYPE.slideMaster);
+  if (master === null) throw new Error(`Layout ${layout} has no slide master relationship`);
+  return master;
 }

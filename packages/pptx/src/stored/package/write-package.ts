@@ -1,14 +1,13 @@
 // Writes a presentation's parts as a file.
-import { type Zippable, zipSync } from 'fflate';
+import { entryFor, hasEntry, rememberEntry, type StoredData } from '#core/zip/entries.ts';
+import { entryTime, zipEntries } from '#core/zip/write-archive.ts';
+import { LazyPartMap } from './lazy-part-map.ts';
 import type { PartMap } from './part-map.ts';
-
-/** The time that every entry gets, so that equal parts give equal files. */
-export const packageEntryTime = new Date(1980, 0, 1);
+import { activePackageReadCache } from './read-cache.ts';
 
 export interface WriteOptions {
   /** Stores pictures and films, which are compressed already, instead of deflating them again; on by default. */
   readonly storeCompressedMedia?: boolean;
-  readonly mtime?: Date;
 }
 
 const compressedMedia =
@@ -19,13 +18,29 @@ export function isCompressedMediaPath(name: string): boolean {
   return compressedMedia.test(name);
 }
 
-/** The bytes of the zip file that holds the parts, in their order. */
-export function writePackage(parts: PartMap, options: WriteOptions = {}): Uint8Array {
-  const { storeCompressedMedia = true, mtime = packageEntryTime } = options;
-  const entries: Zippable = {};
-  for (const [name, bytes] of parts) {
-    const stored = storeCompressedMedia && isCompressedMediaPath(name);
-    entries[name.replace(/^\//, '')] = stored ? [bytes, { level: 0 }] : bytes;
+/**
+ * The bytes of the zip file that holds the parts, in their order. What nobody has changed is copied as it lay in the
+ * file that it was read from.
+ */
+export function writePackage(parts: PartMap, { storeCompressedMedia = true }: WriteOptions = {}): Uint8Array {
+  const lazy = parts instanceof LazyPartMap ? parts : undefined;
+  const entries = new Map<string, StoredData>();
+  for (const part of parts.keys()) {
+    const stored = lazy?.storedEntry(part) ?? newEntry(part, parts.get(part)!, storeCompressedMedia);
+    entries.set(part.replace(/^\//, ''), stored);
   }
-  return zipSync(entries, { mtime });
+  const file = zipEntries(entries, entryTime);
+  const cache = activePackageReadCache();
+  if (cache !== undefined && lazy === undefined) {
+    cache.set(file, new Map(parts));
+    cache.written++;
+  }
+  return file;
+}
+
+function newEntry(part: string, bytes: Uint8Array, storeCompressedMedia: boolean): StoredData {
+  if (storeCompressedMedia && isCompressedMediaPath(part) && !hasEntry(bytes)) {
+    rememberEntry(bytes, { method: 0, data: bytes, size: bytes.length });
+  }
+  return entryFor(bytes);
 }

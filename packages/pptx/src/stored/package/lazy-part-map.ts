@@ -1,0 +1,111 @@
+// A presentation's parts, each inflated when it is first read.
+import type { ZipEntry } from '#core/zip/directory.ts';
+import { entryFor, type StoredData } from '#core/zip/entries.ts';
+import { damageOfPart, noteUnreadablePart } from './damage-marks.ts';
+import type { PartMap } from './part-map.ts';
+import { newRepairBudget } from './repair-entry.ts';
+import { partEntries, readEntry } from './zip-entries.ts';
+
+/** What a part's bytes are, compared with what was saved. */
+export type Integrity = 'intact' | 'recovered' | 'damaged';
+
+/** Stands in the map for a part that nobody has read. */
+const pending = new Uint8Array();
+
+/** A `PartMap` over the entries of a file. A part that nobody changes is copied on saving as it lies in the file. */
+export class LazyPartMap extends Map<string, Uint8Array> {
+  readonly #entries: ReadonlyMap<string, ZipEntry>;
+  readonly #originals = new Map<string, Uint8Array>();
+  readonly #budget = newRepairBudget();
+  readonly #file: Uint8Array;
+
+  /** Fails when the bytes are no zip file. */
+  constructor(file: Uint8Array) {
+    super();
+    this.#file = file;
+    this.#entries = partEntries(file);
+    for (const name of this.#entries.keys()) super.set(name, pending);
+  }
+
+  /** The part's bytes, inflated on the first call. Fails when they can't be read and the deck needs them. */
+  override get(name: string): Uint8Array | undefined {
+    const held = super.get(name);
+    if (held !== pending) return held;
+    const bytes = readEntry(this.#entries.get(name)!, this.#budget);
+    if (bytes === undefined) noteUnreadablePart(this.#file, name);
+    const kept = bytes ?? new Uint8Array();
+    this.#originals.set(name, kept);
+    super.set(name, kept);
+    return kept;
+  }
+
+  override *entries(): MapIterator<[string, Uint8Array]> {
+    for (const name of this.keys()) yield [name, this.get(name)!];
+  }
+
+  override *values(): MapIterator<Uint8Array> {
+    for (const name of this.keys()) yield this.get(name)!;
+  }
+
+  override [Symbol.iterator](): MapIterator<[string, Uint8Array]> {
+    return this.entries();
+  }
+
+  override forEach(visit: (bytes: Uint8Array, name: string, map: PartMap) => void): void {
+    for (const [name, bytes] of this) visit(bytes, name, this);
+  }
+
+  /** The entry that the part came from; nothing for a part that was added. */
+  sourceEntry(name: string): ZipEntry | undefined {
+    return this.#entries.get(name);
+  }
+
+  /** Whether nobody has read the part yet. */
+  isUnread(name: string): boolean {
+    return super.get(name) === pending;
+  }
+
+  /** Whether the part still holds what its entry holds; unread parts do. */
+  isUnchanged(name: string): boolean {
+    const held = super.get(name);
+    return held !== undefined && (held === pending || held === this.#originals.get(name));
+  }
+
+  /** What the part's entry was found to hold; reads the part. */
+  sourceIntegrity(name: string): Integrity | undefined {
+    const entry = this.#entries.get(name);
+    if (entry === undefined) return undefined;
+    if (this.isUnread(name)) this.get(name);
+    const original = this.#originals.get(name);
+    return (
+      (original && damageOfPart(original)) ??
+      (original?.length === 0 && entry.size > 0 ? 'damaged' : 'intact')
+    );
+  }
+
+  /** The parts read so far whose entries were damaged, in the file's order. */
+  damagedSourceEntries(): { readonly part: string; readonly integrity: Exclude<Integrity, 'intact'> }[] {
+    return [...this.#originals.keys()].flatMap(part => {
+      const integrity = this.sourceIntegrity(part);
+      return integrity === undefined || integrity === 'intact' ? [] : [{ part, integrity }];
+    });
+  }
+
+  /** Forgets the inflated bytes of an unchanged part; the next `get` inflates it again. */
+  releaseRead(name: string): void {
+    if (!this.#originals.has(name) || !this.isUnchanged(name)) return;
+    this.#originals.delete(name);
+    super.set(name, pending);
+  }
+
+  /** What a save stores for a part that nobody has changed, copied from the file; nothing for any other. */
+  storedEntry(name: string): StoredData | undefined {
+    const entry = this.#entries.get(name);
+    if (entry === undefined || !this.isUnchanged(name)) return undefined;
+    const { method, data, size, crc } = entry;
+    const original = this.#originals.get(name);
+    // A mended part is saved mended; one that can't be read stays as it is.
+    if (original !== undefined && damageOfPart(original) === 'recovered') return entryFor(original);
+    return { method, data, size, crc };
+  }
+}

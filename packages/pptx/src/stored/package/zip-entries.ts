@@ -1,0 +1,58 @@
+// The entries of a presentation's file, and how one is read.
+import { inflate } from '#core/bytes/codecs.ts';
+import { utf8XmlPart } from '#core/bytes/utf8-part.ts';
+import { readZipDirectory, type ZipEntry } from '#core/zip/directory.ts';
+import { rememberEntry } from '#core/zip/entries.ts';
+import { damageOfPart, noteDamagedPart } from './damage-marks.ts';
+import { checkedPart, type RepairBudget } from './repair-entry.ts';
+
+/** The part names of a zip file with their entries, nothing inflated; nothing for bytes that are no zip file. */
+export function readRawZipEntries(bytes: Uint8Array): Map<string, ZipEntry> | undefined {
+  try {
+    return partEntries(bytes);
+  } catch {
+    return undefined;
+  }
+}
+
+/** As `readRawZipEntries`, but bytes that are no zip file fail. Folders are left out. */
+export function partEntries(bytes: Uint8Array): Map<string, ZipEntry> {
+  const entries = new Map<string, ZipEntry>();
+  for (const entry of readZipDirectory(bytes)) {
+    if (!entry.name.endsWith('/')) entries.set(partNameOf(entry.name), entry);
+  }
+  return entries;
+}
+
+/** A part's name for its entry's name. */
+export function partNameOf(entryName: string): string {
+  return entryName.startsWith('/') ? entryName : `/${entryName}`;
+}
+
+/** A deck opens without its pictures, fonts and embedded files. */
+const dispensable = /\/(?:media|fonts|embeddings)\/|\/thumbnail\./i;
+
+/**
+ * The bytes of an entry, checked and mended where that is possible; a save of these very bytes copies the entry.
+ * Nothing for a part that can't be read at all and that the deck opens without; for any other the inflater's error.
+ */
+export function readEntry(entry: ZipEntry, budget: RepairBudget): Uint8Array | undefined {
+  const { method, data, size } = entry;
+  const part = partNameOf(entry.name);
+  if (method !== 0 && method !== 8) throw new Error(`${part} is compressed in a way that can't be read`);
+  let inflated: Uint8Array;
+  try {
+    inflated = method === 0 ? data : inflate(data, size);
+  } catch (error) {
+    const mended = checkedPart(new Uint8Array(), entry, inflate, budget);
+    if (mended.length > 0) return mended;
+    if (dispensable.test(part)) return undefined;
+    throw error;
+  }
+  const checked = checkedPart(inflated, entry, inflate, budget);
+  const bytes = utf8XmlPart(part, checked);
+  const damage = damageOfPart(checked);
+  if (damage !== undefined) noteDamagedPart(bytes, damage);
+  else rememberEntry(bytes, { method, data, size }, entry.crc);
+  return bytes;
+}
