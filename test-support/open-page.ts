@@ -152,6 +152,7 @@ function standInForMain({ appearance = 'light', menu = [], files = {}, recent = 
       return { document: documents.get(save.docId) };
     },
     keepUnsaved: async () => true,
+    documentClosed: () => {},
     saveGeneration: () => 0,
   };
   const tell = (name: string, value: unknown) => {

@@ -41,6 +41,8 @@ export interface Kestro {
   saveBytes(save: SaveRequest): Promise<SaveAnswer>;
   /** Hands over unsaved work against a crash; false when the document changed meanwhile. */
   keepUnsaved(work: SaveRequest): Promise<boolean>;
+  /** Gives back memory where documents that were closed left much. */
+  documentClosed(): void;
   /** How often a save of this document has begun; read together with edits that move to another window. */
   saveGeneration(docId: string): number;
 }

@@ -1,6 +1,9 @@
 // Runs in a page before the page's own code: connects to the main process and gives the page its `kestro`.
+import { IPC } from '#shared/channels.ts';
+import { sanitizeBudgets, WORKSTATION_BUDGETS } from '#shared/device-budgets.ts';
 import type { PageStart } from '#shared/wire.ts';
 import type { Kestro } from './kestro.ts';
+import { createPressureMemoryRelease, createResourceRelease, nativeCacheBytes } from './memory-release.ts';
 import { keepUnsavedWork, saveDocument } from './save.ts';
 import type { Ask } from './send-chunks.ts';
 import { connect } from './socket.ts';
@@ -11,6 +14,23 @@ declare const pageStart: PageStart;
 const connection = connect(pageStart.socket, pageStart.secret);
 const request: Ask = (channel, question) => connection.request(channel.name, question) as Promise<never>;
 const saves = new Map<string, number>();
+
+let budgets = WORKSTATION_BUDGETS;
+const release = () => request(IPC.releaseMemory, undefined);
+const pressureRelease = createPressureMemoryRelease(release);
+const releaseAfterClose = createResourceRelease({
+  measure: async () => (await request(IPC.pageMemoryMb, undefined)) * 1024 * 1024,
+  budgetBytes: () => nativeCacheBytes(budgets),
+  release,
+});
+const unfollowBudgets = connection.on(IPC.deviceBudgets.name, arrived => {
+  budgets = sanitizeBudgets(arrived);
+  pressureRelease.changed(budgets);
+});
+addEventListener('pagehide', () => {
+  unfollowBudgets();
+  pressureRelease.stop();
+});
 
 const kestro: Kestro = {
   arguments: pageStart.arguments,
@@ -30,6 +50,7 @@ const kestro: Kestro = {
     return saveDocument(request, save);
   },
   keepUnsaved: work => keepUnsavedWork(request, work),
+  documentClosed: () => void releaseAfterClose().catch(console.error),
   saveGeneration: docId => saves.get(docId) ?? 0,
 };
 

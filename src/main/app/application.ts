@@ -3,7 +3,9 @@ import { join, resolve } from 'node:path';
 import { entryUrl, installAppProtocol } from '#main/app-scheme/app-scheme.ts';
 import { installAutomation } from '#main/automation/install-automation.ts';
 import { installDecks } from '#main/decks/install-decks.ts';
+import { installDevice } from '#main/device/install-device.ts';
 import { installDocuments } from '#main/documents/install-documents.ts';
+import { followWorkbookMemory } from '#main/documents/opening/workbook-memory.ts';
 import { externalLinks } from '#main/guards/external-security.ts';
 import { LiveMenu } from '#main/menu/live-menu.ts';
 import { guardedMessages } from '#main/page-messages/guard.ts';
@@ -48,8 +50,17 @@ export async function startApplication(start: Start): Promise<void> {
   const quitting = new Quitting(shell, settings);
   const slots = new WindowSlots(join(data, 'window-slots.json'), workbench, () => quitting.isConfirmed);
 
+  const device = installDevice({
+    memory: shell.memory,
+    messages,
+    senders,
+    windows: () => workbench.ids(),
+    softwareRendering: rendering.softwareRendering,
+  });
+  followWorkbookMemory(device.workbookMemory);
   const decks = installDecks({ shell, messages, senders, registry: () => documents.registry });
   const documents = installDocuments({
+    admission: device.admission,
     decks,
     shell,
     messages,
@@ -80,7 +91,18 @@ export async function startApplication(start: Start): Promise<void> {
     },
   });
 
-  answerWindows({ shell, messages, senders, workbench, windows, sessions, settings, rendering, menu });
+  answerWindows({
+    shell,
+    messages,
+    senders,
+    workbench,
+    windows,
+    sessions,
+    settings,
+    rendering,
+    menu,
+    budgets: device.currentBudgets,
+  });
   quitting.settle = () => documents.mayQuit();
   shell.windows.holdClose(window => quitting.isConfirmed || documents.mayCloseWindow(window));
   shell.windows.focused(() => documents.windowFocused());
@@ -108,9 +130,16 @@ export async function startApplication(start: Start): Promise<void> {
     if (paths.length) windows.gate(window).whenReady(() => void documents.openGiven(paths, window));
   };
   for (const slot of await slots.read()) await windows.open(slot);
+  if (process.env.KESTRO_MEASURE_START) reportReady(windows, workbench);
   await openFiles(start.launch);
   void documents.afterStart();
   shell.application.anotherLaunch(launch => {
     if (!launch.repeated || launch.arguments.length) void openFiles(launch);
   });
+}
+
+/** For the measure of the start: the page listens once it has drawn what a person can choose. */
+function reportReady(windows: WorkbenchWindows, workbench: Workbench): void {
+  const [first] = workbench.ids();
+  windows.gate(first).whenReady(() => console.log('The window is ready.'));
 }

@@ -5,7 +5,7 @@ import type { WindowSessionStore } from '#main/windows/sessions.ts';
 import type { Workbench } from '#main/windows/workbench.ts';
 import type { WindowStart } from '#shared/channels/window.ts';
 import { IPC } from '#shared/channels.ts';
-import { deviceBudgets } from '#shared/device-budgets.ts';
+import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { MenuItem as MenuRecord } from '#shared/menu.ts';
 import type { MenuItem, Messages, Shell } from '#shell/shell.ts';
 import type { RenderingPolicy } from './rendering-policy.ts';
@@ -22,6 +22,7 @@ export interface WindowRooms {
   readonly settings: SettingsFile;
   readonly rendering: RenderingPolicy;
   readonly menu: LiveMenu;
+  readonly budgets: () => DeviceBudgets;
 }
 
 export function answerWindows(rooms: WindowRooms): void {
@@ -32,7 +33,7 @@ export function answerWindows(rooms: WindowRooms): void {
     return {
       menu: drawn(shell.menus.current()),
       session: slot === undefined ? null : await sessions.read(slot),
-      budgets: deviceBudgets('workstation'),
+      budgets: rooms.budgets(),
       appearance: settings.current.appearance,
       softwareRendering: rendering.softwareRendering,
       platform: process.platform as WindowStart['platform'],

@@ -36,5 +36,8 @@ export const windowChannels = {
   runCommand: event<{ readonly command: string; readonly value?: string }>('menu:run-command'),
 
   deviceBudgets: event<DeviceBudgets>('device:budgets'),
+  /** Makes this page give back decoded pictures, fonts and garbage; false when that wasn't possible. */
+  releaseMemory: request<void, boolean>('device:release-memory'),
+  pageMemoryMb: request<void, number>('device:page-memory'),
   softwareRenderingChanged: event<boolean>('device:software-rendering'),
 };

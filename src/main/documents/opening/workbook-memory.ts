@@ -13,10 +13,14 @@ export interface WorkbookMemory {
   readonly residentCellsMb: number;
 }
 
-let memory: WorkbookMemory = { budgetMb: Number.POSITIVE_INFINITY, xmlScale: 12, residentCellsMb: 1024 };
+let memory = (): WorkbookMemory => ({
+  budgetMb: Number.POSITIVE_INFINITY,
+  xmlScale: 12,
+  residentCellsMb: 1024,
+});
 
 /** Follows the device's budgets. */
-export function useWorkbookMemory(now: WorkbookMemory): void {
+export function followWorkbookMemory(now: () => WorkbookMemory): void {
   memory = now;
 }
 
@@ -49,7 +53,7 @@ export function xlsxOpenMemoryEstimate(
 
 /** False: it fits whole. True: only with its rows read a stage at a time. Fails when it fits neither way. */
 export function checkWorkbookOpenMemory(bytes: Uint8Array, name: string): boolean {
-  const { budgetMb, xmlScale, residentCellsMb } = memory;
+  const { budgetMb, xmlScale, residentCellsMb } = memory();
   if (!Number.isFinite(budgetMb)) return false;
   let estimate: OpenEstimate;
   try {

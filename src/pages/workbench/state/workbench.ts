@@ -126,7 +126,10 @@ export class Workbench {
     const after = withoutTab(this.tabs.state(), id);
     const wasFront = this.tabs.state().front === id;
     this.tabs.set(wasFront ? { ...after, front: null } : after);
-    if (tab?.phase === 'ready') tab.view.close();
+    if (tab?.phase === 'ready') {
+      tab.view.close();
+      this.#kestro.documentClosed();
+    }
     if (wasFront) this.show(after.front);
   }
 
