@@ -1,0 +1,53 @@
+// Copies slides within a deck.
+import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
+import { registerSlidePart } from './add-slide.ts';
+import { attributeSplice, childNamed, elementsNamed, plainAttribute } from './find-elements.ts';
+import { linksOf } from './package-links.ts';
+import { copyPart } from './part-graph.ts';
+import type { PptxBuilder } from './pptx-builder.ts';
+import { moveSlides } from './slide-order.ts';
+import { spliced } from './splice.ts';
+
+/**
+ * Puts a copy of a slide right after it, and gives the copy's part. Notes, charts, diagrams and comments are copied
+ * along; pictures, films and the layout are shared.
+ */
+export function duplicateSlide(builder: PptxBuilder, path: string): string {
+  const slides = builder.getSlides();
+  const index = slides.findIndex(slide => slide.path === path);
+  if (index < 0 || !builder.parts.has(path)) throw new Error(`Slide not found: ${path}`);
+  const copy = copyPart(builder.parts, path);
+  const id = registerSlidePart(builder, copy);
+  moveSlides(builder, [copy], index + 1);
+  giveIdentity(builder, copy, slides[index]!.id, id);
+  return copy;
+}
+
+/**
+ * A slide's creation id tells it from all others, and comments name their slide by both of its ids: the copy gets
+ * its own, and its comments follow.
+ */
+function giveIdentity(builder: PptxBuilder, path: string, sourceId: number, id: number): void {
+  const text = builder.getPartXml(path)!;
+  const mark = slideCreationId(rootElement(text));
+  const before = plainAttribute(mark, 'val');
+  const after = before && String((Number(before) + id) % 0xffff_ffff);
+  if (mark && after) builder.setPartXml(path, spliced(text, [attributeSplice(mark, 'val', after)]));
+  for (const link of linksOf(builder.parts, path)) {
+    const comments = link.kind === 'comments' && !link.external ? builder.getPartXml(link.target) : undefined;
+    if (comments === undefined) continue;
+    const markers = elementsNamed(rootElement(comments), 'sldMk');
+    const splices = markers.flatMap(marker => [
+      ...(plainAttribute(marker, 'sldId') === String(sourceId)
+        ? [attributeSplice(marker, 'sldId', String(id))]
+        : []),
+      ...(after && plainAttribute(marker, 'cId') === before ? [attributeSplice(marker, 'cId', after)] : []),
+    ]);
+    if (splices.length > 0) builder.setPartXml(link.target, spliced(comments, splices));
+  }
+}
+
+/** The id in the slide's own extensions; shapes have others. */
+function slideCreationId(root: NativeElement): NativeElement | undefined {
+  return elementsNamed(childNamed(childNamed(root, 'cSld'), 'extLst'), 'creationId')[0];
+}

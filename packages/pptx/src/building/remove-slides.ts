@@ -1,0 +1,77 @@
+// Takes slides out of a deck, with everything that only they used and every way that led to them.
+import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
+import { elementsNamed, plainAttribute, relationshipReferences, removalOf } from './find-elements.ts';
+import { linksOf, removeLinks } from './package-links.ts';
+import { reachableParts, removeUnreached } from './part-graph.ts';
+import type { PptxBuilder } from './pptx-builder.ts';
+import { slideEntries, withSlideOrder } from './slide-list.ts';
+import { type Splice, spliced } from './splice.ts';
+
+/** Removes slides, named by their parts. Parts that are no slides of the deck are passed over. */
+export function removeSlides(builder: PptxBuilder, paths: readonly string[]): void {
+  const { parts, presentationPartPath } = builder;
+  const wanted = new Set(paths);
+  const leaving = builder.getSlides().filter(slide => wanted.has(slide.path));
+  if (leaving.length === 0) return;
+  const candidates = reachableParts(
+    parts,
+    leaving.map(slide => slide.path),
+  );
+  const presentation = builder.getPresentationXml();
+  const gone = new Set(leaving.map(slide => slide.relationshipId));
+  const staying = slideEntries(presentation).filter(entry => !gone.has(entry.relationshipId));
+  builder.setPresentationXml(withSlideOrder(presentation, staying));
+  removeLinks(parts, presentationPartPath, gone);
+  const ids = new Set(leaving.map(slide => String(slide.id)));
+  for (const path of builder.getSlidePartPaths()) if (parts.has(path)) cutWays(builder, path, wanted, ids);
+  removeUnreached(parts, candidates);
+}
+
+/** Links and zooms of a slide that lead to removed slides go; what carried a link stays. */
+function cutWays(
+  builder: PptxBuilder,
+  path: string,
+  removed: ReadonlySet<string>,
+  removedIds: ReadonlySet<string>,
+): void {
+  const links = linksOf(builder.parts, path).filter(
+    link => link.kind === 'slide' && removed.has(link.target),
+  );
+  const text = builder.getPartXml(path)!;
+  const zooms = /Zm(?:Obj)?\b/.test(text);
+  if (links.length === 0 && !zooms) return;
+  const ids = new Set(links.map(link => link.id));
+  const splices = wayOut(rootElement(text), ids, removedIds);
+  if (splices.length > 0) builder.setPartXml(path, spliced(text, splices));
+  removeLinks(builder.parts, path, ids);
+}
+
+const linkNames = new Set(['hlinkClick', 'hlinkMouseOver', 'hlinkHover']);
+
+function wayOut(
+  element: NativeElement,
+  relationshipIds: ReadonlySet<string>,
+  slideIds: ReadonlySet<string>,
+): Splice[] {
+  return element.children.flatMap(each => {
+    const leads = linkNames.has(each.localName) && namesOne(each, relationshipIds);
+    if (leads || isZoomTo(each, slideIds)) return [removalOf(each)];
+    return wayOut(each, relationshipIds, slideIds);
+  });
+}
+
+function namesOne(element: NativeElement, relationshipIds: ReadonlySet<string>): boolean {
+  return relationshipReferences(element).some(({ id }) => relationshipIds.has(id));
+}
+
+/** A zoom stands in a frame of its own, mostly beside a picture for older programs. */
+function isZoomTo(element: NativeElement, slideIds: ReadonlySet<string>): boolean {
+  if (element.localName !== 'graphicFrame' && element.localName !== 'AlternateContent') return false;
+  if (element.localName === 'AlternateContent' && holdsGroup(element)) return false;
+  const [zoom] = elementsNamed(element, 'sldZmObj');
+  return slideIds.has(plainAttribute(zoom, 'sldId') ?? '');
+}
+
+function holdsGroup(element: NativeElement): boolean {
+  return element.children.some(choice => choice.children.some(each => each.localName === 'grpSp'));
+}
