@@ -3,6 +3,10 @@
 import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { undoBudget } from '#types/undo-budget.ts';
+import type { CalculationTarget, CellPlace } from '#xlsx/calculation/calculation-pass.ts';
+import { Calculator } from '#xlsx/calculation/calculator.ts';
+import type { HostOptions } from '#xlsx/calculation/workbook-host.ts';
+import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { changedSheet, type Sheet, type SheetView } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -17,7 +21,7 @@ import {
 import { stepSize } from './history/step-size.ts';
 import { keptViews } from './history/views.ts';
 
-export interface EditorOptions {
+export interface EditorOptions extends HostOptions {
   /** What the window shows as selected; asked when a step begins. */
   readonly selection?: () => Selection | undefined;
   /** The region of the user: how typed numbers and dates are read. */
@@ -36,7 +40,6 @@ export class XlsxViewOnlyError extends Error {
 
 interface OpenStep {
   readonly before: Workbook;
-  readonly head: object;
   /** The sheets whose grid belongs to this step alone, so that it may be written. */
   readonly ownCells: Set<number>;
   ownsPackage: boolean;
@@ -52,10 +55,22 @@ export class WorkbookEditor {
   #step: OpenStep | undefined;
   #version = 0;
   readonly #listeners = new Set<(notice: Notice) => void>();
+  readonly #calculator: Calculator;
+  readonly #target: CalculationTarget;
+  /** The cells that the last calculation found to depend on themselves; they show 0. */
+  circularReferences: readonly CellPlace[] = [];
 
   constructor(book: Workbook, options: EditorOptions = {}) {
     this.#book = book;
     this.options = options;
+    this.#calculator = new Calculator(options);
+    const current = () => this.#book;
+    this.#target = {
+      get book() {
+        return current();
+      },
+      writableCells: sheet => this.#writableCells(sheet),
+    };
   }
 
   /** The workbook as it is now; within a step, with the step's changes so far. */
@@ -104,16 +119,7 @@ export class WorkbookEditor {
     if (this.options.viewOnly) throw new XlsxViewOnlyError('This workbook is open for viewing only.');
     const selectionBefore = this.options.selection?.();
     const before = this.#book;
-    this.#step = { before, head: {}, ownCells: new Set(), ownsPackage: false };
-    let result: T;
-    try {
-      result = change();
-    } catch (error) {
-      this.#book = before;
-      throw error;
-    } finally {
-      this.#step = undefined;
-    }
+    const result = this.#inStep(change, () => this.#recalculate(before));
     if (this.#book === before) return result;
     const step: Step = {
       label,
@@ -126,6 +132,28 @@ export class WorkbookEditor {
     this.#history = pushed(this.#history, step, this.options.history ?? undoBudget().excel);
     this.#notify('change');
     return result;
+  }
+
+  /**
+   * Makes a change that is part of the workbook as it opened, such as results that the file lacks: undo never takes it
+   * back, and the steps stay as they are.
+   */
+  changeAsOpened<T>(change: () => T): T {
+    if (this.#step) return change();
+    const before = this.#book;
+    const result = this.#inStep(change, () => this.#recalculate(before));
+    if (this.#book !== before) this.#notify('change');
+    return result;
+  }
+
+  /** Calculates all formulas anew, whatever the calculation mode. */
+  calculate(): void {
+    this.#calculateWhere(() => true);
+  }
+
+  /** Calculates the formulas that were saved without a result, and what depends on them. */
+  calculateMissing(): void {
+    this.#calculateWhere(cell => cell.uncached === true);
   }
 
   /** Takes the newest step back; gives the selection that belongs to what is shown now. */
@@ -158,6 +186,11 @@ export class WorkbookEditor {
     this.#writableCells(sheet).delete(row, column);
   }
 
+  /** Gives each stored cell of an area the format that `next` makes of its own. */
+  restyleCells(sheet: SheetRef, range: Range, next: (styleIndex: number) => number): void {
+    this.#writableCells(sheet).restyle(range, next);
+  }
+
   /** Changes fields of a sheet other than its view. */
   changeSheet(ref: SheetRef, changes: Partial<Omit<Sheet, 'id' | 'view'>>): void {
     this.#openStep();
@@ -188,6 +221,37 @@ export class WorkbookEditor {
     this.#book.package.adoptPart(name, bytes);
   }
 
+  /** Runs a change and what belongs to it; when either throws, the workbook is as before. */
+  #inStep<T>(change: () => T, settle: () => void): T {
+    const before = this.#book;
+    this.#step = { before, ownCells: new Set(), ownsPackage: false };
+    try {
+      const result = change();
+      if (this.#book !== before) settle();
+      return result;
+    } catch (error) {
+      this.#book = before;
+      throw error;
+    } finally {
+      this.#step = undefined;
+    }
+  }
+
+  #recalculate(before: Workbook): void {
+    if (this.#book.calculation.mode === 'manual') return;
+    this.circularReferences = this.#calculator.recalculate(before, this.#target);
+  }
+
+  #calculateWhere(needs: (cell: Cell) => boolean): void {
+    const before = this.#book;
+    const calculate = () => {
+      this.circularReferences = this.#calculator.calculateAll(this.#target, needs);
+    };
+    if (this.#step) calculate();
+    else this.#inStep(calculate, () => {});
+    if (this.#book !== before && !this.#step) this.#notify('change');
+  }
+
   #openStep(): OpenStep {
     if (!this.#step) throw new Error('A workbook changes only within a step: use transact');
     return this.#step;
@@ -210,6 +274,13 @@ export class WorkbookEditor {
 
   #notify(notice: Notice): void {
     this.#version++;
-    for (const listener of [...this.#listeners]) listener(notice);
+    for (const listener of [...this.#listeners]) {
+      // The change is made; a listener that fails must not keep the others from hearing of it.
+      try {
+        listener(notice);
+      } catch (error) {
+        console.error(error);
+      }
+    }
   }
 }

@@ -5,7 +5,7 @@
 // belongs to one grid and is copied when another one writes to it, so a copy of a million cells costs next to nothing
 // and an undo step holds only what it changed.
 import { cellAddress, lastRow, position, type Range } from './address.ts';
-import type { Cell, CellValue, ValueType } from './cell.ts';
+import { type Cell, type CellValue, isBlank, type ValueType } from './cell.ts';
 import type { Formats } from './formats.ts';
 import { emptyBlock, type PackedCells, PackedKind } from './packed-cells.ts';
 import type { Texts } from './strings.ts';
@@ -71,6 +71,33 @@ export class CellGrid {
     return 1;
   }
 
+  /** The last row and the last column that hold a value or a formula; 0 where there is none. */
+  usedBounds(): { readonly rows: number; readonly columns: number } {
+    let rows = 0;
+    let columns = 0;
+    for (let at = 0; at < this.#blocks.length; at++) {
+      const block = this.#blocks[at];
+      if (!block) continue;
+      const { packed, kept } = block;
+      for (let line = 0; line < blockRows; line++) {
+        for (let index = packed.starts[line + 1] - 1; index >= packed.starts[line]; index--) {
+          const column = packed.columns[index];
+          if (packed.kinds[index] === PackedKind.blank) continue;
+          if (kept.size > 0 && kept.has((line << columnBits) + column - 1)) continue;
+          rows = (at << blockBits) + line + 1;
+          columns = Math.max(columns, column);
+          break;
+        }
+      }
+      for (const cell of kept.values()) {
+        if (isBlank(cell ?? undefined)) continue;
+        rows = Math.max(rows, cell!.row);
+        columns = Math.max(columns, cell!.column);
+      }
+    }
+    return { rows, columns };
+  }
+
   /** The cell at an A1 address without dollar signs. */
   get(address: string): Cell | undefined {
     const { row, column } = position(address);
@@ -112,6 +139,27 @@ export class CellGrid {
         : before !== null;
     if (!stood) this.#size++;
     block.kept.set(place, cell);
+    this.#writes++;
+  }
+
+  /** Gives each cell of an area the format that `next` makes of its own. Packed cells stay packed. */
+  restyle(range: Range, next: (styleIndex: number) => number): void {
+    const { top, left, bottom, right } = range;
+    const end = Math.min(this.#blocks.length, ((bottom - 1) >> blockBits) + 1);
+    for (let at = (top - 1) >> blockBits; at < end; at++) {
+      if (!this.#blocks[at]) continue;
+      const block = this.#ownBlock(at);
+      const firstRow = (at << blockBits) + 1;
+      const lines = [Math.max(top - firstRow, 0), Math.min(bottom - firstRow, blockRows - 1)] as const;
+      const packed = block.packed.restyled(lines[0], lines[1], left, right, next);
+      if (packed !== block.packed) this.#blocks[at] = { ...block, packed };
+      for (const [place, cell] of block.kept) {
+        if (!cell || cell.row < top || cell.row > bottom || cell.column < left || cell.column > right)
+          continue;
+        const styleIndex = next(cell.styleIndex);
+        block.kept.set(place, { ...cell, styleIndex, style: this.tables.formats.style(styleIndex) });
+      }
+    }
     this.#writes++;
   }
 
@@ -174,6 +222,43 @@ export class CellGrid {
       for (let column = range.left; column <= range.right; column++) {
         const cell = this.at(row, column);
         if (cell) visit(cell);
+      }
+    }
+  }
+
+  /** What the cells of an area hold, without making records of them. Errors give their text and `isError`. */
+  forEachValue(
+    range: Range,
+    visit: (row: number, column: number, value: CellValue, isError: boolean) => void,
+  ): void {
+    const { top, left, bottom, right } = range;
+    const end = Math.min(this.#blocks.length, ((bottom - 1) >> blockBits) + 1);
+    for (let at = (top - 1) >> blockBits; at < end; at++) {
+      const block = this.#blocks[at];
+      if (!block) continue;
+      const { packed, kept } = block;
+      const firstRow = (at << blockBits) + 1;
+      const last = Math.min(bottom - firstRow, blockRows - 1);
+      for (let line = Math.max(top - firstRow, 0); line <= last; line++) {
+        for (let index = packed.from(line, left); index < packed.starts[line + 1]; index++) {
+          const column = packed.columns[index];
+          if (column > right) break;
+          if (kept.size > 0 && kept.has((line << columnBits) + column - 1)) continue;
+          visit(firstRow + line, column, this.#value(packed, index), false);
+        }
+      }
+      if (kept.size === 0) continue;
+      const cells = (right - left + 1) * (Math.min(bottom - firstRow, blockRows - 1) + 1);
+      const look = (cell: Cell | null | undefined) => {
+        if (!cell || cell.row < top || cell.row > bottom || cell.column < left || cell.column > right) return;
+        visit(cell.row, cell.column, cell.value, cell.valueType === 'e');
+      };
+      if (cells > kept.size) for (const cell of kept.values()) look(cell);
+      else {
+        for (let line = Math.max(top - firstRow, 0); line <= last; line++) {
+          for (let column = left; column <= right; column++)
+            look(kept.get((line << columnBits) + column - 1));
+        }
       }
     }
   }

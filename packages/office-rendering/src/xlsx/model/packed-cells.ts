@@ -30,18 +30,46 @@ export class PackedCells {
   /** The index of the cell in the row (counted from 0 within the block) and column, or -1. */
   find(line: number, column: number): number {
     const { columns } = this;
-    let low = this.starts[line];
-    let high = this.starts[line + 1];
+    const low = this.starts[line];
+    const high = this.starts[line + 1];
     if (low === high) return -1;
     // Rows are mostly filled without gaps: then the place follows from the first column.
     const guess = low + column - columns[low];
     if (guess >= low && guess < high && columns[guess] === column) return guess;
+    const at = this.from(line, column);
+    return at < high && columns[at] === column ? at : -1;
+  }
+
+  /** The index of the row's first cell at the column or right of it; where the next row starts when there is none. */
+  from(line: number, column: number): number {
+    const { columns } = this;
+    let low = this.starts[line];
+    let high = this.starts[line + 1];
     while (low < high) {
       const middle = (low + high) >> 1;
       if (columns[middle] < column) low = middle + 1;
       else high = middle;
     }
-    return low < this.starts[line + 1] && columns[low] === column ? low : -1;
+    return low;
+  }
+
+  /** With other formats for the cells of some rows and columns; itself when none lies there. */
+  restyled(
+    firstLine: number,
+    lastLine: number,
+    left: number,
+    right: number,
+    next: (styleIndex: number) => number,
+  ): PackedCells {
+    let styles: Uint32Array | undefined;
+    for (let line = firstLine; line <= lastLine; line++) {
+      for (let index = this.from(line, left); index < this.starts[line + 1]; index++) {
+        if (this.columns[index] > right) break;
+        styles ??= this.styles.slice();
+        styles[index] = next(styles[index]);
+      }
+    }
+    return styles ? new PackedCells(this.starts, this.columns, this.kinds, this.numbers, styles) : this;
   }
 
   /** The places of all cells, as the grid counts them within a block. */

@@ -73,6 +73,8 @@ export interface Sheet {
   readonly defaultRowHeight: number;
   /** Rows without a height of their own are hidden. */
   readonly rowsHiddenByDefault: boolean;
+  /** A filter is applied, so that hidden rows are those that it left out. */
+  readonly filtered: boolean;
   /** Stored heights in points. */
   readonly rowHeights: LineMap<number>;
   /** The rows whose height somebody chose: these are never fitted to their content. */

@@ -63,6 +63,7 @@ export type SheetShell = Pick<
   | 'baseColumnWidth'
   | 'defaultRowHeight'
   | 'rowsHiddenByDefault'
+  | 'filtered'
   | 'columnWidths'
   | 'hiddenColumns'
   | 'columnStyles'
@@ -83,6 +84,7 @@ export function readSheetShell(root: XmlNode, colors: ColorSource): SheetShell {
     baseColumnWidth: numberAttr(format, 'baseColWidth', 8),
     defaultRowHeight: numberAttr(format, 'defaultRowHeight', 15),
     rowsHiddenByDefault: booleanAttr(format, 'zeroHeight') ?? false,
+    filtered: children(child(root, 'autoFilter'), 'filterColumn').length > 0,
     ...readColumns(children(child(root, 'cols'), 'col')),
     outlineSettings: {
       summaryBelow: booleanAttr(outline, 'summaryBelow') ?? true,

@@ -1,5 +1,7 @@
 // Reads one worksheet. Its part is inflated and read when somebody first asks for more than the sheet's name.
 import type { OfficePackage } from '#core/package/office-package.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
 import { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -48,6 +50,9 @@ export function readSheet(entry: SheetEntry, source: OfficePackage, cells: CellS
     },
     get rowsHiddenByDefault() {
       return read().rowsHiddenByDefault;
+    },
+    get filtered() {
+      return read().filtered;
     },
     get rowHeights() {
       return read().rowHeights;
@@ -103,7 +108,13 @@ function readRows(bytes: Uint8Array, from: number, to: number, source: CellSourc
     cell: cell => others.push(cell),
   });
   const cells = CellGrid.packed(source.tables, packed.finish());
-  for (const cell of others) cells.set(records.record(cell));
+  const spills: Range[] = [];
+  for (const stored of others) {
+    const cell = records.record(stored);
+    cells.set(cell);
+    if (cell.array?.dynamic) spills.push(cell.array.range);
+  }
+  for (const range of spills) markSpilled(cells, range);
   const runs = <T>(valueIn: (row: StoredRow) => T | undefined): LineMap<T> => {
     const found: LineRun<T>[] = [];
     for (const row of rows) {
@@ -121,4 +132,14 @@ function readRows(bytes: Uint8Array, from: number, to: number, source: CellSourc
     rowOutline: runs(row => row.outline || undefined),
     collapsedRows: runs(row => row.collapsed || undefined) as LineMap<true>,
   };
+}
+
+/** The cells that a dynamic array filled are stored as if somebody had typed their values. */
+function markSpilled(cells: CellGrid, range: Range): void {
+  if (range.top === range.bottom && range.left === range.right) return;
+  const filled: Cell[] = [];
+  cells.forEachIn(range, cell => {
+    if (cell.formula === undefined) filled.push(cell);
+  });
+  for (const cell of filled) cells.set({ ...cell, spilled: true });
 }

@@ -1,0 +1,183 @@
+// Keeps the results of a workbook's formulas right: after a change it calculates what the change reaches, and only that.
+import type { Cell } from '#xlsx/model/cell.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import {
+  CalculationPass,
+  type CalculationTarget,
+  type CellPlace,
+  type ChangedArea,
+} from './calculation-pass.ts';
+import { DirtyCells } from './dirty-cells.ts';
+import { FormulaIndex, type FormulaRun } from './formula-index.ts';
+import { type HostOptions, WorkbookHost } from './workbook-host.ts';
+
+/** A spill may change what others read, so that more is to be calculated; each round settles one layer of them. */
+const mostRounds = 50;
+
+export class Calculator {
+  readonly options: HostOptions;
+  #book: Workbook | undefined;
+  #index: FormulaIndex | undefined;
+
+  constructor(options: HostOptions = {}) {
+    this.options = options;
+  }
+
+  /** Calculates what depends on the changes since `before`; tells the cells on circular references. */
+  recalculate(before: Workbook, target: CalculationTarget): readonly CellPlace[] {
+    const after = target.book;
+    this.#follow(before);
+    const restructured = structureChanged(before, after);
+    const changed = changedAreas(before, after);
+    this.#follow(after);
+    const seeds = restructured ? [...this.#index!.all()].filter(run => run.reads.usesNames) : [];
+    return this.#settle(target, changed, seeds);
+  }
+
+  /** Calculates every formula anew, or those that `needs` picks together with all that depend on them. */
+  calculateAll(target: CalculationTarget, needs: (cell: Cell) => boolean = () => true): readonly CellPlace[] {
+    const { book } = target;
+    this.#follow(book);
+    const seeds: FormulaRun[] = [];
+    for (const run of this.#index!.all()) {
+      const { cells } = book.sheets.find(sheet => sheet.id === run.sheet)!;
+      let from = 0;
+      for (let row = run.from; row <= run.to + 1; row++) {
+        const cell = row <= run.to ? cells.at(row, run.column) : undefined;
+        const wanted = cell !== undefined && needs(cell);
+        if (wanted && from === 0) from = row;
+        if (!wanted && from > 0) {
+          seeds.push({ ...run, from, to: row - 1 });
+          from = 0;
+        }
+      }
+    }
+    return this.#settle(target, [], seeds);
+  }
+
+  #settle(
+    target: CalculationTarget,
+    changed: readonly ChangedArea[],
+    seeds: readonly FormulaRun[],
+  ): readonly CellPlace[] {
+    const circular: CellPlace[] = [];
+    let areas = changed;
+    let runs = [...seeds, ...(changed.length > 0 ? this.#index!.restless() : [])];
+    for (let round = 0; round < mostRounds && (areas.length > 0 || runs.length > 0); round++) {
+      const dirty = this.#reached(areas, runs).settled();
+      const pass = new CalculationPass(target, dirty, this.options);
+      pass.run();
+      circular.push(...pass.circular);
+      for (const { sheet, row, column } of pass.resized) {
+        const cell = pass.grid(sheet).at(row, column);
+        if (cell) this.#index!.set(sheet, cell);
+      }
+      // The formulas themselves are right now; only who reads the cells beside them may not be.
+      areas = pass.spilled;
+      runs = [];
+    }
+    // What changed since the index was brought up to date are results, and these it doesn't hold.
+    this.#book = target.book;
+    return circular;
+  }
+
+  /** All formulas that read the areas, that read what those give, and so on. */
+  #reached(areas: readonly ChangedArea[], seeds: readonly FormulaRun[]): DirtyCells {
+    const index = this.#index!;
+    const dirty = new DirtyCells();
+    const open: ChangedArea[] = [...areas];
+    const mark = (run: FormulaRun, from: number, to: number) => {
+      const { sheet, column, output } = run;
+      const end = readsRowAbove(run) ? run.to : to;
+      for (const span of dirty.add(sheet, column, from, end)) {
+        open.push({ sheet, top: span.from, bottom: span.to, left: column, right: column });
+        if (output) open.push({ sheet, ...output });
+      }
+    };
+    for (const run of seeds) mark(run, run.from, run.to);
+    for (const area of areas) this.#markFormulasIn(area, mark);
+    for (let area = open.pop(); area; area = open.pop()) index.readersOf(area.sheet, area, mark);
+    return dirty;
+  }
+
+  /** A formula that was just entered is to be calculated itself. */
+  #markFormulasIn(area: ChangedArea, mark: (run: FormulaRun, from: number, to: number) => void): void {
+    this.#index!.runsIn(area.sheet, area, run => {
+      mark(run, Math.max(run.from, area.top), Math.min(run.to, area.bottom));
+    });
+  }
+
+  /** Brings the index to the formulas of that version. */
+  #follow(book: Workbook): void {
+    const known = this.#book;
+    this.#book = book;
+    if (!this.#index || !known || structureChanged(known, book)) {
+      this.#index = new FormulaIndex(new WorkbookHost(book, this.options));
+      for (const { id, cells } of book.sheets) this.#index.fill(id, visit => cells.forEachFormula(visit));
+      return;
+    }
+    const index = this.#index;
+    for (const sheet of book.sheets) {
+      const old = known.sheets.find(each => each.id === sheet.id);
+      if (!old || old === sheet || old.cells === sheet.cells) continue;
+      sheet.cells.forEachChange(old.cells, (now, before) => {
+        if (now?.formula === before?.formula && now?.array === before?.array) return;
+        if (now?.formula !== undefined) index.set(sheet.id, now);
+        else if (before) index.delete(sheet.id, before.row, before.column);
+      });
+    }
+  }
+}
+
+/** A formula that reads the one above it passes a change on to the end of its run: that is told at once. */
+function readsRowAbove({ column, reads }: FormulaRun): boolean {
+  return reads.areas.some(({ sheet, top, bottom, left, right }) => {
+    const above = top.relative && bottom.relative && top.at <= -1 && bottom.at >= -1;
+    const own = (edge: typeof left) => (edge.relative ? column + edge.at : edge.at);
+    return sheet === undefined && above && own(left) <= column && own(right) >= column;
+  });
+}
+
+/** Whether names, tables or sheets changed, by which formulas find what they read. */
+function structureChanged(one: Workbook, other: Workbook): boolean {
+  if (one === other) return false;
+  if (one.names !== other.names || one.sheets.length !== other.sheets.length) return true;
+  return one.sheets.some((sheet, index) => {
+    const now = other.sheets[index];
+    if (sheet === now) return false;
+    return sheet.id !== now.id || sheet.name !== now.name || sheet.tables !== now.tables;
+  });
+}
+
+/** Where values or formulas differ; formats don't count. Neighbors in a column are one area. */
+function changedAreas(before: Workbook, after: Workbook): ChangedArea[] {
+  const areas: ChangedArea[] = [];
+  for (const sheet of after.sheets) {
+    const old = before.sheets.find(each => each.id === sheet.id);
+    if (!old || old === sheet || old.cells === sheet.cells) continue;
+    const columns = new Map<number, number[]>();
+    sheet.cells.forEachChange(old.cells, (now, then) => {
+      const same =
+        now?.value === then?.value &&
+        now?.valueType === then?.valueType &&
+        now?.formula === then?.formula &&
+        now?.array === then?.array &&
+        now?.uncached === then?.uncached;
+      if (same) return;
+      const { row, column } = (now ?? then)!;
+      const rows = columns.get(column);
+      if (rows) rows.push(row);
+      else columns.set(column, [row]);
+    });
+    for (const [column, rows] of columns) {
+      rows.sort((one, other) => one - other);
+      let top = rows[0];
+      rows.forEach((row, index) => {
+        if (rows[index + 1] === row + 1) return;
+        areas.push({ sheet: sheet.id, top, bottom: row, left: column, right: column });
+        top = rows[index + 1];
+      });
+    }
+  }
+  return areas;
+}

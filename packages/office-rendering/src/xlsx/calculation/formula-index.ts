@@ -1,0 +1,251 @@
+// Which formulas read a cell.
+//
+// Formulas that were filled down a column say the same seen from their cells. Such a run is one entry, however long it
+// is, and the cells of it that read a changed area follow from the distances in its references.
+import type { FormulaHost } from '#xlsx/formula/evaluate/context.ts';
+import { type Program, programOf, UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
+import { type Edge, edgeAt, type ReadArea, type Reads, readsOf } from './reads.ts';
+import { type IndexedRectangle, RectangleIndex } from './rectangle-index.ts';
+
+export interface FormulaRun {
+  readonly sheet: number;
+  readonly column: number;
+  readonly from: number;
+  readonly to: number;
+  readonly program: Program;
+  readonly reads: Reads;
+  /** The area of an array formula: its results stand there too, and a change of them calls for the formula. */
+  readonly output: Range | undefined;
+  /** An array that found no room: it is tried again whenever something changes. */
+  readonly blocked: boolean;
+}
+
+interface Reader {
+  readonly run: FormulaRun;
+  readonly area: ReadArea;
+}
+
+/** A run with its places in the index. */
+interface FiledRun {
+  readonly run: FormulaRun;
+  readonly places: readonly { readonly sheet: number; readonly entry: IndexedRectangle<Reader> }[];
+}
+
+export class FormulaIndex {
+  readonly #host: FormulaHost;
+  /** Runs of each sheet and column, from top to bottom. */
+  readonly #columns = new Map<number, Map<number, FiledRun[]>>();
+  readonly #readers = new Map<number, RectangleIndex<Reader>>();
+  /** Runs that every calculation has to look at. */
+  readonly #restless = new Set<FiledRun>();
+  readonly #reads = new WeakMap<Program, Map<number, Reads>>();
+
+  constructor(host: FormulaHost) {
+    this.#host = host;
+  }
+
+  /** Files the formula of a cell, in the place of the one that stood there. */
+  set(sheet: number, cell: Cell): void {
+    this.delete(sheet, cell.row, cell.column);
+    const program = this.#programOf(cell);
+    if (!program) return;
+    const { row, column } = cell;
+    const runs = this.#runs(sheet, column);
+    const at = firstEndingAt(runs, row);
+    const reads = this.#readsOf(program, sheet, row, column);
+    const output = cell.array?.range;
+    const blocked = isBlocked(cell);
+    const joins = (filed: FiledRun | undefined) =>
+      filed !== undefined && !output && !filed.run.output && filed.run.program === program;
+    const above = runs[at - 1]?.run.to === row - 1 && joins(runs[at - 1]) ? runs[at - 1] : undefined;
+    const below = runs[at]?.run.from === row + 1 && joins(runs[at]) ? runs[at] : undefined;
+    const run: FormulaRun = {
+      sheet,
+      column,
+      from: above?.run.from ?? row,
+      to: below?.run.to ?? row,
+      program,
+      reads,
+      output,
+      blocked,
+    };
+    for (const old of [above, below]) if (old) this.#unfile(old);
+    runs.splice(above ? at - 1 : at, (above ? 1 : 0) + (below ? 1 : 0), this.#file(run));
+  }
+
+  /** Takes the formula of a cell out; nothing happens where there is none. */
+  delete(sheet: number, row: number, column: number): void {
+    const runs = this.#columns.get(sheet)?.get(column);
+    if (!runs) return;
+    const at = firstEndingAt(runs, row);
+    const old = runs[at];
+    if (!old || old.run.from > row) return;
+    this.#unfile(old);
+    const { from, to } = old.run;
+    const rest: FormulaRun[] = [];
+    if (from < row) rest.push({ ...old.run, to: row - 1 });
+    if (to > row) rest.push({ ...old.run, from: row + 1 });
+    runs.splice(at, 1, ...rest.map(run => this.#file(run)));
+  }
+
+  /** Files the formulas of a sheet that has none yet, given row by row. */
+  fill(sheet: number, forEachFormula: (visit: (cell: Cell) => void) => void): void {
+    const open = new Map<number, FormulaRun>();
+    const close = (run: FormulaRun) => this.#runs(sheet, run.column).push(this.#file(run));
+    forEachFormula(cell => {
+      const program = this.#programOf(cell);
+      if (!program) return;
+      const { row, column } = cell;
+      const output = cell.array?.range;
+      const above = open.get(column);
+      if (above?.to === row - 1 && above.program === program && !output && !above.output) {
+        open.set(column, { ...above, to: row });
+        return;
+      }
+      if (above) close(above);
+      const reads = this.#readsOf(program, sheet, row, column);
+      open.set(column, {
+        sheet,
+        column,
+        from: row,
+        to: row,
+        program,
+        reads,
+        output,
+        blocked: isBlocked(cell),
+      });
+    });
+    for (const run of open.values()) close(run);
+  }
+
+  /** Calls back with each run that reads the area, and with the rows of it that do. */
+  readersOf(sheet: number, area: Range, visit: (run: FormulaRun, from: number, to: number) => void): void {
+    this.#readers.get(sheet)?.search(area.top, area.left, area.bottom, area.right, ({ item }) => {
+      const { run, area: read } = item;
+      const [from, to] = rowsReading(run, read, area);
+      if (from <= to) visit(run, from, to);
+    });
+  }
+
+  /** Calls back with each run that has cells in the area. */
+  runsIn(sheet: number, area: Range, visit: (run: FormulaRun) => void): void {
+    const columns = this.#columns.get(sheet);
+    if (!columns) return;
+    for (let column = area.left; column <= area.right; column++) {
+      const runs = columns.get(column);
+      if (!runs) continue;
+      for (
+        let at = firstEndingAt(runs, area.top);
+        at < runs.length && runs[at].run.from <= area.bottom;
+        at++
+      ) {
+        visit(runs[at].run);
+      }
+    }
+  }
+
+  /** The runs whose results may change by themselves. */
+  *restless(): Generator<FormulaRun> {
+    for (const { run } of this.#restless) yield run;
+  }
+
+  /** All runs, sheet by sheet and column by column. */
+  *all(): Generator<FormulaRun> {
+    for (const columns of this.#columns.values()) {
+      for (const runs of columns.values()) for (const { run } of runs) yield run;
+    }
+  }
+
+  #programOf(cell: Cell): Program | undefined {
+    try {
+      return cell.formula === undefined ? undefined : programOf(cell.formula, cell.row, cell.column);
+    } catch (error) {
+      if (error instanceof UnsupportedFormula) return undefined;
+      throw error;
+    }
+  }
+
+  #readsOf(program: Program, sheet: number, row: number, column: number): Reads {
+    let bySheet = this.#reads.get(program);
+    if (!bySheet) this.#reads.set(program, (bySheet = new Map()));
+    let reads = bySheet.get(sheet);
+    if (!reads) bySheet.set(sheet, (reads = readsOf(program, this.#host, sheet, row, column)));
+    return reads;
+  }
+
+  #runs(sheet: number, column: number): FiledRun[] {
+    let columns = this.#columns.get(sheet);
+    if (!columns) this.#columns.set(sheet, (columns = new Map()));
+    let runs = columns.get(column);
+    if (!runs) columns.set(column, (runs = []));
+    return runs;
+  }
+
+  #file(run: FormulaRun): FiledRun {
+    const areas = run.output ? [...run.reads.areas, fixedArea(run.output)] : run.reads.areas;
+    const places = areas.map(area => {
+      const sheet = area.sheet ?? run.sheet;
+      const entry = { ...reachOf(run, area), item: { run, area } };
+      let readers = this.#readers.get(sheet);
+      if (!readers) this.#readers.set(sheet, (readers = new RectangleIndex()));
+      readers.add(entry);
+      return { sheet, entry };
+    });
+    const filed = { run, places };
+    if (run.reads.isVolatile || run.blocked) this.#restless.add(filed);
+    return filed;
+  }
+
+  #unfile(filed: FiledRun): void {
+    for (const { sheet, entry } of filed.places) this.#readers.get(sheet)?.remove(entry);
+    this.#restless.delete(filed);
+  }
+}
+
+function isBlocked({ array, value }: Cell): boolean {
+  return array?.dynamic === true && value === '#SPILL!';
+}
+
+function fixedArea({ top, left, bottom, right }: Range): ReadArea {
+  const edge = (at: number): Edge => ({ at, relative: false });
+  return { sheet: undefined, top: edge(top), bottom: edge(bottom), left: edge(left), right: edge(right) };
+}
+
+/** The smallest rectangle that holds what all cells of the run read. */
+function reachOf({ from, to, column }: FormulaRun, { top, bottom, left, right }: ReadArea): Range {
+  const rows = [edgeAt(top, from), edgeAt(top, to), edgeAt(bottom, from), edgeAt(bottom, to)];
+  const columns = [edgeAt(left, column), edgeAt(right, column)];
+  return {
+    top: Math.max(Math.min(...rows), 1),
+    bottom: Math.max(...rows),
+    left: Math.max(Math.min(...columns), 1),
+    right: Math.max(...columns),
+  };
+}
+
+/** The rows of the run whose cells read something of the area; an empty span when none does. */
+function rowsReading(run: FormulaRun, { top, bottom }: ReadArea, area: Range): [number, number] {
+  let { from, to } = run;
+  // Written the other way round, as in A$9:A1, either end may be the upper one.
+  if (top.relative !== bottom.relative && edgeAt(top, from) > edgeAt(bottom, from)) return [from, to];
+  if (top.relative !== bottom.relative && edgeAt(top, to) > edgeAt(bottom, to)) return [from, to];
+  const [high, low] = top.relative && bottom.relative && top.at > bottom.at ? [bottom, top] : [top, bottom];
+  if (high.relative) to = Math.min(to, area.bottom - high.at);
+  else if (high.at > area.bottom) return [1, 0];
+  if (low.relative) from = Math.max(from, area.top - low.at);
+  else if (low.at < area.top) return [1, 0];
+  return [from, to];
+}
+
+function firstEndingAt(runs: readonly FiledRun[], row: number): number {
+  let low = 0;
+  let high = runs.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (runs[middle].run.to < row) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}

@@ -1,0 +1,117 @@
+// Puts the result of an array formula into the cells that it covers.
+import type { Arr, Scalar } from '#xlsx/formula/values/arr.ts';
+import { ERR } from '#xlsx/formula/values/errors.ts';
+import {
+  cellAddress,
+  lastColumn,
+  lastRow,
+  type Range,
+  rangeHolds,
+  rangesTouch,
+} from '#xlsx/model/address.ts';
+import { type Cell, isBlank } from '#xlsx/model/cell.ts';
+import type { CellGrid } from '#xlsx/model/cell-grid.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import { withResult } from './cell-result.ts';
+
+/** The most cells that a formula may fill. */
+const mostCells = 2_000_000;
+
+export interface SpillTarget {
+  readonly sheet: Sheet;
+  readonly grid: CellGrid;
+  /** The grid to write to; asked for only when something changes. */
+  write(): CellGrid;
+}
+
+/** Writes the values; gives the areas whose cells came or went beside the formula's own. */
+export function placeArray(cell: Cell, result: Arr, target: SpillTarget): Range[] {
+  return cell.array?.dynamic ? placeDynamic(cell, result, target) : placeFixed(cell, result, target);
+}
+
+/** An area that the user chose is filled whatever the size of the result. */
+function placeFixed(cell: Cell, result: Arr, target: SpillTarget): Range[] {
+  const { top, left, bottom, right } = cell.array!.range;
+  for (let row = top; row <= bottom; row++) {
+    for (let column = left; column <= right; column++) {
+      const value = result.getBroadcast(row - top, column - left);
+      const own = row === cell.row && column === cell.column;
+      put(own ? cell : cellOrBlank(target, row, column), value, target);
+    }
+  }
+  return [];
+}
+
+function placeDynamic(cell: Cell, result: Arr, target: SpillTarget): Range[] {
+  const { row, column } = cell;
+  const before = cell.array!.range;
+  const wanted = { top: row, left: column, bottom: row + result.rows - 1, right: column + result.cols - 1 };
+  const single = { top: row, left: column, bottom: row, right: column };
+  const blocked = result.data.length > 1 && isBlocked(wanted, cell, target);
+  const range = blocked ? single : wanted;
+  const same =
+    range.bottom === before.bottom &&
+    range.right === before.right &&
+    before.top === row &&
+    before.left === column;
+  if (!same) clearOutput(before, range, cell, target);
+  const anchor = withResult(cell, blocked ? ERR.spill : (result.data[0] ?? null));
+  if (anchor !== cell || !same) {
+    target.write().set(same ? anchor : { ...anchor, array: { range, dynamic: true } });
+  }
+  if (blocked) return same ? [] : [before];
+  for (let at = 1; at < result.data.length; at++) {
+    const place = [row + Math.floor(at / result.cols), column + (at % result.cols)] as const;
+    put({ ...cellOrBlank(target, ...place), spilled: true }, result.data[at], target);
+  }
+  return same ? [] : [before, range];
+}
+
+function isBlocked(range: Range, anchor: Cell, { grid, sheet }: SpillTarget): boolean {
+  if (range.bottom > lastRow || range.right > lastColumn) return true;
+  const cells = (range.bottom - range.top + 1) * (range.right - range.left + 1);
+  if (cells > mostCells || rangesTouch(sheet.merges, range)) return true;
+  if (sheet.tables.some(table => rangeHolds(table.range, anchor.row, anchor.column))) return true;
+  const before = anchor.array!.range;
+  let blocked = false;
+  grid.forEachIn(range, cell => {
+    const own = cell.row === anchor.row && cell.column === anchor.column;
+    const old = cell.spilled && rangeHolds(before, cell.row, cell.column);
+    if (!own && !old && !isBlank(cell) && cell.value !== '') blocked = true;
+  });
+  return blocked;
+}
+
+/** Empties the cells that the formula no longer fills. */
+function clearOutput(before: Range, kept: Range, anchor: Cell, target: SpillTarget): void {
+  const gone: Cell[] = [];
+  target.grid.forEachIn(before, cell => {
+    if (cell.spilled && !rangeHolds(kept, cell.row, cell.column)) gone.push(cell);
+  });
+  for (const cell of gone) {
+    if (cell.row === anchor.row && cell.column === anchor.column) continue;
+    const { spilled, ...rest } = cell;
+    target.write().set({ ...rest, value: null, valueType: 'n' });
+  }
+}
+
+function put(cell: Cell, value: Scalar, target: SpillTarget): void {
+  const next = withResult(cell, value);
+  const plain =
+    next.formula === undefined && next.valueType === 'str' ? { ...next, valueType: 's' as const } : next;
+  const old = target.grid.at(cell.row, cell.column);
+  if (old?.value !== plain.value || old.valueType !== plain.valueType || old.spilled !== plain.spilled) {
+    target.write().set(plain);
+  }
+}
+
+function cellOrBlank({ grid, sheet }: SpillTarget, row: number, column: number): Cell {
+  const stored = grid.at(row, column);
+  if (stored) {
+    const { richText, sharedString, ...plain } = stored;
+    return plain;
+  }
+  const styleIndex = sheet.rowStyles.get(row) ?? sheet.columnStyles.get(column) ?? 0;
+  const style = grid.tables.formats.style(styleIndex);
+  return { address: cellAddress(row, column), row, column, value: null, valueType: 'n', style, styleIndex };
+}

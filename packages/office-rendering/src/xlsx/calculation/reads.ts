@@ -1,0 +1,161 @@
+// What a formula may read, told from its tree without calculating it.
+import type { FormulaHost } from '#xlsx/formula/evaluate/context.ts';
+import { volatileFunctions } from '#xlsx/formula/language/array-functions.ts';
+import type { FormulaReference, RefPart } from '#xlsx/formula/language/reference.ts';
+import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
+import { structuredArea } from '#xlsx/formula/language/structured.ts';
+import { type FormulaNode, partsOf } from '#xlsx/formula/parser/node.ts';
+import { type Program, programOf, UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
+import { FormulaError } from '#xlsx/formula/values/errors.ts';
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+
+/** One side of an area: a row or column of the sheet, or a distance from the formula's own. */
+export interface Edge {
+  readonly at: number;
+  readonly relative: boolean;
+}
+
+export interface ReadArea {
+  /** The sheet's id; nothing for the formula's own sheet. */
+  readonly sheet: number | undefined;
+  readonly top: Edge;
+  readonly bottom: Edge;
+  readonly left: Edge;
+  readonly right: Edge;
+}
+
+export interface Reads {
+  readonly areas: readonly ReadArea[];
+  /** The result may change although nothing did that the areas hold. */
+  readonly isVolatile: boolean;
+  /** It depends on defined names or tables. */
+  readonly usesNames: boolean;
+}
+
+/** These ask where a reference is and never read it. */
+const positionFunctions = new Set(['ROW', 'COLUMN', 'ROWS', 'COLUMNS', 'AREAS', 'SHEET', 'SHEETS', 'ISREF']);
+
+export function edgeAt({ at, relative }: Edge, own: number): number {
+  return relative ? own + at : at;
+}
+
+/** The reads of a formula on a sheet; `row` and `column` are those of one cell that has it. */
+export function readsOf(
+  program: Program,
+  host: FormulaHost,
+  sheet: number,
+  row: number,
+  column: number,
+): Reads {
+  const areas: ReadArea[] = [];
+  let isVolatile = false;
+  let usesNames = false;
+  const names = new Set<string>();
+
+  const fixed = (on: number | undefined, { top, left, bottom, right }: Range) => {
+    const edge = (at: number): Edge => ({ at, relative: false });
+    areas.push({ sheet: on, top: edge(top), bottom: edge(bottom), left: edge(left), right: edge(right) });
+  };
+
+  const walk = (node: FormulaNode, home: Home): void => {
+    switch (node.k) {
+      case 'ref':
+        areas.push(...referenceReads(node.ref, host, home));
+        return;
+      case 'struct': {
+        usesNames = true;
+        if (node.book !== undefined) return;
+        const own = node.ref.table === '' ? host.tableAt(sheet, row, column) : undefined;
+        const found = own ? { sheet, table: own } : host.table(node.ref.table);
+        if (!found) return;
+        const area = structuredArea(node.ref, found.table, row);
+        if (area instanceof FormulaError) return;
+        fixed(found.sheet, area);
+        if (node.ref.items.includes('thisRow')) {
+          const here: Edge = { at: 0, relative: true };
+          areas.push({ ...areas.pop()!, top: here, bottom: here });
+        }
+        return;
+      }
+      case 'name': {
+        usesNames = true;
+        readName(node.name, home);
+        return;
+      }
+      case 'call':
+        if (volatileFunctions.has(node.name)) isVolatile = true;
+        if (positionFunctions.has(node.name) && node.args[0]?.k === 'ref') return;
+        break;
+      case 'bin':
+        // The cells between two calculated ends are known only when it runs.
+        if (node.op === ':') isVolatile = true;
+    }
+    for (const part of partsOf(node)) walk(part, home);
+  };
+
+  const readName = (name: string, home: Home) => {
+    const key = name.toLowerCase();
+    if (names.has(key) || name.startsWith('[')) return;
+    names.add(key);
+    const mark = name.lastIndexOf('!');
+    const on = mark < 0 ? home.sheet : host.sheetNamed(prefixSheets(name.slice(0, mark))[0] ?? '');
+    const plain = name.slice(mark + 1);
+    const defined = on === undefined ? undefined : host.definedName(plain, on);
+    if (defined) {
+      try {
+        const { expr, row: fromRow, column: fromColumn } = programOf(defined.formula, 1, 1);
+        walk(expr, { row: fromRow, column: fromColumn, sheet: defined.sheet ?? sheet, wraps: true });
+      } catch (error) {
+        if (!(error instanceof UnsupportedFormula)) throw error;
+      }
+      return;
+    }
+    const table = host.table(plain);
+    if (table) fixed(table.sheet, table.table.range);
+  };
+
+  walk(program.expr, { row: program.row, column: program.column, sheet, wraps: false });
+  return { areas, isVolatile, usesNames };
+}
+
+/** The cell as seen from which a tree's references are written, and the sheet that it means without naming one. */
+interface Home {
+  readonly row: number;
+  readonly column: number;
+  readonly sheet: number;
+  readonly wraps: boolean;
+}
+
+function referenceReads(reference: FormulaReference, host: FormulaHost, home: Home): ReadArea[] {
+  const { start, end = start } = reference;
+  const rowEdge = (part: RefPart, fallback: number) =>
+    edge(part.row ?? fallback, part.absRow || part.row === undefined, home.row, lastRow, home.wraps);
+  const columnEdge = (part: RefPart, fallback: number) =>
+    edge(
+      part.column ?? fallback,
+      part.absColumn || part.column === undefined,
+      home.column,
+      lastColumn,
+      home.wraps,
+    );
+  const area = {
+    top: rowEdge(start, 1),
+    bottom: rowEdge(end, lastRow),
+    left: columnEdge(start, 1),
+    right: columnEdge(end, lastColumn),
+  };
+  if (reference.sheet === undefined) return [{ sheet: undefined, ...area }];
+  if (isExternalPrefix(reference.sheet)) return [];
+  const ends = prefixSheets(reference.sheet).map(name => host.sheetNamed(name));
+  if (ends.includes(undefined)) return [];
+  const order = host.sheets();
+  const places = ends.map(id => order.indexOf(id!));
+  return order.slice(Math.min(...places), Math.max(...places) + 1).map(sheet => ({ sheet, ...area }));
+}
+
+function edge(at: number, absolute: boolean, own: number, last: number, wraps: boolean): Edge {
+  if (absolute) return { at, relative: false };
+  const distance = at - own;
+  // In names, "one row up" is stored as the sheet's last row.
+  return { at: wraps && distance > last / 2 ? distance - last : distance, relative: true };
+}

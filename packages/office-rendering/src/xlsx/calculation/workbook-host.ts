@@ -1,0 +1,145 @@
+// A workbook as formulas see it: its cells hold what they hold now.
+import type { DateSystem } from '#formats/dates/serials.ts';
+import { serialFromYmd } from '#formats/dates/serials.ts';
+import type { FormulaHost, SheetArea } from '#xlsx/formula/evaluate/context.ts';
+import { Arr, type Scalar } from '#xlsx/formula/values/arr.ts';
+import { storedError } from '#xlsx/formula/values/errors.ts';
+import { type Range, rangeHolds } from '#xlsx/model/address.ts';
+import type { CellGrid } from '#xlsx/model/cell-grid.ts';
+import { type Sheet, sheetRowHidden, type Table } from '#xlsx/model/sheet.ts';
+import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
+
+export interface HostOptions {
+  readonly locale?: string;
+  /** In milliseconds since 1970; the clock without it. */
+  readonly now?: () => Date;
+  readonly random?: () => number;
+}
+
+export class WorkbookHost implements FormulaHost {
+  readonly book: Workbook;
+  readonly dateSystem: DateSystem;
+  readonly locale: string | undefined;
+  readonly #options: HostOptions;
+  readonly #sheets: ReadonlyMap<number, Sheet>;
+  readonly #byName: ReadonlyMap<string, number>;
+  readonly #grids = new Map<number, CellGrid>();
+  readonly #bounds = new Map<number, { writes: number; rows: number; columns: number }>();
+  #names: ReadonlyMap<string, DefinedName> | undefined;
+  #tables: ReadonlyMap<string, { sheet: number; table: Table }> | undefined;
+
+  constructor(book: Workbook, options: HostOptions = {}) {
+    this.book = book;
+    this.dateSystem = book.date1904 ? 1904 : 1900;
+    this.locale = options.locale;
+    this.#options = options;
+    this.#sheets = new Map(book.sheets.map(sheet => [sheet.id, sheet]));
+    this.#byName = new Map(book.sheets.map(sheet => [sheet.name.toLowerCase(), sheet.id]));
+  }
+
+  /** The cells of a sheet as they are read now. */
+  grid(sheet: number): CellGrid {
+    let grid = this.#grids.get(sheet);
+    if (!grid) {
+      grid = this.sheet(sheet).cells;
+      this.#grids.set(sheet, grid);
+    }
+    return grid;
+  }
+
+  protected replaceGrid(sheet: number, grid: CellGrid): void {
+    this.#grids.set(sheet, grid);
+  }
+
+  sheet(id: number): Sheet {
+    const sheet = this.#sheets.get(id);
+    if (!sheet) throw new Error(`The workbook has no sheet with the id ${id}`);
+    return sheet;
+  }
+
+  value(sheet: number, row: number, column: number): Scalar {
+    const grid = this.grid(sheet);
+    const value = grid.valueAt(row, column);
+    const mayBeError = typeof value === 'string' && value.charCodeAt(0) === 35;
+    return mayBeError && grid.at(row, column)?.valueType === 'e' ? storedError(value) : value;
+  }
+
+  area(area: SheetArea): Arr {
+    const { top, left, bottom, right } = area;
+    const width = right - left + 1;
+    const data: Scalar[] = new Array((bottom - top + 1) * width).fill(null);
+    this.grid(area.sheet).forEachValue(area, (row, column, value, isError) => {
+      data[(row - top) * width + column - left] = isError ? storedError(String(value)) : value;
+    });
+    return new Arr(bottom - top + 1, width, data);
+  }
+
+  bounds(sheet: number): { readonly rows: number; readonly columns: number } {
+    const grid = this.grid(sheet);
+    const known = this.#bounds.get(sheet);
+    if (known?.writes === grid.writes) return known;
+    const found = { writes: grid.writes, ...grid.usedBounds() };
+    this.#bounds.set(sheet, found);
+    return found;
+  }
+
+  sheets(): readonly number[] {
+    return this.book.sheets.map(sheet => sheet.id);
+  }
+
+  sheetNamed(name: string): number | undefined {
+    return this.#byName.get(name.toLowerCase());
+  }
+
+  sheetName(sheet: number): string {
+    return this.sheet(sheet).name;
+  }
+
+  definedName(name: string, sheet: number): DefinedName | undefined {
+    this.#names ??= new Map(
+      this.book.names.map(each => [`${each.sheet ?? ''}!${each.name.toLowerCase()}`, each]),
+    );
+    const wanted = name.toLowerCase();
+    return this.#names.get(`${sheet}!${wanted}`) ?? this.#names.get(`!${wanted}`);
+  }
+
+  table(name: string): { readonly sheet: number; readonly table: Table } | undefined {
+    this.#tables ??= new Map(
+      this.book.sheets.flatMap(({ id, tables }) =>
+        tables.map(table => [table.name.toLowerCase(), { sheet: id, table }] as const),
+      ),
+    );
+    return this.#tables.get(name.toLowerCase());
+  }
+
+  tableAt(sheet: number, row: number, column: number): Table | undefined {
+    return this.sheet(sheet).tables.find(table => rangeHolds(table.range, row, column));
+  }
+
+  formula(sheet: number, row: number, column: number): string | undefined {
+    return this.grid(sheet).at(row, column)?.formula;
+  }
+
+  spill(sheet: number, row: number, column: number): Range | undefined {
+    const cell = this.grid(sheet).at(row, column);
+    return cell?.array?.dynamic && cell.value !== '#SPILL!' ? cell.array.range : undefined;
+  }
+
+  rowHidden(sheet: number, row: number, byFilter: boolean): boolean {
+    const found = this.sheet(sheet);
+    if (!sheetRowHidden(found, row)) return false;
+    return !byFilter || found.filtered;
+  }
+
+  now(): number {
+    const now = this.#options.now?.() ?? new Date();
+    const day = serialFromYmd(this.dateSystem, now.getFullYear(), now.getMonth() + 1, now.getDate()) ?? 0;
+    const time =
+      now.getHours() * 3600 + now.getMinutes() * 60 + now.getSeconds() + now.getMilliseconds() / 1000;
+    return day + time / 86_400;
+  }
+
+  random(): number {
+    return this.#options.random?.() ?? Math.random();
+  }
+}

@@ -1,0 +1,205 @@
+// Entering what somebody types, and setting values that are known already.
+import { isDateFormat } from '#formats/number-format/format-number.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
+import { enteredFormula } from '#xlsx/formula/language/stored-form.ts';
+import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
+import { parse } from '#xlsx/formula/parser/parse.ts';
+import { spillsArray } from '#xlsx/formula/spills/returns-array.ts';
+import { cellAddress, type Range } from '#xlsx/model/address.ts';
+import type { Cell, CellValue, TextRun, ValueType } from '#xlsx/model/cell.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { StylePatch } from '#xlsx/model/style.ts';
+import { resultFormat } from './result-format.ts';
+import { patchedFormat } from './style-patch.ts';
+
+/** The stored cell, or a blank one with the format that its row or column gives it. */
+export function cellOrBlank(editor: WorkbookEditor, ref: SheetRef, row: number, column: number): Cell {
+  const sheet = editor.sheet(ref);
+  const stored = sheet.cells.at(row, column);
+  if (stored) return stored;
+  const styleIndex = inheritedStyle(sheet, row, column);
+  const style = editor.book.formats.style(styleIndex);
+  return { address: cellAddress(row, column), row, column, value: null, valueType: 'n', style, styleIndex };
+}
+
+/** The format of cells that aren't stored: that of the row, else that of the column, else Normal. */
+export function inheritedStyle(sheet: Sheet, row: number, column: number): number {
+  return sheet.rowStyles.get(row) ?? sheet.columnStyles.get(column) ?? 0;
+}
+
+/** A cell's place and format, without what it held. */
+function emptied({ address, row, column, style, styleIndex }: Cell): Cell {
+  return { address, row, column, value: null, valueType: 'n', style, styleIndex };
+}
+
+/** The cell with its format changed. */
+export function restyled(editor: WorkbookEditor, cell: Cell, patch: StylePatch): Cell {
+  const { formats, theme } = editor.book;
+  const styleIndex = patchedFormat(formats, cell.styleIndex, patch, theme);
+  return styleIndex === cell.styleIndex ? cell : { ...cell, styleIndex, style: formats.style(styleIndex) };
+}
+
+/**
+ * Enters a text as if it was typed into the cell: a number or date by the user's region, a formula behind an equals
+ * sign, nothing to clear it. Throws a `UserFacingError` for a formula that can't be read.
+ */
+export function setInput(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  row: number,
+  column: number,
+  text: string,
+): void {
+  editor.transact(tr('Typing'), () => {
+    const before = cellOrBlank(editor, ref, row, column);
+    refuseArrayPart(editor, ref, [before]);
+    const { book, options } = editor;
+    // In a cell formatted as text, everything is text.
+    const asText = before.style.numberFormat === '@' && text !== '';
+    const input = asText ? parseCellInput(`'${text}`) : parseCellInput(text, book.date1904, options.locale);
+    const blank = emptied(before);
+    if (input.kind === 'empty') {
+      const stored = editor.sheet(ref).cells.at(row, column) !== undefined;
+      if (stored) editor.putCell(ref, blank);
+      return;
+    }
+    if (input.kind === 'formula') {
+      editor.putCell(ref, formulaCell(editor, ref, blank, input.formula));
+      return;
+    }
+    const { value, valueType, numberFormat, quoted } = input;
+    const cell = { ...blank, value, valueType };
+    const patch: StylePatch = {
+      ...(numberFormat !== undefined && takesFormat(before, numberFormat) && { numberFormat }),
+      ...((quoted === true && !asText) !== before.style.quotePrefix && {
+        quotePrefix: quoted === true && !asText,
+      }),
+    };
+    const inPercent = typeof value === 'number' && numberFormat === undefined && isPercent(before);
+    const entered = inPercent ? { ...cell, value: value / 100 } : cell;
+    editor.putCell(ref, Object.keys(patch).length > 0 ? restyled(editor, entered, patch) : entered);
+  });
+}
+
+/** A format that the text implies holds where the cell has none, and a date's also over a plain number's. */
+function takesFormat({ style }: Cell, implied: string): boolean {
+  if (style.numberFormat === 'General') return true;
+  return isDateFormat(implied) && !isDateFormat(style.numberFormat) && /^[#0,.]+$/.test(style.numberFormat);
+}
+
+function isPercent({ style }: Cell): boolean {
+  return style.numberFormat.replace(/"[^"]*"/g, '').includes('%');
+}
+
+/** The cell with a formula that is to be calculated; a General cell takes the format that the formula implies. */
+function formulaCell(editor: WorkbookEditor, ref: SheetRef, blank: Cell, typed: string): Cell {
+  const formula = storedFormula(typed);
+  const { row, column } = blank;
+  const sheet = editor.sheet(ref);
+  const single: Range = { top: row, left: column, bottom: row, right: column };
+  const spills = spillsArray(formula, { book: editor.book, sheet: sheet.id, row, column });
+  const cell: Cell = {
+    ...blank,
+    formula,
+    uncached: true,
+    ...(spills && { array: { range: single, dynamic: true } }),
+  };
+  const numberFormat =
+    blank.style.numberFormat === 'General' ? resultFormat(editor.book, sheet, formula) : undefined;
+  return numberFormat === undefined ? cell : restyled(editor, cell, { numberFormat });
+}
+
+/** The stored form of a typed formula; a person reads why it can't be taken. */
+function storedFormula(typed: string): string {
+  try {
+    const formula = enteredFormula(typed.trim());
+    parse(formula);
+    return formula;
+  } catch (error) {
+    if (!(error instanceof FormulaSyntaxError)) throw error;
+    const reason = { reason: error.message };
+    throw new UserFacingError(tr('There is a problem with this formula: {reason}.', reason), {
+      cause: error,
+    });
+  }
+}
+
+/** Sets a value that is known already, as pasting and sorting do: the text isn't read. */
+export function setValue(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  row: number,
+  column: number,
+  value: CellValue,
+  valueType: ValueType,
+  richText?: readonly TextRun[],
+): void {
+  editor.transact(tr('Set Value'), () => {
+    const before = cellOrBlank(editor, ref, row, column);
+    refuseArrayPart(editor, ref, [before]);
+    editor.putCell(ref, { ...emptied(before), value, valueType, ...(richText && { richText }) });
+  });
+}
+
+/** Enters one formula for a whole area, whose cells can then only be changed together. */
+export function setArrayInput(editor: WorkbookEditor, ref: SheetRef, range: Range, text: string): void {
+  editor.transact(tr('Array Formula'), () => {
+    const { top, left, bottom, right } = range;
+    const input = parseCellInput(text, editor.book.date1904, editor.options.locale);
+    if (input.kind !== 'formula') {
+      setInput(editor, ref, top, left, text);
+      return;
+    }
+    const cells: Cell[] = [];
+    for (let row = top; row <= bottom; row++) {
+      for (let column = left; column <= right; column++)
+        cells.push(emptied(cellOrBlank(editor, ref, row, column)));
+    }
+    refuseArrayPart(editor, ref, cells);
+    const [first, ...others] = cells;
+    const { array, ...anchor } = formulaCell(editor, ref, first, input.formula);
+    editor.putCell(ref, { ...anchor, array: { range, dynamic: false } });
+    for (const cell of others) editor.putCell(ref, cell);
+  });
+}
+
+/** Empties the cells of an area; their formats stay. */
+export function clearContents(editor: WorkbookEditor, ref: SheetRef, range: Range): void {
+  editor.transact(tr('Clear'), () => {
+    const filled: Cell[] = [];
+    editor.sheet(ref).cells.forEachIn(range, cell => {
+      if (cell.value !== null || cell.formula !== undefined) filled.push(cell);
+    });
+    refuseArrayPart(editor, ref, filled);
+    for (const cell of filled) editor.putCell(ref, emptied(cell));
+  });
+}
+
+/** An area with one formula changes only as a whole. */
+function refuseArrayPart(editor: WorkbookEditor, ref: SheetRef, written: readonly Cell[]): void {
+  const { cells } = editor.sheet(ref);
+  const places = new Set(written.map(cell => cell.address));
+  cells.forEachFormula(({ array }) => {
+    if (
+      !array ||
+      array.dynamic ||
+      (array.range.top === array.range.bottom && array.range.left === array.range.right)
+    ) {
+      return;
+    }
+    const { top, left, bottom, right } = array.range;
+    const inside = written.filter(
+      ({ row, column }) => row >= top && row <= bottom && column >= left && column <= right,
+    );
+    if (inside.length === 0) return;
+    for (let row = top; row <= bottom; row++) {
+      for (let column = left; column <= right; column++) {
+        if (!places.has(cellAddress(row, column)))
+          throw new UserFacingError(tr("You can't change part of an array."));
+      }
+    }
+  });
+}

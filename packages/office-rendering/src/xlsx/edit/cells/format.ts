@@ -1,0 +1,69 @@
+// Changes of formats: of cells, and of whole rows and columns.
+import { tr } from '#types/tr.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import type { LineMap } from '#xlsx/model/line-map.ts';
+import type { StylePatch } from '#xlsx/model/style.ts';
+import { cellOrBlank } from './enter.ts';
+import { patchedFormat } from './style-patch.ts';
+
+/** Changes the format of one cell, which is stored from then on. */
+export function formatCell(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  row: number,
+  column: number,
+  patch: StylePatch,
+): void {
+  formatRange(editor, ref, { top: row, left: column, bottom: row, right: column }, patch);
+}
+
+/** Changes the format of an area. Whole rows and columns keep it as theirs, for cells that come later too. */
+export function formatRange(editor: WorkbookEditor, ref: SheetRef, range: Range, patch: StylePatch): void {
+  editor.transact(tr('Format Cells'), () => {
+    const { formats, theme } = editor.book;
+    const patched = new Map<number, number>();
+    const next = (index: number) => {
+      let found = patched.get(index);
+      if (found === undefined) patched.set(index, (found = patchedFormat(formats, index, patch, theme)));
+      return found;
+    };
+    const wholeColumns = range.top === 1 && range.bottom === lastRow;
+    const wholeRows = range.left === 1 && range.right === lastColumn;
+    const sheet = editor.sheet(ref);
+    if (wholeColumns) {
+      const columnStyles = restyledLines(sheet.columnStyles, range.left, range.right, next);
+      editor.changeSheet(ref, { columnStyles });
+    } else if (wholeRows) {
+      const rowStyles = restyledLines(sheet.rowStyles, range.top, range.bottom, next);
+      editor.changeSheet(ref, { rowStyles });
+    }
+    if (wholeColumns || wholeRows) {
+      editor.restyleCells(ref, range, next);
+      return;
+    }
+    editor.restyleCells(ref, range, next);
+    const { cells } = editor.sheet(ref);
+    for (let row = range.top; row <= range.bottom; row++) {
+      for (let column = range.left; column <= range.right; column++) {
+        if (cells.at(row, column)) continue;
+        const blank = cellOrBlank(editor, ref, row, column);
+        const styleIndex = next(blank.styleIndex);
+        editor.putCell(ref, { ...blank, styleIndex, style: formats.style(styleIndex) });
+      }
+    }
+  });
+}
+
+/** Every line of the span gets its own format changed; those without one had Normal. */
+function restyledLines(
+  styles: LineMap<number>,
+  from: number,
+  to: number,
+  next: (index: number) => number,
+): LineMap<number> {
+  const present = [...styles.runsIn(from, to)];
+  return styles
+    .patch([{ from, to, value: next(0) }])
+    .patch(present.map(run => ({ ...run, value: next(run.value) })));
+}

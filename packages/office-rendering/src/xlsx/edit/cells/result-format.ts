@@ -1,0 +1,81 @@
+// The number format that a formula brings to a General cell.
+
+import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
+import { type FormulaNode, partsOf } from '#xlsx/formula/parser/node.ts';
+import { parse } from '#xlsx/formula/parser/parse.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
+
+const currency = '"$"#,##0.00_);[Red]\\("$"#,##0.00\\)';
+const date = 'm/d/yyyy';
+
+/** Of formulas that are this one call. */
+const formats: Readonly<Record<string, string>> = {
+  TODAY: date,
+  DATE: date,
+  EDATE: date,
+  EOMONTH: date,
+  WORKDAY: date,
+  'WORKDAY.INTL': date,
+  DATEVALUE: date,
+  NOW: 'm/d/yyyy h:mm',
+  TIME: 'h:mm AM/PM',
+  TIMEVALUE: 'h:mm AM/PM',
+  PMT: currency,
+  PPMT: currency,
+  IPMT: currency,
+  PV: currency,
+  FV: currency,
+  NPV: currency,
+  RATE: '0%',
+  IRR: '0%',
+};
+
+/** Functions whose result is of the kind of their arguments. */
+const passing = new Set([
+  'SUM',
+  'AVERAGE',
+  'MAX',
+  'MIN',
+  'MEDIAN',
+  'LARGE',
+  'SMALL',
+  'ROUND',
+  'ROUNDUP',
+  'ROUNDDOWN',
+  'ABS',
+]);
+
+/** The code, or nothing when the formula implies none: that of its function, else of the first cell that has one. */
+export function resultFormat(book: Workbook, sheet: Sheet, formula: string): string | undefined {
+  const expr = parse(formula);
+  if (expr.k === 'call' && formats[expr.name]) return formats[expr.name];
+  for (const { row, column, on } of sources(expr)) {
+    const home = on === undefined ? sheet : sheetNamed(book, prefixSheets(on)[0] ?? '');
+    const code = home?.cells.at(row, column)?.style.numberFormat;
+    if (code !== undefined && code !== 'General' && code !== '@') return code;
+  }
+  return undefined;
+}
+
+interface Source {
+  readonly row: number;
+  readonly column: number;
+  /** What stands before the reference. */
+  readonly on: string | undefined;
+}
+
+/** The cells whose kind of value the formula passes on, in the order in which it names them. */
+function* sources(node: FormulaNode): Generator<Source> {
+  if (node.k === 'ref') {
+    const { row, column } = node.ref.start;
+    if (row !== undefined && column !== undefined) yield { row, column, on: node.ref.sheet };
+    return;
+  }
+  const passes =
+    node.k === 'paren' ||
+    (node.k === 'un' && (node.op === '+' || node.op === '-')) ||
+    (node.k === 'bin' && ['+', '-', '*', '/', '^'].includes(node.op)) ||
+    (node.k === 'call' && passing.has(node.name));
+  if (passes) for (const part of partsOf(node)) yield* sources(part);
+}

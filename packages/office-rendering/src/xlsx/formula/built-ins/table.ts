@@ -1,0 +1,25 @@
+// The functions that are part of the formula language: they choose which arguments are read, or ask where they are.
+import type { BuiltIn } from '#xlsx/formula/evaluate/context.ts';
+import { bindingFunctions } from './bindings.ts';
+import { controlFunctions } from './control.ts';
+import { indexFunction } from './index-function.ts';
+import { informationFunctions } from './information.ts';
+import { indirect, offset } from './moved-references.ts';
+import { positionFunctions } from './positions.ts';
+import { aggregateFunctions } from './subtotal.ts';
+import { trimRange } from './trim-range.ts';
+
+/** By name in capitals, without prefixes of storage. */
+export const builtIns: ReadonlyMap<string, BuiltIn> = new Map(
+  Object.entries({
+    ...controlFunctions,
+    ...positionFunctions,
+    ...bindingFunctions,
+    ...aggregateFunctions,
+    ...informationFunctions,
+    INDEX: indexFunction,
+    INDIRECT: indirect,
+    OFFSET: offset,
+    TRIMRANGE: trimRange,
+  }),
+);

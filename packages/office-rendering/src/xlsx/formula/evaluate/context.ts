@@ -1,0 +1,102 @@
+// What a calculation asks of the workbook, and the values that only exist while it runs.
+import type { DateSystem } from '#formats/dates/serials.ts';
+import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
+import type { Arr, FormulaValue, Scalar } from '#xlsx/formula/values/arr.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import type { Table } from '#xlsx/model/sheet.ts';
+
+/** A rectangle of cells on the sheet with that id. */
+export interface SheetArea extends Range {
+  readonly sheet: number;
+}
+
+/** A reference that isn't read yet: functions such as OFFSET and ROW ask where it is. */
+export class Ref {
+  readonly areas: readonly SheetArea[];
+
+  constructor(areas: readonly SheetArea[]) {
+    this.areas = areas;
+  }
+}
+
+/** Names bound by LET and LAMBDA, the newest first. */
+export interface Bindings {
+  readonly name: string;
+  readonly value: RawValue;
+  readonly outer: Bindings | undefined;
+}
+
+/** A function that a formula made. */
+export class Lambda {
+  readonly parameters: readonly string[];
+  readonly apply: (args: readonly RawValue[]) => RawValue;
+
+  constructor(parameters: readonly string[], apply: (args: readonly RawValue[]) => RawValue) {
+    this.parameters = parameters;
+    this.apply = apply;
+  }
+}
+
+export type RawValue = FormulaValue | Ref | Lambda;
+
+/** Where a formula stands. */
+export interface Site {
+  readonly sheet: number;
+  readonly row: number;
+  readonly column: number;
+  /** The area of an array formula that the user chose. */
+  readonly arrayRange?: Range;
+}
+
+/**
+ * The workbook as formulas see it. Sheets go by their ids. Reading a cell gives its current value, for which the host
+ * may have to calculate other formulas first.
+ */
+export interface FormulaHost {
+  readonly dateSystem: DateSystem;
+  /** The region in which texts are read as numbers; nothing for en-US. */
+  readonly locale?: string;
+  value(sheet: number, row: number, column: number): Scalar;
+  /** All values of an area. The same array may come again while nothing in the area changed. */
+  area(area: SheetArea): Arr;
+  /** The last row and column that hold something; 0 for an empty sheet. */
+  bounds(sheet: number): { readonly rows: number; readonly columns: number };
+  /** In the order of their tabs. */
+  sheets(): readonly number[];
+  sheetNamed(name: string): number | undefined;
+  sheetName(sheet: number): string;
+  /** A defined name as seen from a sheet: the names of the sheet come before those of the workbook. */
+  definedName(name: string, sheet: number): { readonly formula: string; readonly sheet?: number } | undefined;
+  table(name: string): { readonly sheet: number; readonly table: Table } | undefined;
+  tableAt(sheet: number, row: number, column: number): Table | undefined;
+  formula(sheet: number, row: number, column: number): string | undefined;
+  /** Where the dynamic array of that cell spills. */
+  spill(sheet: number, row: number, column: number): Range | undefined;
+  /** Whether the row is hidden; with `byFilter`, whether a filter hides it. */
+  rowHidden(sheet: number, row: number, byFilter: boolean): boolean;
+  /** The current moment as a date serial in local time. */
+  now(): number;
+  random(): number;
+}
+
+/** What the functions that are part of the language see of the evaluator. */
+export interface Evaluation {
+  readonly host: FormulaHost;
+  readonly site: Site;
+  /** References stay as they are. */
+  eval(node: FormulaNode): RawValue;
+  /** References are read. */
+  value(node: FormulaNode): FormulaValue;
+  /** One value: of a range the cell beside the formula where the formula calculates the old way, else the first. */
+  single(node: FormulaNode): Scalar;
+  read(value: RawValue): FormulaValue;
+  /** Runs with names bound, and with the site's references meant as they were there. */
+  withBindings(bindings: Bindings | undefined, node: FormulaNode): RawValue;
+  readonly bindings: Bindings | undefined;
+  /** Ranges in place of single values are calculated element by element while this runs. */
+  withArrays<T>(run: () => T): T;
+  callLibrary(name: string, args: readonly FormulaNode[]): RawValue;
+}
+
+/** A function that needs its arguments unread or reads them only when they are needed. */
+export type BuiltIn = (evaluation: Evaluation, args: readonly FormulaNode[]) => RawValue;

@@ -1,0 +1,126 @@
+// Whether a typed formula is a dynamic array: calculated cell by cell of its ranges, so that its result may spill.
+
+import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
+import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
+import { arrayContextFunctions, arrayResultFunctions } from '#xlsx/formula/language/array-functions.ts';
+import type { FormulaReference } from '#xlsx/formula/language/reference.ts';
+import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
+import { parse } from '#xlsx/formula/parser/parse.ts';
+import { isScalarArg } from '#xlsx/formula/values/call.ts';
+import { lookup } from '#xlsx/functions/registry.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+
+export interface FormulaPlace {
+  readonly book: Workbook;
+  readonly sheet: number;
+  readonly row: number;
+  readonly column: number;
+}
+
+/**
+ * True when somewhere a range or an array stands where one value is wanted. Such a formula is stored as an array
+ * formula; all others mean the same in programs that know no spilling.
+ */
+export function spillsArray(formula: string, place: FormulaPlace): boolean {
+  const namesSeveral = (name: string) => {
+    try {
+      const { book, ...site } = place;
+      const areas = evaluateAreas(name, new WorkbookHost(book), site);
+      return areas !== undefined && (areas.length > 1 || isWide(areas[0]));
+    } catch {
+      return false;
+    }
+  };
+  try {
+    return isArray(parse(formula), namesSeveral);
+  } catch {
+    return false;
+  }
+}
+
+function isWide({
+  top,
+  left,
+  bottom,
+  right,
+}: {
+  top: number;
+  left: number;
+  bottom: number;
+  right: number;
+}): boolean {
+  return top !== bottom || left !== right;
+}
+
+function isSeveral({ start, end }: FormulaReference): boolean {
+  return (
+    end !== undefined && (start.row !== end.row || start.column !== end.column || start.row === undefined)
+  );
+}
+
+type NameTest = (name: string) => boolean;
+
+/** For a node that stands where one value is wanted. */
+function isArray(node: FormulaNode, several: NameTest): boolean {
+  switch (node.k) {
+    case 'array':
+      return node.v.data.length > 1;
+    case 'ref':
+      return isSeveral(node.ref);
+    case 'name':
+      return several(node.name);
+    case 'struct':
+      return !node.ref.items.includes('thisRow') || node.ref.columns?.[1] !== undefined;
+    case 'paren':
+      return isArray(node.e, several);
+    case 'un':
+      return node.op === '#' || (node.op === '@' ? isArrayInside(node.e, several) : isArray(node.e, several));
+    case 'bin':
+      if (node.op === ':' || node.op === ',' || node.op === ' ') return true;
+      return isArray(node.a, several) || isArray(node.b, several);
+    case 'invoke':
+      return true;
+    case 'call':
+      return callIsArray(node.name, node.args, several);
+    default:
+      return false;
+  }
+}
+
+/** For a node that is taken whole, as a range is by SUM: only what it calculates itself counts. */
+function isArrayInside(node: FormulaNode, several: NameTest): boolean {
+  if (node.k === 'paren') return isArrayInside(node.e, several);
+  const isReference =
+    ['ref', 'name', 'struct', 'array'].includes(node.k) || (node.k === 'un' && node.op === '#');
+  if (isReference || (node.k === 'bin' && [':', ',', ' '].includes(node.op))) return false;
+  if (node.k === 'call' && (arrayResultFunctions.has(node.name) || node.name === 'INDEX')) {
+    return node.args.some(arg => isArrayInside(arg, several));
+  }
+  return isArray(node, several);
+}
+
+/** A number other than 0, or a position found by MATCH: it picks a single row or column. */
+function picksOne(node: FormulaNode | undefined): boolean {
+  if (node?.k === 'paren') return picksOne(node.e);
+  if (node?.k === 'num') return Math.trunc(node.v) !== 0;
+  return node?.k === 'call' && (node.name === 'MATCH' || node.name === 'XMATCH' || node.name === 'ROW');
+}
+
+function callIsArray(name: string, args: readonly FormulaNode[], several: NameTest): boolean {
+  if (arrayResultFunctions.has(name) || name === 'INDIRECT' || name === 'OFFSET') return true;
+  if (name === 'INDEX') {
+    const cell = args.length < 3 ? picksOne(args[1]) : picksOne(args[1]) && picksOne(args[2]);
+    return !cell || args.slice(1).some(arg => isArray(arg, several));
+  }
+  if (name === 'LET')
+    return args.some((arg, index) => (index % 2 === 1 || index === args.length - 1) && isArray(arg, several));
+  // These calculate with arrays in every program.
+  if (arrayContextFunctions.has(name)) return false;
+  const spec = lookup(name);
+  return args.some((arg, index) => {
+    const single = spec
+      ? isScalarArg(spec, index)
+      : !['ROWS', 'COLUMNS', 'ROW', 'COLUMN', 'SUBTOTAL', 'AGGREGATE', 'AREAS'].includes(name);
+    return single ? isArray(arg, several) : isArrayInside(arg, several);
+  });
+}
