@@ -1,0 +1,112 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { pressedKeys, shortcutKeys, shownShortcut } from '#pages/shared/shortcuts.ts';
+import type { Command, RibbonControl } from '#pages/workbench/commands.ts';
+import { ribbonBlocks } from '#pages/workbench/ribbon/group-rows.ts';
+import { type MenuItem, menuLabel } from '#shared/menu.ts';
+import { menuLeaves, shownMenu } from './menu-model.ts';
+import { readSession, writtenSession } from './session.ts';
+import { type TabsState, withoutTab, withTabMoved } from './tabs.ts';
+
+test('the menu shows what the page can do now', () => {
+  const undo: Command = {
+    id: 'edit.undo',
+    label: 'Undo Typing',
+    shortcut: 'Mod+Z',
+    enabled: true,
+    run: () => {},
+  };
+  const line = (id: string): MenuItem => ({ id, kind: 'separator', label: '' });
+  const items: readonly MenuItem[] = [
+    line('first'),
+    { id: 'edit.undo', kind: 'normal', label: '&Undo', enabled: false },
+    line('a'),
+    { id: 'hidden', kind: 'normal', label: 'Hidden', visible: false },
+    line('b'),
+    {
+      id: 'more',
+      kind: 'normal',
+      label: 'R&&D &More',
+      submenu: [{ id: 'own', kind: 'check', label: 'Own' }],
+    },
+    line('last'),
+  ];
+  const shown = shownMenu(items, new Map([[undo.id, undo]]));
+  assert.deepEqual(
+    shown.map(({ text, kind }) => text || kind),
+    ['Undo Typing', 'separator', 'R&D More'],
+  );
+  assert.deepEqual([shown[0].enabled, shown[0].accessKey, shown[2].accessKey], [true, 'u', 'm']);
+  assert.deepEqual(
+    menuLeaves(shown).map(({ id }) => id),
+    ['edit.undo', 'own'],
+  );
+  assert.deepEqual(menuLabel('Save && Close'), { text: 'Save & Close' });
+});
+
+test('keys are found however a keyboard names them', () => {
+  const press = { key: 'a', code: 'KeyA', ctrlKey: false, metaKey: false, altKey: false, shiftKey: false };
+  for (const [event, shortcut] of [
+    [{ key: 's', ctrlKey: true }, 'Mod+S'],
+    [{ key: 'S', ctrlKey: true, shiftKey: true }, 'Shift+Mod+S'],
+    [{ key: 'σ', code: 'KeyS', ctrlKey: true }, 'Mod+S'],
+    [{ key: '!', code: 'Digit1', ctrlKey: true, shiftKey: true }, 'Mod+Shift+1'],
+    [{ key: '+', ctrlKey: true }, 'Mod+Plus Mod+='],
+    [{ key: ' ', ctrlKey: true }, 'Mod+Space'],
+    [{ key: 'F4', altKey: true }, 'Alt+F4'],
+  ] as const)
+    assert.ok(shortcutKeys(shortcut).includes(pressedKeys({ ...press, ...event })), shortcut);
+  assert.equal(shownShortcut('Mod+Shift+ArrowUp Mod+U'), 'Ctrl+Shift+↑');
+});
+
+test('a session comes back with its tabs, and damage never stops the start', () => {
+  const tabs = ['/a/One.docx', '/a/two.txt'].map(path => ({ path, name: '', kind: 'text' as const }));
+  const session = readSession(writtenSession({ tabs, front: '/a/two.txt' }));
+  assert.deepEqual(
+    session.tabs.map(({ name, kind }) => [name, kind]),
+    [
+      ['One.docx', 'docx'],
+      ['two.txt', 'text'],
+    ],
+  );
+  assert.equal(session.front, '/a/two.txt');
+  const damaged =
+    '{"scopes":{"documents":{"tabs":[{"path":1},null,{"path":"/a"},{"path":"/a"}],"front":"/b"}}}';
+  assert.deepEqual(
+    readSession(damaged).tabs.map(({ path }) => path),
+    ['/a'],
+  );
+  for (const text of [null, '', '[]', '{"scopes":1}']) assert.deepEqual(readSession(text).tabs, []);
+});
+
+test('closing a tab shows the one beside it; dragging keeps the one in front', () => {
+  const tab = (id: string) => ({ id, phase: 'asleep', name: id, kind: 'text', filePath: id }) as const;
+  const state: TabsState = { tabs: ['a', 'b', 'c'].map(tab), front: 'b' };
+  assert.equal(withoutTab(state, 'b').front, 'c');
+  assert.equal(withoutTab({ ...state, front: 'c' }, 'c').front, 'b');
+  assert.equal(withoutTab(state, 'a').front, 'b');
+  assert.equal(withoutTab({ tabs: [tab('a')], front: 'a' }, 'a').front, null);
+  assert.deepEqual(
+    withTabMoved(state, 'a', 2).tabs.map(({ id }) => id),
+    ['b', 'c', 'a'],
+  );
+});
+
+test('small ribbon controls stand in two rows of about one length, in their order', () => {
+  const small = (command: string): RibbonControl => ({ kind: 'toggle', command });
+  const blocks = ribbonBlocks([
+    { kind: 'button', command: 'paste', large: true },
+    { kind: 'font', command: 'font' },
+    { kind: 'size', command: 'size' },
+    ...['bold', 'italic', 'underline', 'strike', 'color'].map(small),
+  ]);
+  assert.equal(blocks[0].kind, 'large');
+  const rows = blocks[1].kind === 'rows' ? blocks[1].rows : [];
+  assert.deepEqual(
+    rows.map(row => row.map(control => ('command' in control ? control.command : ''))),
+    [
+      ['font', 'size'],
+      ['bold', 'italic', 'underline', 'strike', 'color'],
+    ],
+  );
+});
