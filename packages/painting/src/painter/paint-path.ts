@@ -102,7 +102,12 @@ export function paintPlainPath(context: PaintContext, item: PathPrimitive): void
     context.save();
     trace();
     context.clip();
-    paintPattern(context, item, item.pattern);
+    // Parts of an outline may reach beyond the item's box, such as the tail of a callout.
+    const bounds = commandBounds(item.commands);
+    if (bounds) {
+      const area = { ...bounds, x: bounds.x + item.x, y: bounds.y + item.y };
+      paintPattern(context, area, { origin: { x: item.x, y: item.y }, ...item.pattern });
+    }
     context.restore();
   }
   if (!item.stroke) return;

@@ -96,7 +96,9 @@ test('pieces of one linked line are clicked as one, pieces of other lines are no
   const piece = (x: number, y: number, more: Partial<TextPrimitive> = {}) =>
     text({ x, y, hyperlink, hyperlinkWidth: 20, ...more });
   const boxes = (...items: TextPrimitive[]) => scenePdfLinks(scene(...items)).map(link => link.box);
-  assert.deepEqual(boxes(piece(0, 50), piece(20, 50.0078125)), [{ x: 0, y: 40, width: 40, height: 12.5078125 }]);
+  assert.deepEqual(boxes(piece(0, 50), piece(20, 50.0078125)), [
+    { x: 0, y: 40, width: 40, height: 12.5078125 },
+  ]);
   assert.equal(boxes(piece(0, 50), piece(20, 50.02)).length, 2);
   assert.equal(boxes(piece(0, 50), text({}), piece(20, 50)).length, 2);
   assert.equal(boxes(piece(0, 50), piece(20, 50, { clip: { x: 0, y: 0, width: 9, height: 9 } })).length, 2);

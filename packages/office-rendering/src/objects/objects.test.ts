@@ -1,0 +1,199 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { parseXmlText } from '#core/xml/parse.ts';
+import type { Effects, OuterShadow } from '#drawing/model/effects.ts';
+import type { PathPrimitive, Primitive, SceneFont } from '#types/scene.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import { shadePresetFill } from './shapes/fill-paint.ts';
+import { withLineEnds } from './shapes/line-paint.ts';
+import { picturePrimitives } from './shapes/picture-primitives.ts';
+import { shapePrimitives } from './shapes/shape-primitives.ts';
+import { composeGroupPlacement, type DrawingTransform } from './sheets/group-placement.ts';
+import { layoutDrawing } from './sheets/sheet-drawing.ts';
+import { wrapRuns } from './text/wrap-runs.ts';
+
+const rounded = (value: unknown): unknown =>
+  JSON.parse(JSON.stringify(value), (_, each) =>
+    typeof each === 'number' ? Math.round(each * 100) / 100 : each,
+  );
+
+/** Every character is half as wide as it is high. */
+const measure: TextMeasurer = {
+  measure: (text, font) => text.length * font.size * 0.5,
+  fontMetrics: font => ({ ascent: font.size * 0.8, descent: font.size * 0.2 }),
+};
+const font: SceneFont = { family: 'Arial', size: 10, color: '#000000' };
+
+const placed = (more: Partial<DrawingTransform>): DrawingTransform => ({
+  x: 0,
+  y: 0,
+  width: 100,
+  height: 100,
+  rotation: 0,
+  flipH: false,
+  flipV: false,
+  ...more,
+});
+
+test('members stand where their groups put them', () => {
+  const member = placed({ x: 10, y: 20, width: 20, height: 10 });
+  const wide = { childSpace: { x: 0, y: 0, width: 50, height: 100 } };
+  const cases: [string, readonly DrawingTransform[], DrawingTransform, Partial<DrawingTransform>][] = [
+    ['scaled', [placed(wide)], member, { x: 20, y: 20, width: 40, height: 10 }],
+    [
+      'on its side, a member grows along its own height',
+      [placed(wide)],
+      { ...member, rotation: 90 },
+      { x: 30, y: 15, width: 20, height: 20, rotation: 90 },
+    ],
+    ['mirrored', [placed({ flipH: true })], member, { x: 70, y: 20, flipH: true }],
+    [
+      'a mirrored group turns its members the other way',
+      [placed({ flipH: true })],
+      { ...member, rotation: 30 },
+      { rotation: 330 },
+    ],
+    ['turned about the group', [placed({ rotation: 90 })], member, { x: 65, y: 15, rotation: 90 }],
+    ['nested', [placed({ x: 100 }), placed({ x: 50, width: 50, ...wide })], member, { x: 60, width: 20 }],
+  ];
+  for (const [name, groups, own, expected] of cases) {
+    assert.partialDeepStrictEqual(rounded(composeGroupPlacement(groups, own)), expected, name);
+  }
+});
+
+test('paths of one shape are drawn lighter and darker than its color', () => {
+  const cases = [
+    ['#4472c4', 'norm', '#4472c4'],
+    ['#808080', 'darken', '#4d4d4d'],
+    ['#808080', 'lightenLess', '#999999'],
+    ['rgba(0,0,0,0.5)', 'darken', 'rgba(0,0,0,0.5)'],
+  ] as const;
+  for (const [color, mode, expected] of cases) assert.equal(shadePresetFill(color, mode), expected);
+});
+
+test('a line stops behind its arrow head, and closed outlines have none', () => {
+  const line = { tailEnd: { type: 'triangle' } } as const;
+  const { commands, heads } = withLineEnds(
+    [
+      ['M', 0, 0],
+      ['L', 100, 0],
+    ],
+    line,
+    2,
+  );
+  assert.deepEqual(rounded(commands), [
+    ['M', 0, 0],
+    ['L', 94.6, 0],
+  ]);
+  assert.deepEqual(rounded(heads[0]!.commands), [['M', 100, 0], ['L', 94, 3], ['L', 94, -3], ['Z']]);
+  const closed = withLineEnds([['M', 0, 0], ['L', 9, 0], ['L', 9, 9], ['Z']], line, 2);
+  assert.deepEqual(closed.heads, []);
+});
+
+test('a shadow falls on the page the same way however its shape is turned', () => {
+  const shadow: OuterShadow = {
+    kind: 'outerShadow',
+    color: '#000000',
+    opacity: 0.5,
+    blurPt: 0,
+    distPt: 10,
+    dirDeg: 0,
+    scaleX: 1,
+    scaleY: 1,
+    skewXDeg: 0,
+    skewYDeg: 0,
+    alignment: 'tl',
+    rotateWithShape: false,
+  };
+  const effects: Effects = { shadow };
+  const frame = { x: 0, y: 0, width: 40, height: 40 };
+  const start = (rotation: number, own: Effects) => {
+    const [first] = shapePrimitives(
+      { fill: { type: 'solid', color: '#ff0000' }, effects: own },
+      { ...frame, rotation },
+    );
+    const { commands, fill } = first as PathPrimitive;
+    assert.equal(fill, 'rgba(0, 0, 0, 0.5)');
+    return rounded(commands[0]!.slice(1));
+  };
+  assert.deepEqual(start(0, effects), [10, 0]);
+  assert.deepEqual(start(90, effects), [-20, -30], 'right on the page is up in the turned shape');
+  assert.deepEqual(start(90, { shadow: { ...shadow, rotateWithShape: true } }), [-10, -20]);
+});
+
+test('a cropped picture is cut at its frame, and a crop that leaves nothing shows nothing', () => {
+  const frame = { x: 0, y: 0, width: 100, height: 50 };
+  const crop = { left: 0.25, top: 0, right: 0.25, bottom: 0 };
+  const [image] = picturePrimitives({ dataUri: 'a', crop }, { ...frame, rotation: 90 });
+  assert.partialDeepStrictEqual(image, {
+    kind: 'image',
+    x: -100,
+    width: 200,
+    clipPath: { x: -50, y: -25 },
+    transform: { x: 50, y: 25, rotation: 90 },
+  });
+  assert.deepEqual(picturePrimitives({ dataUri: 'a', crop: { ...crop, right: 0.75 } }, frame), []);
+});
+
+test('lines break behind blanks and hyphens, at ideographs, and within words that are too wide', () => {
+  const lines = (text: string, width: number) =>
+    wrapRuns([{ text, font }], width, { first: 0, others: 0, tab: x => x + 20 }, measure).map(line =>
+      line.pieces.map(piece => piece.text).join('|'),
+    );
+  const cases: [string, number, string[]][] = [
+    ['one two three', 40, ['one two ', 'three']],
+    ['well-known fact', 30, ['well-', 'known ', 'fact']],
+    ['日本語。文', 10, ['日本', '語。', '文']],
+    ['abcdefgh', 20, ['abcd', 'efgh']],
+    ['a\vb', 100, ['a', 'b']],
+    ['a\tb', 100, ['a|b']],
+    ['', 100, ['']],
+  ];
+  for (const [text, width, expected] of cases) assert.deepEqual(lines(text, width), expected, text);
+});
+
+const drawing = (objects: string) =>
+  parseXmlText(
+    `<xdr:wsDr xmlns:xdr="x" xmlns:a="a" xmlns:r="r"><xdr:twoCellAnchor><xdr:from/><xdr:to/>${objects}</xdr:twoCellAnchor></xdr:wsDr>`,
+  );
+
+const properties = (x: number, fill: string) =>
+  `<xdr:spPr><a:xfrm><a:off x="${x}" y="0"/><a:ext cx="12700" cy="12700"/></a:xfrm><a:prstGeom prst="rect"/>${fill}</xdr:spPr>`;
+
+function drawn(objects: string): readonly Primitive[] {
+  const told: string[] = [];
+  const [object] = layoutDrawing('xl/drawings/drawing1.xml', drawing(objects), {
+    theme: undefined,
+    measure,
+    marker: marker => (marker.name === 'from' ? { x: 100, y: 100 } : { x: 300, y: 200 }),
+    picture: () => undefined,
+    diagnose: message => told.push(message),
+  });
+  return object!.primitives;
+}
+
+test('a sheet’s group passes its fill on and spreads over its anchor', () => {
+  const group = `<xdr:grpSp><xdr:grpSpPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="25400" cy="12700"/><a:chOff x="0" y="0"/><a:chExt cx="25400" cy="12700"/></a:xfrm><a:solidFill><a:schemeClr val="accent2"/></a:solidFill></xdr:grpSpPr><xdr:sp>${properties(0, '<a:grpFill/>')}</xdr:sp><xdr:sp>${properties(12700, '<a:noFill/>')}</xdr:sp></xdr:grpSp>`;
+  assert.partialDeepStrictEqual(drawn(group), [
+    { kind: 'path', x: 100, y: 100, width: 100, height: 100, fill: '#ED7D31' },
+  ]);
+});
+
+test('a sheet’s shape shows its text, centered in its box', () => {
+  const text =
+    '<xdr:txBody><a:bodyPr anchor="ctr" lIns="0" rIns="0"/><a:p><a:pPr algn="ctr"/><a:r><a:rPr sz="1000"/><a:t>Four</a:t></a:r></a:p></xdr:txBody>';
+  const shape = `<xdr:sp><xdr:nvSpPr><xdr:cNvPr id="7" name="Box"/></xdr:nvSpPr>${properties(0, '')}${text}</xdr:sp>`;
+  const [first] = drawn(shape);
+  assert.partialDeepStrictEqual(rounded(first), {
+    kind: 'text',
+    text: 'Four',
+    x: 190,
+    y: 153,
+    source: { address: 'Box', objectId: 'xl/drawings/drawing1.xml#drawing:7' },
+  });
+});
+
+test('a picture that can’t be shown leaves a quiet frame', () => {
+  const picture = `<xdr:pic><xdr:blipFill><a:blip r:embed="rId1"/></xdr:blipFill>${properties(0, '')}</xdr:pic>`;
+  assert.partialDeepStrictEqual(drawn(picture), [{ kind: 'path', fill: '#f2f2f2', stroke: '#bfbfbf' }]);
+});

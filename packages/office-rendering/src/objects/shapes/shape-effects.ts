@@ -1,0 +1,204 @@
+// Shadows, glows and reflections of drawn objects, as primitives around those of the object itself.
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import { resolveColorText } from '#drawing/colors/color-text.ts';
+import type { Effects, OuterShadow, Reflection } from '#drawing/model/effects.ts';
+import type { ColorText } from '#drawing/model/paint.ts';
+import { cssWithAlpha } from '#painting/painter/colors.ts';
+import { invert, multiply, transformAffine } from '#painting/scene/affine.ts';
+import { anchoredScaleSkew, anchorOf } from '#painting/scene/anchored-map.ts';
+import type { ImagePrimitive, PathPrimitive, Primitive, ReflectionPaint } from '#types/scene.ts';
+import { mapCommands } from './outlines.ts';
+import { intoPlane, type ShapePlane } from './shape-frame.ts';
+
+type Point = readonly [number, number];
+
+const towards = (distance: number, degrees: number): Point => {
+  const angle = (degrees * Math.PI) / 180;
+  return [distance * Math.cos(angle), distance * Math.sin(angle)];
+};
+
+const shownColor = (color: ColorText, opacity: number, colors: ColorsBySlot) =>
+  cssWithAlpha(resolveColorText(color, colors) ?? '#000000', opacity);
+
+/** The outlines that an effect follows: what is filled, or the lines of a shape without a fill. */
+function silhouettes(painted: readonly Primitive[]): PathPrimitive[] {
+  const paths = painted.flatMap(item =>
+    item.kind === 'path' ? [item] : item.kind === 'image' ? [imageOutline(item)] : [],
+  );
+  const filled = paths.filter(path => path.fill || path.gradient || path.pattern);
+  return filled.length ? filled : paths;
+}
+
+function imageOutline(image: ImagePrimitive): PathPrimitive {
+  const { x, y, width, height, transform, clipPath } = image;
+  const place = clipPath ?? { x, y };
+  return {
+    kind: 'path',
+    x: place.x,
+    y: place.y,
+    width,
+    height,
+    commands: clipPath?.commands ?? [
+      ['M', 0, 0],
+      ['L', width, 0],
+      ['L', width, height],
+      ['L', 0, height],
+      ['Z'],
+    ],
+    fill: '#000000',
+    ...(transform && { transform }),
+  };
+}
+
+/** What lies below the object, back to front: its reflection, its shadow, its glow. */
+export function effectsBelow(
+  painted: readonly Primitive[],
+  effects: Effects,
+  plane: ShapePlane,
+  colors: ColorsBySlot,
+): Primitive[] {
+  const { reflection, shadow, glow } = effects;
+  return [
+    ...(reflection ? reflected(painted, reflection, plane) : []),
+    ...(shadow ? shadowOf(painted, shadow, plane, colors) : []),
+    ...(glow && glow.radiusPt > 0
+      ? silhouettes(painted).map(path =>
+          glowing(path, glow.radiusPt, shownColor(glow.color, glow.opacity, colors)),
+        )
+      : []),
+  ];
+}
+
+const outlineOnly = ({ kind, x, y, width, height, commands, transform }: PathPrimitive): PathPrimitive => ({
+  kind,
+  x,
+  y,
+  width,
+  height,
+  commands,
+  ...(transform && { transform }),
+});
+
+function glowing(path: PathPrimitive, radius: number, color: string): PathPrimitive {
+  const grown = 2 * 0.475 * radius + (path.stroke ? (path.strokeWidth ?? 1) : 0);
+  return {
+    ...outlineOnly(path),
+    fill: color,
+    stroke: color,
+    strokeWidth: grown,
+    lineJoin: 'round',
+    blur: 0.34 * radius,
+  };
+}
+
+/** Shadows fall on the page, whichever way the object is turned, unless they turn with it. */
+function shadowOf(
+  painted: readonly Primitive[],
+  shadow: OuterShadow,
+  plane: ShapePlane,
+  colors: ColorsBySlot,
+): Primitive[] {
+  const color = shownColor(shadow.color, shadow.opacity, colors);
+  const thrown = towards(shadow.distPt, shadow.dirDeg);
+  const offset = shadow.rotateWithShape ? thrown : intoPlane(plane, thrown);
+  const skewed = {
+    scaleX: shadow.scaleX,
+    scaleY: shadow.scaleY,
+    skewX: shadow.skewXDeg,
+    skewY: shadow.skewYDeg,
+  };
+  const matrix = anchoredScaleSkew(skewed, anchorOf(plane.box, shadow.alignment), offset);
+  if (matrix[0] * matrix[3] === matrix[1] * matrix[2]) return [];
+  return silhouettes(painted).map(path => {
+    const onPlane = mapCommands(path.commands, [1, 0, 0, 1, path.x, path.y]);
+    const isFilled = path.fill || path.gradient || path.pattern;
+    const { stroke, strokeWidth, dash } = path;
+    return {
+      ...outlineOnly(path),
+      x: 0,
+      y: 0,
+      commands: mapCommands(onPlane, matrix),
+      ...(isFilled && { fill: color }),
+      ...(stroke && { stroke: color, strokeWidth }),
+      ...(!isFilled && dash && { dash }),
+      ...(shadow.blurPt > 0 && { blur: shadow.blurPt }),
+    };
+  });
+}
+
+/** Copies of everything that the object shows; they share one record and so fade as one. */
+function reflected(painted: readonly Primitive[], reflection: Reflection, plane: ShapePlane): Primitive[] {
+  const { scaleX, scaleY, skewXDeg: skewX, skewYDeg: skewY } = reflection;
+  const anchor = anchorOf(plane.box, reflection.alignment);
+  const offset = towards(reflection.distancePt, reflection.directionDeg);
+  const record: ReflectionPaint = {
+    matrix: anchoredScaleSkew({ scaleX, scaleY, skewX, skewY }, anchor, offset),
+    startOpacity: reflection.startOpacity,
+    startPosition: reflection.startPosition,
+    endOpacity: reflection.endOpacity,
+    endPosition: reflection.endPosition,
+    ...(reflection.blurPt > 0 && { blur: reflection.blurPt }),
+  };
+  return painted.flatMap(({ source: _, ...item }) =>
+    item.kind === 'path' || item.kind === 'image' ? [{ ...item, reflection: record } as Primitive] : [],
+  );
+}
+
+/** A shadow that falls into the object from its own edge, over its fill. */
+export function innerShadows(
+  painted: readonly Primitive[],
+  effects: Effects,
+  plane: ShapePlane,
+  colors: ColorsBySlot,
+): Primitive[] {
+  const { innerShadow } = effects;
+  if (!innerShadow) return [];
+  const [dx, dy] = towards(innerShadow.distPt, innerShadow.dirDeg);
+  const [a, b, c, d] = transformAffine(plane.transform);
+  const record = {
+    color: shownColor(innerShadow.color, innerShadow.opacity, colors),
+    blur: innerShadow.blurPt,
+    dx: a * dx + c * dy,
+    dy: b * dx + d * dy,
+    padding: innerShadow.distPt + 2 * innerShadow.blurPt,
+  };
+  return painted
+    .filter(item => item.kind === 'path' && (item.fill || item.gradient || item.pattern))
+    .map(item => ({ ...outlineOnly(item as PathPrimitive), innerShadow: record }));
+}
+
+/** The object with its edge fading out; all its parts fade at their common edge. */
+export function softEdged(painted: readonly Primitive[], radius: number | undefined): readonly Primitive[] {
+  if (!radius) return painted;
+  return painted.map(item => {
+    if (item.kind === 'path') return { ...item, softEdge: radius };
+    return item.kind === 'image' ? { ...item, shapeSoftEdge: radius } : item;
+  });
+}
+
+/**
+ * Mirrored copies of a shape's text right behind those of its outline: a shape and its text are reflected
+ * together. Without a reflection the primitives stay as they are.
+ */
+export function reflectShapeText(
+  shape: readonly Primitive[],
+  text: readonly Primitive[],
+): readonly Primitive[] {
+  const first = shape.findIndex(item => item.kind === 'path' && item.reflection);
+  const lead = shape[first];
+  const reflection = lead?.kind === 'path' ? lead.reflection : undefined;
+  if (!lead || !reflection) return shape;
+  const frame = transformAffine(lead.transform);
+  const back = invert(frame);
+  if (!back) return shape;
+  const mirror = multiply(multiply(frame, reflection.matrix), back);
+  const copies = text.flatMap(item => {
+    if (item.kind !== 'text' || !item.text.trim()) return [];
+    const { source: _, clip, ...copy } = item;
+    const matrix = multiply(mirror, transformAffine(item.transform));
+    return [{ ...copy, shapeReflection: { reflection, matrix, ...(clip && { clip }) } }];
+  });
+  let end = first;
+  while (end < shape.length && (shape[end] as PathPrimitive).reflection === reflection) end++;
+  return [...shape.slice(0, end), ...copies, ...shape.slice(end)];
+}

@@ -1,0 +1,36 @@
+// What drawings of a workbook take from its theme.
+import type { XmlNode } from '#core/xml/node.ts';
+import type { ColorContext } from '#drawing/colors/read-color.ts';
+import type { PartContext, ThemeStyles } from '#pptx/reading/part-context.ts';
+import { readThemeStyles } from '#pptx/reading/slides/theme-record.ts';
+
+/** Sheets call the theme's text and background colors by these names. */
+const colors: ColorContext = { colorMap: { bg1: 'lt1', tx1: 'dk1', bg2: 'lt2', tx2: 'dk2' } };
+
+const remembered = new WeakMap<XmlNode, ThemeStyles>();
+const usual = readThemeStyles(undefined);
+
+/** Read once for each theme; the usual theme where there is none. */
+export function drawingTheme(theme: XmlNode | undefined): ThemeStyles {
+  if (!theme) return usual;
+  let styles = remembered.get(theme);
+  if (!styles) remembered.set(theme, (styles = readThemeStyles(theme)));
+  return styles;
+}
+
+/**
+ * The context in which shared readers of DrawingML text find their way. Text in sheets has neither links to
+ * slides nor pictures as bullets, and the readers of text ask for nothing else of a deck.
+ */
+export function sheetTextContext(path: string, theme: ThemeStyles): PartContext {
+  const context = {
+    path,
+    colors,
+    theme,
+    emuPerUnit: 9525,
+    slidePaths: [],
+    package: { link: () => undefined },
+    pictures: { embedded: () => undefined },
+  };
+  return context as unknown as PartContext;
+}

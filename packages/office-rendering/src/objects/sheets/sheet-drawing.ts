@@ -1,0 +1,251 @@
+// The pictures, shapes and groups of a worksheet's drawing part as scene primitives, back to front.
+import { attrIfAny, child, childElements, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { readColor } from '#drawing/colors/read-color.ts';
+import { readEffects } from '#drawing/effects/read-effects.ts';
+import { fillElementOf, readFill, readRelativeRect } from '#drawing/fills/read-fill.ts';
+import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
+import { readAdjustments, readGeometry } from '#drawing/geometry/custom-geometry.ts';
+import type { Fill } from '#drawing/model/paint.ts';
+import { styleEffects, styleFill, styleOutline } from '#drawing/theme/format-scheme.ts';
+import { outlineOf } from '#objects/shapes/outlines.ts';
+import { picturePrimitives } from '#objects/shapes/picture-primitives.ts';
+import { reflectShapeText } from '#objects/shapes/shape-effects.ts';
+import { planeOf } from '#objects/shapes/shape-frame.ts';
+import { shapePrimitives } from '#objects/shapes/shape-primitives.ts';
+import { shapeText } from '#objects/text/shape-text.ts';
+import type { PartContext } from '#pptx/reading/part-context.ts';
+import { readBody } from '#pptx/reading/text/body.ts';
+import { LevelStyles } from '#pptx/reading/text/level-styles.ts';
+import { readTextLines } from '#pptx/reading/text/lines.ts';
+import type { Box, Primitive, SceneSource } from '#types/scene.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import { blipFilters } from './blip-filters.ts';
+import { drawingTheme, sheetTextContext } from './drawing-theme.ts';
+import { composeGroupPlacement, type DrawingTransform, readDrawingTransform } from './group-placement.ts';
+
+const emuPerPoint = 12_700;
+
+export interface DrawingHost {
+  readonly theme: XmlNode | undefined;
+  readonly measure: TextMeasurer;
+  /** The point of a `from` or `to` marker in scene units; nothing for a marker outside the sheet. */
+  readonly marker: (marker: XmlNode) => { readonly x: number; readonly y: number } | undefined;
+  /** The picture behind a relationship of the drawing part as a data URI; nothing where it can't be shown. */
+  readonly picture: (relationshipId: string) => string | undefined;
+  /** Paints what else an anchor may hold: charts, diagrams, controls. */
+  readonly graphic?: (frame: XmlNode, box: Box, source: SceneSource) => readonly Primitive[];
+  /** Told of each object that could not be drawn. */
+  readonly diagnose?: (message: string) => void;
+}
+
+/** One object of the drawing: its anchor's element, where it stands, and what it shows. */
+export interface DrawnObject {
+  readonly anchor: XmlNode;
+  readonly box: Box;
+  readonly primitives: readonly Primitive[];
+}
+
+/** The objects of a drawing part's tree in their painting order. */
+export function layoutDrawing(part: string, drawing: XmlNode, host: DrawingHost): DrawnObject[] {
+  const painter = new DrawingPainter(part, host);
+  return childElements(drawing).flatMap(anchor => {
+    const box = anchorBox(anchor, host);
+    const element = childElements(anchor).find(each => isDrawable(each.name));
+    return box && element ? [{ anchor, box, primitives: painter.paint(element, box) }] : [];
+  });
+}
+
+const drawable = new Set(['sp', 'cxnSp', 'pic', 'grpSp', 'graphicFrame']);
+const isDrawable = (name: string) => drawable.has(name);
+
+/** From both markers, or from one and a size. */
+export function anchorBox(anchor: XmlNode, { marker }: Pick<DrawingHost, 'marker'>): Box | undefined {
+  const [from, to] = ['from', 'to'].map(name => child(anchor, name));
+  const start = from && marker(from);
+  const end = to && marker(to);
+  if (start && end) return { ...start, width: end.x - start.x, height: end.y - start.y };
+  const extent = child(anchor, 'ext');
+  const place = child(anchor, 'pos');
+  const origin =
+    start ??
+    (place && { x: numberAttr(place, 'x', 0) / emuPerPoint, y: numberAttr(place, 'y', 0) / emuPerPoint });
+  if (!extent || !origin) return undefined;
+  const [width, height] = [
+    numberAttr(extent, 'cx', 0) / emuPerPoint,
+    numberAttr(extent, 'cy', 0) / emuPerPoint,
+  ];
+  return { ...origin, width, height };
+}
+
+const propertiesOf = (element: XmlNode) => child(element, 'spPr') ?? child(element, 'grpSpPr');
+
+class DrawingPainter {
+  readonly #part: string;
+  readonly #host: DrawingHost;
+  readonly #context: PartContext;
+
+  constructor(part: string, host: DrawingHost) {
+    this.#part = part;
+    this.#host = host;
+    this.#context = sheetTextContext(part, drawingTheme(host.theme));
+  }
+
+  /** An element that fills its box; how it is turned stands in the element itself. */
+  paint(element: XmlNode, box: Box, groupFill?: Fill): readonly Primitive[] {
+    if (![box.x, box.y, box.width, box.height].every(Number.isFinite)) return [];
+    const own = readDrawingTransform(child(propertiesOf(element), 'xfrm'));
+    if (element.name === 'grpSp') {
+      const group = own ?? { ...box, rotation: 0, flipH: false, flipV: false };
+      return this.#group(element, uprightBox(box, group.rotation), [group], groupFill);
+    }
+    const { rotation = 0, flipH = false, flipV = false } = own ?? {};
+    return this.#object(element, { ...uprightBox(box, rotation), rotation, flipH, flipV }, groupFill);
+  }
+
+  #object(element: XmlNode, frame: DrawingTransform, groupFill: Fill | undefined): readonly Primitive[] {
+    const source = this.#source(element);
+    if (element.name === 'pic') return this.#picture(element, frame, source);
+    if (element.name === 'graphicFrame') return this.#host.graphic?.(element, frame, source) ?? [];
+    return this.#shape(element, frame, groupFill, source);
+  }
+
+  #source(element: XmlNode): SceneSource {
+    const identity = descendants(element, 'cNvPr')[0];
+    const id = attrIfAny(identity, 'id');
+    return {
+      part: this.#part,
+      address: attrIfAny(identity, 'name') ?? 'text-box',
+      ...(id && { objectId: `${this.#part}#drawing:${id}` }),
+    };
+  }
+
+  #group(
+    element: XmlNode,
+    frame: Box,
+    groups: readonly DrawingTransform[],
+    outerFill: Fill | undefined,
+  ): readonly Primitive[] {
+    const properties = child(element, 'grpSpPr');
+    const stated = fillElementOf(properties);
+    const fill = stated && stated.name !== 'grpFill' ? readFill(stated, this.#context.colors) : outerFill;
+    return childElements(element).flatMap(member => {
+      const own =
+        isDrawable(member.name) && readDrawingTransform(child(propertiesOf(member) ?? member, 'xfrm'));
+      if (!own) return [];
+      if (member.name === 'grpSp') return this.#group(member, frame, [...groups, own], fill);
+      return this.#object(member, composeGroupPlacement(groups, own, frame), fill);
+    });
+  }
+
+  #look(element: XmlNode, frame: Box, groupFill: Fill | undefined) {
+    const { colors, theme } = this.#context;
+    const properties = child(element, 'spPr');
+    const style = child(element, 'style');
+    const stated = fillElementOf(properties);
+    const fill =
+      stated?.name === 'grpFill'
+        ? groupFill
+        : (readFill(stated, colors) ?? styleFill(child(style, 'fillRef'), theme.format, colors));
+    const below = styleOutline(child(style, 'lnRef'), theme.format, colors);
+    const effects =
+      readEffects(properties, colors) ??
+      styleEffects(child(style, 'effectRef'), theme.format, colors).effects;
+    const adjustments = readAdjustments(child(properties, 'prstGeom'));
+    return {
+      geometry: readGeometry(properties, frame.width * emuPerPoint, frame.height * emuPerPoint, emuPerPoint),
+      line: outlineOver(readOutline(child(properties, 'ln'), colors), below),
+      ...(adjustments && { adjustments }),
+      ...(fill && { fill }),
+      ...(effects && { effects }),
+    };
+  }
+
+  #picture(element: XmlNode, frame: DrawingTransform, source: SceneSource): readonly Primitive[] {
+    const blipFill = child(element, 'blipFill');
+    const fill = readFill(blipFill, this.#context.colors);
+    const dataUri = fill?.imageRelationshipId && this.#host.picture(fill.imageRelationshipId);
+    if (!fill || !dataUri) {
+      this.#host.diagnose?.(`The picture ${source.address} can't be shown.`);
+      return shapePrimitives(
+        { fill: { type: 'solid', color: '#f2f2f2' }, line: { color: '#bfbfbf' } },
+        frame,
+        { source },
+      );
+    }
+    const { fill: _, ...look } = this.#look(element, frame, undefined);
+    const crop = child(blipFill, 'srcRect');
+    const filters = blipFilters(child(blipFill, 'blip'), this.#context);
+    const picture = {
+      ...look,
+      dataUri,
+      ...(crop && { crop: readRelativeRect(crop) }),
+      ...(fill.imageOpacity !== undefined && { opacity: fill.imageOpacity }),
+      ...(filters && { filters }),
+    };
+    return picturePrimitives(picture, frame, { source, colors: this.#context.theme.colors });
+  }
+
+  #shape(
+    element: XmlNode,
+    frame: DrawingTransform,
+    groupFill: Fill | undefined,
+    source: SceneSource,
+  ): readonly Primitive[] {
+    const { colors } = this.#context.theme;
+    const look = this.#look(element, frame, groupFill);
+    const pictureOf = ({ imageRelationshipId: id }: Fill) => (id ? this.#host.picture(id) : undefined);
+    const shape = shapePrimitives(look, frame, { source, colors, pictureOf });
+    const text = element.name === 'sp' ? this.#text(element, frame, look, source) : [];
+    return [...reflectShapeText(shape, text), ...text];
+  }
+
+  #text(
+    element: XmlNode,
+    frame: DrawingTransform,
+    look: Pick<Parameters<typeof shapePrimitives>[0], 'geometry' | 'adjustments'>,
+    source: SceneSource,
+  ): readonly Primitive[] {
+    const body = child(element, 'txBody');
+    if (!body) return [];
+    const context = this.#context;
+    const fontRef = child(child(element, 'style'), 'fontRef');
+    const { major, minor } = context.theme.fonts;
+    const styles = new LevelStyles(undefined, child(body, 'lstStyle'), context);
+    const plane = planeOf(frame);
+    const { left, top, right, bottom } = outlineOf(
+      look.geometry!,
+      frame.width,
+      frame.height,
+      look.adjustments,
+    ).textBox;
+    const textBox = {
+      x: plane.box.x + left,
+      y: plane.box.y + top,
+      width: right - left,
+      height: bottom - top,
+    };
+    const bodyProperties = child(body, 'bodyPr');
+    return shapeText(
+      readTextLines(body, styles, context),
+      readBody(bodyProperties ? [bodyProperties] : [], context),
+      plane,
+      textBox,
+      {
+        measure: this.#host.measure,
+        colors: context.theme.colors,
+        family: (attrIfAny(fontRef, 'idx') === 'major' ? major : minor).latin,
+        color: resolveColorText(readColor(fontRef, context.colors), context.theme.colors) ?? '#000000',
+        source,
+      },
+    );
+  }
+}
+
+/** Cell anchors hold the box that a turned object covers when it lies on its side. */
+function uprightBox(box: Box, rotation: number): Box {
+  const turn = ((rotation % 180) + 180) % 180;
+  if (turn < 45 || turn >= 135) return box;
+  const { x, y, width, height } = box;
+  return { x: x + (width - height) / 2, y: y + (height - width) / 2, width: height, height: width };
+}
