@@ -1,7 +1,9 @@
 // Opens take a lease of memory before they read: what doesn't fit beside the documents that are open is refused
 // while nothing is lost yet.
-import { readFile, stat } from 'node:fs/promises';
+
+import { stat } from 'node:fs/promises';
 import { basename } from 'node:path';
+import { readBytes } from '#main/files/stores/read-bytes.ts';
 import type { DeviceClass } from '#shared/device-budgets.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -48,7 +50,7 @@ export class MemoryAdmission {
     const info = await stat(path);
     if (!info.isFile()) throw Object.assign(new Error(`${path} is not a file`), { code: 'EISDIR' });
     if (info.size > smallBytes) await this.#makeRoom((info.size * 3) / megabyte, basename(path));
-    const bytes = await readFile(path);
+    const bytes = await readBytes(path);
     const estimate = this.#estimate(bytes);
     if (bytes.length > smallBytes || estimate.peakMb > 512)
       await this.#makeRoom(estimate.peakMb, basename(path));

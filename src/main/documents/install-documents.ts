@@ -4,13 +4,12 @@ import { removeStaleTempFiles } from '#main/files/atomic/sweep.ts';
 import { FileGrants } from '#main/files/picked/file-grants.ts';
 import { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import type { UploadStores } from '#main/page-messages/upload-stores.ts';
-import { answerUploads, takeSavedContent } from '#main/page-messages/upload-stores.ts';
+import { answerUploads } from '#main/page-messages/upload-stores.ts';
 import type { Senders } from '#main/windows/send.ts';
 import type { Workbench } from '#main/windows/workbench.ts';
 import { IPC } from '#shared/channels.ts';
 import type { Messages, Shell, WindowId } from '#shell/shell.ts';
-import { UserFacingError } from '#types/errors.ts';
-import { tr } from '#types/tr.ts';
+import { answerPages } from './answer-pages.ts';
 import { blankDocumentBytes } from './blanks/blank-document.ts';
 import { Closing } from './closing/closing.ts';
 import { FileChanges } from './file-changes/file-changes.ts';
@@ -20,19 +19,16 @@ import type { LegacyConverter } from './opening/convert-legacy.ts';
 import { Opening } from './opening/opening.ts';
 import { readContent } from './opening/read-document.ts';
 import type { WorkbookRepair } from './opening/repair-workbook.ts';
-import { setOpenPassword } from './passwords/open-password.ts';
 import { PasswordPrompts } from './passwords/password-prompts.ts';
 import { AutoRecover } from './recovery/auto-recover.ts';
 import { pageGoneDetail, Recovery } from './recovery/recovery.ts';
 import type { Desk } from './registry/desk.ts';
 import { DiskChecks } from './registry/disk-checks.ts';
-import { noteEdit } from './registry/document-record.ts';
 import { type DeckStore, DocumentRegistry } from './registry/document-registry.ts';
 import { StartupWork } from './registry/startup-work.ts';
-import { type FollowMove, renameDocument } from './renaming/renaming.ts';
+import type { FollowMove } from './renaming/renaming.ts';
 import { SaveAll } from './saving/save-all.ts';
 import { type ApplyDeckEdits, Saving } from './saving/saving.ts';
-import { browseVersionHistory } from './versions/version-history.ts';
 import { Versions } from './versions/versions.ts';
 
 export interface DocumentsHost {
@@ -149,11 +145,6 @@ export function installDocuments(host: DocumentsHost): Documents {
   registry.pathsChanged = followFolders;
   recent.changed = () => senders.send(IPC.recentChanged, undefined);
 
-  const openDocument = (docId: string) => {
-    const doc = registry.get(docId);
-    if (!doc) throw new UserFacingError(tr('The document is no longer open.'));
-    return doc;
-  };
   const lostWork = new Map<WindowId, readonly string[]>();
   const close = (docId: string) => {
     registry.close(docId);
@@ -164,68 +155,22 @@ export function installDocuments(host: DocumentsHost): Documents {
     desk.unsavedChanged();
   };
 
-  messages.answer(IPC.chooseFiles, ({ folder }, { window }) => opening.choose(folder, window));
-  messages.answer(IPC.openDocument, (request, { window }) => opening.open(request, window));
-  messages.answer(IPC.newDocument, ({ kind }, { window }) => opening.openNew(kind, window));
-  messages.answer(IPC.saveBytes, (request, { window }) =>
-    saving.save(request, () => takeSavedContent(uploads, request), window),
-  );
-  messages.listen(IPC.menuSaved, ({ docId, answer }) => saving.waiters.settle(docId, answer));
-  messages.answer(IPC.edited, ({ docId, editGeneration, unsaved, revision }, { window }) => {
-    const doc = registry.get(docId);
-    if (!doc || workbench.ownerOf(docId) !== window) return;
-    const crossed = revision !== undefined && checks.crossedReload(doc, revision);
-    const before = doc.dirty;
-    noteEdit(doc, editGeneration, unsaved);
-    if (crossed) senders.sendDocumentEvent({ event: 'conflict', docId });
-    if (doc.dirty !== before) desk.unsavedChanged();
+  answerPages(messages, {
+    desk,
+    uploads,
+    recent,
+    opening,
+    saving,
+    saveAll,
+    closing,
+    recovery,
+    fileChanges,
+    prompts,
+    versions,
+    followMove,
+    discardRecovery,
+    close,
   });
-  messages.answer(IPC.closeDocument, async ({ docId }, { window }) => {
-    const doc = registry.get(docId);
-    if (!doc || workbench.ownerOf(docId) !== window) return { closed: true };
-    const answer = await closing.confirmCloseDocument(doc);
-    // Typed on while the save ran: the tab stays, with what was typed.
-    const closed = answer === 'discard' || (answer === 'saved' && !doc.dirty);
-    if (closed) {
-      close(docId);
-      discardRecovery(docId);
-    }
-    return { closed };
-  });
-  messages.listen(IPC.modelReady, ({ docId, revision, fullyResident }) => {
-    registry.modelReady(docId, revision, fullyResident);
-    if (registry.get(docId)?.revision === revision) checks.forgetReload(docId);
-  });
-  messages.answer(IPC.saveAll, () => saveAll.run());
-  messages.answer(IPC.renameDocument, async ({ docId, name }) => ({
-    filePath: await renameDocument(desk, openDocument(docId), name, followMove),
-  }));
-  messages.answer(IPC.resolveConflict, async ({ docId, keep }) => {
-    if (keep === 'theirs') await fileChanges.takeTheirs(openDocument(docId));
-    else fileChanges.keepMine(openDocument(docId));
-  });
-  messages.answer(IPC.setOpenPassword, ({ docId, password }) =>
-    setOpenPassword(desk, docId, password, discardRecovery),
-  );
-  messages.listen(IPC.passwordPromptReply, ({ requestId, password }, { window }) =>
-    prompts.receivePassword(requestId, password, window),
-  );
-  messages.answer(IPC.browseVersions, ({ docId }) =>
-    browseVersionHistory(desk, openDocument(docId), { versions, opening, fileChanges, prompts }),
-  );
-  messages.answer(IPC.autoRecover, (work, { window }) => {
-    if (workbench.ownerOf(work.docId) !== window) return false;
-    return recovery.keep(
-      work.docId,
-      work.editGeneration,
-      takeSavedContent(uploads, work, uploads.autoRecover),
-    );
-  });
-  messages.answer(IPC.recoverLeftovers, (_, { window }) => recovery.recoverLeftovers(window));
-  messages.answer(IPC.recoverUnsaved, (_, { window }) => recovery.recoverUnsavedDocuments(window));
-  messages.listen(IPC.dismissRecovery, (_, { window }) => recovery.dismiss(window));
-  messages.answer(IPC.recentDocuments, () => recent.shown());
-  messages.answer(IPC.setRecentPinned, ({ path, pinned }) => recent.setPinned(path, pinned));
 
   return {
     registry,

@@ -1,6 +1,8 @@
 // Reads files into memory only when there is room for what opening them costs.
-import { readFile, stat } from 'node:fs/promises';
+
+import { stat } from 'node:fs/promises';
 import type { MemoryLease } from '#main/documents/registry/document-record.ts';
+import { readBytes } from '#main/files/stores/read-bytes.ts';
 
 export interface AdmittedFile {
   readonly bytes: Uint8Array;
@@ -22,7 +24,7 @@ export const unboundedAdmission: Admission = {
   async readAdmittedFile(path) {
     if (!(await stat(path)).isFile())
       throw Object.assign(new Error(`${path} is not a file`), { code: 'EISDIR' });
-    return { bytes: await readFile(path), lease: free };
+    return { bytes: await readBytes(path), lease: free };
   },
   admitBytes: () => free,
   recheckPackage: () => {},

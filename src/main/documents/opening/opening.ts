@@ -1,7 +1,7 @@
 // Opens what a page asks for: the file's document, in the one window that shows it.
 import { realpath } from 'node:fs/promises';
 import { basename } from 'node:path';
-import { IncorrectPasswordError } from '#main/documents/passwords/package-cipher.ts';
+import { IncorrectPasswordError } from '#core/encryption/errors.ts';
 import { PasswordRequiredError } from '#main/documents/passwords/plain-package.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import {

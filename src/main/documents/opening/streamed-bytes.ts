@@ -1,6 +1,8 @@
 // The content of a picture, clip or PDF, read for the page that shows it and not kept here.
-import { readFile, stat } from 'node:fs/promises';
+
+import { stat } from 'node:fs/promises';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
+import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
@@ -12,5 +14,5 @@ export async function streamedBytes(doc: DocumentRecord): Promise<Uint8Array | u
   if ((await stat(doc.filePath)).size > mostBytes) {
     throw new UserFacingError(tr('{name} is too large to show here.', { name: doc.name }));
   }
-  return readFile(doc.filePath);
+  return readBytes(doc.filePath);
 }

@@ -1,9 +1,11 @@
 // Sets the password with which a document's file opens, and reads such files for the agent's tools.
-import { readFile } from 'node:fs/promises';
+
 import { basename } from 'node:path';
+import { isEncryptedPackage } from '#core/encryption/encrypted-package.ts';
+import { IncorrectPasswordError } from '#core/encryption/errors.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import { isOffice } from '#main/documents/registry/document-record.ts';
-import { IncorrectPasswordError, isEncryptedPackage } from './package-cipher.ts';
+import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { isPassword } from './password-prompts.ts';
 import { plainPackage } from './plain-package.ts';
 
@@ -32,7 +34,7 @@ export async function readOfficePackage(
   desk: Pick<Desk, 'registry'>,
   filePath: string,
 ): Promise<{ readonly bytes: Uint8Array; readonly openPassword?: string }> {
-  const file = await readFile(filePath);
+  const file = await readBytes(filePath);
   if (!isEncryptedPackage(file)) return { bytes: file };
   const name = basename(filePath);
   const open = desk.registry.byPath(filePath);

@@ -1,6 +1,8 @@
 // Turns a file that may be encrypted into the package that the editors work on.
+
+import { decryptPackageWithPassword, isEncryptedPackage } from '#core/encryption/encrypted-package.ts';
+import { IncorrectPasswordError } from '#core/encryption/errors.ts';
 import { tr } from '#types/tr.ts';
-import { decryptPackageWithPassword, IncorrectPasswordError, isEncryptedPackage } from './package-cipher.ts';
 
 export class PasswordRequiredError extends Error {
   override name = 'PasswordRequiredError';

@@ -1,15 +1,17 @@
 // Takes the pages' unsaved work into recovery copies, and brings back what a crash left.
-import { mkdir, readFile } from 'node:fs/promises';
+
+import { mkdir } from 'node:fs/promises';
 import { basename, dirname, extname } from 'node:path';
+import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import { newDocument } from '#main/documents/opening/new-document.ts';
 import type { Opening } from '#main/documents/opening/opening.ts';
-import { encryptPackageWithPassword } from '#main/documents/passwords/package-cipher.ts';
 import type { PasswordPrompts } from '#main/documents/passwords/password-prompts.ts';
 import { unlockPackage } from '#main/documents/passwords/plain-package.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
 import { quotedNames } from '#main/documents/saving/save-all.ts';
 import type { ApplyDeckEdits } from '#main/documents/saving/saving.ts';
+import { readBytes } from '#main/files/stores/read-bytes.ts';
 import type { SavedContent } from '#main/page-messages/upload-stores.ts';
 import { IPC } from '#shared/channels.ts';
 import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
@@ -123,7 +125,7 @@ export class Recovery {
     const name = isOwn ? recoveredName(path) : basename(path);
     const source = await copies.sourceOf(path);
     const kind = fileKindOf(path);
-    const file = await readFile(path);
+    const file = await readBytes(path);
     const plain = await unlockPackage(file, name, undefined, incorrect =>
       prompts.ask(name, incorrect, window),
     );

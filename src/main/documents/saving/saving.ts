@@ -1,6 +1,6 @@
 // All saves: each goes to its target whole or not at all, and only work that is on disk counts as saved.
 import { extname } from 'node:path';
-import { encryptPackageWithPassword } from '#main/documents/passwords/package-cipher.ts';
+import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import {
   type DocumentRecord,

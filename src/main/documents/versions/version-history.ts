@@ -1,5 +1,6 @@
 // Lets the person go back to what a document's file held before.
-import { mkdir, readFile } from 'node:fs/promises';
+
+import { mkdir } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import type { FileChanges } from '#main/documents/file-changes/file-changes.ts';
 import { newDocument } from '#main/documents/opening/new-document.ts';
@@ -10,6 +11,7 @@ import { type PlainPackage, unlockPackage } from '#main/documents/passwords/plai
 import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
 import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
 import { copyAtomically } from '#main/files/atomic/write.ts';
+import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { extensionOf } from '#shared/file-kind.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
@@ -48,7 +50,7 @@ export async function browseVersionHistory(
     restoring.now = answer === 1;
     if (answer > 1) return;
     const plain = await unlockPackage(
-      await readFile(version),
+      await readBytes(version),
       basename(version),
       doc.openPassword,
       incorrect => parts.prompts.ask(basename(version), incorrect, window),

@@ -22,7 +22,7 @@ export function lockPath(target: string): string {
   );
 }
 
-const owned = /^\.kestro-(?:new|old)-([0-9a-f]{8})-(\d+)-[0-9a-f-]{36}\.tmp$/;
+const owned = /^\.kestro-(?:new|old|owner)-([0-9a-f]{8})-(\d+)-[0-9a-f-]{36}(?:\.tmp)?$/;
 const plain = /^\.kestro-(?:clock-[0-9a-f-]{36}|.*\.tmp)$/;
 
 export const isLockName = (name: string) => /^\.kestro-lock-[0-9a-f]{24}$/.test(name);

@@ -52,13 +52,13 @@ async function removeIfStale(
   time: () => Promise<number | null>,
 ): Promise<boolean> {
   if (isLockName(name)) return removeDeadLock(path);
-  if (isOwnerName(name)) return removeDeadOwner(path);
   const made = temporaryFileOf(name);
   if (!made || writing.has(path)) return false;
   if (made.pid !== undefined && made.machine === machineMark) {
     if (!Number.isSafeInteger(made.pid) || isProcessAlive(made.pid)) return false;
     return removeFile(path, () => true);
   }
+  if (isOwnerName(name)) return removeDeadOwner(path);
   const now = await time();
   return removeFile(path, modifiedMs => now !== null && now - modifiedMs >= minAgeMs);
 }

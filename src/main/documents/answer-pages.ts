@@ -1,0 +1,111 @@
+import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
+import { takeSavedContent, type UploadStores } from '#main/page-messages/upload-stores.ts';
+import { IPC } from '#shared/channels.ts';
+import type { Messages } from '#shell/shell.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import type { Closing } from './closing/closing.ts';
+import type { FileChanges } from './file-changes/file-changes.ts';
+import type { Opening } from './opening/opening.ts';
+import { setOpenPassword } from './passwords/open-password.ts';
+import type { PasswordPrompts } from './passwords/password-prompts.ts';
+import type { Recovery } from './recovery/recovery.ts';
+import type { Desk } from './registry/desk.ts';
+import { noteEdit } from './registry/document-record.ts';
+import { type FollowMove, renameDocument } from './renaming/renaming.ts';
+import type { SaveAll } from './saving/save-all.ts';
+import type { Saving } from './saving/saving.ts';
+import { browseVersionHistory } from './versions/version-history.ts';
+import type { Versions } from './versions/versions.ts';
+
+export interface DocumentRooms {
+  readonly desk: Desk;
+  readonly uploads: UploadStores;
+  readonly recent: RecentDocuments;
+  readonly opening: Opening;
+  readonly saving: Saving;
+  readonly saveAll: SaveAll;
+  readonly closing: Closing;
+  readonly recovery: Recovery;
+  readonly fileChanges: FileChanges;
+  readonly prompts: PasswordPrompts;
+  readonly versions: Versions;
+  readonly followMove: FollowMove;
+  readonly discardRecovery: (docId: string) => void;
+  /** The document's tab is gone: nothing of it stays. */
+  readonly close: (docId: string) => void;
+}
+
+export function answerPages(messages: Messages, rooms: DocumentRooms): void {
+  const { desk, uploads, recent, opening, saving, saveAll, closing, recovery, fileChanges, prompts } = rooms;
+  const { versions, followMove, discardRecovery, close } = rooms;
+  const { registry, checks, workbench, senders } = desk;
+  const openDocument = (docId: string) => {
+    const doc = registry.get(docId);
+    if (!doc) throw new UserFacingError(tr('The document is no longer open.'));
+    return doc;
+  };
+
+  messages.answer(IPC.chooseFiles, ({ folder }, { window }) => opening.choose(folder, window));
+  messages.answer(IPC.openDocument, (request, { window }) => opening.open(request, window));
+  messages.answer(IPC.newDocument, ({ kind }, { window }) => opening.openNew(kind, window));
+  messages.answer(IPC.saveBytes, (request, { window }) =>
+    saving.save(request, () => takeSavedContent(uploads, request), window),
+  );
+  messages.listen(IPC.menuSaved, ({ docId, answer }) => saving.waiters.settle(docId, answer));
+  messages.answer(IPC.edited, ({ docId, editGeneration, unsaved, revision }, { window }) => {
+    const doc = registry.get(docId);
+    if (!doc || workbench.ownerOf(docId) !== window) return;
+    const crossed = revision !== undefined && checks.crossedReload(doc, revision);
+    const before = doc.dirty;
+    noteEdit(doc, editGeneration, unsaved);
+    if (crossed) senders.sendDocumentEvent({ event: 'conflict', docId });
+    if (doc.dirty !== before) desk.unsavedChanged();
+  });
+  messages.answer(IPC.closeDocument, async ({ docId }, { window }) => {
+    const doc = registry.get(docId);
+    if (!doc || workbench.ownerOf(docId) !== window) return { closed: true };
+    const answer = await closing.confirmCloseDocument(doc);
+    // Typed on while the save ran: the tab stays, with what was typed.
+    const closed = answer === 'discard' || (answer === 'saved' && !doc.dirty);
+    if (closed) {
+      close(docId);
+      discardRecovery(docId);
+    }
+    return { closed };
+  });
+  messages.listen(IPC.modelReady, ({ docId, revision, fullyResident }) => {
+    registry.modelReady(docId, revision, fullyResident);
+    if (registry.get(docId)?.revision === revision) checks.forgetReload(docId);
+  });
+  messages.answer(IPC.saveAll, () => saveAll.run());
+  messages.answer(IPC.renameDocument, async ({ docId, name }) => ({
+    filePath: await renameDocument(desk, openDocument(docId), name, followMove),
+  }));
+  messages.answer(IPC.resolveConflict, async ({ docId, keep }) => {
+    if (keep === 'theirs') await fileChanges.takeTheirs(openDocument(docId));
+    else fileChanges.keepMine(openDocument(docId));
+  });
+  messages.answer(IPC.setOpenPassword, ({ docId, password }) =>
+    setOpenPassword(desk, docId, password, discardRecovery),
+  );
+  messages.listen(IPC.passwordPromptReply, ({ requestId, password }, { window }) =>
+    prompts.receivePassword(requestId, password, window),
+  );
+  messages.answer(IPC.browseVersions, ({ docId }) =>
+    browseVersionHistory(desk, openDocument(docId), { versions, opening, fileChanges, prompts }),
+  );
+  messages.answer(IPC.autoRecover, (work, { window }) => {
+    if (workbench.ownerOf(work.docId) !== window) return false;
+    return recovery.keep(
+      work.docId,
+      work.editGeneration,
+      takeSavedContent(uploads, work, uploads.autoRecover),
+    );
+  });
+  messages.answer(IPC.recoverLeftovers, (_, { window }) => recovery.recoverLeftovers(window));
+  messages.answer(IPC.recoverUnsaved, (_, { window }) => recovery.recoverUnsavedDocuments(window));
+  messages.listen(IPC.dismissRecovery, (_, { window }) => recovery.dismiss(window));
+  messages.answer(IPC.recentDocuments, () => recent.shown());
+  messages.answer(IPC.setRecentPinned, ({ path, pinned }) => recent.setPinned(path, pinned));
+}
