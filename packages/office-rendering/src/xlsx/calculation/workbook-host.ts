@@ -6,7 +6,7 @@ import { Arr, type Scalar } from '#xlsx/formula/values/arr.ts';
 import { storedError } from '#xlsx/formula/values/errors.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
-import { type Sheet, sheetRowHidden, type Table } from '#xlsx/model/sheet.ts';
+import { type Sheet, sheetRowFiltered, sheetRowHidden, type Table } from '#xlsx/model/sheet.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
 
 export interface HostOptions {
@@ -127,8 +127,7 @@ export class WorkbookHost implements FormulaHost {
 
   rowHidden(sheet: number, row: number, byFilter: boolean): boolean {
     const found = this.sheet(sheet);
-    if (!sheetRowHidden(found, row)) return false;
-    return !byFilter || found.filtered;
+    return byFilter ? sheetRowFiltered(found, row) : sheetRowHidden(found, row);
   }
 
   now(): number {

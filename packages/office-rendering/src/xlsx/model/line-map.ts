@@ -21,7 +21,7 @@ export class LineMap<T> {
     const list = [...runs];
     const ascending = list.every((run, at) => at === 0 || list[at - 1].to < run.from);
     if (ascending) return new LineMap(joined(list));
-    return list.reduce<LineMap<T>>((map, run) => map.patch([run]), LineMap.empty);
+    return (LineMap.empty as LineMap<T>).patch(list);
   }
 
   /** The number of lines that have a value. */
@@ -54,23 +54,11 @@ export class LineMap<T> {
   }
 
   /** With the given runs put in; a run whose value is undefined takes the values of its lines away. */
-  patch(changes: Iterable<LineRun<T | undefined>>): LineMap<T> {
-    let runs = this.#runs;
-    for (const { from, to, value } of changes) {
-      const start = firstEndingAt(runs, from);
-      let end = start;
-      while (end < runs.length && runs[end].from <= to) end++;
-      const middle: LineRun<T>[] = [];
-      if (end > start) {
-        const first = runs[start];
-        const last = runs[end - 1];
-        if (first.from < from) middle.push({ ...first, to: from - 1 });
-        if (value !== undefined) middle.push({ from, to, value });
-        if (last.to > to) middle.push({ ...last, from: to + 1 });
-      } else if (value !== undefined) middle.push({ from, to, value });
-      runs = [...runs.slice(0, start), ...middle, ...runs.slice(end)];
-    }
-    return runs === this.#runs ? this : new LineMap(joined(runs));
+  patch(changes: readonly LineRun<T | undefined>[]): LineMap<T> {
+    if (changes.length === 0) return this;
+    const ascending = changes.every((run, at) => at === 0 || changes[at - 1].to < run.from);
+    if (ascending) return new LineMap(joined(overlaid(this.#runs, changes)));
+    return changes.reduce<LineMap<T>>((map, change) => map.patch([change]), this);
   }
 
   /** After `count` lines were inserted before line `at`; the new lines have the given value, or none. */
@@ -101,6 +89,31 @@ export class LineMap<T> {
   #firstEndingAt(line: number): number {
     return firstEndingAt(this.#runs, line);
   }
+}
+
+/** The runs with the changes, which are in ascending order, put over them. */
+function overlaid<T>(runs: readonly LineRun<T>[], changes: readonly LineRun<T | undefined>[]): LineRun<T>[] {
+  const list: LineRun<T>[] = [];
+  let at = 0;
+  let rest = runs[0];
+  const next = () => {
+    rest = runs[++at];
+  };
+  for (const { from, to, value } of changes) {
+    while (rest && rest.to < from) {
+      list.push(rest);
+      next();
+    }
+    if (rest && rest.from < from) list.push({ ...rest, to: from - 1 });
+    if (value !== undefined) list.push({ from, to, value });
+    while (rest && rest.to <= to) next();
+    if (rest && rest.from <= to) rest = { ...rest, from: to + 1 };
+  }
+  while (rest) {
+    list.push(rest);
+    next();
+  }
+  return list;
 }
 
 /** The index of the first run that ends at the line or after it. */

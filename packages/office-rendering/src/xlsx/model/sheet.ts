@@ -14,6 +14,8 @@ export interface Table {
   readonly range: Range;
   readonly headerRows: number;
   readonly totalsRows: number;
+  /** Its own filter leaves rows out. */
+  readonly filtered: boolean;
   /** From left to right. */
   readonly columns: readonly string[];
 }
@@ -99,6 +101,15 @@ export interface Sheet {
 export function sheetRowHidden(sheet: Sheet, row: number): boolean {
   const height = sheet.rowHeights.get(row);
   return sheet.hiddenRows.has(row) || height === 0 || (height === undefined && sheet.rowsHiddenByDefault);
+}
+
+/** Whether a filter, of the sheet or of a table, leaves the row out. */
+export function sheetRowFiltered(sheet: Sheet, row: number): boolean {
+  if (!sheetRowHidden(sheet, row)) return false;
+  return (
+    sheet.filtered ||
+    sheet.tables.some(({ filtered, range }) => filtered && row >= range.top && row <= range.bottom)
+  );
 }
 
 /** Whether the column shows nothing: it is hidden, or has no width. */

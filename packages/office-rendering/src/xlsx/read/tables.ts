@@ -21,6 +21,7 @@ export function readTables(source: OfficePackage, sheetPart: string): Table[] {
           range,
           headerRows: numberAttr(root, 'headerRowCount', 1),
           totalsRows: numberAttr(root, 'totalsRowCount', 0),
+          filtered: children(child(root, 'autoFilter'), 'filterColumn').length > 0,
           columns: columns.map(each => decodeXstring(attr(each, 'name'))),
         },
       ];

@@ -1,6 +1,7 @@
 // Calculates a formula at one cell. All that it knows of the workbook comes from its host.
 import { builtIns } from '#xlsx/formula/built-ins/table.ts';
 import { arrayContextFunctions } from '#xlsx/formula/language/array-functions.ts';
+import { knownFunctions } from '#xlsx/formula/language/known-functions.ts';
 import { unquote } from '#xlsx/formula/language/sheet-prefix.ts';
 import { structuredArea } from '#xlsx/formula/language/structured.ts';
 import { combinedReferences } from '#xlsx/formula/operators/references.ts';
@@ -310,10 +311,9 @@ class Evaluator implements Evaluation {
 
   /** A name that stands for a LAMBDA may be called like a function. */
   #unknownFunction(name: string, args: readonly FormulaNode[]): RawValue {
+    if (knownFunctions.has(name) || name.startsWith('_XL')) throw new UnsupportedFormula(name);
     const value = this.#name(name);
-    if (value instanceof Lambda) return value.apply(args.map(node => this.eval(node)));
-    if (/^_XL|\./.test(name) || builtIns.has(name)) throw new UnsupportedFormula(name);
-    return ERR.name;
+    return value instanceof Lambda ? value.apply(args.map(node => this.eval(node))) : ERR.name;
   }
 
   #invoke(callee: FormulaNode, args: readonly FormulaNode[]): RawValue {

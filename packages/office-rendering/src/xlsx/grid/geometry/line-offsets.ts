@@ -1,0 +1,66 @@
+// Where rows or columns lie: their edges counted from the sheet's corner.
+import type { LineRun } from '#xlsx/model/line-map.ts';
+
+interface Stretch {
+  /** The first line whose size isn't that of the lines before it. */
+  readonly from: number;
+  readonly size: number;
+  /** The edge of that line. */
+  readonly start: number;
+}
+
+/** Sizes of all lines of a sheet, told by runs; whatever the number of lines, a look-up costs a binary search. */
+export class LineOffsets {
+  readonly last: number;
+  readonly #stretches: readonly Stretch[];
+
+  /** `runs` are in ascending order and don't overlap; lines outside of them have the default size. */
+  constructor(last: number, defaultSize: number, runs: Iterable<LineRun<number>>) {
+    this.last = last;
+    const stretches: Stretch[] = [];
+    let line = 1;
+    let start = 0;
+    const add = (to: number, size: number) => {
+      if (to < line) return;
+      if (stretches.at(-1)?.size !== size) stretches.push({ from: line, size, start });
+      start += (to - line + 1) * size;
+      line = to + 1;
+    };
+    for (const run of runs) {
+      add(run.from - 1, defaultSize);
+      add(Math.min(run.to, last), run.value);
+    }
+    add(last, defaultSize);
+    this.#stretches = stretches;
+  }
+
+  /** The size of a line; 0 for a hidden one. */
+  size(line: number): number {
+    return this.#stretchOf(stretch => stretch.from <= line).size;
+  }
+
+  /** The edge before a line; that of one past the last line is the sheet's end. */
+  start(line: number): number {
+    const { from, size, start } = this.#stretchOf(stretch => stretch.from <= line);
+    return start + (line - from) * size;
+  }
+
+  /** The line that covers a position; the first or last one outside of the sheet. */
+  at(position: number): number {
+    const { from, size, start } = this.#stretchOf(stretch => stretch.start <= position);
+    const line = size > 0 ? from + Math.floor((position - start) / size) : from;
+    return Math.min(Math.max(line, 1), this.last);
+  }
+
+  /** The last stretch for which the test holds; it holds for a first part of them, and for the first at least. */
+  #stretchOf(test: (stretch: Stretch) => boolean): Stretch {
+    let low = 0;
+    let high = this.#stretches.length;
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (test(this.#stretches[middle])) low = middle + 1;
+      else high = middle;
+    }
+    return this.#stretches[Math.max(low - 1, 0)];
+  }
+}

@@ -1,0 +1,75 @@
+// The sizes of a sheet's rows and columns in pixels of a screen with 96 dots per inch, at 100 %.
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { LineOffsets } from './line-offsets.ts';
+
+export interface SheetGeometry {
+  readonly columns: LineOffsets;
+  readonly rows: LineOffsets;
+}
+
+const pixelsPerPoint = 96 / 72;
+
+/** The width of the widest digit of the Normal font: column widths are counted in it. */
+export function digitWidth({ normalFont }: Pick<Workbook, 'normalFont'>, measurer: TextMeasurer): number {
+  const { family, size, bold, italic } = normalFont;
+  const font = { family, size: size * pixelsPerPoint, bold, italic, color: '#000000' };
+  const widths = [...'0123456789'].map(digit => measurer.measure(digit, font));
+  return Math.max(Math.round(Math.max(...widths)), 1);
+}
+
+/** The pixels of a width in characters, padding included, as it is stored. */
+export function columnPixels(characters: number, digit: number): number {
+  return Math.trunc(((256 * characters + Math.trunc(128 / digit)) / 256) * digit);
+}
+
+/** The width in characters to store for a width in pixels. */
+export function columnCharacters(pixels: number, digit: number): number {
+  return Math.round((pixels / digit) * 256) / 256;
+}
+
+/** The width, padding included, of columns that only their sheet's number of characters tells. */
+export function defaultColumnWidthForBase(characters: number, digit: number): number {
+  const padding = 2 * Math.ceil(digit / 4) + 1;
+  // Widths are kept to whole eighths of pixels' worth, so that eight columns begin on a round pixel.
+  const pixels = Math.ceil((characters * digit + padding) / 8) * 8;
+  return columnCharacters(pixels, digit);
+}
+
+export function rowPixels(points: number): number {
+  return Math.round(points * pixelsPerPoint);
+}
+
+/**
+ * Where the rows and columns of a sheet lie. `automatic` gives, in points, the heights of rows that are fitted to their
+ * content and have none stored.
+ */
+export function sheetGeometry(
+  sheet: Sheet,
+  digit: number,
+  automatic: LineMap<number> = LineMap.empty,
+): SheetGeometry {
+  const width = sheet.defaultColumnWidth ?? defaultColumnWidthForBase(sheet.baseColumnWidth, digit);
+  const columns = pixelRuns(sheet.columnWidths, sheet.hiddenColumns, characters =>
+    columnPixels(characters, digit),
+  );
+  const heights = automatic.patch(sheet.rowHeights.runs());
+  const rows = pixelRuns(heights, sheet.hiddenRows, rowPixels);
+  const height = sheet.rowsHiddenByDefault ? 0 : rowPixels(sheet.defaultRowHeight);
+  return {
+    columns: new LineOffsets(lastColumn, columnPixels(width, digit), columns),
+    rows: new LineOffsets(lastRow, height, rows),
+  };
+}
+
+function pixelRuns(
+  sizes: LineMap<number>,
+  hidden: LineMap<true>,
+  pixels: (size: number) => number,
+): readonly LineRun<number>[] {
+  const shown = LineMap.of(sizes.runs().map(run => ({ ...run, value: pixels(run.value) })));
+  return shown.patch(hidden.runs().map(run => ({ ...run, value: 0 }))).runs();
+}
