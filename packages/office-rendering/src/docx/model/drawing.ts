@@ -28,7 +28,7 @@ export interface Placement {
   /** A position in shares of the page or its margin box, which replaces `x` or `y`. */
   readonly xShare?: AnchorShare;
   readonly yShare?: AnchorShare;
-  /** Sizes in shares of a reference; `width` and `height` are those of the page that the file was saved on. */
+  /** Sizes that follow the page; `width` and `height` are what they come to on the section's page. */
   readonly relativeSize?: RelativeSize;
   /** How far effects reach beyond the frame, which text keeps clear of too. */
   readonly wrapEffect?: EffectExtent;

@@ -2,6 +2,7 @@
 import type { XmlNode } from '#core/xml/node.ts';
 import { BLOCK_WRAPPERS, childAddress, controlContent, parsedTree } from '#docx/model/addresses.ts';
 import type { WordBlock } from '#docx/model/document.ts';
+import { relabelled } from './numbering/relabel.ts';
 import { revisionOf } from './paragraphs/revisions.ts';
 import type { BlockContext, ReaderState } from './reader-state.ts';
 
@@ -13,10 +14,26 @@ export function* readBlocks(
   context: BlockContext,
 ): Generator<void, WordBlock[]> {
   const blocks: WordBlock[] = [];
+  const keys = context.body?.keys.lists.get(address);
+  let place = 0;
   for (const { element, index } of parsedTree.numbered(container)) {
-    blocks.push(...(yield* readBlock(state, element, childAddress(address, index), context)));
+    const own = childAddress(address, keys?.[place++] ?? index);
+    for (const block of yield* keptBlock(state, element, own, context)) blocks.push(block);
   }
   return blocks;
+}
+
+/** Blocks of the body are kept for the next read, and taken over from the last one. */
+export function keptBlock(
+  state: ReaderState,
+  node: XmlNode,
+  address: string,
+  context: BlockContext,
+): Generator<void, readonly WordBlock[]> {
+  const read = () => readBlock(state, node, address, context);
+  if (!context.body) return read();
+  const around = context.revision ? JSON.stringify(context.revision) : '';
+  return context.body.kept.read(address, node, around, read, relabelled);
 }
 
 /** The blocks that one element stands for; none for elements that aren't blocks. Yields after each. */

@@ -1,12 +1,16 @@
 // Reads a Word document into its model, one block of the body or one row of a body table at a time.
 import type { OfficePackage } from '#core/package/office-package.ts';
+import { relationshipsPart } from '#core/package/relationships.ts';
 import { attr, child, type XmlNode } from '#core/xml/node.ts';
 import { BODY, childAddress, parsedTree } from '#docx/model/addresses.ts';
-import { firstBlockKeys } from '#docx/model/block-keys.ts';
+import { type BlockKeys, firstBlockKeys } from '#docx/model/block-keys.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { WordComment } from '#docx/model/notes.ts';
-import type { WordStory } from '#docx/model/section.ts';
-import { readBlock, readBlocks } from './blocks.ts';
+import type { PageSettings, WordStory } from '#docx/model/section.ts';
+import { carriedKeys } from './again/block-alignment.ts';
+import { KeptReadings } from './again/kept-readings.ts';
+import { keepReuse, readingContext, reuseOf, sameContext } from './again/last-reading.ts';
+import { keptBlock, readBlocks } from './blocks.ts';
 import { noteEvents } from './caches/note-events.ts';
 import { relationshipOf } from './caches/relationships.ts';
 import { documentSettings } from './document-settings.ts';
@@ -16,9 +20,10 @@ import { isOn } from './markup.ts';
 import { bookmarkNameSet, bookmarkNames, namesBelow } from './paragraphs/bookmarks.ts';
 import { emptyParagraphFontReader } from './paragraphs/empty-paragraph-fonts.ts';
 import { readParagraph } from './paragraphs/read-paragraph.ts';
-import { type DocumentScope, ReaderState } from './reader-state.ts';
+import { type BlockContext, type BodyReading, type DocumentScope, ReaderState } from './reader-state.ts';
 import { documentScope, relatedRoot } from './scope.ts';
 import { pageColorOf } from './sections/page-color.ts';
+import { readPageSettings } from './sections/page-settings.ts';
 import { readSections, type SectionEnd, type SectionHost } from './sections/read-sections.ts';
 import { readComments } from './stories/comments.ts';
 import { readHeader } from './stories/headers.ts';
@@ -29,6 +34,10 @@ import { readTable } from './tables/read-table.ts';
 export interface ReadOptions {
   /** Completes fonts with the families that the host can draw them with. */
   readonly withFontFallbacks?: FontFallbacks;
+  /** The model of an earlier version: what didn't change since comes back as the very same records. */
+  readonly reuse?: WordDocumentModel;
+  /** Names for the body's blocks, where no earlier version gives them. */
+  readonly blockKeys?: BlockKeys;
 }
 
 const asIs: FontFallbacks = font => font;
@@ -41,38 +50,37 @@ export function* readDocx(
 ): Generator<void, WordDocumentModel> {
   const root = pkg.xml(part);
   const body = child(root, 'body') ?? emptyBody;
-  const document = documentScope(pkg, part, options.withFontFallbacks ?? asIs);
+  const context = readingContext(pkg, part, options.withFontFallbacks ?? asIs);
+  const earlier = reuseOf(options.reuse);
+  const last = earlier && sameContext(earlier.context, context, part) ? earlier : undefined;
+  const document = documentScope(pkg, part, context.withFontFallbacks, last?.looks);
   const settings = relatedRoot(pkg, part, 'settings');
   yield;
   // Both look through the whole text; done block by block, the lists below are made of what they found.
-  for (const block of body.children) {
-    namesBelow(block);
-    noteEvents(block);
-    yield;
+  if (!last) {
+    for (const block of body.children) {
+      namesBelow(block);
+      noteEvents(block);
+      yield;
+    }
   }
   const state = new ReaderState(
     { paragraph: readParagraph, table: readTable, blocks: readBlocks, embedded: readEmbedded },
     document,
     noteLabels(root, settings),
     bookmarkNameSet(storyRoots(document).map(bookmarkNames)),
+    last?.numbering,
   );
-  const keys = firstBlockKeys(parsedTree, body);
-  const blocks: WordBlock[] = [];
-  const ends: SectionEnd[] = [];
-  const context = { bases: document.styles.bases };
-  for (const { element, index } of parsedTree.numbered(body)) {
-    state.nextField = index * FIELDS_PER_BLOCK;
-    for (const block of yield* readBlock(state, element, childAddress(BODY, index), context))
-      blocks.push(block);
-    const properties = sectionEndOf(element);
-    if (properties) ends.push({ endBlock: blocks.length, properties });
-  }
-  const last = child(body, 'sectPr');
-  if (last || ends.length === 0 || ends.at(-1)!.endBlock < blocks.length) {
-    ends.push({ endBlock: blocks.length, properties: last });
-  }
+  const keys = earlier
+    ? carriedKeys(earlier.keys, earlier.body, body)
+    : (options.blockKeys ?? firstBlockKeys(parsedTree, body));
+  const kept = new KeptReadings(state, state.numbering, last?.readings);
+  const { blocks, ends } = yield* readBody(state, body, {
+    bases: document.styles.bases,
+    body: { keys, kept },
+  });
   yield;
-  const stories = yield* readHeaders(state, ends);
+  const stories = yield* readHeaders(state, kept, ends);
   const sections = readSections(ends, sectionHost(state, settings, stories));
   yield;
   const { notes, separators } = yield* parseNotes(state, {
@@ -81,12 +89,13 @@ export function* readDocx(
     labels: state.noteLabels,
     source: name => name,
     id: id => id,
+    kept,
   });
-  const comments = yield* commentsOf(state);
+  const comments = yield* commentsOf(state, kept);
   const { styles, looks } = document;
   const font = styles.bases.font;
   const color = pageColorOf(root, settings, styles.theme);
-  return {
+  const model: WordDocumentModel = {
     blocks,
     sections,
     page: sections[0]!.page,
@@ -108,12 +117,55 @@ export function* readDocx(
     blockKeys: keys,
     emptyParagraphFonts: emptyParagraphFontReader(styles, looks),
   };
+  const numbering = state.numbering.history();
+  keepReuse(model, { context, looks: { styles, looks }, body, keys, readings: kept.readings, numbering });
+  return model;
 }
 
 const emptyBody: XmlNode = { name: 'body', attributes: {}, children: [], text: '' };
 
-/** Fields are numbered within their block, so that an edit elsewhere leaves their numbers alone. */
-const FIELDS_PER_BLOCK = 65536;
+interface BodyBlocks {
+  readonly blocks: readonly WordBlock[];
+  readonly ends: readonly SectionEnd[];
+}
+
+/** The body's blocks, and where its sections end. */
+function* readBody(
+  state: ReaderState,
+  body: XmlNode,
+  context: BlockContext & { readonly body: BodyReading },
+): Generator<void, BodyBlocks> {
+  const blocks: WordBlock[] = [];
+  const ends: SectionEnd[] = [];
+  const keys = context.body.keys.lists.get(BODY) ?? [];
+  const elements = Array.from(parsedTree.numbered(body), each => each.element);
+  const last = elements.findLast(each => each.name === 'sectPr');
+  const breaks = elements.map(sectionEndOf);
+  const pages = elements.map(() => last);
+  for (let at = elements.length - 1; at >= 0; at--) pages[at] = breaks[at] ?? pages[at + 1] ?? last;
+  for (const [at, element] of elements.entries()) {
+    state.page = pageOf(pages[at]);
+    for (const block of yield* keptBlock(state, element, childAddress(BODY, keys[at] ?? at), context)) {
+      blocks.push(block);
+    }
+    if (breaks[at]) ends.push({ endBlock: blocks.length, properties: breaks[at] });
+  }
+  if (last || ends.length === 0 || ends.at(-1)!.endBlock < blocks.length) {
+    ends.push({ endBlock: blocks.length, properties: last });
+  }
+  return { blocks, ends };
+}
+
+const pages = new Map<string, PageSettings>();
+
+/** The page of a section; equal pages are one record, so that drawings sized by them can be taken over. */
+function pageOf(properties: XmlNode | undefined): PageSettings {
+  const page = readPageSettings(properties, () => {});
+  const key = JSON.stringify(page);
+  const known = pages.get(key) ?? page;
+  pages.set(key, known);
+  return known;
+}
 
 /** The properties of the section that an element ends. */
 function sectionEndOf(element: XmlNode): XmlNode | undefined {
@@ -136,21 +188,39 @@ function storyRoots({ pkg, part }: DocumentScope): XmlNode[] {
 type Stories = ReadonlyMap<string, WordStory>;
 
 /** The headers and footers that sections refer to, by the ids of their relationships. */
-function* readHeaders(state: ReaderState, ends: readonly SectionEnd[]): Generator<void, Stories> {
+function* readHeaders(
+  state: ReaderState,
+  kept: KeptReadings,
+  ends: readonly SectionEnd[],
+): Generator<void, Stories> {
   const { pkg, part } = state.document;
   const read = new Map<string, WordStory>();
   const stories = new Map<string, WordStory>();
-  for (const reference of ends.flatMap(end => end.properties?.children ?? [])) {
+  const references = ends.flatMap(({ properties }) =>
+    (properties?.children ?? []).map(reference => ({ reference, properties })),
+  );
+  for (const { reference, properties } of references) {
     if (reference.name !== 'headerReference' && reference.name !== 'footerReference') continue;
     const id = attr(reference, 'id');
     const target = relationshipOf(pkg, part, id);
     if (stories.has(id) || !target || target.external || !pkg.has(target.target)) continue;
-    const story = read.get(target.target) ?? readHeader(state, target.target);
-    read.set(target.target, story);
+    state.page = pageOf(properties);
+    const name = target.target;
+    const story = read.get(name) ?? (yield* keptHeader(state, kept, name));
+    read.set(name, story);
     stories.set(id, story);
-    yield;
   }
   return stories;
+}
+
+/** A header is taken over as long as its part and what that relates to stay as they were. */
+function keptHeader(state: ReaderState, kept: KeptReadings, part: string): Generator<void, WordStory> {
+  return kept.read(part, state.document.pkg.xml(part), '', function* () {
+    state.lookUp('part', relationshipsPart(part));
+    const story = readHeader(state, part);
+    yield;
+    return story;
+  });
 }
 
 function sectionHost(state: ReaderState, settings: XmlNode | undefined, stories: Stories): SectionHost {
@@ -166,9 +236,9 @@ function sectionHost(state: ReaderState, settings: XmlNode | undefined, stories:
   };
 }
 
-function* commentsOf(state: ReaderState): Generator<void, readonly WordComment[]> {
+function* commentsOf(state: ReaderState, kept: KeptReadings): Generator<void, readonly WordComment[]> {
   try {
-    return yield* readComments(state, state.document);
+    return yield* readComments(state, state.document, kept);
   } catch {
     state.report('docx.comments', 'The comments part could not be read', 'comments', state.document.part);
     return [];

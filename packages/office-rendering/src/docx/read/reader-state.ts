@@ -2,16 +2,22 @@
 // paragraphs: the readers of each import this file, not one another, and reach the others through `readers`.
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { XmlNode } from '#core/xml/node.ts';
+import type { BlockKeys } from '#docx/model/block-keys.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { RevisionMark } from '#docx/model/run.ts';
+import type { PageSettings } from '#docx/model/section.ts';
 import type { WordTable } from '#docx/model/table.ts';
 import type { Diagnostic } from '#types/scene.ts';
+import type { KeptReadings } from './again/kept-readings.ts';
+import { type NumberingHistory, NumberingReplay } from './again/numbering-replay.ts';
+import { drawingObjectId } from './drawings/drawing-ids.ts';
 import type { WordFont } from './fonts/word-font.ts';
 import type { NumberingResolver, ResolvedListNumber } from './numbering/lists/resolver.ts';
 import type { RunLooks } from './runs/run-look.ts';
 import type { ParagraphBases, StyleResolver } from './styles/style-resolver.ts';
+import { pictNumber } from './vml/object-ids.ts';
 
 /** The document that a story belongs to: the one that is read, or one embedded in it. */
 export interface DocumentScope {
@@ -42,6 +48,13 @@ export interface BlockContext {
   readonly background?: string;
   /** The tracked change around whole blocks. */
   readonly revision?: RevisionMark;
+  /** In the body, outside tables and text boxes: how its blocks are named, and kept for the next read. */
+  readonly body?: BodyReading;
+}
+
+export interface BodyReading {
+  readonly keys: BlockKeys;
+  readonly kept: KeptReadings;
 }
 
 /** A field that a paragraph leaves open for the next ones. */
@@ -91,10 +104,16 @@ export interface BlockReaders {
   ) => Generator<void, WordBlock[]>;
 }
 
-/** Something outside a block that its reading asked for: a note's label, a bookmark, a part's version. */
+/**
+ * Something outside a block that its reading asked for: a note's label, whether a bookmark exists, a part's version,
+ * the page of its section, a drawing's id, an older picture's number.
+ */
 export interface LookUp {
-  readonly kind: 'label' | 'bookmark' | 'part';
-  readonly key: string;
+  readonly kind: 'label' | 'bookmark' | 'part' | 'page' | 'drawing' | 'pict';
+  readonly key: string | XmlNode;
+  /** The part of the story that asked, and its name in references. */
+  readonly storyPart: string;
+  readonly source: string;
   readonly answer: unknown;
 }
 
@@ -121,47 +140,64 @@ export class ReaderState {
   readonly noteLabels: ReadonlyMap<string, string>;
   readonly bookmarks: ReadonlySet<string>;
   story: StoryScope;
+  /** The page of the section that is being read; the same record for equal pages. */
+  page: PageSettings | undefined;
   flow: StoryFlow = noFlow;
   asked: Asked = { lookUps: [], questions: [] };
   /** Numbers fields apart; counts on from a block's own number, so that an edit before it changes nothing. */
   nextField = 0;
-  /** Answers a numbering question; a read after an edit takes over what it can. */
-  answer: (numId: string, level: number, font: WordFont) => ResolvedListNumber | undefined;
+  readonly numbering: NumberingReplay;
 
   constructor(
     readers: BlockReaders,
     document: DocumentScope,
     noteLabels: ReadonlyMap<string, string>,
     bookmarks: ReadonlySet<string>,
+    lastNumbering?: NumberingHistory,
   ) {
     this.readers = readers;
     this.document = document;
     this.noteLabels = noteLabels;
     this.bookmarks = bookmarks;
     this.story = { ...document, storyPart: document.part, source: document.part };
-    this.answer = (numId, level, font) => document.numbering.resolve(numId, level, font);
+    this.numbering = new NumberingReplay(document.numbering, lastNumbering);
   }
 
   /** The label of a numbered paragraph; asked once for each, in reading order. */
   listNumber(numId: string, level: number, font: WordFont): ResolvedListNumber | undefined {
     const { numbering } = this.story;
     if (numbering !== this.document.numbering) return numbering.resolve(numId, level, font);
-    const answer = this.answer(numId, level, font);
-    this.asked.questions.push({ numId, level, font, answer });
+    const question = this.numbering.ask(numId, level, font);
+    this.asked.questions.push(question);
+    return question.answer;
+  }
+
+  /** Asks for something outside the block that is being read. */
+  lookUp(kind: LookUp['kind'], key: LookUp['key']): unknown {
+    const { storyPart, source } = this.story;
+    const asked = { kind, key, storyPart, source };
+    const answer = this.find(asked);
+    this.asked.lookUps.push({ ...asked, answer });
     return answer;
   }
 
-  /** A note's label, whether a bookmark exists, or a part's version. */
-  lookUp(kind: LookUp['kind'], key: string): unknown {
-    const answer = this.find(kind, key);
-    this.asked.lookUps.push({ kind, key, answer });
-    return answer;
-  }
-
-  find(kind: LookUp['kind'], key: string): unknown {
-    if (kind === 'label') return this.noteLabels.get(key);
-    if (kind === 'bookmark') return this.bookmarks.has(key);
-    return this.story.pkg.partVersion(key);
+  /** What a question gives now. */
+  find({ kind, key, storyPart, source }: Omit<LookUp, 'answer'>): unknown {
+    const { pkg } = this.story;
+    if (typeof key !== 'string') {
+      const root = pkg.xml(storyPart);
+      return kind === 'pict' ? pictNumber(root, key) : drawingObjectId(root, key, source);
+    }
+    switch (kind) {
+      case 'label':
+        return this.noteLabels.get(key);
+      case 'bookmark':
+        return this.bookmarks.has(key);
+      case 'page':
+        return this.page;
+      default:
+        return pkg.partVersion(key);
+    }
   }
 
   /** Notes what had to be repaired or left out. `address` is below the story's part, or the main one's. */

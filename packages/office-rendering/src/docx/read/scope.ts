@@ -20,22 +20,27 @@ export function documentScope(
   pkg: OfficePackage,
   part: string,
   withFontFallbacks: FontFallbacks,
+  last?: Pick<DocumentScope, 'styles' | 'looks'>,
 ): DocumentScope {
-  const stylesRoot = relatedRoot(pkg, part, 'styles');
-  const theme = themeOf(pkg, part);
-  const keys = embeddedFontKeysOf(pkg, part);
-  const styles = new StyleResolver(stylesRoot, theme, font => {
-    const embedded = keys[font.family.toLowerCase()];
-    return withFontFallbacks(embedded ? { ...font, embeddedFontKeys: embedded } : font);
-  });
-  const looks = new RunLooks(styles);
+  const { styles, looks } = last ?? documentLooks(pkg, part, withFontFallbacks);
   const numberingPart = pkg.related(part, 'numbering');
-  const numbering = new NumberingResolver(relatedRoot(pkg, part, 'numbering'), stylesRoot, {
+  const numbering = new NumberingResolver(relatedRoot(pkg, part, 'numbering'), styles.root, {
     markerFont: (base, props) => looks.of(styles.labelFont(base, props)).font,
     pictureBullet: id =>
       numberingPart === undefined ? undefined : decodePictureBullet(pkg, numberingPart, id),
   });
   return { pkg, part, styles, looks, numbering };
+}
+
+/** The document's styles, which hold no package: they may outlive the version that they were read from. */
+function documentLooks(pkg: OfficePackage, part: string, withFontFallbacks: FontFallbacks) {
+  const theme = themeOf(pkg, part);
+  const keys = embeddedFontKeysOf(pkg, part);
+  const styles = new StyleResolver(relatedRoot(pkg, part, 'styles'), theme, font => {
+    const embedded = keys[font.family.toLowerCase()];
+    return withFontFallbacks(embedded ? { ...font, embeddedFontKeys: embedded } : font);
+  });
+  return { styles, looks: new RunLooks(styles) };
 }
 
 /** The document's theme, in the language that its settings or defaults give East Asian text. */

@@ -1,7 +1,8 @@
 // Drawings in a paragraph's runs: pictures, shapes, text boxes, groups, charts and diagrams.
 import { child, childElements, type XmlNode } from '#core/xml/node.ts';
-import type { DrawingImage, Placement } from '#docx/model/drawing.ts';
+import type { AnchorShare, DrawingImage, Placement } from '#docx/model/drawing.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { PageSettings } from '#docx/model/section.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import { drawingHyperlink } from '#docx/read/drawings/drawing-links.ts';
 import type { ObjectReader } from '#docx/read/paragraphs/inline-content.ts';
@@ -11,7 +12,6 @@ import { readVml } from '#docx/read/vml/read-vml.ts';
 import { alternateContentBranch, namespaceBindingsByElement } from './alternate-content.ts';
 import { emu, placementOf } from './anchors.ts';
 import { readGraphic } from './charts-and-diagrams.ts';
-import { drawingObjectId } from './drawing-ids.ts';
 import {
   type GroupMember,
   groupFilledProperties,
@@ -19,6 +19,7 @@ import {
   isGroup,
   transformTurn,
 } from './group-members.ts';
+import { type Axis, relativeSizeExtent } from './margin-areas.ts';
 import { readPicture } from './pictures-in-drawings.ts';
 import { drawnShape, shapePaint } from './shape-look.ts';
 import { hasTextBox, readTextBox } from './text-boxes.ts';
@@ -81,10 +82,9 @@ export class ParagraphDrawings implements DrawingReader {
   }
 
   #readDrawing(drawing: XmlNode, text: ParagraphText): void {
-    const { story } = this.state;
     const positioning = child(drawing, 'anchor') ?? child(drawing, 'inline');
     if (positioning === undefined) return;
-    const objectId = drawingObjectId(story.pkg.xml(story.storyPart), drawing, story.source);
+    const objectId = this.state.lookUp('drawing', drawing) as string | undefined;
     const frame = this.#frameOf(positioning, text, objectId);
     const data = child(child(positioning, 'graphic'), 'graphicData');
     const content = childElements(data)[0];
@@ -115,12 +115,18 @@ export class ParagraphDrawings implements DrawingReader {
       anchorParagraph: text.paragraph,
       inline: positioning.name === 'inline',
       behindText: placement.behindText ?? false,
-      width: Math.max(0, emu(extent, 'cx')),
-      height: Math.max(0, emu(extent, 'cy')),
+      width: this.#relative(placement.relativeSize?.width, 'horizontal') ?? Math.max(0, emu(extent, 'cx')),
+      height: this.#relative(placement.relativeSize?.height, 'vertical') ?? Math.max(0, emu(extent, 'cy')),
       ...(title && { title }),
       ...(description && { description }),
       ...(hyperlink && { hyperlink }),
     };
+  }
+
+  /** A size in percent, on the page of the section. */
+  #relative(size: AnchorShare | undefined, axis: Axis): number | undefined {
+    const page = size && (this.state.lookUp('page', '') as PageSettings | undefined);
+    return page && relativeSizeExtent(size.from, axis, page) * size.share;
   }
 
   /** Puts a drawn object where it belongs: into the line, or among the floating ones. */

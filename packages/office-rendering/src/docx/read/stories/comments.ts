@@ -2,9 +2,10 @@
 import { attr, attrIfAny, children, descendants, type XmlNode } from '#core/xml/node.ts';
 import { commentStory } from '#docx/model/addresses.ts';
 import type { WordComment } from '#docx/model/notes.ts';
+import type { KeptReadings } from '#docx/read/again/kept-readings.ts';
 import { isOff } from '#docx/read/markup.ts';
 import type { DocumentScope, ReaderState } from '#docx/read/reader-state.ts';
-import { readStoryContent } from './read-story.ts';
+import { keptStory } from './read-story.ts';
 
 interface Discussion {
   readonly parent?: string;
@@ -15,6 +16,7 @@ interface Discussion {
 export function* readComments(
   state: ReaderState,
   document: DocumentScope,
+  kept: KeptReadings,
   source: (part: string) => string = part => part,
 ): Generator<void, WordComment[]> {
   const { pkg } = document;
@@ -40,9 +42,8 @@ export function* readComments(
       ...(initials && { initials }),
       ...(date && { date }),
       ...(discussion?.done && { resolved: true }),
-      paragraphs: readStoryContent(state, story, node, commentStory(id)).paragraphs,
+      paragraphs: (yield* keptStory(state, kept, story, node, commentStory(id))).paragraphs,
     });
-    yield;
   }
   return comments;
 }

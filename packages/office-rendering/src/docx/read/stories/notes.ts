@@ -3,10 +3,11 @@ import { attr, attrIfAny, child, children, descendants, numberAttr, type XmlNode
 import { noteStory } from '#docx/model/addresses.ts';
 import type { NoteKind, NoteSeparators, SeparatorKind, SeparatorStory, WordNote } from '#docx/model/notes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { KeptReadings } from '#docx/read/again/kept-readings.ts';
 import { noteSections } from '#docx/read/caches/note-events.ts';
 import type { DocumentScope, ReaderState, StoryScope } from '#docx/read/reader-state.ts';
 import { noteOptions } from '#docx/read/sections/read-sections.ts';
-import { readStoryContent } from './read-story.ts';
+import { keptStory, readStoryContent } from './read-story.ts';
 
 /** How the notes of a document name themselves: those of an embedded one carry its name. */
 export interface NotesHost {
@@ -16,6 +17,7 @@ export interface NotesHost {
   readonly source: (part: string) => string;
   readonly id: (id: string) => string;
   readonly embedded?: boolean;
+  readonly kept: KeptReadings;
 }
 
 export interface ReadNotes {
@@ -63,14 +65,13 @@ function* notesOf(state: ReaderState, host: NotesHost, kind: NoteKind) {
       kind,
       id,
       label,
-      ...readStoryContent(state, { ...story, noteLabel: label }, node, noteStory(kind, stored)),
+      ...(yield* keptStory(state, host.kept, { ...story, noteLabel: label }, node, noteStory(kind, stored))),
       part: source,
       ...(kind === 'footnote' && count > 1 && count <= 12 && { columns: { count } }),
       ...(options.restart && { restart: options.restart }),
       ...(host.embedded && { embedded: true }),
       ...(rules && { ruleParagraphs: rules }),
     });
-    yield;
   }
   return { notes, separators };
 }

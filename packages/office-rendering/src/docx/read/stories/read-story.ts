@@ -1,7 +1,9 @@
 // Reads a story that stands in a part or element of its own: a header, a footer, a note, a comment.
+import { relationshipsPart } from '#core/package/relationships.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { KeptReadings } from '#docx/read/again/kept-readings.ts';
 import { allSteps, type BlockContext, type ReaderState, type StoryScope } from '#docx/read/reader-state.ts';
 
 export interface StoryContent {
@@ -22,6 +24,22 @@ export function readStoryContent(
     allSteps(state.readers.blocks(state, container, address, context)),
   );
   return storyContentOf(blocks);
+}
+
+/** As `readStoryContent`, taken over from the last read where nothing changed. */
+export function keptStory(
+  state: ReaderState,
+  kept: KeptReadings,
+  story: StoryScope,
+  container: XmlNode,
+  address: string,
+): Generator<void, StoryContent> {
+  return kept.read(`${story.source}/${address}`, container, story.noteLabel ?? '', function* () {
+    state.lookUp('part', relationshipsPart(story.storyPart));
+    const content = readStoryContent(state, story, container, address);
+    yield;
+    return content;
+  });
 }
 
 export function storyContentOf(blocks: readonly WordBlock[]): StoryContent {

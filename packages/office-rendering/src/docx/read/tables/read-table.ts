@@ -10,6 +10,7 @@ import type {
   WordTableCell,
   WordTableRow,
 } from '#docx/model/table.ts';
+import { nodeKey } from '#docx/read/again/node-keys.ts';
 import { isOn, switchOf, twips, valOf } from '#docx/read/markup.ts';
 import { markRevisionOf } from '#docx/read/paragraphs/revisions.ts';
 import { allSteps, type BlockContext, type ReaderState } from '#docx/read/reader-state.ts';
@@ -38,20 +39,12 @@ export interface TableFrame {
   readonly shading: XmlNode | undefined;
 }
 
-export type RowReader = (
-  frame: TableFrame,
-  row: GridEntry<XmlNode>,
-  index: number,
-  read: () => WordTableRow,
-) => WordTableRow;
-
-/** Reads a table; yields after each row. `readRow` may answer with a row of the last read instead of reading it. */
+/** Reads a table; yields after each row. */
 export function* readTable(
   state: ReaderState,
   node: XmlNode,
   address: string,
   context: BlockContext,
-  readRow: RowReader = (_frame, _row, _index, read) => read(),
 ): Generator<void, WordTable> {
   const { styles, source } = state.story;
   const props = child(node, 'tblPr');
@@ -79,9 +72,9 @@ export function* readTable(
     shading: inherited('shd'),
   };
   const rows: WordTableRow[] = [];
+  const around = context.body && [props, child(node, 'tblGrid')].map(each => each && nodeKey(each)).join();
   for (const [index, entry] of entries.entries()) {
-    rows.push(readRow(frame, entry, index, () => readTableRow(state, frame, entry, index)));
-    yield;
+    rows.push(yield* keptRow(state, frame, entry, index, around));
   }
   const spacing = twips(inherited('tblCellSpacing'), 'w');
   const indent = inherited('tblInd');
@@ -103,6 +96,26 @@ export function* readTable(
     ...(switchOf(props, 'bidiVisual') && { bidi: true }),
     ...(styleId !== undefined && { styleId }),
   };
+}
+
+/** Rows of a body's table are kept for the next read; the last row may look different from the others. */
+function keptRow(
+  state: ReaderState,
+  frame: TableFrame,
+  entry: GridEntry<XmlNode>,
+  index: number,
+  around: string | undefined,
+): Generator<void, WordTableRow> {
+  function* read() {
+    const row = readTableRow(state, frame, entry, index);
+    yield;
+    return row;
+  }
+  const { body, revision } = frame.context;
+  if (!body) return read();
+  const isLast = index === frame.grid.rows - 1;
+  const context = `${around}${isLast ? ' last' : ''}${revision ? JSON.stringify(revision) : ''}`;
+  return body.kept.read(`${frame.address}/${entry.path}`, entry.element, context, read);
 }
 
 const switchOverlap = (props: XmlNode | undefined) => valOf(props, 'tblOverlap') !== 'never';
@@ -218,8 +231,9 @@ function readCell(
   const fill = shadingColor(themed);
   const fillPattern = shadingPattern(themed);
   const region = { top: row, bottom: row + 1, left: column, right: column + span };
+  const { body: _, ...outside } = frame.context;
   const context: BlockContext = {
-    ...frame.context,
+    ...outside,
     bases: styles.tableBases(formats.map(format => format.node)),
     ...(fill && { background: fill }),
   };
