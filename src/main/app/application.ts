@@ -6,6 +6,8 @@ import { installDecks } from '#main/decks/install-decks.ts';
 import { installDevice } from '#main/device/install-device.ts';
 import { installDocuments } from '#main/documents/install-documents.ts';
 import { followWorkbookMemory } from '#main/documents/opening/workbook-memory.ts';
+import { installExport } from '#main/export/install-export.ts';
+import { installFonts } from '#main/fonts/install.ts';
 import { externalLinks } from '#main/guards/external-security.ts';
 import { LiveMenu } from '#main/menu/live-menu.ts';
 import { guardedMessages } from '#main/page-messages/guard.ts';
@@ -69,6 +71,14 @@ export async function startApplication(start: Start): Promise<void> {
     dataFolder: data,
     unsavedChanged: () => menu.update({ saveAllEnabled: documents.hasUnsaved() }),
   });
+  installFonts({ schemes: shell.schemes, messages });
+  const exports = installExport({
+    shell,
+    messages,
+    budgets: device.currentBudgets,
+    isOpen: path => documents.registry.byPath(path) !== undefined,
+    fileOf: docId => documents.registry.get(docId)?.filePath,
+  });
   const menu: LiveMenu = new LiveMenu(
     shell.menus,
     menuActions({ shell, senders, documents, workbench, newWindow: () => void windows.open() }),
@@ -76,6 +86,7 @@ export async function startApplication(start: Start): Promise<void> {
   const windows = new WorkbenchWindows(shell, workbench, slots, {
     pageLeft(window) {
       documents.pageLeft(window);
+      exports.pageLeft(window);
       menuStates.forget(window, IPC.menuSaveEnabled.name);
       if (workbench.frontId() === window) menu.update({ saveEnabled: false });
     },
