@@ -21,24 +21,40 @@ export interface Heading {
 const mostBookmarks = 10_000;
 const longestText = 4096;
 
-/** A bookmark for each heading that is painted, at its first visible text. */
+/** A bookmark for each heading that is painted, at its first visible text. Pages are shown to it in their order. */
+export class HeadingSearch {
+  readonly #headings: readonly Heading[];
+  readonly #wanted: ReadonlyMap<string, Heading>;
+  readonly #found = new Map<Heading, Bookmark>();
+
+  constructor(headings: readonly Heading[]) {
+    this.#headings = headings;
+    this.#wanted = new Map(headings.map(heading => [heading.address, heading]));
+  }
+
+  look(scene: Pick<Scene, 'primitives'>, page: number): void {
+    if (this.#wanted.size === 0) return;
+    for (const item of scene.primitives) {
+      const heading = item.kind === 'text' && this.#wanted.get(item.source?.address ?? '');
+      if (!heading || this.#found.has(heading) || !item.text.trim() || !Number.isFinite(item.y)) continue;
+      const top = Math.max(0, item.y - (item.font.size || 12));
+      this.#found.set(heading, { title: heading.text, level: heading.level, page, top });
+    }
+  }
+
+  /** In the headings' order; those that no page shows are left out. */
+  bookmarks(): Bookmark[] {
+    return this.#headings.flatMap(heading => this.#found.get(heading) ?? []);
+  }
+}
+
 export function headingOutline(
   headings: readonly Heading[],
-  scenes: Iterable<Pick<Scene, 'primitives'>>,
+  scenes: readonly Pick<Scene, 'primitives'>[],
 ): Bookmark[] {
-  const wanted = new Map(headings.map(heading => [heading.address, heading]));
-  const found = new Map<Heading, Bookmark>();
-  let page = 0;
-  for (const scene of scenes) {
-    for (const item of scene.primitives) {
-      const heading = item.kind === 'text' && wanted.get(item.source?.address ?? '');
-      if (!heading || found.has(heading) || !item.text.trim() || !Number.isFinite(item.y)) continue;
-      const top = Math.max(0, item.y - (item.font.size || 12));
-      found.set(heading, { title: heading.text, level: heading.level, page, top });
-    }
-    page++;
-  }
-  return headings.flatMap(heading => found.get(heading) ?? []);
+  const search = new HeadingSearch(headings);
+  for (const [page, scene] of scenes.entries()) search.look(scene, page);
+  return search.bookmarks();
 }
 
 /** The bookmarks on the pages that are printed: scene numbers from 1, in their order. */

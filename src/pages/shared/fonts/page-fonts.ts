@@ -1,8 +1,10 @@
 // The fonts with which this page, or a worker of its own, measures and draws documents.
+import { kestro } from '#bridge/kestro.ts';
 import { fontsChanged } from '#painting/fonts/display-families.ts';
 import { canvasMeasurer } from '#painting/text/canvas-measurer.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
+import { IPC } from '#shared/channels.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 
 const listeners = new Set<() => void>();
@@ -33,6 +35,13 @@ export async function addFontFaces(faces: readonly FontFaceAddress[]): Promise<v
 }
 
 let isWatching = false;
+let ready: Promise<void> | undefined;
+
+/** Loads the families that come with the application, once. An editor waits for it before it lays out text. */
+export function readyFonts(): Promise<void> {
+  ready ??= kestro().request(IPC.broughtFaces, undefined).then(addFontFaces);
+  return ready;
+}
 
 function changed(): void {
   fontsChanged();

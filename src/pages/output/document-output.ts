@@ -1,0 +1,134 @@
+// Export and Print for an editor that can lay out its pages: the commands, and the dialog that they open.
+import { type ComponentType, createElement } from 'react';
+import { kestro } from '#bridge/kestro.ts';
+import { Store } from '#pages/shared/store.ts';
+import type { Command } from '#pages/workbench/commands.ts';
+import type { ViewHost } from '#pages/workbench/document-view.ts';
+import type { ExportAnswer, PrinterChoice } from '#shared/channels/export.ts';
+import { IPC } from '#shared/channels.ts';
+import type { OpenedDocument } from '#shared/documents.ts';
+import { tr } from '#types/tr.ts';
+import { OutputDialog } from './output-dialog.tsx';
+import type { PrintedPages } from './printed-pages.ts';
+import { type Destination, sendPages } from './send-pages.ts';
+
+export interface OutputSource {
+  readonly document: () => Pick<OpenedDocument, 'docId' | 'name'>;
+  /** Lays the document out for printing. */
+  readonly pages: () => Promise<PrintedPages>;
+  readonly host: Pick<ViewHost, 'notify' | 'showError'>;
+  /** `dialog` is another one now; the view makes a new state. */
+  readonly changed: () => void;
+}
+
+export interface OutputState {
+  readonly kind: 'export' | 'print';
+  /** Nothing while the document is being laid out. */
+  readonly pageCount?: number;
+  readonly printers: readonly { readonly name: string; readonly isDefault: boolean }[];
+  /** From 0 to 1 while pages are on their way. */
+  readonly progress?: number;
+}
+
+/**
+ * An editor puts `commands` among its own, and `dialog` into the state of its view.
+ */
+export class DocumentOutput {
+  readonly commands: readonly Command[];
+  readonly #source: OutputSource;
+  readonly #state = new Store<OutputState>({ kind: 'export', printers: [] });
+  #pages: PrintedPages | undefined;
+  #sending: AbortController | undefined;
+  #dialog: ComponentType | undefined;
+
+  constructor(source: OutputSource) {
+    this.#source = source;
+    this.commands = [
+      {
+        id: 'file.export',
+        label: tr('Export…'),
+        icon: 'DocumentPdf',
+        enabled: true,
+        run: () => this.open('export'),
+      },
+      {
+        id: 'file.print',
+        label: tr('Print…'),
+        icon: 'Print',
+        shortcut: 'Mod+P',
+        enabled: true,
+        run: () => this.open('print'),
+      },
+    ];
+  }
+
+  /** Shown while the person chooses and while pages are on their way. */
+  get dialog(): ComponentType | undefined {
+    return this.#dialog;
+  }
+
+  readonly state = () => this.#state.state();
+  readonly subscribe = (changed: () => void) => this.#state.subscribe(changed);
+
+  async open(kind: OutputState['kind']): Promise<void> {
+    kestro().message(IPC.preparePdfExport, undefined);
+    this.#state.set({ kind, printers: [] });
+    this.#dialog = () => createElement(OutputDialog, { output: this });
+    this.#source.changed();
+    try {
+      const [pages, printers] = await Promise.all([
+        this.#source.pages(),
+        kind === 'print' ? kestro().request(IPC.printers, undefined) : [],
+      ]);
+      this.#pages = pages;
+      this.#state.update({ pageCount: pages.count, printers });
+    } catch (error) {
+      this.close();
+      await this.#source.host.showError(error);
+    }
+  }
+
+  /** Ends what is on its way. */
+  close(): void {
+    this.#sending?.abort();
+    this.#sending = undefined;
+    this.#pages = undefined;
+    this.#dialog = undefined;
+    this.#source.changed();
+  }
+
+  /** Writes a PDF. The person chooses its file first, and may then still choose otherwise. */
+  async exportPages(pages?: readonly number[]): Promise<void> {
+    const { docId, name } = this.#source.document();
+    const target = await kestro().request(IPC.choosePdf, { docId, suggestedName: name });
+    if (target.ok) await this.#send({ kind: 'file', token: target.token }, pages);
+    else if ('error' in target) await this.#source.host.showError(new Error(target.error));
+  }
+
+  async print(choice: PrinterChoice, pages?: readonly number[]): Promise<void> {
+    const title = this.#source.document().name;
+    await this.#send({ kind: 'printer', choice: { ...choice, title } }, pages);
+  }
+
+  async #send(destination: Destination, pages: readonly number[] | undefined): Promise<void> {
+    if (!this.#pages) return;
+    const sending = new AbortController();
+    this.#sending = sending;
+    this.#state.update({ progress: 0 });
+    const onProgress = (progress: number) => this.#state.update({ progress });
+    const answer = await sendPages(this.#pages, destination, {
+      signal: sending.signal,
+      onProgress,
+      ...(pages && { pages }),
+    }).catch((error: unknown): ExportAnswer => ({ ok: false, error: (error as Error).message }));
+    if (sending.signal.aborted) return;
+    this.#sending = undefined;
+    this.close();
+    if (answer.ok) {
+      const name = answer.filePath.split(/[\\/]/).at(-1)!;
+      this.#source.host.notify(
+        destination.kind === 'file' ? tr('“{name}” was exported.', { name }) : tr('Sent to the printer.'),
+      );
+    } else if ('error' in answer) await this.#source.host.showError(new Error(answer.error));
+  }
+}

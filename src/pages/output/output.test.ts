@@ -1,0 +1,92 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { type Kestro, useKestro as setKestro } from '#bridge/kestro.ts';
+import { decodePdfSceneBatch } from '#painting/scene/scene-batch.ts';
+import { IPC } from '#shared/channels.ts';
+import type { Scene } from '#types/scene.ts';
+import { parsePageRange } from './page-range.ts';
+import type { PrintedPages } from './printed-pages.ts';
+import { sendPages } from './send-pages.ts';
+
+test('pages are written down one by one or from one to another', () => {
+  const cases: [string, number[] | undefined][] = [
+    ['1-3, 7', [1, 2, 3, 7]],
+    ['5, 2; 2', [5, 2, 2]],
+    ['8 –', [8, 9]],
+    ['-2', [1, 2]],
+    ['0', undefined],
+    ['10', undefined],
+    ['3-1', undefined],
+    ['all', undefined],
+    ['', undefined],
+  ];
+  for (const [text, pages] of cases) assert.deepEqual(parsePageRange(text, 9), pages, text);
+});
+
+const scene = (index: number): Scene => ({
+  width: 100,
+  height: 100,
+  diagnostics: [],
+  primitives: [
+    {
+      kind: 'text',
+      x: 0,
+      y: 30,
+      text: `Page ${index + 1}`,
+      font: { family: 'Arial', size: 10, color: '#000000' },
+      source: { part: 'word/document.xml', address: `p${index}` },
+    },
+  ],
+});
+
+test('only the chosen pages are laid out and sent, each once, and places count among them', async () => {
+  const sent: unknown[][] = [];
+  let request: Record<string, unknown> = {};
+  const bridge = {
+    on: () => () => {},
+    request: async ({ name }: { name: string }, question: Record<string, unknown>) => {
+      if (name === IPC.stagePdfScenes.name) sent.push(decodePdfSceneBatch(question.data as string));
+      else request = question;
+      return name === IPC.stagePdfScenes.name || { ok: true, filePath: 'a.pdf' };
+    },
+  };
+  setKestro(bridge as unknown as Kestro);
+  const laidOut: number[] = [];
+  const document: PrintedPages = {
+    count: 9,
+    page(index) {
+      laidOut.push(index);
+      return scene(index);
+    },
+    headings: [
+      { address: 'p1', text: 'Two', level: 1 },
+      { address: 'p6', text: 'Seven', level: 1 },
+      { address: 'p8', text: 'Nine', level: 1 },
+    ],
+    destinations: [
+      ['seven', 6, 40],
+      ['nine', 8, 40],
+    ],
+  };
+  const answer = await sendPages(
+    document,
+    { kind: 'file', token: 't' },
+    { pages: [7, 2, 3, 4, 5, 7], signal: new AbortController().signal, onProgress: () => {} },
+  );
+  assert.equal(answer.ok, true);
+  assert.deepEqual(laidOut, [6, 1, 2, 3, 4]);
+  assert.deepEqual(
+    sent.map(batch => batch.length),
+    [4, 1],
+  );
+  const { id: _, ...rest } = request;
+  assert.deepEqual(rest, {
+    token: 't',
+    pages: [1, 2, 3, 4, 5, 1],
+    outline: [
+      { title: 'Two', level: 1, page: 1, top: 20 },
+      { title: 'Seven', level: 1, page: 0, top: 20 },
+    ],
+    destinations: [['seven', 0, 40]],
+  });
+});

@@ -1,0 +1,15 @@
+// What an editor gives to be printed and exported.
+import type { PdfDocumentInfo } from '#painting/pdf/document-info.ts';
+import type { Heading } from '#painting/pdf/outline.ts';
+import type { Scene } from '#types/scene.ts';
+
+export interface PrintedPages {
+  readonly count: number;
+  /** Pages are asked for one after the other, so that a view may lay each out only now. Counted from 0. */
+  page(index: number): Scene | Promise<Scene>;
+  readonly info?: PdfDocumentInfo;
+  /** Become bookmarks of a PDF. */
+  readonly headings?: readonly Heading[];
+  /** Where links within the document lead: page counted from 0, and points from its top. */
+  readonly destinations?: readonly (readonly [anchor: string, page: number, top: number])[];
+}

@@ -1,0 +1,93 @@
+// Sends a document's pages to the main process, a few at a time, and has them printed or written as a PDF.
+import { kestro } from '#bridge/kestro.ts';
+import { type Bookmark, HeadingSearch } from '#painting/pdf/outline.ts';
+import { encodePdfSceneBatch, mostBatchPages } from '#painting/scene/scene-batch.ts';
+import type { ExportAnswer, PdfPages, PrinterChoice } from '#shared/channels/export.ts';
+import { IPC } from '#shared/channels.ts';
+import type { Scene } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
+import type { PrintedPages } from './printed-pages.ts';
+
+export type Destination =
+  | { readonly kind: 'file'; readonly token: string }
+  | { readonly kind: 'printer'; readonly choice: PrinterChoice };
+
+export interface Sending {
+  /** The chosen pages in their order, counted from 1; all of them when missing. */
+  readonly pages?: readonly number[];
+  readonly signal: AbortSignal;
+  /** The share that is done, from 0 to 1. */
+  readonly onProgress: (share: number) => void;
+}
+
+/** Characters in one message; a batch with large pictures comes in several. */
+const pieceLength = 8 * 1024 * 1024;
+/** Laying a page out takes about as long as painting it. */
+const layoutShare = 0.5;
+
+/** Settles when the file is written or the printer has the pages. An abort answers as cancelled. */
+export async function sendPages(
+  document: PrintedPages,
+  destination: Destination,
+  { pages, signal, onProgress }: Sending,
+): Promise<ExportAnswer> {
+  const id = crypto.randomUUID();
+  const wanted = [...new Set(pages ?? Array.from({ length: document.count }, (_, index) => index + 1))];
+  const stop = () => void kestro().request(IPC.cancelPdfExport, id);
+  const stopListening = kestro().on(IPC.pdfProgress, ({ id: other, done, total }) => {
+    if (other === id) onProgress(layoutShare + (1 - layoutShare) * (done / total));
+  });
+  signal.addEventListener('abort', stop, { once: true });
+  try {
+    const headings = new HeadingSearch(document.headings ?? []);
+    for (let first = 0; first < wanted.length; first += mostBatchPages) {
+      const batch: Scene[] = [];
+      for (const number of wanted.slice(first, first + mostBatchPages)) {
+        if (signal.aborted) return { ok: false, cancelled: true };
+        const scene = await document.page(number - 1);
+        headings.look(scene, first + batch.length);
+        batch.push(scene);
+      }
+      if (!(await stage(id, encodePdfSceneBatch(batch)))) throw new Error(tr('The pages could not be sent.'));
+      onProgress((layoutShare * Math.min(wanted.length, first + batch.length)) / wanted.length);
+    }
+    const request = staged(id, document, wanted, headings.bookmarks(), pages);
+    const answer = await (destination.kind === 'file'
+      ? kestro().request(IPC.exportPdf, { ...request, token: destination.token })
+      : kestro().request(IPC.printPages, { ...request, choice: destination.choice }));
+    return signal.aborted ? { ok: false, cancelled: true } : answer;
+  } finally {
+    stopListening();
+    signal.removeEventListener('abort', stop);
+  }
+}
+
+async function stage(id: string, batch: string): Promise<boolean> {
+  for (let at = 0; at < batch.length; at += pieceLength) {
+    const more = at + pieceLength < batch.length;
+    const data = batch.slice(at, at + pieceLength);
+    if (!(await kestro().request(IPC.stagePdfScenes, { id, data, ...(more && { more }) }))) return false;
+  }
+  return true;
+}
+
+/** Only the wanted pages went ahead, each once, so every place counts among those. */
+function staged(
+  id: string,
+  { info, destinations = [] }: PrintedPages,
+  wanted: readonly number[],
+  outline: readonly Bookmark[],
+  pages: readonly number[] | undefined,
+): PdfPages {
+  const places = destinations.flatMap(([anchor, page, top]) => {
+    const sent = wanted.indexOf(page + 1);
+    return sent < 0 ? [] : [[anchor, sent, top] as const];
+  });
+  return {
+    id,
+    outline,
+    destinations: places,
+    ...(info && { info }),
+    ...(pages && { pages: pages.map(page => wanted.indexOf(page) + 1) }),
+  };
+}
