@@ -71,7 +71,7 @@ export async function startApplication(start: Start): Promise<void> {
     dataFolder: data,
     unsavedChanged: () => menu.update({ saveAllEnabled: documents.hasUnsaved() }),
   });
-  installFonts({ schemes: shell.schemes, messages });
+  installFonts({ schemes: shell.schemes, messages, dataFolder: data });
   const exports = installExport({
     shell,
     messages,

@@ -1,25 +1,63 @@
 // Hooks the fonts into the application: the address under which pages load font files, and their questions.
 import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { broughtFontFiles } from '#render/fonts/brought-fonts.ts';
 import { fontChannels } from '#shared/channels/fonts.ts';
 import type { Messages, SchemeAnswer, Schemes } from '#shell/shell.ts';
 import { broughtFaces, fontResponse } from './brought-faces.ts';
+import { FontCatalog, scanOffMain } from './catalog.ts';
+import { readCollectionFace } from './font-files.ts';
 
 export const localFontScheme = 'kestro-local-font';
 
-/** To be called once, before the first window opens. */
-export function installFonts(shell: { readonly schemes: Schemes; readonly messages: Messages }): void {
-  const { schemes, messages } = shell;
+const mostFamilies = 64;
+const longestName = 200;
+
+export interface FontsHost {
+  readonly schemes: Schemes;
+  readonly messages: Messages;
+  /** The application's own folder, which keeps what a scan found. */
+  readonly dataFolder: string;
+}
+
+/** To be called once, before the first window opens. The catalog loads when somebody first needs it. */
+export function installFonts({ schemes, messages, dataFolder }: FontsHost): FontCatalog {
+  const catalog = new FontCatalog(() => scanOffMain(join(dataFolder, 'font-scan.json')));
   const address = (path: string) => schemes.pageAddress(`${localFontScheme}://${path}`);
-  schemes.handle(localFontScheme, request => fontFile(new URL(request.url)));
+  schemes.handle(localFontScheme, request => fontFile(new URL(request.url), catalog));
   messages.answer(fontChannels.broughtFaces, () => broughtFaces(file => address(`brought/${file}`)));
+  messages.answer(fontChannels.fontFamilies, async () => {
+    await catalog.load();
+    return catalog.families();
+  });
+  messages.answer(fontChannels.fontFaces, async families => {
+    const isList =
+      Array.isArray(families) &&
+      families.length <= mostFamilies &&
+      families.every(name => typeof name === 'string' && name.length <= longestName);
+    if (!isList) throw new Error('Invalid font file request');
+    await catalog.load();
+    const faces = families.flatMap(family =>
+      catalog.facesFor(family).map(({ id, weight, italic }) => ({
+        family,
+        url: address(`installed/${id}`),
+        weight,
+        style: italic ? ('italic' as const) : ('normal' as const),
+      })),
+    );
+    return { faces, missing: catalog.missing(families) };
+  });
+  return catalog;
 }
 
 const unavailable: SchemeAnswer = { status: 404, body: 'Font unavailable' };
 
-async function fontFile({ host, pathname }: URL): Promise<SchemeAnswer> {
-  const number = /^\/(\d+)$/.exec(pathname)?.[1];
-  const path = host === 'brought' && number ? broughtFontFiles()[Number(number)]?.path : undefined;
+/** Only files that are fonts of this machine or of the application; a page never names a path. */
+async function fontFile({ host, pathname }: URL, catalog: FontCatalog): Promise<SchemeAnswer> {
+  const number = Number(/^\/(\d{1,9})$/.exec(pathname)?.[1] ?? Number.NaN);
+  const face = host === 'installed' ? catalog.face(number) : undefined;
+  const path = host === 'brought' ? broughtFontFiles()[number]?.path : face?.path;
   if (!path) return unavailable;
-  return readFile(path).then(fontResponse, () => unavailable);
+  const bytes = face?.index === undefined ? readFile(path) : readCollectionFace(path, face.index);
+  return bytes.then(fontResponse, () => unavailable);
 }

@@ -1,0 +1,97 @@
+// Every installed face, by its family: what pages load, PDFs are drawn with and font menus list.
+import { dirname, join } from 'node:path';
+import { Worker } from 'node:worker_threads';
+import type { ScannedFace } from './font-files.ts';
+import { fontDirectories, scanFonts } from './scan.ts';
+
+export interface CatalogFace extends ScannedFace {
+  /** Names the face while the application runs. */
+  readonly id: number;
+}
+
+export class FontCatalog {
+  readonly #scan: () => Promise<readonly ScannedFace[]>;
+  #loading: Promise<void> | undefined;
+  #faces: readonly CatalogFace[] = [];
+  #families = new Map<string, CatalogFace[]>();
+
+  constructor(scan: () => Promise<readonly ScannedFace[]>) {
+    this.#scan = scan;
+  }
+
+  /** Everybody waits for the one scan. */
+  load(): Promise<void> {
+    this.#loading ??= this.#scan().then(faces => {
+      this.#faces = faces.map((face, id) => ({ ...face, id }));
+      for (const face of this.#faces) {
+        for (const family of face.families) {
+          const key = family.toLowerCase();
+          this.#families.set(key, [...(this.#families.get(key) ?? []), face]);
+        }
+      }
+    });
+    return this.#loading;
+  }
+
+  /** As menus list them: each family once, by its first name. */
+  families(): string[] {
+    const names = new Set(this.#faces.map(face => face.families[0]!).filter(name => !name.startsWith('.')));
+    return [...names].sort((one, other) => one.localeCompare(other));
+  }
+
+  face(id: number): CatalogFace | undefined {
+    return this.#faces[id];
+  }
+
+  /**
+   * The faces of a family, one of each weight and slope. Files with a single face come before collections,
+   * whose faces would have to be cut out.
+   */
+  facesFor(family: string): readonly CatalogFace[] {
+    const all = this.#families.get(family.trim().toLowerCase()) ?? [];
+    const chosen = new Map<string, CatalogFace>();
+    for (const face of [...all].sort((one, other) => Number(one.index ?? -1) - Number(other.index ?? -1))) {
+      const key = `${face.weight}|${face.italic}`;
+      if (!chosen.has(key)) chosen.set(key, face);
+    }
+    return [...chosen.values()];
+  }
+
+  /** The families of the list that this machine lacks. */
+  missing(families: readonly string[]): string[] {
+    return families.filter(family => !this.#families.has(family.trim().toLowerCase()));
+  }
+
+  /** The nearest face in slope, then in weight. */
+  sourceForFace(family: string, bold: boolean, italic: boolean): CatalogFace | undefined {
+    const wanted = bold ? 700 : 400;
+    const distance = (face: CatalogFace) =>
+      (face.italic === italic ? 0 : 1000) + Math.abs(face.weight - wanted);
+    return [...this.facesFor(family)].sort((one, other) => distance(one) - distance(other))[0];
+  }
+}
+
+/** Scans on a thread of its own, and here when that fails. */
+export async function scanOffMain(cacheFile: string): Promise<readonly ScannedFace[]> {
+  const roots = fontDirectories();
+  const isSource = import.meta.filename.endsWith('.ts');
+  const file = isSource
+    ? new URL('./font-scan.thread.ts', import.meta.url)
+    : join(dirname(process.argv[1]!), 'font-scan.js');
+  const thread = new Worker(file, { workerData: { roots, cacheFile } });
+  thread.unref();
+  try {
+    return await new Promise<readonly ScannedFace[]>((done, fail) => {
+      thread.once('message', (answer: { faces?: readonly ScannedFace[]; error?: string }) =>
+        answer.faces ? done(answer.faces) : fail(new Error(answer.error)),
+      );
+      thread.once('error', fail);
+      thread.once('exit', code => fail(new Error(`exit ${code}`)));
+    });
+  } catch (error) {
+    console.warn('[fonts] font thread failed, scanning on main:', error);
+    return scanFonts(roots, cacheFile);
+  } finally {
+    void thread.terminate();
+  }
+}
