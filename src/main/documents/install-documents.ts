@@ -16,9 +16,9 @@ import { FileChanges } from './file-changes/file-changes.ts';
 import { FolderWatch } from './file-changes/folder-watch.ts';
 import { type Admission, unboundedAdmission } from './opening/admission.ts';
 import type { LegacyConverter } from './opening/convert-legacy.ts';
+import { repairXlsxOffThread } from './opening/office-convert.ts';
 import { Opening } from './opening/opening.ts';
 import { readContent } from './opening/read-document.ts';
-import type { WorkbookRepair } from './opening/repair-workbook.ts';
 import { PasswordPrompts } from './passwords/password-prompts.ts';
 import { AutoRecover } from './recovery/auto-recover.ts';
 import { pageGoneDetail, Recovery } from './recovery/recovery.ts';
@@ -48,7 +48,6 @@ export interface DocumentsHost {
   readonly unsavedChanged?: () => void;
   readonly admission?: Admission;
   readonly legacy?: LegacyConverter;
-  readonly repair?: WorkbookRepair;
   readonly applyDeckEdits?: ApplyDeckEdits;
   /** Told which presentations are gone. */
   readonly decks?: DeckStore;
@@ -110,7 +109,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     startupWork,
     blank: kind => blankDocumentBytes(kind, { languageTag: shell.application.languageTag }),
     ...(host.legacy ? { legacy: host.legacy } : {}),
-    ...(host.repair ? { repair: host.repair } : {}),
+    repair: repairXlsxOffThread,
   });
   const copies = new AutoRecover(join(dataFolder, 'AutoRecover'));
   const prompts = new PasswordPrompts(senders);

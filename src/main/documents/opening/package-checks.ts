@@ -3,7 +3,7 @@ import { basename } from 'node:path';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { isDamagedZip } from './damaged-zip.ts';
+import { xlsxPackageDamaged } from '#xlsx/repair/package-damage.ts';
 import {
   aKind,
   DOCUMENT_KINDS,
@@ -31,7 +31,7 @@ export class DamagedWorkbookError extends UserFacingError {
 export function checkPackage(kind: OfficeKind, bytes: Uint8Array, filePath: string): void {
   const name = basename(filePath);
   const problem = officePackageProblem(kind, bytes, name);
-  if (kind === 'xlsx' && isZip(bytes) && isDamagedZip(bytes)) {
+  if (kind === 'xlsx' && isZip(bytes) && xlsxPackageDamaged(bytes)) {
     throw new DamagedWorkbookError(problem ?? damagedText(name), bytes, filePath);
   }
   if (problem) throw new UserFacingError(problem);

@@ -1,0 +1,81 @@
+// Walks a zip from its start, entry by entry, without trusting the directory at its end.
+
+export interface LocalEntry {
+  readonly name: string;
+  /** 0 stored, 8 deflated. */
+  readonly method: number;
+  readonly flags: number;
+  /** Negative when it isn't known. */
+  readonly crc: number;
+  readonly data: Uint8Array;
+}
+
+const localHeader = 0x04034b50;
+const centralHeader = 0x02014b50;
+const endRecord = 0x06054b50;
+const descriptor = 0x08074b50;
+const headerLength = 30;
+/** The sizes and the checksum stand behind the data. */
+const sizesFollow = 8;
+
+/** Where the data ends that a descriptor follows, or -1. */
+export function dataEnd(bytes: Uint8Array, from: number): number {
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  for (let at = bytes.indexOf(80, from); at >= 0 && at + 4 <= bytes.length; at = bytes.indexOf(80, at + 1)) {
+    const signature = view.getUint32(at, true);
+    if (signature === descriptor) return at;
+    if (signature === localHeader || signature === centralHeader || signature === endRecord) {
+      // A descriptor without its own signature: a checksum and two sizes.
+      return at - 12 < from ? at : at - 12;
+    }
+  }
+  return -1;
+}
+
+/** Every entry that begins in the file, in stored order; one that was cut off keeps what is left of it. */
+export function localEntries(bytes: Uint8Array): readonly LocalEntry[] {
+  const entries: LocalEntry[] = [];
+  for (let at = nextHeader(bytes, 0); at >= 0; ) {
+    const { entry, next } = readEntry(bytes, at);
+    if (entry) entries.push(entry);
+    at = nextHeader(bytes, next);
+  }
+  return entries;
+}
+
+function nextHeader(bytes: Uint8Array, from: number): number {
+  for (let at = bytes.indexOf(80, from); at >= 0; at = bytes.indexOf(80, at + 1)) {
+    if (bytes[at + 1] === 75 && bytes[at + 2] === 3 && bytes[at + 3] === 4) return at;
+  }
+  return -1;
+}
+
+function readEntry(bytes: Uint8Array, at: number): { readonly entry?: LocalEntry; readonly next: number } {
+  if (at + headerLength > bytes.length) return { next: bytes.length };
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  const flags = view.getUint16(at + 6, true);
+  const nameEnd = at + headerLength + view.getUint16(at + 26, true);
+  const start = nameEnd + view.getUint16(at + 28, true);
+  if (start > bytes.length) return { next: at + 4 };
+  const size = view.getUint32(at + 18, true);
+  const follows = (flags & sizesFollow) !== 0 && size === 0;
+  const found = follows ? dataEnd(bytes, start) : start + size;
+  const end = found < 0 ? bytes.length : Math.min(found, bytes.length);
+  const crc = follows ? descriptorCrc(view, end) : view.getUint32(at + 14, true);
+  const entry: LocalEntry = {
+    name: partName(new TextDecoder().decode(bytes.subarray(at + headerLength, nameEnd))),
+    method: view.getUint16(at + 8, true),
+    flags,
+    crc,
+    data: bytes.subarray(start, end),
+  };
+  return { entry, next: end };
+}
+
+function descriptorCrc(view: DataView, end: number): number {
+  const signed = end + 8 <= view.byteLength && view.getUint32(end, true) === descriptor;
+  return signed ? view.getUint32(end + 4, true) : -1;
+}
+
+/** Some writers part folders by backslashes. */
+const partName = (name: string) => name.replace(/\\/g, '/').replace(/^\/+/, '');

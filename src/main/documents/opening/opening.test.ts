@@ -1,0 +1,106 @@
+import assert from 'node:assert/strict';
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { strToU8, zipSync } from 'fflate';
+import { OfficePackage } from '#core/package/office-package.ts';
+import type { OpenAnswer } from '#shared/channels/documents.ts';
+import { IPC } from '#shared/channels.ts';
+import { documentsRoom } from '#test-support/documents-room.ts';
+import { contentTypes, sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
+import { newDocument } from './new-document.ts';
+import { openErrorMessage } from './open-error-message.ts';
+import { checkWorkbookOpenMemory, followWorkbookMemory, xlsxOpenMemoryEstimate } from './workbook-memory.ts';
+
+const { page, documents, folder, remove } = documentsRoom();
+after(remove);
+
+async function open(
+  name: string,
+  bytes: Uint8Array,
+  more: { readonly repair?: boolean } = {},
+): Promise<OpenAnswer> {
+  const path = join(folder, name);
+  writeFileSync(path, bytes);
+  await documents.openGiven([path], 1);
+  return page.ask(IPC.openDocument, { path, ...more });
+}
+
+test('what doesn’t open says why and what to do next', async () => {
+  const openDocument = zipSync({
+    mimetype: [strToU8('application/vnd.oasis.opendocument.text'), { level: 0 }],
+  });
+  const cases: [name: string, bytes: Uint8Array, error: RegExp][] = [
+    ['deck.docx', slideFile(['']), /isn't a Word document but a PowerPoint presentation. Rename it to .pptx/],
+    ['book.doc', sheetFile({ One: '' }), /isn't a Word document but an Excel workbook. Rename it to .xlsx/],
+    ['parts.docx', zipSync({ 'word/document.xml': strToU8('<a/>') }), /damaged or incomplete/],
+    ['open.docx', openDocument, /an OpenDocument file. Rename it to .odt/],
+    ['old.xlsx', Uint8Array.of(0xd0, 0xcf, 0x11, 0xe0, 0xa1, 0xb1, 0x1a, 0xe1), /Rename it to .xls and open/],
+    ['text.pptx', strToU8('hello'), /damaged or incomplete/],
+  ];
+  for (const [name, bytes, error] of cases) {
+    const answer = await open(name, bytes);
+    assert.match('error' in answer ? answer.error : 'opened', error, name);
+  }
+  const gone = await page.ask(IPC.openDocument, { path: join(folder, 'text.pptx') });
+  assert.ok('error' in gone);
+  const timeout = Object.assign(new Error('x'), { code: 'ETIMEDOUT' });
+  assert.match(openErrorMessage(timeout, '/home/me/Dropbox/a.docx'), /stored online in Dropbox/);
+  assert.match(openErrorMessage(timeout, '/home/me/a.docx'), /couldn't be read in time/);
+});
+
+test('a package under an older name opens once, as a new document with its very bytes', async () => {
+  const bytes = sheetFile({ One: '<sheetData/>' });
+  const [first, second] = [await open('Budget.xls', bytes), await open('Budget.xls', bytes)];
+  assert.ok('document' in first && 'document' in second);
+  const { document } = first;
+  assert.deepEqual([document.name, document.filePath, document.dirty], ['Budget.xlsx', null, true]);
+  assert.deepEqual(document.bytes, bytes);
+  assert.equal(second.document.docId, document.docId);
+});
+
+test('a damaged workbook is offered for repair', async () => {
+  const cut = sheetFile({ One: '<sheetData/>' }).slice(0, -60);
+  const refused = await open('Sales.xlsx', cut);
+  assert.ok('error' in refused && refused.repairable);
+  const repaired = await open('Sales.xlsx', cut, { repair: true });
+  assert.ok('document' in repaired);
+  assert.deepEqual([repaired.document.name, repaired.document.dirty], ['Sales (Repaired).xlsx', true]);
+  assert.equal(documents.registry.get(repaired.document.docId)?.saveFolder, folder);
+});
+
+test('a template makes a new document of its kind', async () => {
+  const types = contentTypes({ 'word/document.xml': 'wordprocessingml.template.main' });
+  const answer = await open('Letter.dotx', wordFile('<w:p/>', { '[Content_Types].xml': types }));
+  assert.ok('document' in answer);
+  assert.deepEqual([answer.document.name, answer.document.filePath], ['Letter.docx', null]);
+  const made = new TextDecoder().decode(
+    new OfficePackage(answer.document.bytes!).bytes('[Content_Types].xml'),
+  );
+  assert.match(made, /wordprocessingml\.document\.main\+xml/);
+});
+
+test('new documents get names that files can have', async () => {
+  const nameOf = async (name: string) =>
+    (await newDocument('docx', 4, () => new Uint8Array(), { name, bytes: wordFile('') })).name;
+  assert.equal(await nameOf('... '), 'Document4.docx');
+  assert.equal(await nameOf('C:\\old\\Plan.v2.doc'), 'Plan.v2.docx');
+  assert.equal((await nameOf('x'.repeat(200))).length, 125);
+});
+
+test('a workbook that doesn’t fit opens in stages or not at all', () => {
+  const row = '<row r="1"><c r="A1"><v>1</v></c></row>'.repeat(60_000);
+  const workbook = sheetFile({ One: `<sheetData>${row}</sheetData>` });
+  const estimate = xlsxOpenMemoryEstimate(workbook, { xmlScale: 12, residentBytes: 1 << 20 });
+  const wholeMb = Math.ceil(estimate.estimatedBytes / (1 << 20));
+  const boundedMb = Math.ceil(estimate.bounded! / (1 << 20));
+  const fits = (budgetMb: number) => {
+    followWorkbookMemory(() => ({ budgetMb, xmlScale: 12, residentCellsMb: 1 }));
+    return checkWorkbookOpenMemory(workbook, 'Big.xlsx');
+  };
+  assert.equal(fits(wholeMb), false);
+  assert.equal(fits(wholeMb - 1), true);
+  assert.equal(fits(boundedMb), true);
+  assert.throws(() => fits(boundedMb - 1), /Big.xlsx is too large to open/);
+  assert.equal(fits(Number.POSITIVE_INFINITY), false);
+});
