@@ -47,6 +47,16 @@ interface PendingArray extends CellPlace {
   readonly range: Range;
 }
 
+/** An evaluation under way. */
+interface Frame extends CellPlace {
+  /**
+   * The lowest place among the open cells that this one reads, directly or not: when that is its own, no cell before it
+   * depends on it and it depends on none of them.
+   */
+  low: number;
+  readsItself: boolean;
+}
+
 export class CalculationPass extends WorkbookHost {
   /** The cells that lie on a circular reference. */
   readonly circular: CellPlace[] = [];
@@ -60,9 +70,12 @@ export class CalculationPass extends WorkbookHost {
   /** Areas that array formulas of this calculation will fill, by sheet. */
   readonly #arrays = new Map<number, PendingArray[]>();
   /** The evaluations under way, the outermost first. */
-  readonly #stack: CellPlace[] = [];
-  /** What areas hold of which no formula is calculated here. */
+  readonly #stack: Frame[] = [];
+  /** Cells that were begun and may yet turn out to depend on each other in a circle. */
+  readonly #open: CellPlace[] = [];
+  /** What areas hold in which nothing is left to calculate. */
   readonly #areas = new Map<string, Arr>();
+  #iterating = false;
 
   constructor(target: CalculationTarget, dirty: DirtyStates, options: HostOptions) {
     super(target.book, options);
@@ -74,7 +87,7 @@ export class CalculationPass extends WorkbookHost {
     for (const span of this.#dirty.spans()) this.#notePendingArrays(span);
     for (const span of this.#dirty.spans()) {
       for (let row = span.from; row <= span.to && span.open > 0; row++) {
-        if (span.states[row - span.from] !== CellState.done) {
+        if (stateAt(span, row) !== CellState.done) {
           this.#settle({ sheet: span.sheet, row, column: span.column });
         }
       }
@@ -83,29 +96,32 @@ export class CalculationPass extends WorkbookHost {
 
   override value(sheet: number, row: number, column: number): Scalar {
     const span = this.#dirty.spanAt(sheet, row, column);
-    if (span && span.states[row - span.from] !== CellState.done) {
-      if (this.#compute(span, { sheet, row, column }) === 'circular') return 0;
-    } else if (this.#arrays.size > 0)
+    if (span && stateAt(span, row) !== CellState.done) {
+      this.#compute(span, { sheet, row, column });
+      if (stateAt(span, row) !== CellState.done) return 0;
+    } else if (this.#arrays.size > 0) {
       this.#awaitArrays(sheet, { top: row, left: column, bottom: row, right: column });
+    }
     return super.value(sheet, row, column);
   }
 
   override area(area: SheetArea): Arr {
     const key = `${area.sheet},${area.top},${area.left},${area.bottom},${area.right}`;
-    const known = this.#areas.get(key);
+    const known = this.#iterating ? undefined : this.#areas.get(key);
     if (known) return known;
-    let calculated = false;
-    let circular = false;
+    const circular: CellPlace[] = [];
     this.#dirty.forEachOpen(area.sheet, area, (row, column) => {
-      calculated = true;
+      const place = { sheet: area.sheet, row, column };
       const span = this.#dirty.spanAt(area.sheet, row, column);
-      if (!span || span.states[row - span.from] === CellState.done) return;
-      if (this.#compute(span, { sheet: area.sheet, row, column }) === 'circular') circular = true;
+      if (!span || stateAt(span, row) === CellState.done) return;
+      this.#compute(span, place);
+      if (stateAt(span, row) !== CellState.done) circular.push(place);
     });
     if (this.#arrays.size > 0) this.#awaitArrays(area.sheet, area);
     const values = super.area(area);
-    // Once its formulas are done, nothing in the area changes any more but by spills, which come in another round.
-    if (!circular && !(calculated && this.#arrays.size > 0)) this.#areas.set(key, values);
+    if (circular.length > 0) return withZeros(values, area, circular);
+    // From here on the area changes only by spills, and who reads those is calculated in another round.
+    if (this.#arrays.size === 0) this.#areas.set(key, values);
     return values;
   }
 
@@ -125,8 +141,7 @@ export class CalculationPass extends WorkbookHost {
     for (const { row, column, range } of this.#arrays.get(sheet) ?? []) {
       if (range.top > bottom || range.bottom < top || range.left > right || range.right < left) continue;
       const span = this.#dirty.spanAt(sheet, row, column);
-      if (span && span.states[row - span.from] === CellState.pending)
-        this.#compute(span, { sheet, row, column });
+      if (span && stateAt(span, row) === CellState.pending) this.#compute(span, { sheet, row, column });
     }
   }
 
@@ -136,86 +151,111 @@ export class CalculationPass extends WorkbookHost {
     while (waiting.length > 0) {
       const next = waiting.at(-1)!;
       const span = this.#dirty.spanAt(next.sheet, next.row, next.column);
-      if (!span || span.states[next.row - span.from] === CellState.done) {
+      if (!span || stateAt(span, next.row) === CellState.done) {
         waiting.pop();
         continue;
       }
       try {
-        span.states[next.row - span.from] = CellState.pending;
         this.#compute(span, next);
         waiting.pop();
       } catch (error) {
         if (!(error instanceof DeferredPrecedent)) throw error;
-        this.#waitFor(error.place, waiting);
+        const circle = waiting.findIndex(each => samePlace(each, error.place));
+        if (circle < 0) waiting.push(error.place);
+        // It waits for this one already: a circle longer than evaluations may be deep.
+        else this.#closeCircle(waiting.splice(circle));
       }
     }
   }
 
-  /** A cell that already waits for this one closes a circle. */
-  #waitFor(place: CellPlace, waiting: CellPlace[]): void {
-    const at = waiting.findIndex(
-      each => each.sheet === place.sheet && each.row === place.row && each.column === place.column,
-    );
-    if (at < 0) {
-      waiting.push(place);
-      return;
-    }
-    for (const each of waiting.splice(at)) this.#closeCircle(each);
-  }
-
-  #closeCircle({ sheet, row, column }: CellPlace): void {
-    const span = this.#dirty.spanAt(sheet, row, column);
-    const cell = this.grid(sheet).at(row, column);
-    if (!span || span.states[row - span.from] === CellState.done) return;
-    this.circular.push({ sheet, row, column });
-    if (cell) this.#write(cell, 0, sheet);
-    this.#finish(span, row);
-  }
-
-  #compute(span: DirtySpan, place: CellPlace): 'circular' | undefined {
+  #compute(span: DirtySpan, place: CellPlace): void {
     const { sheet, row, column } = place;
-    const at = row - span.from;
-    if (span.states[at] === CellState.active) {
-      this.#markCircle(place);
-      return 'circular';
+    const reader = this.#stack.at(-1);
+    if (stateAt(span, row) === CellState.active) {
+      const at = this.#open.findLastIndex(each => samePlace(each, place));
+      if (reader) {
+        reader.low = Math.min(reader.low, at);
+        reader.readsItself ||= samePlace(reader, place);
+      }
+      return;
     }
     if (this.#stack.length >= deepest) throw new DeferredPrecedent(place);
     const cell = this.grid(sheet).at(row, column);
     if (cell?.formula === undefined) {
       this.#finish(span, row);
-      return undefined;
+      return;
     }
-    span.states[at] = CellState.active;
-    this.#stack.push(place);
-    const circles = this.circular.length;
+    const start = this.#open.length;
+    const frame: Frame = { ...place, low: start, readsItself: false };
+    span.states[row - span.from] = CellState.active;
+    this.#open.push(place);
+    this.#stack.push(frame);
+    let value: FormulaValue | undefined;
     try {
-      const value = this.#evaluate(cell, place);
-      const onCircle = this.circular
-        .slice(circles)
-        .some(each => each.sheet === sheet && each.row === row && each.column === column);
-      if (value !== undefined) this.#place(cell, onCircle ? 0 : value, sheet);
-      this.#finish(span, row);
+      value = this.#evaluate(cell, place);
     } catch (error) {
-      span.states[at] = CellState.pending;
+      // All that was begun since is begun anew.
+      for (const each of this.#open.splice(start)) this.#reopen(each);
       throw error;
     } finally {
       this.#stack.pop();
     }
-    return undefined;
+    if (frame.low < start) {
+      if (reader) reader.low = Math.min(reader.low, frame.low);
+      return;
+    }
+    const group = this.#open.splice(start);
+    if (group.length > 1 || frame.readsItself) {
+      this.#closeCircle(group);
+      return;
+    }
+    if (value !== undefined) this.#place(cell, value, sheet);
+    this.#finish(span, row);
   }
 
-  /** All evaluations from the given cell's on read each other in a circle. */
-  #markCircle({ sheet, row, column }: CellPlace): void {
-    const start = this.#stack.findIndex(
-      each => each.sheet === sheet && each.row === row && each.column === column,
-    );
-    this.circular.push(...this.#stack.slice(Math.max(start, 0)));
+  #reopen({ sheet, row, column }: CellPlace): void {
+    const span = this.#dirty.spanAt(sheet, row, column);
+    if (span) span.states[row - span.from] = CellState.pending;
+  }
+
+  /** Cells that depend on each other in a circle show 0, or are calculated in rounds where the workbook says so. */
+  #closeCircle(group: readonly CellPlace[]): void {
+    const { iterate, iterations, largestChange } = this.book.calculation;
+    this.circular.push(...group);
+    for (const { sheet, row, column } of group) {
+      const span = this.#dirty.spanAt(sheet, row, column);
+      const cell = this.grid(sheet).at(row, column);
+      if (cell && !iterate) this.#write(cell, 0, sheet);
+      if (span) this.#finish(span, row);
+    }
+    if (!iterate) return;
+    const inOrder = group.toSorted((one, other) => one.row - other.row || one.column - other.column);
+    this.#iterating = true;
+    try {
+      for (let round = 0; round < iterations; round++) if (this.#iterated(inOrder) <= largestChange) break;
+    } finally {
+      this.#iterating = false;
+    }
+  }
+
+  /** Calculates each cell once with the values of the others as they are; gives the largest change of a number. */
+  #iterated(group: readonly CellPlace[]): number {
+    let largest = 0;
+    for (const place of group) {
+      const cell = this.grid(place.sheet).at(place.row, place.column);
+      const value = cell && this.#evaluate(cell, place);
+      if (!cell || value === undefined) continue;
+      const next = scalarOf(value);
+      const [before, after] = [Number(cell.value ?? 0), typeof next === 'number' ? next : 0];
+      if (Number.isFinite(before)) largest = Math.max(largest, Math.abs(after - before));
+      this.#write(cell, next, place.sheet);
+    }
+    return largest;
   }
 
   #finish(span: DirtySpan, row: number): void {
-    const at = row - span.from;
-    if (span.states[at] === CellState.done) return;
-    span.states[at] = CellState.done;
+    if (stateAt(span, row) === CellState.done) return;
+    span.states[row - span.from] = CellState.done;
     span.open--;
   }
 
@@ -263,4 +303,18 @@ export class CalculationPass extends WorkbookHost {
     }
     return this.grid(sheet);
   }
+}
+
+function stateAt(span: DirtySpan, row: number): number {
+  return span.states[row - span.from];
+}
+
+function samePlace(one: CellPlace, other: CellPlace): boolean {
+  return one.row === other.row && one.column === other.column && one.sheet === other.sheet;
+}
+
+function withZeros(values: Arr, area: Range, places: readonly CellPlace[]): Arr {
+  const data = [...values.data];
+  for (const { row, column } of places) data[(row - area.top) * values.cols + column - area.left] = 0;
+  return new Arr(values.rows, values.cols, data);
 }

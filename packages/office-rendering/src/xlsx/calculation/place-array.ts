@@ -36,7 +36,7 @@ function placeFixed(cell: Cell, result: Arr, target: SpillTarget): Range[] {
     for (let column = left; column <= right; column++) {
       const value = result.getBroadcast(row - top, column - left);
       const own = row === cell.row && column === cell.column;
-      put(own ? cell : cellOrBlank(target, row, column), value, target);
+      put(own ? cell : { ...cellOrBlank(target, row, column), spilled: true }, value, target);
     }
   }
   return [];

@@ -45,6 +45,8 @@ export interface SheetDataReader {
   cell(cell: StoredCell): void;
 }
 
+const noAttributes: ReadonlyMap<string, string> = new Map();
+
 const less = 60;
 const greater = 62;
 const slash = 47;
@@ -78,6 +80,7 @@ class SheetDataPass {
   // The tag that `#tag` read last.
   #nameEnd = 0;
   #selfClosed = false;
+  #tagPast = 0;
 
   // What the attributes of the last cell said.
   #cellColumn = 0;
@@ -245,10 +248,8 @@ class SheetDataPass {
       const name = this.#nameAt(next + 1);
       const start = next;
       if (name === 102 /* f */) {
-        const attributes = new Map<string, string>();
-        next = this.#attributes(this.#nameEnd, (from, to, value, end) => {
-          attributes.set(textIn(bytes, from, to), textIn(bytes, value, end));
-        });
+        const attributes = this.#formulaTag(this.#nameEnd);
+        next = this.#tagPast;
         const end = this.#selfClosed ? next : this.#contentEnd(next);
         formula = { text: textIn(bytes, next, end), attributes };
         if (!this.#selfClosed) next = this.#tagEnd(end);
@@ -267,6 +268,21 @@ class SheetDataPass {
     }
     this.#finishCell(valueStart, valueEnd, formula, inline);
     return this.#tagEnd(next);
+  }
+
+  /** The attributes of a formula's tag, which most don't have; `#tagPast` tells where it ends. */
+  #formulaTag(from: number): ReadonlyMap<string, string> {
+    const bytes = this.#bytes;
+    if (bytes[from] === greater) {
+      this.#selfClosed = false;
+      this.#tagPast = from + 1;
+      return noAttributes;
+    }
+    const attributes = new Map<string, string>();
+    this.#tagPast = this.#attributes(from, (name, nameEnd, value, valueEnd) => {
+      attributes.set(textIn(bytes, name, nameEnd), textIn(bytes, value, valueEnd));
+    });
+    return attributes;
   }
 
   /** Reads the attributes of a cell's tag into the pass's fields. */

@@ -5,7 +5,7 @@ import type { Cell } from '#xlsx/model/cell.ts';
 import { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { readSheetData, type StoredCell, type StoredRow } from './sheet-data.ts';
+import { readSheetData, type StoredRow } from './sheet-data.ts';
 import { readSheetShell, type SheetShell, splitSheet } from './sheet-shell.ts';
 import { CellRecords, type CellSource } from './stored-cells.ts';
 import { readTables } from './tables.ts';
@@ -101,20 +101,19 @@ function readContent(source: OfficePackage, part: string, cells: CellSource): Sh
 
 function readRows(bytes: Uint8Array, from: number, to: number, source: CellSource): Rows {
   const rows: StoredRow[] = [];
-  const others: StoredCell[] = [];
+  const others: Cell[] = [];
   const records = new CellRecords(source);
   const packed = readSheetData(bytes, from, to, {
     row: row => rows.push(row),
-    cell: cell => others.push(cell),
+    cell: cell => others.push(records.record(cell)),
   });
   const cells = CellGrid.packed(source.tables, packed.finish());
-  const spills: Range[] = [];
-  for (const stored of others) {
-    const cell = records.record(stored);
+  const filled: Range[] = [];
+  for (const cell of others) {
     cells.set(cell);
-    if (cell.array?.dynamic) spills.push(cell.array.range);
+    if (cell.array) filled.push(cell.array.range);
   }
-  for (const range of spills) markSpilled(cells, range);
+  for (const range of filled) markSpilled(cells, range);
   const runs = <T>(valueIn: (row: StoredRow) => T | undefined): LineMap<T> => {
     const found: LineRun<T>[] = [];
     for (const row of rows) {
@@ -134,7 +133,7 @@ function readRows(bytes: Uint8Array, from: number, to: number, source: CellSourc
   };
 }
 
-/** The cells that a dynamic array filled are stored as if somebody had typed their values. */
+/** The cells that an array formula filled are stored as if somebody had typed their values. */
 function markSpilled(cells: CellGrid, range: Range): void {
   if (range.top === range.bottom && range.left === range.right) return;
   const filled: Cell[] = [];

@@ -44,12 +44,14 @@ export class CellRecords {
       ...content,
       style: this.#source.tables.formats.style(styleIndex),
       styleIndex,
+      ...(text !== undefined && { formula: text }),
     };
+    const isPlain = !formula?.attributes.size && stored.valueMetadata === undefined;
+    if (isPlain && (text === undefined || stored.value !== undefined)) return cell;
     const dataTable = formula && readDataTable(formula);
     const array = formula && this.#array(stored, formula);
     return {
       ...cell,
-      ...(text !== undefined && { formula: text }),
       ...(array && { array }),
       ...(dataTable && { dataTable }),
       ...(text !== undefined && stored.value === undefined && { uncached: true as const }),

@@ -162,7 +162,7 @@ export function setArrayInput(editor: WorkbookEditor, ref: SheetRef, range: Rang
     const [first, ...others] = cells;
     const { array, ...anchor } = formulaCell(editor, ref, first, input.formula);
     editor.putCell(ref, { ...anchor, array: { range, dynamic: false } });
-    for (const cell of others) editor.putCell(ref, cell);
+    for (const cell of others) editor.putCell(ref, { ...cell, spilled: true });
   });
 }
 
@@ -182,6 +182,8 @@ export function clearContents(editor: WorkbookEditor, ref: SheetRef, range: Rang
 function refuseArrayPart(editor: WorkbookEditor, ref: SheetRef, written: readonly Cell[]): void {
   const { cells } = editor.sheet(ref);
   const places = new Set(written.map(cell => cell.address));
+  // Nearly all cells have nothing to do with arrays, so all formulas are looked at only for the others.
+  if (!written.some(({ spilled, array }) => spilled || (array && !array.dynamic))) return;
   cells.forEachFormula(({ array }) => {
     if (
       !array ||

@@ -1,0 +1,61 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { seededRandom } from '#test-support/large-files.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+import { cellAddress } from '#xlsx/model/address.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { clearContents, setInput } from './cells/enter.ts';
+import { formatRange } from './cells/format.ts';
+import { WorkbookEditor } from './workbook-editor.ts';
+
+const size = 8;
+
+function shown(book: Workbook): string {
+  const lines: string[] = [];
+  for (const { name, cells } of book.sheets) {
+    cells.forEach(cell => {
+      if (cell.value === null && cell.formula === undefined) return;
+      lines.push(`${name}!${cell.address} ${cell.formula ?? ''} ${cell.valueType} ${cell.value}`);
+    });
+  }
+  return lines.join('\n');
+}
+
+test('any edits, undone and redone in between, leave what a fresh calculation of everything gives', () => {
+  const random = seededRandom(21);
+  const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
+  const cell = () => {
+    const address = cellAddress(1 + Math.floor(random() * size), 1 + Math.floor(random() * size));
+    return random() < 0.2 ? `Two!${address}` : address;
+  };
+  const formulas = [
+    () => `=${cell()}+${cell()}`,
+    () => `=SUM(${cellAddress(1, 1 + Math.floor(random() * size))}:${cellAddress(size, size)})`,
+    () => `=IF(${cell()}>5,${cell()},"no")`,
+    () => `=SUM(A1:B3,Two!A1:C2)*2`,
+    () => `=${cell()}&"x"`,
+    () => '=A1:B2*2',
+    () => `=OFFSET(${cell()},1,0)`,
+    () => `=ROUND(${cell()}/3,2)`,
+    () => '=LET(a,A1,b,a+1,a*b)',
+    () => `=INDEX(A1:D4,2,${1 + Math.floor(random() * 4)})`,
+  ];
+  const inputs = [() => String(Math.floor(random() * 20)), () => '', () => 'text', ...formulas];
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' })));
+  for (let round = 0; round < 1000; round++) {
+    const sheet = pick(editor.book.sheets);
+    const row = 1 + Math.floor(random() * size);
+    const column = 1 + Math.floor(random() * size);
+    const area = { top: row, left: column, bottom: row + 1, right: column + 1 };
+    const kind = random();
+    if (kind < 0.15) editor.undo();
+    else if (kind < 0.25) editor.redo();
+    else if (kind < 0.3) clearContents(editor, sheet, area);
+    else if (kind < 0.35) formatRange(editor, sheet, area, { font: { bold: true } });
+    else setInput(editor, sheet, row, column, pick(inputs)());
+    const fresh = new WorkbookEditor(editor.book);
+    fresh.calculate();
+    assert.equal(shown(editor.book), shown(fresh.book), `after edit ${round}`);
+  }
+});

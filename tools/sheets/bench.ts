@@ -1,0 +1,137 @@
+// `node tools/sheets/bench.ts`: how long workbooks take to calculate and to open, beside what the machine itself needs
+// for the same work in the same run.
+
+import { OfficePackage } from '#core/package/office-package.ts';
+import { largeSheetFile, seededRandom } from '#test-support/large-files.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+/** The median of several runs, in milliseconds. */
+function time(run: () => void, runs = 5): number {
+  const times = Array.from({ length: runs }, () => {
+    const start = performance.now();
+    run();
+    return performance.now() - start;
+  });
+  return times.sort((one, other) => one - other)[Math.floor(runs / 2)];
+}
+
+function report(what: string, ours: number, floor: number, floorIs: string): void {
+  const ratio = floor > 0 ? ours / floor : Number.POSITIVE_INFINITY;
+  const peak = process.resourceUsage().maxRSS / 1024;
+  console.log(
+    `${what.padEnd(46)} ${ours.toFixed(1).padStart(8)} ms   ${floorIs} ${floor.toFixed(2)} ms (×${ratio.toFixed(1)})   peak ${peak.toFixed(0)} MB`,
+  );
+}
+
+const number = (address: string, value: number) => `<c r="${address}"><v>${value}</v></c>`;
+const formula = (address: string, text: string) => `<c r="${address}"><f>${text}</f></c>`;
+
+function editorOf(rows: string[]): WorkbookEditor {
+  const data = rows.map((cells, index) => `<row r="${index + 1}">${cells}</row>`).join('');
+  return new WorkbookEditor(parseXlsx(sheetFile({ Data: `<sheetData>${data}</sheetData>` })));
+}
+
+function filledDown(): void {
+  const count = 100_000;
+  const random = seededRandom(3);
+  const rows = Array.from({ length: count }, (_, index) => {
+    const row = index + 1;
+    return number(`A${row}`, Math.floor(random() * 1000)) + formula(`B${row}`, `A${row}*2+1`);
+  });
+  const editor = editorOf(rows);
+  const [a, b] = [new Float64Array(count).fill(3), new Float64Array(count)];
+  const floor = time(() => {
+    for (let row = 0; row < count; row++) b[row] = a[row] * 2 + 1;
+  });
+  report(
+    '100,000 filled-down formulas, the first time',
+    time(() => editor.calculate(), 1),
+    floor,
+    'plain loop',
+  );
+  report(
+    '100,000 filled-down formulas, again',
+    time(() => editor.calculate()),
+    floor,
+    'plain loop',
+  );
+  const sheet = editor.book.sheets[0];
+  let value = 0;
+  report(
+    'one value changed beside them',
+    time(() => setInput(editor, sheet, 500, 1, String(++value)), 31),
+    floor / count,
+    'one step of it',
+  );
+}
+
+function chain(): void {
+  const rows = Array.from({ length: 5000 }, (_, index) =>
+    index === 0 ? number('A1', 1) : formula(`A${index + 1}`, `A${index}+1`),
+  );
+  const editor = editorOf(rows);
+  editor.calculate();
+  const sheet = editor.book.sheets[0];
+  const values = new Float64Array(5000);
+  const floor = time(() => {
+    for (let row = 1; row < 5000; row++) values[row] = values[row - 1] + 1;
+  });
+  let value = 1;
+  report(
+    'a chain of 5,000, its first value changed',
+    time(() => setInput(editor, sheet, 1, 1, String(++value)), 11),
+    floor,
+    'plain loop',
+  );
+}
+
+function lookUps(): void {
+  const count = 20_000;
+  const random = seededRandom(5);
+  const rows = Array.from({ length: count }, (_, index) => {
+    const row = index + 1;
+    const key = 1 + Math.floor(random() * count);
+    return (
+      number(`A${row}`, row) +
+      number(`B${row}`, row * 3) +
+      number(`C${row}`, key) +
+      formula(`D${row}`, `VLOOKUP(C${row},$A$1:$B$${count},2,FALSE)`)
+    );
+  });
+  const editor = editorOf(rows);
+  const table = new Map(Array.from({ length: count }, (_, index) => [index + 1, index * 3] as const));
+  let sum = 0;
+  const floor = time(() => {
+    for (let key = 1; key <= count; key++) sum += table.get(key) ?? 0;
+  });
+  report(
+    `20,000 look-ups in 20,000 keys`,
+    time(() => editor.calculate()),
+    floor,
+    'map look-ups',
+  );
+  if (editor.book.sheets[0].cells.at(1, 4)?.uncached) console.log('  (VLOOKUP is not there yet)');
+  if (sum < 0) throw new Error('unreachable');
+}
+
+function opening(): void {
+  const bytes = largeSheetFile();
+  const floor = time(() => {
+    const data = new OfficePackage(bytes).partPeek('xl/worksheets/sheet1.xml');
+    let tags = 0;
+    for (let at = 0; at < data.length; at++) if (data[at] === 60) tags++;
+    if (tags === 0) throw new Error('The sheet is empty');
+  });
+  const ours = time(() => {
+    if (parseXlsx(bytes).sheets[0].cells.size !== 1_000_000) throw new Error('Cells are missing');
+  });
+  report('a sheet of a million cells opened', ours, floor, 'inflated and scanned once');
+}
+
+opening();
+filledDown();
+chain();
+lookUps();
