@@ -19,6 +19,8 @@ export class TextSurface {
   readonly #typed: Typed;
   readonly #events = new AbortController();
   #selection: Selection = { start: 0, end: 0 };
+  /** The selection of which the editor knows. */
+  #told = this.#selection;
   #composing: { readonly selection: Selection; readonly replaced: string } | undefined;
 
   constructor(typed: Typed) {
@@ -49,7 +51,9 @@ export class TextSurface {
     this.#text.replaceData(at, count, inserted);
   }
 
+  /** As it stands in the page: the event that tells of a change comes later than the change. */
   selection(): Selection {
+    if (!this.#composing) this.#selection = this.#shownSelection() ?? this.#selection;
     return this.#selection;
   }
 
@@ -59,7 +63,8 @@ export class TextSurface {
     this.#selection = { start: Math.min(start, most), end: Math.min(end, most) };
     if (!this.element.isConnected) return;
     const range = this.#range(this.#selection);
-    if (document.activeElement === this.element) {
+    // After a click in the ribbon the keyboard is there, but the page's selection is still here.
+    if (document.activeElement === this.element || this.#shownSelection()) {
       const selected = getSelection()!;
       selected.removeAllRanges();
       selected.addRange(range);
@@ -68,8 +73,10 @@ export class TextSurface {
   }
 
   focus(): void {
+    if (document.activeElement === this.element) return;
+    const selection = this.#selection;
     this.element.focus({ preventScroll: true });
-    this.select(this.#selection);
+    this.select(selection);
   }
 
   setZoom(zoom: number): void {
@@ -103,14 +110,14 @@ export class TextSurface {
     if (event.inputType === 'insertCompositionText') return;
     event.preventDefault();
     const [target] = event.getTargetRanges();
-    const selection = target ? this.#selectionOf(target) : this.#selection;
+    const selection = target ? this.#selectionOf(target) : this.selection();
     if (event.inputType === 'historyUndo') this.#typed.undo();
     else if (event.inputType === 'historyRedo') this.#typed.redo();
     else this.#typed.replace(event.inputType, selection, insertedText(event));
   }
 
   #compose(): void {
-    const { start, end } = this.#selection;
+    const { start, end } = this.selection();
     this.#composing = { selection: { start, end }, replaced: this.#text.data.slice(start, end) };
   }
 
@@ -124,7 +131,7 @@ export class TextSurface {
   }
 
   #copy(event: ClipboardEvent): void {
-    const { start, end } = this.#selection;
+    const { start, end } = this.selection();
     if (start === end) return;
     event.preventDefault();
     event.clipboardData?.setData('text/plain', this.#text.data.slice(start, end));
@@ -132,13 +139,17 @@ export class TextSurface {
   }
 
   #followSelection(): void {
-    const selected = getSelection();
-    if (this.#composing || !selected?.rangeCount || !this.element.contains(selected.anchorNode)) return;
-    const selection = this.#selectionOf(selected.getRangeAt(0));
-    const { start, end } = this.#selection;
+    const { start, end } = this.#told;
+    const selection = this.selection();
     if (selection.start === start && selection.end === end) return;
-    this.#selection = selection;
+    this.#told = selection;
     this.#typed.selected();
+  }
+
+  #shownSelection(): Selection | undefined {
+    const selected = getSelection();
+    const isHere = selected?.rangeCount && this.element.contains(selected.anchorNode);
+    return isHere ? this.#selectionOf(selected.getRangeAt(0)) : undefined;
   }
 
   #selectionOf(range: AbstractRange): Selection {

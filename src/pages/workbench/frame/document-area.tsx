@@ -1,6 +1,6 @@
 // The document in front with its panes and bars; those behind it stay as they are, out of sight.
 import { Button, Spinner } from '@fluentui/react-components';
-import { useEffect, useLayoutEffect, useRef } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 import { FindBar } from '#pages/shared/find-bar.tsx';
 import { useStore } from '#pages/shared/store.ts';
 import type { Pane } from '#pages/workbench/document-view.ts';
@@ -28,7 +28,7 @@ function OpenDocument({ tab, isFront }: { readonly tab: ReadyTab; readonly isFro
   const { view } = tab;
   const { panes, find, dialog: ViewDialog } = useStore(view);
   useLayoutEffect(() => view.mount(host.current!), [view]);
-  useEffect(() => {
+  useLayoutEffect(() => {
     view.shown(isFront);
     if (isFront) view.focus();
   }, [view, isFront]);
