@@ -7,7 +7,8 @@
 import { cellAddress, lastRow, position, type Range } from './address.ts';
 import { type Cell, type CellValue, isBlank, type ValueType } from './cell.ts';
 import type { Formats } from './formats.ts';
-import { emptyBlock, type PackedCells, PackedKind } from './packed-cells.ts';
+import { blockRows, emptyBlock, type PackedCells, PackedKind } from './packed-cells.ts';
+import type { PackedRows } from './packed-rows.ts';
 import type { Texts } from './strings.ts';
 
 /** What packed cells refer to. */
@@ -17,7 +18,6 @@ export interface CellTables {
 }
 
 const blockBits = 7;
-export const blockRows = 1 << blockBits;
 const columnBits = 14;
 
 interface Block {
@@ -188,6 +188,34 @@ export class CellGrid {
     copy.#writes = this.#writes;
     this.#owner = {};
     return copy;
+  }
+
+  /**
+   * Hands the cells of one row on, from left to right: plain ones into `packed`, moved to another row and by `columnOf`,
+   * and the records of all others to `visit`. A column that becomes 0 is left out.
+   */
+  copyRow(
+    row: number,
+    to: number,
+    packed: PackedRows,
+    columnOf: (column: number) => number,
+    visit: (cell: Cell) => void,
+  ): void {
+    const block = this.#blocks[(row - 1) >> blockBits];
+    if (!block) return;
+    const { packed: cells, kept } = block;
+    const line = (row - 1) & (blockRows - 1);
+    for (let index = cells.starts[line]; index < cells.starts[line + 1]; index++) {
+      const column = cells.columns[index];
+      if (kept.size > 0 && kept.has((line << columnBits) + column - 1)) continue;
+      const target = columnOf(column);
+      if (target > 0) packed.add(to, target, cells.kinds[index], cells.numbers[index], cells.styles[index]);
+    }
+    if (kept.size === 0) return;
+    const order = orderOf(block);
+    for (let at = firstAtLeast(order, line << columnBits); order[at] < (line + 1) << columnBits; at++) {
+      visitKept(kept, order[at], visit);
+    }
   }
 
   /** All cells, row by row and from left to right. */

@@ -2,6 +2,9 @@
 
 export const PackedKind = { blank: 0, number: 1, text: 2, boolean: 3 } as const;
 
+/** How many rows stand in one block. */
+export const blockRows = 128;
+
 /** The cells of one block of rows in sheet order: one entry of each array belongs to one cell. */
 export class PackedCells {
   /** Where each row's cells start; one entry more than there are rows. */
@@ -83,7 +86,7 @@ export class PackedCells {
 }
 
 export const emptyBlock = new PackedCells(
-  new Uint32Array(129),
+  new Uint32Array(blockRows + 1),
   new Uint16Array(0),
   new Uint8Array(0),
   new Float64Array(0),

@@ -2,8 +2,8 @@
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import { PackedKind } from '#xlsx/model/packed-cells.ts';
+import { PackedRows } from '#xlsx/model/packed-rows.ts';
 import { integerIn, numberIn, textIn } from './cell-bytes.ts';
-import { PackedRows } from './packed-rows.ts';
 
 /** What a row's tag says beside its number. */
 export interface StoredRow {

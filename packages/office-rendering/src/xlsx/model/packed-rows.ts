@@ -1,6 +1,5 @@
-// Gathers the plain cells of a sheet, as they are read in order, into packed blocks.
-import { blockRows } from '#xlsx/model/cell-grid.ts';
-import { PackedCells } from '#xlsx/model/packed-cells.ts';
+// Gathers plain cells that come in sheet order into packed blocks.
+import { blockRows, PackedCells } from './packed-cells.ts';
 
 export class PackedRows {
   readonly blocks: (PackedCells | undefined)[] = [];

@@ -1,0 +1,42 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { deleteSheetInFormula, renameSheetInFormula } from './rename-sheet.ts';
+import { shiftFormula } from './shift-formula.ts';
+import type { Shift } from './shift-range.ts';
+
+test('formulas follow inserted and deleted lines and cells', () => {
+  const cases: [Shift, string, string][] = [
+    [{ axis: 'row', at: 5, count: -3 }, 'A5:A7', '#REF!'],
+    [{ axis: 'row', at: 5, count: -3 }, 'A4:A8', 'A4:A5'],
+    [{ axis: 'row', at: 5, count: -3 }, 'A6:A9', 'A5:A6'],
+    [{ axis: 'row', at: 5, count: -3 }, '$A$9+A:A+Data!B6', '$A$6+A:A+Data!#REF!'],
+    [{ axis: 'row', at: 3, count: 2 }, 'A3+SUM(A1:A3)+A2', 'A5+SUM(A1:A5)+A2'],
+    [{ axis: 'row', at: 3, count: 2 }, 'A1048576', '#REF!'],
+    [{ axis: 'row', at: 3, count: 2 }, 'A1:A1048576', 'A1:A1048576'],
+    [{ axis: 'row', at: 3, count: 2 }, 'Other!A9+[1]Data!A9+"A9"', 'Other!A9+[1]Data!A9+"A9"'],
+    [{ axis: 'column', at: 2, count: 1 }, 'A1:C1+1:1+B:B', 'A1:D1+1:1+C:C'],
+    [{ axis: 'row', at: 1, count: 1, band: { start: 1, end: 4 } }, 'A1:D10', 'A2:D11'],
+    [{ axis: 'row', at: 1, count: 1, band: { start: 2, end: 3 } }, 'A1:D10', 'A1:D10'],
+    [{ axis: 'column', at: 1, count: -3, band: { start: 1, end: 10 } }, 'A:C', 'A11:C1048576'],
+  ];
+  for (const [shift, formula, shifted] of cases) {
+    assert.equal(shiftFormula(formula, 'Data', 'data', shift), shifted, formula);
+  }
+  const shift: Shift = { axis: 'row', at: 1, count: 1 };
+  assert.equal(shiftFormula('A1+Data!A1', 'Other', 'Data', shift), 'A1+Data!A2');
+});
+
+test('formulas follow renamed and deleted sheets', () => {
+  const renamed: [string, string][] = [
+    ["Jan!A1+'Jan'!B2", "'Quarter end'!A1+'Quarter end'!B2"],
+    ['SUM(Jan:Mar!A1)', "SUM('Quarter end:Mar'!A1)"],
+    ['Jan!Rate*[1]Jan!A1', "'Quarter end'!Rate*[1]Jan!A1"],
+    ['A1&"Jan!"', 'A1&"Jan!"'],
+  ];
+  for (const [formula, result] of renamed) {
+    assert.equal(renameSheetInFormula(formula, 'jan', 'Quarter end'), result);
+  }
+  const order = ['Jan', 'Feb', 'Mar'];
+  assert.equal(deleteSheetInFormula('Jan!A1+Feb!A1+Jan!Rate', 'Jan', order), '#REF!+Feb!A1+#REF!');
+  assert.equal(deleteSheetInFormula('SUM(Jan:Mar!A1)', 'Jan', order), 'SUM(Feb:Mar!A1)');
+});

@@ -1,0 +1,67 @@
+// Formulas follow inserted and deleted rows, columns and cells.
+import { deleted, mapReferences } from '#xlsx/formula/language/map-references.ts';
+import type { FormulaReference, RefPart } from '#xlsx/formula/language/reference.ts';
+import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
+import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
+import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+import { type Shift, shiftRange } from './shift-range.ts';
+
+/**
+ * The formula after rows, columns or cells of `changedSheet` were inserted or deleted; `sheet` is the one that it stands
+ * on. Absolute references follow too, and what is deleted becomes #REF!. A formula that can't be read stays.
+ */
+export function shiftFormula(formula: string, sheet: string, changedSheet: string, shift: Shift): string {
+  const changed = changedSheet.toLowerCase();
+  const own = sheet.toLowerCase() === changed;
+  if (!own && !formula.includes('!')) return formula;
+  try {
+    let touched = false;
+    const shifted = mapReferences(formula, reference => {
+      if (!(reference.sheet === undefined ? own : readsSheet(reference.sheet, changed))) return reference;
+      const next = shiftReference(reference, shift);
+      if (next !== reference) touched = true;
+      return next ?? deleted;
+    });
+    return touched ? shifted : formula;
+  } catch (error) {
+    if (error instanceof FormulaSyntaxError) return formula;
+    throw error;
+  }
+}
+
+/** A span of sheets names the same cells on all of them, so it follows none. */
+function readsSheet(prefix: string, changed: string): boolean {
+  if (isExternalPrefix(prefix)) return false;
+  const sheets = prefixSheets(prefix);
+  return sheets.length === 1 && sheets[0].toLowerCase() === changed;
+}
+
+/** The reference after the shift: the same object where nothing changes, nothing where its cells are gone. */
+export function shiftReference(reference: FormulaReference, shift: Shift): FormulaReference | undefined {
+  const { start, end = start } = reference;
+  const byRow = shift.axis === 'row';
+  if ((byRow ? start.row : start.column) === undefined) return reference;
+  const rows = [start.row ?? 1, end.row ?? lastRow];
+  const columns = [start.column ?? 1, end.column ?? lastColumn];
+  const before = {
+    top: Math.min(...rows),
+    bottom: Math.max(...rows),
+    left: Math.min(...columns),
+    right: Math.max(...columns),
+  };
+  const after = shiftRange(before, shift);
+  if (!after || after === before) return after && reference;
+  const crossed = byRow
+    ? after.left !== before.left || after.right !== before.right
+    : after.top !== before.top || after.bottom !== before.bottom;
+  const place = (part: RefPart, row: number, column: number): RefPart => ({
+    ...part,
+    row: byRow || crossed ? row : part.row,
+    column: !byRow || crossed ? column : part.column,
+  });
+  return {
+    sheet: reference.sheet,
+    start: place(start, after.top, after.left),
+    end: reference.end && place(reference.end, after.bottom, after.right),
+  };
+}

@@ -1,0 +1,56 @@
+// How ranges follow inserted and deleted rows, columns and cells.
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+
+export type Axis = 'row' | 'column';
+
+/**
+ * Rows or columns inserted (`count` above 0) before line `at`, or deleted (below 0) from it on. With a band, only the
+ * cells between these lines of the other axis move, as when a selection is inserted or deleted.
+ */
+export interface Shift {
+  readonly axis: Axis;
+  readonly at: number;
+  readonly count: number;
+  readonly band?: { readonly start: number; readonly end: number };
+}
+
+/** The lines from `a` to `b` after the shift; nothing when all of them are gone. */
+export function shiftSpan(
+  a: number,
+  b: number,
+  { at, count, axis }: Shift,
+): readonly [number, number] | undefined {
+  const limit = axis === 'row' ? lastRow : lastColumn;
+  if (count > 0) {
+    const start = a >= at ? a + count : a;
+    const end = b >= at ? b + count : b;
+    return start > limit ? undefined : [start, Math.min(end, limit)];
+  }
+  const last = at - count - 1;
+  if (a >= at && b <= last) return undefined;
+  const start = a < at ? a : a > last ? a + count : at;
+  const end = b < at ? b : b > last ? b + count : at - 1;
+  return [start, end];
+}
+
+/** The range after the shift: the same object where nothing changes, nothing where it is deleted. */
+export function shiftRange(range: Range, shift: Shift): Range | undefined {
+  const { axis, at, count, band } = shift;
+  const byRow = axis === 'row';
+  const [a, b] = byRow ? [range.top, range.bottom] : [range.left, range.right];
+  const [low, high] = byRow ? [range.left, range.right] : [range.top, range.bottom];
+  const placed = (start: number, end: number, from: number, to: number): Range =>
+    byRow
+      ? { top: start, bottom: end, left: from, right: to }
+      : { left: start, right: end, top: from, bottom: to };
+  if (band && (low < band.start || high > band.end)) {
+    const gone = count < 0 && a >= at && b <= at - count - 1;
+    // What is deleted at an end of the range makes it shorter; in all other cases cells on both sides stay.
+    if (gone && band.start <= low && band.end >= low) return placed(a, b, band.end + 1, high);
+    if (gone && band.start <= high && band.end >= high) return placed(a, b, low, band.start - 1);
+    return range;
+  }
+  const span = shiftSpan(a, b, shift);
+  if (!span) return undefined;
+  return span[0] === a && span[1] === b ? range : placed(span[0], span[1], low, high);
+}
