@@ -71,11 +71,12 @@ export async function startApplication(start: Start): Promise<void> {
     dataFolder: data,
     unsavedChanged: () => menu.update({ saveAllEnabled: documents.hasUnsaved() }),
   });
-  installFonts({ schemes: shell.schemes, messages, dataFolder: data });
+  const fonts = installFonts({ schemes: shell.schemes, messages, dataFolder: data });
   const exports = installExport({
     shell,
     messages,
     budgets: device.currentBudgets,
+    fonts,
     isOpen: path => documents.registry.byPath(path) !== undefined,
     fileOf: docId => documents.registry.get(docId)?.filePath,
   });

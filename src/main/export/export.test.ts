@@ -12,6 +12,7 @@ import type { ImagePrimitive, Scene, SceneFont } from '#types/scene.ts';
 import { installExport } from './install-export.ts';
 import { spoolPrefix } from './page-spool.ts';
 import { wordPdfBatchSize } from './paint-pdf.ts';
+import { pdfEmbeddedFonts } from './pdf-fonts.ts';
 import { pdfPages } from './pdf-jobs.ts';
 
 const folder = realpathSync(mkdtempSync(join(tmpdir(), 'kestro-export-')));
@@ -184,6 +185,27 @@ test('scenes are printed in the asked order, and a wrong page prints nothing', (
   const scenes = ['a', 'b', 'c'].map(page);
   assert.deepEqual(pdfPages(scenes, [3, 1, 3]), [scenes[2], scenes[0], scenes[2]]);
   for (const pages of [[0], [4], [], [1.5]]) assert.equal(pdfPages(scenes, pages), undefined);
+});
+
+test('of the fonts that a page sends, only font files are used, up to a size', () => {
+  const face = (family: string, mark: string, length = 20) => {
+    const bytes = new Uint8Array(length);
+    bytes.set(Buffer.from(mark, 'latin1'));
+    return { family, bytes };
+  };
+  const sent = [
+    face('Web', 'wOFF'),
+    face('Old', 'true'),
+    face(' ', 'OTTO'),
+    face('x'.repeat(257), 'OTTO'),
+    face('Large', 'OTTO', 64 * 1024 * 1024),
+    face('Late', 'OTTO'),
+  ];
+  assert.deepEqual(
+    pdfEmbeddedFonts(sent).map(({ family }) => family),
+    ['Old'],
+  );
+  assert.deepEqual(pdfEmbeddedFonts('none'), []);
 });
 
 test('small devices paint few pages at a time', () => {

@@ -3,6 +3,7 @@ import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
+import type { FontCatalog } from '#main/fonts/catalog.ts';
 import { isScene } from '#painting/scene/scene-check.ts';
 import {
   type ExportAnswer,
@@ -29,6 +30,8 @@ export interface ExportHost {
   /** With the guard before them. */
   readonly messages: Messages;
   readonly budgets: () => Pick<DeviceBudgets, 'bitmapCacheMb' | 'maxWorkers'>;
+  /** The installed fonts, with which PDFs are drawn. */
+  readonly fonts?: FontCatalog;
   /** Whether a document tab shows this file. */
   readonly isOpen: (path: string) => boolean;
   readonly fileOf: (docId: string) => string | null | undefined;
@@ -49,7 +52,7 @@ export function installExport(host: ExportHost): Exports {
   const { shell, messages } = host;
   const data = shell.application.folder('data');
   const painter = new PdfPainter(host.budgets);
-  const jobs = new PdfJobs(data, painter);
+  const jobs = new PdfJobs(data, painter, host.fonts);
   const targets = new ExportTargets({
     dialogs: shell.dialogs,
     isOpen: host.isOpen,
@@ -64,6 +67,7 @@ export function installExport(host: ExportHost): Exports {
       messages.send(window, exportChannels.pdfProgress, { id: request.id, done, total }),
     );
   void removeStaleFolders(data);
+  void removeStaleFolders(tmpdir());
 
   messages.answer(exportChannels.exportFile, (question, { window }) =>
     answered(async () => {

@@ -2,7 +2,9 @@
 import { readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { spoolPrefix } from './page-spool.ts';
+import { fontFolderPrefix } from './pdf-fonts.ts';
 
+const prefixes = [spoolPrefix, fontFolderPrefix];
 const staleMs = 24 * 60 * 60 * 1000;
 
 /** Folders that an export still uses are younger. Never fails. */
@@ -12,6 +14,8 @@ export async function removeStaleFolders(root: string, now = Date.now(), age = s
     const { mtimeMs } = await stat(folder);
     if (now - mtimeMs >= age) await rm(folder, { recursive: true, force: true });
   };
-  const own = entries.filter(entry => entry.isDirectory() && entry.name.startsWith(spoolPrefix));
+  const own = entries.filter(
+    entry => entry.isDirectory() && prefixes.some(prefix => entry.name.startsWith(prefix)),
+  );
   await Promise.allSettled(own.map(entry => remove(join(root, entry.name))));
 }

@@ -4,7 +4,7 @@ import { createHash } from 'node:crypto';
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { deserialize, serialize } from 'node:v8';
-import type { ImagePrimitive, Scene } from '#types/scene.ts';
+import type { ImagePrimitive, Scene, SceneFont } from '#types/scene.ts';
 import type { PageSource } from './scenes-to-pdf.ts';
 
 export const spoolPrefix = 'kestro-pdf-pages-';
@@ -54,7 +54,7 @@ export class PdfSceneSpool {
       const images: [number, string][] = [];
       const primitives = [...scene.primitives];
       for (const [place, primitive] of scene.primitives.entries()) {
-        if (primitive.kind === 'text') this.#note(primitive.font);
+        if (primitive.kind === 'text') noteFamilies(primitive.font, this.#families);
         if (primitive.kind !== 'image') continue;
         images.push([place, await this.#storePicture(primitive)]);
         primitives[place] = { ...primitive, dataUri: '' };
@@ -67,12 +67,6 @@ export class PdfSceneSpool {
   async remove(): Promise<void> {
     const folder = await this.#folder?.catch(() => undefined);
     if (folder) await rm(folder, { recursive: true, force: true });
-  }
-
-  #note(font: { family: string; alternativeFamily?: string; fallbackFamilies?: readonly string[] }): void {
-    for (const family of [font.family, font.alternativeFamily, ...(font.fallbackFamilies ?? [])]) {
-      if (family) this.#families.add(family);
-    }
   }
 
   async #storePicture({ dataUri }: ImagePrimitive): Promise<string> {
@@ -92,6 +86,21 @@ export class PdfSceneSpool {
     if (this.#bytes > mostBytes) throw new Error('The document is too large for one PDF.');
     await writeFile(join(await this.folder(), name), bytes);
   }
+}
+
+function noteFamilies(font: SceneFont, families: Set<string>): void {
+  for (const family of [font.family, font.alternativeFamily, ...(font.fallbackFamilies ?? [])]) {
+    if (family) families.add(family);
+  }
+}
+
+/** Every family that a text of these scenes asks for. */
+export function familiesOf(scenes: readonly Scene[]): string[] {
+  const families = new Set<string>();
+  for (const { primitives } of scenes) {
+    for (const item of primitives) if (item.kind === 'text') noteFamilies(item.font, families);
+  }
+  return [...families];
 }
 
 /** Reads the pages of a spool's folder back, with their pictures. `pages` picks and orders them, counted from 1. */

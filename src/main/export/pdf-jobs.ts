@@ -1,13 +1,16 @@
 // PDFs of documents whose pages lay themselves out in a window: their scenes come ahead in batches, wait on
 // disk, and are painted when the page asks for the file.
+import type { FontCatalog } from '#main/fonts/catalog.ts';
 import { isPdfDocumentInfo } from '#painting/pdf/document-info.ts';
 import { isPdfOutline, outlineOnPages } from '#painting/pdf/outline.ts';
 import { decodePdfSceneBatch } from '#painting/scene/scene-batch.ts';
 import { isScene } from '#painting/scene/scene-check.ts';
 import type { PdfPages } from '#shared/channels/export.ts';
 import type { WindowId } from '#shell/shell.ts';
-import { PdfSceneSpool } from './page-spool.ts';
-import type { PdfPainter } from './paint-pdf.ts';
+import { tr } from '#types/tr.ts';
+import { familiesOf, PdfSceneSpool } from './page-spool.ts';
+import type { PdfPainter, PdfSource } from './paint-pdf.ts';
+import { pdfEmbeddedFonts, pdfFontFiles } from './pdf-fonts.ts';
 import type { PdfExtras } from './scenes-to-pdf.ts';
 
 const mostJobs = 8;
@@ -30,13 +33,15 @@ interface Job {
 export class PdfJobs {
   readonly #root: string;
   readonly #painter: PdfPainter;
+  readonly #catalog: FontCatalog | undefined;
   /** By window and the page's own name, so that no page reaches another one's job. */
   readonly #jobs = new Map<string, Job>();
 
   /** `root` is a folder on disk, not one that is held in memory. */
-  constructor(root: string, painter: PdfPainter) {
+  constructor(root: string, painter: PdfPainter, catalog?: FontCatalog) {
     this.#root = root;
     this.#painter = painter;
+    this.#catalog = catalog;
   }
 
   /** Takes a piece of a batch. A batch that can't be used ends its job; the page then starts over. */
@@ -73,28 +78,23 @@ export class PdfJobs {
     request: PdfPages,
     onProgress: (done: number, total: number) => void,
   ): Promise<Uint8Array> {
-    const { id, scenes, pages } = request;
+    const { id, scenes } = request;
     const key = keyOf(window, id);
-    if (scenes) {
-      const chosen = pdfPages(scenes, pages);
-      if (!chosen || !isJobId(id)) throw new Error('The pages can’t be written as a PDF.');
-      const job = this.#begin(window, id);
-      if (!job) throw new Error('Too many PDFs are being written. Wait for one to finish.');
-      job.isPainting = true;
-      const options = extrasOf(request);
-      return this.#painter
-        .paint({ scenes: chosen }, options, { signal: job.abort.signal, onProgress })
-        .finally(() => this.#end(key));
-    }
-    const job = this.#jobs.get(key);
-    if (!job || job.isPainting) throw new Error('The pages didn’t arrive. Export the document again.');
+    const job = scenes ? isJobId(id) && this.#begin(window, id) : this.#jobs.get(key);
+    if (!job || job.isPainting) throw new Error(tr('The pages didn’t arrive. Try again.'));
     job.isPainting = true;
     clearTimeout(job.lapse);
     try {
-      const { count } = job.spool;
-      if (pages && !isPageList(pages, count)) throw new Error('The chosen pages aren’t in the document.');
-      const source = { pagesFolder: await job.spool.folder(), count, ...(pages && { pages }) };
-      return await this.#painter.paint(source, extrasOf(request), { signal: job.abort.signal, onProgress });
+      const extras = extrasOf(request);
+      const source = await sourceOf(request, job.spool);
+      const families = 'scenes' in source ? familiesOf(source.scenes) : job.spool.families;
+      const { signal } = job.abort;
+      const { fonts, cleanup } = await pdfFontFiles(
+        families,
+        pdfEmbeddedFonts(request.embeddedFonts),
+        this.#catalog,
+      );
+      return await this.#painter.paint(source, { ...extras, fonts }, { signal, onProgress }).finally(cleanup);
     } finally {
       await this.#end(key);
     }
@@ -137,6 +137,17 @@ export class PdfJobs {
     await job.storing.catch(() => {});
     await job.spool.remove().catch(error => console.warn('[pdf] Could not release an export', error));
   }
+}
+
+async function sourceOf({ scenes, pages }: PdfPages, spool: PdfSceneSpool): Promise<PdfSource> {
+  if (scenes) {
+    const chosen = pdfPages(scenes, pages);
+    if (!chosen) throw new Error(tr('The chosen pages aren’t in the document.'));
+    return { scenes: chosen };
+  }
+  const { count } = spool;
+  if (pages && !isPageList(pages, count)) throw new Error(tr('The chosen pages aren’t in the document.'));
+  return { pagesFolder: await spool.folder(), count, ...(pages && { pages }) };
 }
 
 const keyOf = (window: WindowId, id: string) => `${window}:${id}`;

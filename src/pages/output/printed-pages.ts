@@ -1,6 +1,7 @@
 // What an editor gives to be printed and exported.
 import type { PdfDocumentInfo } from '#painting/pdf/document-info.ts';
 import type { Heading } from '#painting/pdf/outline.ts';
+import type { SentFace } from '#shared/channels/export.ts';
 import type { Scene } from '#types/scene.ts';
 
 export interface PrintedPages {
@@ -12,4 +13,6 @@ export interface PrintedPages {
   readonly headings?: readonly Heading[];
   /** Where links within the document lead: page counted from 0, and points from its top. */
   readonly destinations?: readonly (readonly [anchor: string, page: number, top: number])[];
+  /** Fonts of the document itself, in which its pages were measured. */
+  readonly embeddedFonts?: readonly SentFace[];
 }

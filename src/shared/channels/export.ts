@@ -19,6 +19,12 @@ export interface TargetQuestion {
   readonly suggestedName: string;
 }
 
+/** A font file that the document carries along. */
+export interface SentFace {
+  readonly family: string;
+  readonly bytes: Uint8Array;
+}
+
 /** Pages that went ahead as batches, or a few scenes themselves, and what belongs to their PDF. */
 export interface PdfPages {
   /** The page's own name for the job, which its batches carried. */
@@ -31,6 +37,8 @@ export interface PdfPages {
   readonly outline?: readonly Bookmark[];
   /** Where links within the document lead: page counted from 0, and points from its top. */
   readonly destinations?: readonly (readonly [anchor: string, page: number, top: number])[];
+  /** Fonts of the document itself, in which its pages were measured. */
+  readonly embeddedFonts?: readonly SentFace[];
 }
 
 export interface PrinterChoice {
