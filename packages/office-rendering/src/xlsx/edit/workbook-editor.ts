@@ -55,6 +55,7 @@ export class WorkbookEditor {
   #step: OpenStep | undefined;
   #version = 0;
   readonly #listeners = new Set<(notice: Notice) => void>();
+  readonly #openedRanges = new Map<number, ReadonlySet<string>>();
   readonly #calculator: Calculator;
   readonly #target: CalculationTarget;
   /** The cells that the last calculation found to depend on themselves; they show 0. */
@@ -195,6 +196,17 @@ export class WorkbookEditor {
   changeSheet(ref: SheetRef, changes: Partial<Omit<Sheet, 'id' | 'view'>>): void {
     this.#openStep();
     this.#replaceSheet(changedSheet(this.sheet(ref), changes));
+  }
+
+  /** The ranges of a protected sheet that were opened with their password since the workbook is open. */
+  openedRanges(ref: SheetRef): ReadonlySet<string> {
+    return this.#openedRanges.get(typeof ref === 'number' ? ref : ref.id) ?? new Set();
+  }
+
+  /** Opens ranges of a protected sheet to edits, by their names; who calls has checked the password. */
+  openRanges(ref: SheetRef, names: readonly string[]): void {
+    const opened = [...this.openedRanges(ref), ...names.map(name => name.toUpperCase())];
+    this.#openedRanges.set(this.sheet(ref).id, new Set(opened));
   }
 
   /** Changes fields of the workbook: its list of sheets, names, settings. */

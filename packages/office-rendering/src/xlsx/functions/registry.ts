@@ -2,8 +2,9 @@
 import type { FunctionSpec, FunctionTable } from './contract.ts';
 import { truthFunctions } from './logic/truth.ts';
 import { sumFunctions } from './math/sums.ts';
+import { textFormatFunctions } from './text/text-function.ts';
 
-const families: readonly FunctionTable[] = [sumFunctions, truthFunctions];
+const families: readonly FunctionTable[] = [sumFunctions, truthFunctions, textFormatFunctions];
 
 const all = new Map<string, FunctionSpec>(families.flatMap(family => Object.entries(family)));
 

@@ -48,6 +48,52 @@ export interface SheetView {
   readonly selection: readonly Range[];
 }
 
+/** What may be done on a protected sheet; the names are those of the file format. */
+export const protectionOptions = [
+  'objects',
+  'scenarios',
+  'formatCells',
+  'formatColumns',
+  'formatRows',
+  'insertColumns',
+  'insertRows',
+  'insertHyperlinks',
+  'deleteColumns',
+  'deleteRows',
+  'selectLockedCells',
+  'sort',
+  'autoFilter',
+  'pivotTables',
+  'selectUnlockedCells',
+] as const;
+
+export type ProtectionOption = (typeof protectionOptions)[number];
+
+/** A check of a password: a salted hash, or the short one of old files. */
+export interface PasswordVerifier {
+  readonly algorithmName?: string;
+  readonly hashValue?: string;
+  readonly saltValue?: string;
+  readonly spinCount?: number;
+  /** Four hexadecimal digits. */
+  readonly legacy?: string;
+}
+
+/** Cells of a protected sheet that some people may change, most often after a password. */
+export interface EditRange {
+  readonly name: string;
+  readonly ranges: readonly Range[];
+  readonly password?: PasswordVerifier;
+  /** Only named people of a network may, which can't be checked here. */
+  readonly restricted: boolean;
+}
+
+export interface SheetProtection {
+  readonly allow: Readonly<Record<ProtectionOption, boolean>>;
+  readonly password?: PasswordVerifier;
+  readonly ranges: readonly EditRange[];
+}
+
 export interface OutlineSettings {
   readonly summaryBelow: boolean;
   readonly summaryRight: boolean;
@@ -67,6 +113,8 @@ export interface Sheet {
   readonly merges: readonly Range[];
   readonly tables: readonly Table[];
   readonly view: SheetView;
+  /** Nothing for a sheet that anybody may change. */
+  readonly protection?: SheetProtection;
   /** In characters of the Normal font, padding included; nothing follows `baseColumnWidth`. */
   readonly defaultColumnWidth?: number;
   /** In characters, without padding. */

@@ -2,10 +2,12 @@
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import { attr, attrIfAny, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
-import { lastColumn, lastRow, parseRange, position, type Range } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, position } from '#xlsx/model/address.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import type { FrozenPanes, Sheet, SheetView } from '#xlsx/model/sheet.ts';
 import { type ColorSource, readColor } from './colors.ts';
+import { readProtection } from './protection.ts';
+import { rangesIn } from './ranges.ts';
 
 /** Where the content of `sheetData` lies in the bytes of a worksheet, and the rest as a tree with it left empty. */
 export interface SplitSheet {
@@ -59,6 +61,7 @@ export type SheetShell = Pick<
   | 'tabColor'
   | 'merges'
   | 'view'
+  | 'protection'
   | 'defaultColumnWidth'
   | 'baseColumnWidth'
   | 'defaultRowHeight'
@@ -80,6 +83,7 @@ export function readSheetShell(root: XmlNode, colors: ColorSource): SheetShell {
     tabColor: readColor(child(properties, 'tabColor'), colors),
     merges: children(child(root, 'mergeCells'), 'mergeCell').flatMap(each => rangesIn(attr(each, 'ref'))),
     view: readView(children(child(root, 'sheetViews'), 'sheetView')[0]),
+    protection: readProtection(root),
     defaultColumnWidth: numberAttr(format, 'defaultColWidth'),
     baseColumnWidth: numberAttr(format, 'baseColWidth', 8),
     defaultRowHeight: numberAttr(format, 'defaultRowHeight', 15),
@@ -91,20 +95,6 @@ export function readSheetShell(root: XmlNode, colors: ColorSource): SheetShell {
       summaryRight: booleanAttr(outline, 'summaryRight') ?? true,
     },
   };
-}
-
-/** The ranges of a list such as "A1:B2 D4"; what is no range is passed over. */
-export function rangesIn(list: string): Range[] {
-  return list
-    .split(/\s+/)
-    .filter(Boolean)
-    .flatMap(text => {
-      try {
-        return [parseRange(text)];
-      } catch {
-        return [];
-      }
-    });
 }
 
 function cellIn(text: string | undefined): { row: number; column: number } | undefined {

@@ -39,6 +39,9 @@ export function readSheet(entry: SheetEntry, source: OfficePackage, cells: CellS
     get view() {
       return read().view;
     },
+    get protection() {
+      return read().protection;
+    },
     get defaultColumnWidth() {
       return read().defaultColumnWidth;
     },

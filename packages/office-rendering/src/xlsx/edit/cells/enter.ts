@@ -2,6 +2,7 @@
 import { isDateFormat } from '#formats/number-format/format-number.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import { enteredFormula } from '#xlsx/formula/language/stored-form.ts';
@@ -55,7 +56,7 @@ export function setInput(
 ): void {
   editor.transact(tr('Typing'), () => {
     const before = cellOrBlank(editor, ref, row, column);
-    refuseArrayPart(editor, ref, [before]);
+    refuseWrite(editor, ref, [before]);
     const { book, options } = editor;
     // In a cell formatted as text, everything is text.
     const asText = before.style.numberFormat === '@' && text !== '';
@@ -139,7 +140,7 @@ export function setValue(
 ): void {
   editor.transact(tr('Set Value'), () => {
     const before = cellOrBlank(editor, ref, row, column);
-    refuseArrayPart(editor, ref, [before]);
+    refuseWrite(editor, ref, [before]);
     editor.putCell(ref, { ...emptied(before), value, valueType, ...(richText && { richText }) });
   });
 }
@@ -158,7 +159,7 @@ export function setArrayInput(editor: WorkbookEditor, ref: SheetRef, range: Rang
       for (let column = left; column <= right; column++)
         cells.push(emptied(cellOrBlank(editor, ref, row, column)));
     }
-    refuseArrayPart(editor, ref, cells);
+    refuseWrite(editor, ref, cells);
     const [first, ...others] = cells;
     const { array, ...anchor } = formulaCell(editor, ref, first, input.formula);
     editor.putCell(ref, { ...anchor, array: { range, dynamic: false } });
@@ -173,9 +174,15 @@ export function clearContents(editor: WorkbookEditor, ref: SheetRef, range: Rang
     editor.sheet(ref).cells.forEachIn(range, cell => {
       if (cell.value !== null || cell.formula !== undefined) filled.push(cell);
     });
-    refuseArrayPart(editor, ref, filled);
+    refuseWrite(editor, ref, filled);
     for (const cell of filled) editor.putCell(ref, emptied(cell));
   });
+}
+
+/** Throws when the cells may not be written: they are protected, or only a part of an array. */
+function refuseWrite(editor: WorkbookEditor, ref: SheetRef, written: readonly Cell[]): void {
+  assertCellsEditable(editor.sheet(ref), written, editor.openedRanges(ref));
+  refuseArrayPart(editor, ref, written);
 }
 
 /** An area with one formula changes only as a whole. */

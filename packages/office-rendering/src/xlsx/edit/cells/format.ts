@@ -1,5 +1,6 @@
 // Changes of formats: of cells, and of whole rows and columns.
 import { tr } from '#types/tr.ts';
+import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
@@ -21,6 +22,7 @@ export function formatCell(
 /** Changes the format of an area. Whole rows and columns keep it as theirs, for cells that come later too. */
 export function formatRange(editor: WorkbookEditor, ref: SheetRef, range: Range, patch: StylePatch): void {
   editor.transact(tr('Format Cells'), () => {
+    assertAllowed(editor.sheet(ref), 'formatCells');
     const { formats, theme } = editor.book;
     const patched = new Map<number, number>();
     const next = (index: number) => {
