@@ -2,7 +2,7 @@
 // questions, so that nobody waits for a long deck that somebody else opened.
 import { setImmediate as turn } from 'node:timers/promises';
 import { parentPort } from 'node:worker_threads';
-import { useNativeCodecs as installNativeCodecs } from '#main/device/native-codecs.ts';
+import { registerNativeCodecs as installNativeCodecs } from '#main/device/native-codecs.ts';
 import { type ProgressiveDeck, parsePptxProgressive } from '#pptx/reading/parse-pptx.ts';
 import { drawablePicture } from '#render/pictures/drawable-picture.ts';
 import type { DeckReply, DeckRequest } from './deck-messages.ts';

@@ -1,19 +1,19 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
-import { codecs, useCodecs } from '#core/bytes/codecs.ts';
-import { runStreamJob, useStreamWorkers } from '#core/stream-workers/pool.ts';
-import { useNativeCodecs } from '#main/device/native-codecs.ts';
+import { codecs, setCodecs } from '#core/bytes/codecs.ts';
+import { runStreamJob, setStreamWorkers } from '#core/stream-workers/pool.ts';
+import { registerNativeCodecs } from '#main/device/native-codecs.ts';
 
 const library = codecs();
 const bytes = Uint8Array.from({ length: 300_000 }, (_, index) => (index * index) >> 5);
 
 after(() => {
-  useCodecs(library);
-  useStreamWorkers(undefined);
+  setCodecs(library);
+  setStreamWorkers(undefined);
 });
 
 test('native codecs and workers give what the library gives', async () => {
-  useNativeCodecs();
+  registerNativeCodecs();
   const native = codecs();
   const deflated = native.deflate(bytes);
   for (const codec of [library, native]) {

@@ -2,8 +2,8 @@
 import { Worker } from 'node:worker_threads';
 import { crc32, deflateRawSync, inflateRawSync } from 'node:zlib';
 import { inflateSync } from 'fflate';
-import { type Codecs, useCodecs } from '#core/bytes/codecs.ts';
-import { type StreamWorker, useStreamWorkers } from '#core/stream-workers/pool.ts';
+import { type Codecs, setCodecs } from '#core/bytes/codecs.ts';
+import { type StreamWorker, setStreamWorkers } from '#core/stream-workers/pool.ts';
 
 const native: Codecs = {
   inflate(data, size) {
@@ -26,9 +26,9 @@ function viewOf(buffer: Buffer): Uint8Array {
 }
 
 /** Every thread that opens or saves documents calls this once, before it does. */
-export function useNativeCodecs(): void {
-  useCodecs(native);
-  useStreamWorkers(startThread);
+export function registerNativeCodecs(): void {
+  setCodecs(native);
+  setStreamWorkers(startThread);
 }
 
 /** The worker's script is a page's; these lines give it the names that a page's worker has. */

@@ -22,7 +22,7 @@ const library: Codecs = {
 let inUse = library;
 
 /** Has this thread use the host's codecs from now on. Their results must equal the library's. */
-export function useCodecs(codecs: Codecs): void {
+export function setCodecs(codecs: Codecs): void {
   inUse = codecs;
 }
 

@@ -28,7 +28,7 @@ function startPageWorker(source: string): StreamWorker {
 }
 
 /** Tells how workers are started where there is no page; nothing turns them off. */
-export function useStreamWorkers(starter: Starter | undefined): void {
+export function setStreamWorkers(starter: Starter | undefined): void {
   start = starter;
 }
 
