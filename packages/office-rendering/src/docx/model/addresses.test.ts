@@ -9,6 +9,7 @@ import {
   mathAddress,
   noteReferenceAddress,
   noteReferenceOf,
+  numberedChildren,
   paragraphOf,
   parsedTree,
   rowEntries,
@@ -26,7 +27,7 @@ const texts = [
 
 test('the reader and the editor number the same children', () => {
   const numbers = <N>(shape: TreeShape<N>, body: N) =>
-    Array.from(shape.numbered(body), each => `${shape.nameOf(each.element)} ${each.index}`);
+    numberedChildren(shape, body).map(each => `${shape.nameOf(each.element)} ${each.index}`);
   for (const text of texts) {
     const lossless = elements(parseLossless(text))[0]!;
     const parsed = parseXmlText(text);

@@ -18,8 +18,8 @@ import type { XmlNode } from '#core/xml/node.ts';
 export interface TreeShape<N> {
   /** The element's name without its prefix. */
   readonly nameOf: (element: N) => string;
-  /** The element children with their numbers by the rule above, in order. */
-  readonly numbered: (element: N) => Iterable<NumberedChild<N>>;
+  /** Calls `visit` for the element children in order, with their numbers by the rule above. */
+  readonly each: (element: N, visit: (child: N, index: number) => void) => void;
 }
 
 export interface NumberedChild<N> {
@@ -30,9 +30,11 @@ export interface NumberedChild<N> {
 /** The reader's trees. */
 export const parsedTree: TreeShape<XmlNode> = {
   nameOf: element => element.name,
-  *numbered(element) {
-    for (const [index, each] of element.children.entries()) {
-      if (each.name !== '#text') yield { element: each, index };
+  each(element, visit) {
+    const { children } = element;
+    for (let index = 0; index < children.length; index++) {
+      const child = children[index]!;
+      if (child.name !== '#text') visit(child, index);
     }
   },
 };
@@ -40,19 +42,26 @@ export const parsedTree: TreeShape<XmlNode> = {
 /** The editor's trees. Text that a comment or an instruction interrupts is one stretch, as the reader has it. */
 export const losslessTree: TreeShape<LosslessNode> = {
   nameOf: localName,
-  *numbered(element) {
+  each(element, visit) {
     let index = 0;
     let inText = false;
     for (const each of element.children) {
       if (typeof each !== 'string') {
         if (inText) index++;
         inText = false;
-        yield { element: each, index: index++ };
+        visit(each, index++);
       } else if (!/^<[?!]/.test(each)) inText ||= each !== '';
       else if (each.startsWith('<![CDATA[')) inText ||= each.length > '<![CDATA[]]>'.length;
     }
   },
 };
+
+/** The element children with their numbers, in order. */
+export function numberedChildren<N>(shape: TreeShape<N>, element: N): NumberedChild<N>[] {
+  const found: NumberedChild<N>[] = [];
+  shape.each(element, (child, index) => found.push({ element: child, index }));
+  return found;
+}
 
 /** The address of the main story; its blocks are `body/<key>`. */
 export const BODY = 'body';
@@ -115,25 +124,40 @@ export function cellEntries<N>(shape: TreeShape<N>, row: N): GridEntry<N>[] {
   return gridEntries(shape, row, 'tc', 'cell');
 }
 
-function gridEntries<N>(shape: TreeShape<N>, owner: N, name: string, step: string): GridEntry<N>[] {
+function gridEntries<N>(shape: TreeShape<N>, owner: N, name: 'tr' | 'tc', step: string): GridEntry<N>[] {
   const entries: GridEntry<N>[] = [];
   const visit = (parent: N, prefix: string) => {
     let members = 0;
     let controls = 0;
-    for (const { element } of shape.numbered(parent)) {
+    shape.each(parent, element => {
       const found = shape.nameOf(element);
-      if (found === name) entries.push({ element, parent, path: `${prefix}${step}/${members++}` });
-      if (found !== 'sdt') continue;
-      const content = childNamed(shape, element, 'sdtContent');
+      if (found === name) entries.push({ element, parent, path: prefix + gridStep(step, members++) });
+      if (found !== 'sdt') return;
+      const content = contentOf(shape, element);
       if (content !== undefined) visit(content, `${prefix}sdt/${controls}/`);
       controls++;
-    }
+    });
   };
   visit(owner, '');
   return entries;
 }
 
-function childNamed<N>(shape: TreeShape<N>, parent: N, name: string): N | undefined {
-  for (const { element } of shape.numbered(parent)) if (shape.nameOf(element) === name) return element;
-  return undefined;
+const steps = new Map<string, string[]>();
+
+/** The steps of long tables are made once; they are asked for at every key press. */
+function gridStep(step: string, at: number): string {
+  let known = steps.get(step);
+  if (known === undefined) steps.set(step, (known = []));
+  while (known.length <= at) known.push(`${step}/${known.length}`);
+  return known[at]!;
+}
+
+/** The content of a content control; nothing for other elements. */
+export function contentOf<N>(shape: TreeShape<N>, control: N): N | undefined {
+  if (shape.nameOf(control) !== 'sdt') return undefined;
+  let content: N | undefined;
+  shape.each(control, child => {
+    if (shape.nameOf(child) === 'sdtContent') content ??= child;
+  });
+  return content;
 }

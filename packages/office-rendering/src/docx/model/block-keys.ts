@@ -1,7 +1,7 @@
 // Keys that name the blocks of the main story for life, so that an edit before a block doesn't rename it.
 // A key list stands for the element children of one container, in order: the body, and the content of each
 // content control that the body reaches through content controls alone.
-import { BODY, childAddress, controlContent, type TreeShape } from './addresses.ts';
+import { BODY, childAddress, contentOf, controlContent, type TreeShape } from './addresses.ts';
 
 export interface BlockKeys {
   /** The keys of a container's element children, by the container's address (`body`, `body/7/sdtContent`). */
@@ -16,23 +16,14 @@ export function firstBlockKeys<N>(shape: TreeShape<N>, body: N): BlockKeys {
   let next = 0;
   const visit = (container: N, address: string) => {
     const keys: number[] = [];
-    for (const { element, index } of shape.numbered(container)) {
+    shape.each(container, (element, index) => {
       keys.push(index);
       next = Math.max(next, index + 1);
       const content = contentOf(shape, element);
       if (content !== undefined) visit(content, controlContent(childAddress(address, index)));
-    }
+    });
     lists.set(address, keys);
   };
   visit(body, BODY);
   return { lists, next };
-}
-
-/** The content of a content control, whose blocks have keys of their own; nothing for other elements. */
-export function contentOf<N>(shape: TreeShape<N>, element: N): N | undefined {
-  if (shape.nameOf(element) !== 'sdt') return undefined;
-  for (const child of shape.numbered(element)) {
-    if (shape.nameOf(child.element) === 'sdtContent') return child.element;
-  }
-  return undefined;
 }

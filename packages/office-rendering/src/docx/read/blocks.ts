@@ -1,6 +1,12 @@
 // Walks the blocks of a story: paragraphs and tables, through content controls and tracked changes.
 import type { XmlNode } from '#core/xml/node.ts';
-import { BLOCK_WRAPPERS, childAddress, controlContent, parsedTree } from '#docx/model/addresses.ts';
+import {
+  BLOCK_WRAPPERS,
+  childAddress,
+  controlContent,
+  numberedChildren,
+  parsedTree,
+} from '#docx/model/addresses.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import { relabelled } from './numbering/relabel.ts';
 import { revisionOf } from './paragraphs/revisions.ts';
@@ -15,25 +21,40 @@ export function* readBlocks(
 ): Generator<void, WordBlock[]> {
   const blocks: WordBlock[] = [];
   const keys = context.body?.keys.lists.get(address);
-  let place = 0;
-  for (const { element, index } of parsedTree.numbered(container)) {
-    const own = childAddress(address, keys?.[place++] ?? index);
-    for (const block of yield* keptBlock(state, element, own, context)) blocks.push(block);
+  for (const [place, { element, index }] of numberedChildren(parsedTree, container).entries()) {
+    const key = keys?.[place] ?? index;
+    const read =
+      takenBlocks(element, key, context) ?? (yield* readNewBlocks(state, element, address, key, context));
+    for (const block of read) blocks.push(block);
   }
   return blocks;
 }
 
-/** Blocks of the body are kept for the next read, and taken over from the last one. */
-export function keptBlock(
+/** What surrounds blocks in the body and makes them read differently. */
+const aroundOf = ({ revision }: BlockContext) => (revision ? JSON.stringify(revision) : '');
+
+/** The blocks of an element of the body as the last read gave them, when they are still the same. */
+export function takenBlocks(
+  node: XmlNode,
+  key: number,
+  context: BlockContext,
+): readonly WordBlock[] | undefined {
+  return context.body?.kept.taken(key, node, aroundOf(context), relabelled);
+}
+
+/** Reads an element's blocks; those of the body are kept for the next read. */
+export function readNewBlocks(
   state: ReaderState,
   node: XmlNode,
-  address: string,
+  container: string,
+  key: number,
   context: BlockContext,
 ): Generator<void, readonly WordBlock[]> {
+  const address = childAddress(container, key);
   const read = () => readBlock(state, node, address, context);
   if (!context.body) return read();
-  const around = context.revision ? JSON.stringify(context.revision) : '';
-  return context.body.kept.read(address, node, around, read, relabelled);
+  state.beginFields(address);
+  return context.body.kept.readAnew(key, node, aroundOf(context), read);
 }
 
 /** The blocks that one element stands for; none for elements that aren't blocks. Yields after each. */

@@ -2,7 +2,7 @@
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { relationshipsPart } from '#core/package/relationships.ts';
 import { attr, child, type XmlNode } from '#core/xml/node.ts';
-import { BODY, childAddress, parsedTree } from '#docx/model/addresses.ts';
+import { BODY, parsedTree } from '#docx/model/addresses.ts';
 import { type BlockKeys, firstBlockKeys } from '#docx/model/block-keys.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { WordComment } from '#docx/model/notes.ts';
@@ -10,7 +10,7 @@ import type { PageSettings, WordStory } from '#docx/model/section.ts';
 import { carriedKeys } from './again/block-alignment.ts';
 import { KeptReadings } from './again/kept-readings.ts';
 import { keepReuse, readingContext, reuseOf, sameContext } from './again/last-reading.ts';
-import { keptBlock, readBlocks } from './blocks.ts';
+import { readBlocks, readNewBlocks, takenBlocks } from './blocks.ts';
 import { noteEvents } from './caches/note-events.ts';
 import { relationshipOf } from './caches/relationships.ts';
 import { documentSettings } from './document-settings.ts';
@@ -138,18 +138,26 @@ function* readBody(
   const blocks: WordBlock[] = [];
   const ends: SectionEnd[] = [];
   const keys = context.body.keys.lists.get(BODY) ?? [];
-  const elements = Array.from(parsedTree.numbered(body), each => each.element);
+  const elements = body.children.filter(each => each.name !== '#text');
   const last = elements.findLast(each => each.name === 'sectPr');
-  const breaks = elements.map(sectionEndOf);
-  const pages = elements.map(() => last);
-  for (let at = elements.length - 1; at >= 0; at--) pages[at] = breaks[at] ?? pages[at + 1] ?? last;
-  for (const [at, element] of elements.entries()) {
-    state.page = pageOf(pages[at]);
-    for (const block of yield* keptBlock(state, element, childAddress(BODY, keys[at] ?? at), context)) {
-      blocks.push(block);
+  let at = 0;
+  state.page = () => {
+    for (let ahead = at; ahead < elements.length; ahead++) {
+      const properties = sectionEndOf(elements[ahead]!);
+      if (properties) return pageOf(properties);
     }
-    if (breaks[at]) ends.push({ endBlock: blocks.length, properties: breaks[at] });
+    return pageOf(last);
+  };
+  for (const element of elements) {
+    const key = keys[at] ?? at;
+    const read =
+      takenBlocks(element, key, context) ?? (yield* readNewBlocks(state, element, BODY, key, context));
+    for (const block of read) blocks.push(block);
+    const properties = sectionEndOf(element);
+    if (properties) ends.push({ endBlock: blocks.length, properties });
+    at++;
   }
+  context.body.kept.prune(keys);
   if (last || ends.length === 0 || ends.at(-1)!.endBlock < blocks.length) {
     ends.push({ endBlock: blocks.length, properties: last });
   }
@@ -158,8 +166,16 @@ function* readBody(
 
 const pages = new Map<string, PageSettings>();
 
+const pagesByProperties = new WeakMap<XmlNode, PageSettings>();
+
 /** The page of a section; equal pages are one record, so that drawings sized by them can be taken over. */
-function pageOf(properties: XmlNode | undefined): PageSettings {
+function pageOf(properties: XmlNode = emptyBody): PageSettings {
+  let page = pagesByProperties.get(properties);
+  if (page === undefined) pagesByProperties.set(properties, (page = sharedPage(properties)));
+  return page;
+}
+
+function sharedPage(properties: XmlNode): PageSettings {
   const page = readPageSettings(properties, () => {});
   const key = JSON.stringify(page);
   const known = pages.get(key) ?? page;
@@ -204,7 +220,7 @@ function* readHeaders(
     const id = attr(reference, 'id');
     const target = relationshipOf(pkg, part, id);
     if (stories.has(id) || !target || target.external || !pkg.has(target.target)) continue;
-    state.page = pageOf(properties);
+    state.page = () => pageOf(properties);
     const name = target.target;
     const story = read.get(name) ?? (yield* keptHeader(state, kept, name));
     read.set(name, story);
@@ -217,6 +233,7 @@ function* readHeaders(
 function keptHeader(state: ReaderState, kept: KeptReadings, part: string): Generator<void, WordStory> {
   return kept.read(part, state.document.pkg.xml(part), '', function* () {
     state.lookUp('part', relationshipsPart(part));
+    state.beginFields(part);
     const story = readHeader(state, part);
     yield;
     return story;

@@ -130,6 +130,9 @@ export interface Asked {
   readonly questions: NumberingQuestion[];
 }
 
+/** More fields than any one block has. */
+const FIELDS = 4096;
+
 export class ReaderState {
   readonly readers: BlockReaders;
   readonly document: DocumentScope;
@@ -141,11 +144,10 @@ export class ReaderState {
   readonly bookmarks: ReadonlySet<string>;
   story: StoryScope;
   /** The page of the section that is being read; the same record for equal pages. */
-  page: PageSettings | undefined;
+  page: () => PageSettings | undefined = () => undefined;
   flow: StoryFlow = noFlow;
   asked: Asked = { lookUps: [], questions: [] };
-  /** Numbers fields apart; counts on from a block's own number, so that an edit before it changes nothing. */
-  nextField = 0;
+  #nextField = 0;
   readonly numbering: NumberingReplay;
 
   constructor(
@@ -161,6 +163,18 @@ export class ReaderState {
     this.bookmarks = bookmarks;
     this.story = { ...document, storyPart: document.part, source: document.part };
     this.numbering = new NumberingReplay(document.numbering, lastNumbering);
+  }
+
+  /** A number for a field. */
+  newField(): number {
+    return this.#nextField++;
+  }
+
+  /** Numbers fields from a number of the block's own, so that an edit elsewhere leaves them alone. */
+  beginFields(address: string): void {
+    let hash = 0x811c9dc5;
+    for (let at = 0; at < address.length; at++) hash = Math.imul(hash ^ address.charCodeAt(at), 0x01000193);
+    this.#nextField = (hash >>> 0) * FIELDS;
   }
 
   /** The label of a numbered paragraph; asked once for each, in reading order. */
@@ -194,7 +208,7 @@ export class ReaderState {
       case 'bookmark':
         return this.bookmarks.has(key);
       case 'page':
-        return this.page;
+        return this.page();
       default:
         return pkg.partVersion(key);
     }

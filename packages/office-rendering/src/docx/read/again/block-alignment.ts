@@ -1,12 +1,10 @@
 // Carries the keys of blocks from one version of a document to the next.
 import type { XmlNode } from '#core/xml/node.ts';
-import { BODY, childAddress, controlContent, parsedTree } from '#docx/model/addresses.ts';
-import { type BlockKeys, contentOf } from '#docx/model/block-keys.ts';
-import { nodeKey } from './node-keys.ts';
+import { BODY, childAddress, contentOf, controlContent, parsedTree } from '#docx/model/addresses.ts';
+import type { BlockKeys } from '#docx/model/block-keys.ts';
+import { nodeKey, sameNodes } from './node-keys.ts';
 
-const elementsOf = (node: XmlNode): XmlNode[] => Array.from(parsedTree.numbered(node), each => each.element);
-
-const sameBlock = (a: XmlNode, b: XmlNode) => a === b || (a.name === b.name && nodeKey(a) === nodeKey(b));
+const elementsOf = (node: XmlNode): XmlNode[] => node.children.filter(each => each.name !== '#text');
 
 /**
  * The keys of a new body. Blocks that stayed keep theirs, and so does a block that was changed in its place; new ones
@@ -20,12 +18,15 @@ export function carriedKeys(keys: BlockKeys, before: XmlNode, after: XmlNode): B
     const oldKeys = keys.lists.get(address) ?? [];
     const [oldNodes, nodes] = [elementsOf(old), elementsOf(now)];
     const earlier = continuedBlocks(oldNodes, nodes);
-    const own = earlier.map(at => (at === undefined ? next++ : oldKeys[at]!));
+    // Most edits leave all blocks in their places, and so the very list of their keys.
+    const own = earlier?.map(at => (at === undefined ? next++ : oldKeys[at]!)) ?? oldKeys;
     lists.set(address, own);
-    for (const [index, node] of nodes.entries()) {
-      const from = earlier[index];
-      const content = contentOf(parsedTree, node);
-      const oldContent = from === undefined ? undefined : contentOf(parsedTree, oldNodes[from]!);
+    for (let index = 0; index < nodes.length; index++) {
+      const from = earlier ? earlier[index] : index;
+      const oldNode = from === undefined ? undefined : oldNodes[from];
+      if (nodes[index] === oldNode) continue;
+      const content = contentOf(parsedTree, nodes[index]!);
+      const oldContent = oldNode && contentOf(parsedTree, oldNode);
       if (content === undefined || content === oldContent) continue;
       const inner = controlContent(childAddress(address, own[index]!));
       if (oldContent) visit(oldContent, content, inner);
@@ -56,14 +57,21 @@ function addKeys(
   return next;
 }
 
-/** For each new block the old one that it is, or was made of. */
-export function continuedBlocks(old: readonly XmlNode[], now: readonly XmlNode[]): (number | undefined)[] {
+/** For each new block the old one that it is, or was made of; nothing when each is the one in its own place. */
+export function continuedBlocks(
+  old: readonly XmlNode[],
+  now: readonly XmlNode[],
+): (number | undefined)[] | undefined {
   const shorter = Math.min(old.length, now.length);
   let head = 0;
-  while (head < shorter && sameBlock(old[head]!, now[head]!)) head++;
+  while (head < shorter && sameNodes(old[head]!, now[head]!)) head++;
   let tail = 0;
-  while (tail < shorter - head && sameBlock(old[old.length - 1 - tail]!, now[now.length - 1 - tail]!)) tail++;
-  const earlier: (number | undefined)[] = now.map((_, index) => (index < head ? index : undefined));
+  while (tail < shorter - head && sameNodes(old[old.length - 1 - tail]!, now[now.length - 1 - tail]!)) tail++;
+  const changed = old.length - head - tail;
+  const inPlace =
+    old.length === now.length && (changed === 0 || (changed === 1 && old[head]!.name === now[head]!.name));
+  if (inPlace) return undefined;
+  const earlier = now.map((_, index): number | undefined => (index < head ? index : undefined));
   for (let each = 1; each <= tail; each++) earlier[now.length - each] = old.length - each;
   pairMiddle(old, now, earlier, head, tail);
   return earlier;
@@ -76,6 +84,7 @@ function pairMiddle(
   head: number,
   tail: number,
 ): void {
+  if (old.length === head + tail || now.length === head + tail) return;
   const places = new Map<string, number[]>();
   for (let at = old.length - tail - 1; at >= head; at--) {
     const key = nodeKey(old[at]!);

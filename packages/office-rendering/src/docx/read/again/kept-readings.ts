@@ -3,7 +3,7 @@ import type { XmlNode } from '#core/xml/node.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import type { LookUp, NumberingQuestion, ReaderState, StoryFlow } from '#docx/read/reader-state.ts';
 import type { Diagnostic } from '#types/scene.ts';
-import { nodeKey } from './node-keys.ts';
+import { sameNodes } from './node-keys.ts';
 import type { NumberingReplay } from './numbering-replay.ts';
 
 /** One thing as it was read: what it gave, and all that its reading depended on. */
@@ -23,10 +23,14 @@ export interface Reading<T = unknown> {
   readonly inner: Readings;
 }
 
-/** By address. */
-export type Readings = ReadonlyMap<string, Reading>;
+/** Where a reading is found again: a block's key, a row's number, a story's name. */
+export type Slot = string | number;
 
-const none: Readings = new Map();
+/**
+ * The latest reading of each slot. All versions of a document share it: a reading is taken over only after everything
+ * that it depended on was compared, so one that another version left there does no harm.
+ */
+export type Readings = Map<Slot, Reading>;
 
 /** Changes a reading's value to show other list labels; nothing when it has to be read again for that. */
 export type Relabel<T> = (
@@ -38,35 +42,52 @@ export type Relabel<T> = (
 export class KeptReadings {
   readonly #state: ReaderState;
   readonly #numbering: NumberingReplay;
-  #old: Readings;
-  #now = new Map<string, Reading>();
+  #readings: Readings;
 
-  constructor(state: ReaderState, numbering: NumberingReplay, old: Readings = none) {
+  constructor(state: ReaderState, numbering: NumberingReplay, readings: Readings = new Map()) {
     this.#state = state;
     this.#numbering = numbering;
-    this.#old = old;
+    this.#readings = readings;
   }
 
   get readings(): Readings {
-    return this.#now;
+    return this.#readings;
+  }
+
+  /** Forgets blocks that are long gone. */
+  prune(live: readonly number[]): void {
+    if (this.#readings.size < 2 * live.length + 256) return;
+    const kept = new Set(live);
+    for (const slot of this.#readings.keys()) {
+      if (typeof slot === 'number' && !kept.has(slot)) this.#readings.delete(slot);
+    }
+  }
+
+  /** The value that was read last time, when it would be read the same now. */
+  taken<T>(slot: Slot, node: XmlNode, context: string, relabel?: Relabel<T>): T | undefined {
+    const last = this.#readings.get(slot) as Reading<T> | undefined;
+    const taken = last && this.#take(last, node, context, relabel);
+    if (taken !== last && taken !== undefined) this.#readings.set(slot, taken);
+    return taken?.value;
   }
 
   /** The value that `read` gives for an element, or the same object that it gave last time. */
-  *read<T>(
-    address: string,
+  *read<T>(slot: Slot, node: XmlNode, context: string, read: () => Generator<void, T>): Generator<void, T> {
+    const taken = this.taken<T>(slot, node, context);
+    if (taken !== undefined) return taken;
+    return yield* this.readAnew(slot, node, context, read);
+  }
+
+  /** The value that `read` gives, kept for the next read. */
+  *readAnew<T>(
+    slot: Slot,
     node: XmlNode,
     context: string,
     read: () => Generator<void, T>,
-    relabel?: Relabel<T>,
   ): Generator<void, T> {
-    const last = this.#old.get(address) as Reading<T> | undefined;
-    const taken = last && this.#take(last, node, context, relabel);
-    if (taken) {
-      this.#now.set(address, taken);
-      return taken.value;
-    }
-    const reading = yield* this.#readAnew(address, node, context, last?.inner ?? none, read);
-    this.#now.set(address, reading);
+    const readings = this.#readings;
+    const reading = yield* this.#readAnew(node, context, readings.get(slot)?.inner ?? new Map(), read);
+    readings.set(slot, reading);
     return reading.value;
   }
 
@@ -78,17 +99,21 @@ export class KeptReadings {
   ): Reading<T> | undefined {
     const state = this.#state;
     if (last.context !== context || !sameFlow(last.before, state.flow)) return undefined;
-    if (last.node !== node && nodeKey(last.node) !== nodeKey(node)) return undefined;
+    if (!sameNodes(last.node, node)) return undefined;
     if (!last.lookUps.every(each => state.find(each) === each.answer)) return undefined;
-    const { questions, undo } = this.#numbering.take(last.questions);
     let taken = last;
-    if (questions.some((each, index) => each !== last.questions[index])) {
-      const value = relabel?.(last.value, last.questions, questions);
-      if (value === undefined) {
-        undo();
-        return undefined;
+    let { questions } = last;
+    if (questions.length > 0) {
+      const asked = this.#numbering.take(questions);
+      questions = asked.questions;
+      if (questions.some((each, index) => each !== last.questions[index])) {
+        const value = relabel?.(last.value, last.questions, questions);
+        if (value === undefined) {
+          asked.undo();
+          return undefined;
+        }
+        taken = { ...last, value, questions };
       }
-      taken = { ...last, value, questions };
     }
     if (last.node !== node) taken = { ...taken, node };
     for (const each of last.images) state.images.push(each);
@@ -101,7 +126,6 @@ export class KeptReadings {
   }
 
   *#readAnew<T>(
-    address: string,
     node: XmlNode,
     context: string,
     inner: Readings,
@@ -109,20 +133,14 @@ export class KeptReadings {
   ): Generator<void, Reading<T>> {
     const state = this.#state;
     const { asked: outerAsked, flow: before } = state;
-    const [outerOld, outerNow] = [this.#old, this.#now];
+    const outer = this.#readings;
     const [images, boxes, said] = [state.images.length, state.textBoxes.length, state.diagnostics.length];
     const asked = { lookUps: [], questions: [] };
-    const now = new Map<string, Reading>();
     state.asked = asked;
-    this.#old = inner;
-    this.#now = now;
-    const outerField = state.nextField;
-    state.nextField = firstField(address);
+    this.#readings = inner;
     const value = yield* read();
-    state.nextField = outerField;
     state.asked = outerAsked;
-    this.#old = outerOld;
-    this.#now = outerNow;
+    this.#readings = outer;
     outerAsked.lookUps.push(...asked.lookUps);
     outerAsked.questions.push(...asked.questions);
     return {
@@ -131,23 +149,21 @@ export class KeptReadings {
       before,
       after: state.flow,
       value,
-      images: state.images.slice(images),
-      textBoxes: state.textBoxes.slice(boxes),
-      diagnostics: state.diagnostics.slice(said),
-      ...asked,
-      inner: now,
+      images: since(state.images, images),
+      textBoxes: since(state.textBoxes, boxes),
+      diagnostics: since(state.diagnostics, said),
+      lookUps: since(asked.lookUps, 0),
+      questions: since(asked.questions, 0),
+      inner,
     };
   }
 }
 
-const FIELDS = 4096;
+const nothing: readonly never[] = Object.freeze([]);
 
-/** Fields are numbered from a number of their block's own, so that edits elsewhere leave them alone. */
-function firstField(address: string): number {
-  let hash = 0x811c9dc5;
-  for (let at = 0; at < address.length; at++) hash = Math.imul(hash ^ address.charCodeAt(at), 0x01000193);
-  return (hash >>> 0) * FIELDS;
-}
+/** The end of a list; blocks without any share one empty list. */
+const since = <T>(list: readonly T[], from: number): readonly T[] =>
+  list.length === from ? nothing : list.slice(from);
 
 function sameFlow(a: StoryFlow, b: StoryFlow): boolean {
   if (a === b) return true;

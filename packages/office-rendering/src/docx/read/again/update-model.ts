@@ -1,8 +1,7 @@
 // The model of a document after an edit, from the model before it.
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { child, type XmlNode } from '#core/xml/node.ts';
-import { BODY, childAddress, controlContent, parsedTree } from '#docx/model/addresses.ts';
-import { contentOf } from '#docx/model/block-keys.ts';
+import { BODY, childAddress, contentOf, controlContent, parsedTree } from '#docx/model/addresses.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { reuseOf } from './last-reading.ts';
@@ -39,13 +38,13 @@ function bodyKeyIndex(doc: WordDocumentModel): ReadonlyMap<string, string> {
     const visit = (container: XmlNode, keyed: string, positional: string) => {
       const keys = doc.blockKeys.lists.get(keyed) ?? [];
       let ordinal = 0;
-      for (const { element, index: at } of parsedTree.numbered(container)) {
+      parsedTree.each(container, (element, at) => {
         const own = childAddress(keyed, keys[ordinal++] ?? at);
         const place = childAddress(positional, at);
         places.set(own, place);
         const content = contentOf(parsedTree, element);
         if (content) visit(content, controlContent(own), controlContent(place));
-      }
+      });
     };
     const body = child(doc.package.xml(doc.part), 'body');
     if (body) visit(body, BODY, BODY);

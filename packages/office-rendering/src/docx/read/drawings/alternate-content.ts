@@ -1,6 +1,5 @@
 // Which version of a drawing is read where the file holds several.
 import { attr, child, children, descendants, type XmlNode } from '#core/xml/node.ts';
-import { parsedTree } from '#docx/model/addresses.ts';
 
 const DRAWN = new Set([
   'http://schemas.microsoft.com/office/word/2010/wordprocessingShape',
@@ -72,7 +71,7 @@ export function choiceChains(element: XmlNode): readonly (readonly XmlNode[])[] 
 /** An element with its ancestors up to the root; nothing when it isn't below it. */
 function ancestors(root: XmlNode, element: XmlNode): readonly XmlNode[] | undefined {
   if (root === element) return [root];
-  for (const { element: each } of parsedTree.numbered(root)) {
+  for (const each of root.children) {
     const chain = ancestors(each, element);
     if (chain) return [...chain, root];
   }

@@ -18,8 +18,11 @@ export function namesBelow(node: XmlNode): readonly string[] {
 
 function collect(node: XmlNode, found: string[]): void {
   if (node.name === 'bookmarkStart' && attr(node, 'name')) found.push(attr(node, 'name'));
-  for (const child of node.children)
-    if (child.children.length > 0 || child.name === 'bookmarkStart') collect(child, found);
+  for (const child of node.children) {
+    // An edit in a long table leaves the other rows as they are.
+    if (child.name === 'tr') for (const name of namesBelow(child)) found.push(name);
+    else if (child.children.length > 0 || child.name === 'bookmarkStart') collect(child, found);
+  }
 }
 
 const slots: ChildListSlot<string>[] = [];

@@ -170,7 +170,7 @@ export class InlineContent {
   }
 
   #newField(): Field {
-    return new Field(this.#state.nextField++);
+    return new Field(this.#state.newField());
   }
 
   #separate(field: Field): void {
@@ -345,7 +345,7 @@ export class InlineContent {
   }
 
   #pageNumber(): RunFields {
-    const id = this.#state.nextField++;
+    const id = this.#state.newField();
     return this.#state.story.pageFields
       ? { pageField: 'PAGE', pageFieldId: id, pageFieldPrimary: true, fieldId: id }
       : {};

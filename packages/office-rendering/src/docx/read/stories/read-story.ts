@@ -36,6 +36,7 @@ export function keptStory(
 ): Generator<void, StoryContent> {
   return kept.read(`${story.source}/${address}`, container, story.noteLabel ?? '', function* () {
     state.lookUp('part', relationshipsPart(story.storyPart));
+    state.beginFields(`${story.source}/${address}`);
     const content = readStoryContent(state, story, container, address);
     yield;
     return content;

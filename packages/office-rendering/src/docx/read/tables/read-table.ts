@@ -73,8 +73,22 @@ export function* readTable(
   };
   const rows: WordTableRow[] = [];
   const around = context.body && [props, child(node, 'tblGrid')].map(each => each && nodeKey(each)).join();
-  for (const [index, entry] of entries.entries()) {
-    rows.push(yield* keptRow(state, frame, entry, index, around));
+  for (let index = 0; index < entries.length; index++) {
+    const entry = entries[index]!;
+    const slot = context.body && rowSlot(frame, entry, index, around);
+    const taken = slot && context.body?.kept.taken<WordTableRow>(index, entry.element, slot);
+    if (taken) {
+      rows.push(taken);
+      continue;
+    }
+    const read = () => readTableRow(state, frame, entry, index);
+    if (slot && context.body) {
+      state.beginFields(`${address}/${entry.path}`);
+      rows.push(yield* context.body.kept.readAnew(index, entry.element, slot, stepOf(read)));
+    } else {
+      rows.push(read());
+      yield;
+    }
   }
   const spacing = twips(inherited('tblCellSpacing'), 'w');
   const indent = inherited('tblInd');
@@ -98,25 +112,27 @@ export function* readTable(
   };
 }
 
-/** Rows of a body's table are kept for the next read; the last row may look different from the others. */
-function keptRow(
-  state: ReaderState,
+/** What else a row reads by: the table's own properties, its place, and whether it is the last one. */
+function rowSlot(
   frame: TableFrame,
   entry: GridEntry<XmlNode>,
   index: number,
   around: string | undefined,
-): Generator<void, WordTableRow> {
-  function* read() {
-    const row = readTableRow(state, frame, entry, index);
-    yield;
-    return row;
-  }
-  const { body, revision } = frame.context;
-  if (!body) return read();
+): string {
+  const { revision } = frame.context;
   const isLast = index === frame.grid.rows - 1;
-  const context = `${around}${isLast ? ' last' : ''}${revision ? JSON.stringify(revision) : ''}`;
-  return body.kept.read(`${frame.address}/${entry.path}`, entry.element, context, read);
+  const direct = entry.path === `row/${index}`;
+  if (direct && !isLast && !revision) return `${around}`;
+  return `${around}${entry.path}${isLast ? ' last' : ''}${revision ? JSON.stringify(revision) : ''}`;
 }
+
+/** A reading that is one step. */
+const stepOf = <T>(read: () => T) =>
+  function* (): Generator<void, T> {
+    const value = read();
+    yield;
+    return value;
+  };
 
 const switchOverlap = (props: XmlNode | undefined) => valOf(props, 'tblOverlap') !== 'never';
 

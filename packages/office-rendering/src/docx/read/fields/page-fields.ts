@@ -1,0 +1,73 @@
+// Page numbers and page counts as the runs of one page show them.
+import type { WordTextRun } from '#docx/model/run.ts';
+import { roman, wordLetterCounter } from '#docx/read/numbering/counters/list-counters.ts';
+
+const FORMATS = new Set([
+  'decimal',
+  'upperRoman',
+  'lowerRoman',
+  'upperLetter',
+  'lowerLetter',
+  'numberInDash',
+  'decimalZero',
+]);
+
+/** Upper-case Roman digits for 1 to 3999, decimal ones for all else. */
+export function toRoman(value: number): string {
+  return value >= 1 && value <= 3999 ? roman(value) : String(value);
+}
+
+/** A page number in a section's or field's number format. */
+export function formatPageNumber(value: number, format = 'decimal'): string {
+  switch (format) {
+    case 'upperRoman':
+      return toRoman(value);
+    case 'lowerRoman':
+      return toRoman(value).toLowerCase();
+    case 'upperLetter':
+      return wordLetterCounter(value);
+    case 'lowerLetter':
+      return wordLetterCounter(value).toLowerCase();
+    case 'numberInDash':
+      return `- ${value} -`;
+    case 'decimalZero':
+      return String(value).padStart(2, '0');
+    default:
+      return String(value);
+  }
+}
+
+/**
+ * The runs with their page fields computed for one page: changed runs are copies, all others the same objects. A field
+ * whose format or value isn't known keeps its saved result.
+ */
+export function resolvePageFieldRuns(
+  runs: readonly WordTextRun[],
+  pageNumber: number,
+  totalPages: number,
+  sectionFormat = 'decimal',
+  sectionPages?: number,
+  chapterPrefix = '',
+): readonly WordTextRun[] {
+  const texts = new Map<number, string>();
+  for (const run of runs) {
+    const { pageField, pageFieldId, pageFieldPrimary, pageFieldFormat: own } = run;
+    if (!pageField || pageFieldId === undefined || !pageFieldPrimary || texts.has(pageFieldId)) continue;
+    const values = { PAGE: pageNumber, NUMPAGES: totalPages, SECTIONPAGES: sectionPages };
+    const value = values[pageField];
+    const format = own ?? (pageField === 'PAGE' ? sectionFormat : 'decimal');
+    if (value === undefined || !FORMATS.has(format)) continue;
+    const prefix = pageField === 'PAGE' && own === undefined ? chapterPrefix : '';
+    texts.set(pageFieldId, prefix + formatPageNumber(value, format));
+  }
+  if (texts.size === 0) return runs;
+  const primary = new Set<number>();
+  return runs.map(run => {
+    const id = run.pageField && run.pageFieldId;
+    const text = id === undefined ? undefined : texts.get(id);
+    if (id === undefined || text === undefined) return run;
+    const shows = run.pageFieldPrimary && !primary.has(id);
+    if (shows) primary.add(id);
+    return { ...run, text: shows ? text : '' };
+  });
+}
