@@ -3,6 +3,7 @@ import { deckChannels } from './channels/decks.ts';
 import { documentChannels } from './channels/documents.ts';
 import { exportChannels } from './channels/export.ts';
 import { fontChannels } from './channels/fonts.ts';
+import { pickedFileChannels } from './channels/picked-files.ts';
 import { recentChannels } from './channels/recent.ts';
 import { uploadChannels } from './channels/uploads.ts';
 import { windowChannels } from './channels/window.ts';
@@ -12,6 +13,7 @@ export const IPC = {
   ...documentChannels,
   ...exportChannels,
   ...fontChannels,
+  ...pickedFileChannels,
   ...recentChannels,
   ...uploadChannels,
   ...windowChannels,

@@ -1,6 +1,8 @@
 // Puts the rooms of documents together and answers the pages' questions about them.
 import { join } from 'node:path';
 import { removeStaleTempFiles } from '#main/files/atomic/sweep.ts';
+import { answerPickedFiles } from '#main/files/picked/answer-picked-files.ts';
+import { FileConsent } from '#main/files/picked/file-consent.ts';
 import { FileGrants } from '#main/files/picked/file-grants.ts';
 import { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import type { UploadStores } from '#main/page-messages/upload-stores.ts';
@@ -37,6 +39,7 @@ export interface DocumentsHost {
     readonly dialogs: Shell['dialogs'];
     readonly windows: Pick<Shell['windows'], 'bringToFront'>;
     readonly system: Pick<Shell['system'], 'addToRecent'>;
+    readonly clipboard: Pick<Shell['clipboard'], 'readFileAddress'>;
   };
   /** With the guard before them. */
   readonly messages: Messages;
@@ -99,6 +102,7 @@ export function installDocuments(host: DocumentsHost): Documents {
   const uploads = answerUploads(messages, docId => workbench.ownerOf(docId));
   const recent = new RecentDocuments(dataFolder, path => shell.system.addToRecent(path));
   const grants = new FileGrants(join(dataFolder, 'file-grants.json'));
+  const consent = new FileConsent(grants, recent, shell.dialogs);
   const startupWork = new StartupWork();
   const versions = new Versions(join(dataFolder, 'versions'));
 
@@ -106,6 +110,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     admission,
     recent,
     grants,
+    consent,
     startupWork,
     blank: kind => blankDocumentBytes(kind, { languageTag: shell.application.languageTag }),
     ...(host.legacy ? { legacy: host.legacy } : {}),
@@ -154,6 +159,13 @@ export function installDocuments(host: DocumentsHost): Documents {
     desk.unsavedChanged();
   };
 
+  answerPickedFiles({
+    messages,
+    dialogs: shell.dialogs,
+    clipboard: shell.clipboard,
+    consent,
+    pathOf: docId => registry.get(docId)?.filePath ?? null,
+  });
   answerPages(messages, {
     desk,
     uploads,

@@ -1,6 +1,5 @@
 // Opens what a page asks for: the file's document, in the one window that shows it.
 import { realpath } from 'node:fs/promises';
-import { basename } from 'node:path';
 import { IncorrectPasswordError } from '#core/encryption/errors.ts';
 import { PasswordRequiredError } from '#main/documents/passwords/plain-package.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
@@ -12,6 +11,7 @@ import {
 } from '#main/documents/registry/document-record.ts';
 import type { StartupWork } from '#main/documents/registry/startup-work.ts';
 import { Turns } from '#main/files/atomic/turns.ts';
+import { FileAccessCancelled, type FileConsent } from '#main/files/picked/file-consent.ts';
 import type { FileGrants } from '#main/files/picked/file-grants.ts';
 import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import type { OpenAnswer } from '#shared/channels/documents.ts';
@@ -44,6 +44,7 @@ export interface OpeningParts {
   readonly blank: Blank;
   readonly recent: RecentDocuments;
   readonly grants: FileGrants;
+  readonly consent: FileConsent;
   readonly startupWork: StartupWork;
   readonly legacy?: LegacyConverter;
   readonly repair?: WorkbookRepair;
@@ -65,7 +66,7 @@ export class Opening {
   async open(request: OpenRequest, window: WindowId): Promise<OpenAnswer> {
     const finish = this.#parts.startupWork.beginOpen();
     try {
-      if (!(await this.#mayRead(request.path, window))) return { error: '' };
+      await this.#askConsent(request.path, window);
       const path = await realpath(request.path);
       return await this.#turns.run(path, () => this.#openFile(path, request, window));
     } catch (error) {
@@ -123,22 +124,11 @@ export class Opening {
   }
 
   /** A page can name any path, also one that a document's link put there: only a person's own files open unasked. */
-  async #mayRead(path: string, window: WindowId): Promise<boolean> {
-    const { grants, recent } = this.#parts;
-    if ((await grants.holds(path)) || (await recent.holds(path))) return true;
-    if (this.#desk.registry.all().some(doc => doc.filePath === path || doc.openedAs?.path === path))
-      return true;
-    const answer = await this.#desk.dialogs.message(window, {
-      kind: 'question',
-      message: tr('Open “{name}”?', { name: basename(path) }),
-      detail: tr('Something other than you asked for this file: {path}', { path }),
-      buttons: [tr('Open'), tr('Cancel')],
-      default: 1,
-      cancel: 1,
-    });
-    if (answer !== 0) return false;
-    await grants.record([path]);
-    return true;
+  async #askConsent(path: string, window: WindowId): Promise<void> {
+    const isOpen = this.#desk.registry
+      .all()
+      .some(doc => doc.filePath === path || doc.openedAs?.path === path);
+    if (!isOpen) await this.#parts.consent.ask(path, window);
   }
 
   async #openFile(path: string, request: OpenRequest, window: WindowId): Promise<OpenAnswer> {
@@ -199,6 +189,7 @@ const isForeignText = (path: string) =>
   ['csv', 'tsv', 'tab', 'htm', 'html', 'mht', 'mhtml'].includes(extensionOf(path));
 
 function openFailure(error: unknown, request: OpenRequest): OpenAnswer {
+  if (error instanceof FileAccessCancelled) return { error: '' };
   if (error instanceof PasswordRequiredError) return { passwordNeeded: error.message };
   if (error instanceof IncorrectPasswordError) {
     return {

@@ -2,6 +2,7 @@
 
 import { stat } from 'node:fs/promises';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
+import { convertedImage, needsConversion } from '#main/files/picked/converted-image.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -14,5 +15,6 @@ export async function streamedBytes(doc: DocumentRecord): Promise<Uint8Array | u
   if ((await stat(doc.filePath)).size > mostBytes) {
     throw new UserFacingError(tr('{name} is too large to show here.', { name: doc.name }));
   }
-  return readBytes(doc.filePath);
+  const converted = needsConversion(doc.filePath) ? await convertedImage(doc.filePath) : null;
+  return converted ?? readBytes(doc.filePath);
 }

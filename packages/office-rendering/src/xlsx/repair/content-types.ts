@@ -14,6 +14,7 @@ const DEFAULT_TYPES: ReadonlyMap<string, string> = new Map([
   ['emf', 'image/x-emf'],
   ['wmf', 'image/x-wmf'],
   ['vml', 'application/vnd.openxmlformats-officedocument.vmlDrawing'],
+  ['psmdcp', 'application/vnd.openxmlformats-package.core-properties+xml'],
   ['bin', 'application/vnd.openxmlformats-officedocument.spreadsheetml.printerSettings'],
 ]);
 
@@ -40,12 +41,16 @@ const PART_TYPES: readonly (readonly [name: RegExp, type: string])[] = [
   [/^docProps\/app\.xml$/i, office('extended-properties')],
 ];
 
+const extensionOf = (name: string) => /\.([^./]+)$/.exec(name)?.[1]?.toLowerCase() ?? '';
+
+/** A part without a type would make other programs refuse the file. */
+export const hasKnownType = (name: string): boolean => DEFAULT_TYPES.has(extensionOf(name));
+
 /** The text of a new `[Content_Types].xml` for these parts. */
 export function contentTypesFor(names: readonly string[]): string {
   const extensions = new Set(['rels', 'xml']);
   for (const name of names) {
-    const extension = /\.([^./]+)$/.exec(name)?.[1]?.toLowerCase();
-    if (extension && DEFAULT_TYPES.has(extension)) extensions.add(extension);
+    if (hasKnownType(name)) extensions.add(extensionOf(name));
   }
   const defaults = [...extensions].map(
     extension => `<Default Extension="${extension}" ContentType="${DEFAULT_TYPES.get(extension)}"/>`,

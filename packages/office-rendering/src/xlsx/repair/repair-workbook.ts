@@ -3,7 +3,7 @@ import { strFromU8, strToU8, zipSync } from 'fflate';
 import { escapeXml } from '#core/xml/entities.ts';
 import { attr, child, children, type XmlNode } from '#core/xml/node.ts';
 import { parseXml, strictPart } from '#core/xml/parse.ts';
-import { contentTypesFor } from './content-types.ts';
+import { contentTypesFor, hasKnownType } from './content-types.ts';
 import { entryContent, type InflationBudget, OverBudget } from './entry-content.ts';
 import { localEntries } from './local-entries.ts';
 import { partSheetNames, sheetNumber } from './sheet-names.ts';
@@ -48,7 +48,7 @@ function recoveredParts(bytes: Uint8Array, budget: InflationBudget, removed: str
   const lost = new Set<string>();
   for (const entry of localEntries(bytes)) {
     if (entry.name.endsWith('/') || /^\[content_types\]\.xml$/i.test(entry.name)) continue;
-    const content = entryContent(entry, budget);
+    const content = hasKnownType(entry.name) ? entryContent(entry, budget) : undefined;
     if (content) parts.set(entry.name, content);
     else if (/^xl\//i.test(entry.name)) lost.add(entry.name);
   }

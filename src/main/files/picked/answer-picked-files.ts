@@ -1,0 +1,57 @@
+// Answers pages that insert files: the dialog opens here, and only what the person chose is read.
+import { basename } from 'node:path';
+import { pickedFileChannels } from '#shared/channels/picked-files.ts';
+import type { FileFilter } from '#shared/dialogs.ts';
+import type { Clipboard, Dialogs, Messages } from '#shell/shell.ts';
+import { tr } from '#types/tr.ts';
+import type { FileConsent } from './file-consent.ts';
+import { clipTypes } from './file-types.ts';
+import { readMailMergeSource } from './mail-merge-source.ts';
+import {
+  clipboardPictureFile,
+  pictureExtensionsFor,
+  readInsertFile,
+  readPickedMediaFile,
+} from './picked-files.ts';
+import { createPickedPictureTickets } from './picture-tickets.ts';
+
+export interface PickedFilesHost {
+  readonly messages: Pick<Messages, 'answer'>;
+  readonly dialogs: Dialogs;
+  readonly clipboard: Pick<Clipboard, 'readFileAddress'>;
+  readonly consent: FileConsent;
+  /** The saved file of an open document. */
+  readonly pathOf: (docId: string) => string | null;
+}
+
+const filter = (name: string, extensions: Iterable<string>): readonly FileFilter[] => [
+  { name, extensions: [...extensions].map(extension => extension.slice(1)) },
+];
+
+export function answerPickedFiles({ messages, dialogs, clipboard, consent, pathOf }: PickedFilesHost): void {
+  const tickets = createPickedPictureTickets();
+  messages.answer(pickedFileChannels.choosePictures, async ({ accept, several = false }, { window }) => {
+    const extensions = pictureExtensionsFor(accept);
+    const paths = await dialogs.open(window, { filters: filter(tr('Pictures'), extensions), several });
+    return tickets
+      .issue(paths, extensions)
+      .map((ticket, index) => ({ ticket, name: basename(paths[index]!) }));
+  });
+  messages.answer(pickedFileChannels.readPickedPicture, ({ ticket }) => tickets.read(ticket));
+  messages.answer(pickedFileChannels.chooseClip, async ({ kind }, { window }) => {
+    const name = kind === 'video' ? tr('Videos') : tr('Audio');
+    const [path] = await dialogs.open(window, { filters: filter(name, clipTypes[kind].keys()) });
+    return path === undefined ? null : readPickedMediaFile(path, kind);
+  });
+  messages.answer(pickedFileChannels.pastedPictureFile, async () =>
+    clipboardPictureFile(await clipboard.readFileAddress()),
+  );
+  messages.answer(pickedFileChannels.chooseInsertFile, async (_, { window }) => {
+    const filters = filter(tr('Word Documents'), ['.docx', '.docm', '.dotx', '.dotm']);
+    const [path] = await dialogs.open(window, { filters });
+    return path === undefined ? null : readInsertFile(path);
+  });
+  messages.answer(pickedFileChannels.readMailMergeSource, ({ docId, target }, { window }) =>
+    readMailMergeSource(target, pathOf(docId), path => consent.ask(path, window)),
+  );
+}

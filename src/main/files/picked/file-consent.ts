@@ -1,0 +1,42 @@
+// Asks before a file is read that something other than the person named: a page, or a link in a document.
+import { basename } from 'node:path';
+import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
+import type { Dialogs, WindowId } from '#shell/shell.ts';
+import { tr } from '#types/tr.ts';
+import type { FileGrants } from './file-grants.ts';
+
+export class FileAccessCancelled extends Error {
+  override name = 'FileAccessCancelled';
+}
+
+export class FileConsent {
+  readonly #grants: FileGrants;
+  readonly #recent: RecentDocuments;
+  readonly #dialogs: Dialogs;
+
+  constructor(grants: FileGrants, recent: RecentDocuments, dialogs: Dialogs) {
+    this.#grants = grants;
+    this.#recent = recent;
+    this.#dialogs = dialogs;
+  }
+
+  /** Whether the person chose, dropped, opened or allowed the file before. */
+  async isGiven(path: string): Promise<boolean> {
+    return (await this.#grants.holds(path)) || (await this.#recent.holds(path));
+  }
+
+  /** Passes for a file that was given or is allowed now; else fails with `FileAccessCancelled`. */
+  async ask(path: string, window: WindowId): Promise<void> {
+    if (await this.isGiven(path)) return;
+    const answer = await this.#dialogs.message(window, {
+      kind: 'question',
+      message: tr('Open “{name}”?', { name: basename(path) }),
+      detail: tr('Something other than you asked for this file: {path}', { path }),
+      buttons: [tr('Open'), tr('Cancel')],
+      default: 1,
+      cancel: 1,
+    });
+    if (answer !== 0) throw new FileAccessCancelled(`${path} was not allowed`);
+    await this.#grants.record([path]);
+  }
+}

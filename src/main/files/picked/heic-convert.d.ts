@@ -1,0 +1,7 @@
+declare module 'heic-convert' {
+  export default function convert(picture: {
+    readonly buffer: Uint8Array;
+    readonly format: 'PNG' | 'JPEG';
+    readonly quality?: number;
+  }): Promise<ArrayBuffer>;
+}

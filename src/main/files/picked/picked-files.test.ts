@@ -1,0 +1,94 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { pathToFileURL } from 'node:url';
+import sharp from 'sharp';
+import { parseRange } from './byte-range.ts';
+import { convertedImage } from './converted-image.ts';
+import { mailMergeSourcePath } from './mail-merge-source.ts';
+import {
+  clipboardPictureFile,
+  pictureExtensions,
+  pictureExtensionsFor,
+  readInsertFile,
+  readPickedMediaFile,
+  readPickedPictureFile,
+} from './picked-files.ts';
+import { createPickedPictureTickets } from './picture-tickets.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'picked-'));
+after(() => rmSync(folder, { recursive: true, force: true }));
+
+function file(name: string, content = 'x'): string {
+  writeFileSync(join(folder, name), content);
+  return join(folder, name);
+}
+
+test('only files of the offered kinds are read', async () => {
+  assert.deepEqual(pictureExtensionsFor('image/png, .GIF'), ['.png', '.gif']);
+  for (const all of ['image/*', 'text/plain', undefined, 'image/png,'.repeat(300)]) {
+    assert.deepEqual(pictureExtensionsFor(all), pictureExtensions);
+  }
+  const photo = await readPickedPictureFile(file('Photo.JPG'));
+  assert.ok('bytes' in photo && photo.type === 'image/jpeg' && photo.name === 'Photo.JPG');
+  mkdirSync(join(folder, 'folder.png'));
+  assert.deepEqual(await readPickedPictureFile(join(folder, 'folder.png')), { error: 'failed' });
+  assert.deepEqual(await readPickedPictureFile(file('a.txt')), { error: 'unsupported' });
+  assert.deepEqual(await readPickedPictureFile(file('a.png'), ['.gif']), { error: 'unsupported' });
+  assert.deepEqual(await readPickedMediaFile(file('a.mp3'), 'video'), { error: 'unsupported' });
+  assert.ok((await clipboardPictureFile(` ${pathToFileURL(join(folder, 'a.png'))}\n`)) !== null);
+  assert.equal(await clipboardPictureFile('http://example.org/a.png'), null);
+  const large = await readInsertFile(file('big.docx', 'x'.repeat((2 << 20) + 1)), 2 << 20);
+  assert.deepEqual(large, { error: '“big.docx” is too large to insert (3 MB; the limit is 2 MB).' });
+});
+
+test('a ticket reads one picture once', async () => {
+  const tickets = createPickedPictureTickets();
+  const path = file('t.png');
+  const [first] = tickets.issue([path], ['.png']);
+  const many = tickets.issue(new Array(250).fill(path), ['.png']);
+  assert.equal(await tickets.read(first), null);
+  assert.ok((await tickets.read(many[0])) !== null);
+  assert.equal(await tickets.read(many[0]), null);
+});
+
+test('a mail merge names its source in many ways', () => {
+  const cases: [target: string, path: string | null][] = [
+    ['file:////Users/me/a%20b.csv', '/Users/me/a b.csv'],
+    ['file:///C:\\data\\a.csv', 'C:\\data\\a.csv'],
+    ['list%20one.csv', '/docs/list one.csv'],
+    ['http://example.org/a.csv', null],
+    ['a\0b', null],
+  ];
+  for (const [target, path] of cases) assert.equal(mailMergeSourcePath(target, '/docs/letter.docx'), path);
+  assert.equal(mailMergeSourcePath('a.csv', null), null);
+});
+
+test('byte ranges of players', () => {
+  const cases: [header: string, range: [number, number] | null][] = [
+    ['bytes=0-', [0, 9]],
+    ['bytes=-4', [6, 9]],
+    ['bytes=-20', [0, 9]],
+    ['bytes=2-30', [2, 9]],
+    ['bytes=12-', null],
+    ['bytes=5-2', null],
+    ['bytes=-0', null],
+    ['items=0-1', null],
+  ];
+  for (const [header, range] of cases) {
+    const found = parseRange(header, 10);
+    assert.deepEqual(found && [found.start, found.end], range, header);
+  }
+});
+
+test('a scan becomes a picture that pages show', async () => {
+  const scan = join(folder, 'scan.tiff');
+  await sharp({ create: { width: 3, height: 2, channels: 3, background: 'red' } })
+    .tiff()
+    .toFile(scan);
+  const png = await convertedImage(scan);
+  assert.deepEqual(png && [...png.subarray(1, 4)], [80, 78, 71]);
+  assert.equal(await convertedImage(file('no.heic')), null);
+});

@@ -1,0 +1,29 @@
+// Channels for files that a person picks to insert. The page never names a path: the main process asks with its
+// own dialogs and hands over what was chosen.
+import { request } from './channel.ts';
+
+export type PickedFile =
+  | { readonly name: string; readonly type: string; readonly bytes: Uint8Array }
+  | { readonly error: 'unsupported' | 'tooLarge' | 'failed' };
+
+export const pickedFileChannels = {
+  /** `accept` as in a file input. Each ticket gives one picture, once. */
+  choosePictures: request<
+    { readonly accept?: string; readonly several?: boolean },
+    readonly { readonly ticket: string; readonly name: string }[]
+  >('picked:pictures'),
+  readPickedPicture: request<{ readonly ticket: string }, PickedFile | null>('picked:picture'),
+  /** Null when nothing was chosen. */
+  chooseClip: request<{ readonly kind: 'video' | 'audio' }, PickedFile | null>('picked:clip'),
+  /** The picture file that was copied in the file manager, or null. */
+  pastedPictureFile: request<void, PickedFile | null>('picked:pasted'),
+  /** A Word document whose text goes into this one. */
+  chooseInsertFile: request<
+    void,
+    { readonly name: string; readonly bytes: Uint8Array } | { readonly error: string } | null
+  >('picked:insert-file'),
+  /** The data that a document's saved mail merge names by `target`; null when there is none to show. */
+  readMailMergeSource: request<{ readonly docId: string; readonly target: string }, Uint8Array | null>(
+    'picked:mail-merge',
+  ),
+};
