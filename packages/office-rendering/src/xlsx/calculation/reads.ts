@@ -1,6 +1,7 @@
 // What a formula may read, told from its tree without calculating it.
 import type { FormulaHost } from '#xlsx/formula/evaluate/context.ts';
 import { volatileFunctions } from '#xlsx/formula/language/array-functions.ts';
+import { knownFunctions } from '#xlsx/formula/language/known-functions.ts';
 import type { FormulaReference, RefPart } from '#xlsx/formula/language/reference.ts';
 import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { structuredArea } from '#xlsx/formula/language/structured.ts';
@@ -85,6 +86,11 @@ export function readsOf(
       case 'call':
         if (volatileFunctions.has(node.name)) isVolatile = true;
         if (positionFunctions.has(node.name) && node.args[0]?.k === 'ref') return;
+        // Any other name may be that of a LAMBDA.
+        if (!knownFunctions.has(node.name)) {
+          usesNames = true;
+          readName(node.name, home);
+        }
         break;
       case 'bin':
         // The cells between two calculated ends are known only when it runs.

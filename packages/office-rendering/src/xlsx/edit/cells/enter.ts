@@ -7,12 +7,14 @@ import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import { enteredFormula } from '#xlsx/formula/language/stored-form.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
+import { deformulaSeparators } from '#xlsx/formula/localized/separators.ts';
 import { parse } from '#xlsx/formula/parser/parse.ts';
 import { spillsArray } from '#xlsx/formula/spills/returns-array.ts';
 import { cellAddress, type Range } from '#xlsx/model/address.ts';
 import type { Cell, CellValue, TextRun, ValueType } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
+import { isPercent } from './input-text.ts';
 import { resultFormat } from './result-format.ts';
 import { patchedFormat } from './style-patch.ts';
 
@@ -91,13 +93,9 @@ function takesFormat({ style }: Cell, implied: string): boolean {
   return isDateFormat(implied) && !isDateFormat(style.numberFormat) && /^[#0,.]+$/.test(style.numberFormat);
 }
 
-function isPercent({ style }: Cell): boolean {
-  return style.numberFormat.replace(/"[^"]*"/g, '').includes('%');
-}
-
 /** The cell with a formula that is to be calculated; a General cell takes the format that the formula implies. */
 function formulaCell(editor: WorkbookEditor, ref: SheetRef, blank: Cell, typed: string): Cell {
-  const formula = storedFormula(typed);
+  const formula = storedFormula(delocalizeFormula(typed, formulaSeparators(editor.options.locale)));
   const { row, column } = blank;
   const sheet = editor.sheet(ref);
   const single: Range = { top: row, left: column, bottom: row, right: column };

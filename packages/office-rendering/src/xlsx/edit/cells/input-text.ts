@@ -1,0 +1,38 @@
+// What stands in the formula bar while a cell is edited.
+import { punctuationOf } from '#formats/locale/punctuation.ts';
+import { regionalDate } from '#formats/locale/regional-dates.ts';
+import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
+import { isDateFormat, unshowable } from '#formats/number-format/format-number.ts';
+import { numberToText } from '#formats/number-format/general-text.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { displayFormula } from '#xlsx/formula/language/stored-form.ts';
+import { formulaSeparators, localizeFormula } from '#xlsx/formula/localized/separators.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
+
+/** What the formula bar shows of a cell, and what typed again leaves the cell as it is. */
+export function inputText(editor: WorkbookEditor, cell: Cell | undefined): string {
+  if (cell?.formula === undefined) return cell ? valueText(editor, cell) : '';
+  return `=${localizeFormula(displayFormula(cell.formula), formulaSeparators(editor.options.locale))}`;
+}
+
+/** Dates as dates, percents as percents, and all other numbers with all their digits. */
+function valueText(editor: WorkbookEditor, cell: Cell): string {
+  const { value, style } = cell;
+  const { locale } = editor.options;
+  if (typeof value === 'string') return style.quotePrefix ? `'${value}` : value;
+  if (typeof value !== 'number') return value === null ? '' : value ? 'TRUE' : 'FALSE';
+  const decimal = punctuationOf(locale ?? 'en-US').decimal;
+  const plain = (number: number) => numberToText(number).replace('.', decimal);
+  if (isPercent(cell)) return `${plain(value * 100)}%`;
+  if (!isDateFormat(style.numberFormat)) return plain(value);
+  const { date } = regionalDate(locale ?? 'en-US');
+  const time = value % 1 === 0 ? '' : 'h:mm:ss';
+  const code = value < 1 ? 'h:mm:ss' : `${date}${time && ` ${time}`}`;
+  const shown = formatNumberValueWithFill(value, code, { locale, date1904: editor.book.date1904 });
+  return shown === unshowable ? plain(value) : shown;
+}
+
+/** Whether the cell's format shows percents: a plain number that is typed into it means percents too. */
+export function isPercent({ style }: Cell): boolean {
+  return style.numberFormat.replace(/"[^"]*"/g, '').includes('%');
+}

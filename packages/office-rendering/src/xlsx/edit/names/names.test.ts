@@ -1,0 +1,84 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { sheetFile } from '#test-support/office-file.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import {
+  changeName,
+  createNames,
+  defineName,
+  deleteName,
+  planNamesFromSelection,
+  validateDefinedName,
+} from './names.ts';
+
+function opened() {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' })));
+  const [one, two] = editor.book.sheets;
+  const shown = (sheet: typeof one, row: number, column: number) => editor.sheet(sheet).cells.at(row, column);
+  return { editor, one, two, shown };
+}
+
+test('names that can be taken for something else are refused', () => {
+  const { editor } = opened();
+  for (const name of ['Rate', '_total', '\\x', 'Tax_2024.q1', '売上', 'A1B']) {
+    assert.equal(validateDefinedName(editor.book, name), undefined, name);
+  }
+  for (const name of [
+    '1abc',
+    'My Name',
+    'R',
+    'c',
+    'RC',
+    'R1C1',
+    'A1',
+    'XFD1048576',
+    'TAX2024',
+    'a'.repeat(256),
+    '',
+  ]) {
+    assert.ok(validateDefinedName(editor.book, name), name);
+  }
+});
+
+test('formulas follow names that come, change and go', () => {
+  const { editor, one, two, shown } = opened();
+  setInput(editor, one, 1, 1, '5');
+  setInput(editor, one, 1, 2, '=Rate*2');
+  setInput(editor, two, 1, 2, '=Rate*3');
+  assert.equal(shown(one, 1, 2)?.value, '#NAME?');
+  defineName(editor, { name: 'Rate', refersTo: '=One!$A$1' });
+  assert.equal(shown(one, 1, 2)?.value, 10);
+  defineName(editor, { name: 'rate', refersTo: '100', sheet: two.id });
+  assert.equal(shown(two, 1, 2)?.value, 300);
+  const workbookRate = editor.book.names.find(name => name.sheet === undefined)!;
+  changeName(editor, workbookRate, { name: 'Price', refersTo: 'One!$A$1+1' });
+  assert.equal(shown(one, 1, 2)?.formula, 'Price*2');
+  assert.equal(shown(one, 1, 2)?.value, 12);
+  assert.equal(shown(two, 1, 2)?.formula, 'Rate*3');
+  deleteName(editor, editor.book.names.find(name => name.name === 'Price')!);
+  assert.equal(shown(one, 1, 2)?.value, '#NAME?');
+  editor.undo();
+  assert.equal(shown(one, 1, 2)?.value, 12);
+});
+
+test('labels at an edge name the cells beside them', () => {
+  const { editor, one } = opened();
+  ['Unit price', 'A1', ''].forEach((label, index) => {
+    setInput(editor, one, 1, index + 1, label);
+  });
+  const range = { top: 1, left: 1, bottom: 4, right: 3 };
+  const planned = planNamesFromSelection(editor, one, range, 'top');
+  assert.deepEqual(
+    planned.map(({ name, refersTo }) => [name, refersTo]),
+    [
+      ['Unit_price', 'One!$A$2:$A$4'],
+      ['_A1', 'One!$B$2:$B$4'],
+    ],
+  );
+  assert.deepEqual(createNames(editor, planned), ['Unit_price', '_A1']);
+  assert.deepEqual(createNames(editor, planNamesFromSelection(editor, one, range, 'top'), ['unit_price']), [
+    'Unit_price',
+  ]);
+});

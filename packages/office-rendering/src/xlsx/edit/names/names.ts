@@ -1,0 +1,179 @@
+// The commands of the Name Manager.
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { enteredFormula } from '#xlsx/formula/language/stored-form.ts';
+import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
+import { renameNameInFormula } from '#xlsx/formula/rewrite/rename-name.ts';
+import { columnName, type Range } from '#xlsx/model/address.ts';
+import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
+
+/** A name that can't be used, or a formula that it can't stand for. */
+export class NameError extends UserFacingError {
+  override name = 'NameError';
+}
+
+export interface NewName {
+  readonly name: string;
+  /** As typed, with or without its equals sign. */
+  readonly refersTo: string;
+  /** The id of the sheet that the name belongs to; nothing for the whole workbook. */
+  readonly sheet?: number;
+  readonly comment?: string;
+}
+
+const sameName = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
+const allowed = /^[A-Za-z_\\\u00C0-\uFFFF][A-Za-z0-9_.\\\u00C0-\uFFFF]*$/;
+const looksLikeReference = /^(?:[A-Za-z]{1,3}\d+|[RrCc]|[Rr]\d*[Cc]\d*)$/;
+
+/** Why the name can't be given, or nothing. `edited` is the entry that gets it: it may keep its own. */
+export function validateDefinedName(
+  book: Workbook,
+  name: string,
+  sheet?: number,
+  edited?: DefinedName,
+): string | undefined {
+  if (!allowed.test(name) || looksLikeReference.test(name) || name.length > 255) {
+    return tr('The name that you entered is not valid.');
+  }
+  const taken = book.names.some(each => each !== edited && each.sheet === sheet && sameName(each.name, name));
+  return taken ? tr('The name already exists. Enter a unique name.') : undefined;
+}
+
+function definitionOf(
+  editor: WorkbookEditor,
+  { name, refersTo, sheet, comment }: NewName,
+  edited?: DefinedName,
+) {
+  const refusal = validateDefinedName(editor.book, name, sheet, edited);
+  if (refusal) throw new NameError(refusal);
+  if (sheet !== undefined) editor.sheet(sheet);
+  try {
+    const formula = enteredFormula(refersTo.trim().replace(/^=/, ''));
+    return { name, formula, sheet, comment: comment || undefined, hidden: edited?.hidden ?? false };
+  } catch (error) {
+    if (!(error instanceof FormulaSyntaxError)) throw error;
+    throw new NameError(tr('The name can’t refer to this: {reason}.', { reason: error.message }), {
+      cause: error,
+    });
+  }
+}
+
+/** In the order in which names are stored and listed. */
+function sorted(names: readonly DefinedName[]): DefinedName[] {
+  const collator = new Intl.Collator(undefined, { sensitivity: 'base' });
+  return names.toSorted((one, other) => collator.compare(one.name, other.name));
+}
+
+/** Adds a name; formulas that miss it are calculated. */
+export function defineName(editor: WorkbookEditor, given: NewName): void {
+  const added = definitionOf(editor, given);
+  editor.transact(tr('Define Name'), () => {
+    editor.changeBook({ names: sorted([...editor.book.names, added]) });
+  });
+}
+
+/** Gives a name another text, formula or comment; formulas that use it follow. */
+export function changeName(editor: WorkbookEditor, edited: DefinedName, given: Omit<NewName, 'sheet'>): void {
+  const changed = definitionOf(editor, { ...given, sheet: edited.sheet }, edited);
+  editor.transact(tr('Edit Name'), () => {
+    const names = editor.book.names.map(each => (each === edited ? changed : each));
+    editor.changeBook({ names: sorted(names) });
+    if (changed.name === edited.name) return;
+    const { sheets } = editor.book;
+    const idOf = (name: string | undefined) =>
+      name === undefined ? undefined : sheets.find(sheet => sameName(sheet.name, name))?.id;
+    const owners = new Set(names.filter(each => sameName(each.name, edited.name)).map(each => each.sheet));
+    const means = (sheet: string | undefined) =>
+      edited.sheet === undefined
+        ? !owners.has(idOf(sheet)) || idOf(sheet) === undefined
+        : idOf(sheet) === edited.sheet;
+    rewriteFormulas(editor, (formula, sheet) =>
+      renameNameInFormula(formula, sheet?.name, edited.name, changed.name, means),
+    );
+  });
+}
+
+/** Takes a name away; formulas that use it show #NAME?. */
+export function deleteName(editor: WorkbookEditor, name: DefinedName): void {
+  editor.transact(tr('Delete Name'), () => {
+    editor.changeBook({ names: editor.book.names.filter(each => each !== name) });
+  });
+}
+
+/** Where the labels of a selection stand. */
+export type LabelEdge = 'top' | 'left' | 'bottom' | 'right';
+
+export interface PlannedName {
+  readonly name: string;
+  readonly refersTo: string;
+  /** The workbook has that name; somebody has to agree before it is redefined. */
+  readonly existing: boolean;
+}
+
+/** The names that the labels at an edge of the selection give to the cells beside them. */
+export function planNamesFromSelection(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  range: Range,
+  edge: LabelEdge,
+): PlannedName[] {
+  const sheet = editor.sheet(ref);
+  const { top, left, bottom, right } = range;
+  const byColumn = edge === 'top' || edge === 'bottom';
+  const planned: PlannedName[] = [];
+  for (let line = byColumn ? left : top; line <= (byColumn ? right : bottom); line++) {
+    const row = byColumn ? (edge === 'top' ? top : bottom) : line;
+    const column = byColumn ? line : edge === 'left' ? left : right;
+    const name = nameFromLabel(sheet.cells.valueAt(row, column));
+    const cells = byColumn
+      ? {
+          top: edge === 'top' ? top + 1 : top,
+          bottom: edge === 'bottom' ? bottom - 1 : bottom,
+          left: line,
+          right: line,
+        }
+      : {
+          top: line,
+          bottom: line,
+          left: edge === 'left' ? left + 1 : left,
+          right: edge === 'right' ? right - 1 : right,
+        };
+    if (!name || cells.bottom < cells.top || cells.right < cells.left) continue;
+    const existing = editor.book.names.some(each => each.sheet === undefined && sameName(each.name, name));
+    planned.push({ name, refersTo: `${sheetPrefixText(sheet.name)}!${absoluteText(cells)}`, existing });
+  }
+  return planned;
+}
+
+/** Defines the planned names; existing ones only where `replace` names them. Gives those that were written. */
+export function createNames(
+  editor: WorkbookEditor,
+  planned: readonly PlannedName[],
+  replace: readonly string[] = [],
+): readonly string[] {
+  const agreed = new Set(replace.map(name => name.toLowerCase()));
+  const written = planned.filter(({ name, existing }) => !existing || agreed.has(name.toLowerCase()));
+  if (written.length === 0) return [];
+  editor.transact(tr('Create Names'), () => {
+    const isReplaced = (each: DefinedName) =>
+      each.sheet === undefined && written.some(({ name }) => sameName(name, each.name));
+    const added = written.map(({ name, refersTo }) => ({ name, formula: refersTo, hidden: false }));
+    editor.changeBook({ names: sorted([...editor.book.names.filter(each => !isReplaced(each)), ...added]) });
+  });
+  return written.map(each => each.name);
+}
+
+function nameFromLabel(label: unknown): string | undefined {
+  if (typeof label !== 'string' || label.trim() === '') return undefined;
+  const name = label.trim().replace(/[^A-Za-z0-9_.\\\u00C0-\uFFFF]/g, '_');
+  const safe = allowed.test(name) && !looksLikeReference.test(name) ? name : `_${name}`;
+  return safe.slice(0, 255);
+}
+
+function absoluteText({ top, left, bottom, right }: Range): string {
+  const start = `$${columnName(left)}$${top}`;
+  return top === bottom && left === right ? start : `${start}:$${columnName(right)}$${bottom}`;
+}
