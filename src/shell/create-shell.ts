@@ -58,7 +58,8 @@ export async function createShell(options: ShellOptions): Promise<Shell> {
     sameSite: 'Strict',
   };
   const browserOptions = { profile, port, unseen: options.unseen, switches: options.switches };
-  const browser = new Browser(browserOptions, cookie);
+  const openDoor = (kind: string) => server.openDoor(kind);
+  const browser = new Browser(browserOptions, cookie, openDoor);
   browser.warmUp();
   const bridge = once(() => readFileSync(options.bridgeFile, 'utf8'));
   const windows = new BrowserWindows(browser, server, { bridge, uiLocale: options.uiLocale });
@@ -78,7 +79,7 @@ export async function createShell(options: ShellOptions): Promise<Shell> {
       printers,
       print,
       toPdf: (address, how) =>
-        pdfOf({ ...browserOptions, profile: `${profile}-unseen` }, cookie, address, how),
+        pdfOf({ ...browserOptions, profile: `${profile}-unseen` }, cookie, openDoor, address, how),
     },
     pictures: browserPictures(windows),
     memory: browserMemory(browser, windows),

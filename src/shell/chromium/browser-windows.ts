@@ -53,7 +53,7 @@ export class BrowserWindows implements Windows {
 
   open(request: WindowRequest): Promise<WindowId> {
     const id = ++this.#last;
-    return this.#openAs(id, request, this.#reportsOf(id));
+    return this.#openAs(id, 'window', request, this.#reportsOf(id));
   }
 
   /** A window that asks something: closing it is an answer, and nobody is told of its comings and goings. */
@@ -63,7 +63,7 @@ export class BrowserWindows implements Windows {
       this.destroy(id).catch(() => undefined);
     };
     const ignore = () => undefined;
-    return this.#openAs(id, request, {
+    return this.#openAs(id, 'question', request, {
       news: ignore,
       closeAsked: close,
       leaveAsked: ignore,
@@ -72,7 +72,7 @@ export class BrowserWindows implements Windows {
     });
   }
 
-  async #openAs(id: WindowId, request: WindowRequest, reports: WindowReports): Promise<WindowId> {
+  async #openAs(id: WindowId, kind: string, request: WindowRequest, reports: WindowReports) {
     const address = pageAddress(request.address);
     const roads = this.#server.admit(request.address, () => this.#senderOf(id));
     const start: PageStart = {
@@ -81,12 +81,11 @@ export class BrowserWindows implements Windows {
       arguments: request.arguments ?? [],
       uiLocale: this.#code.uiLocale(),
     };
-    const page = await this.#browser.open(id, reports, bridgeFor(address, start, this.#code.bridge()));
+    const bridge = bridgeFor(address, start, this.#code.bridge());
+    const page = await this.#browser.open(id, new URL(address).origin, { reports, bridge, kind });
     this.#opened.set(id, { page, secret: roads.secret, parent: request.parent });
     request.made?.(id);
-    await this.#browser.allow(new URL(address).origin);
-    if (request.bounds) await page.place({ bounds: request.bounds });
-    await page.load(address);
+    await Promise.all([page.enter(address), request.bounds && page.place({ bounds: request.bounds })]);
     return id;
   }
 

@@ -1,11 +1,12 @@
 // The running browser and its windows. It starts with the first window and ends with the last one; the next
 // window starts it again.
 import type { ChildProcess } from 'node:child_process';
+import type { Door } from '#shell/loopback/server.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { Signal } from '#shell/signal.ts';
 import { type BrowserOptions, startAnotherWindow, startBrowser } from './browser-process.ts';
 import { DevTools, type DevToolsEvent, type Parameters } from './devtools.ts';
-import { PageWindow, type WindowReports } from './page-window.ts';
+import { type BareWindow, PageWindow, type WindowReports } from './page-window.ts';
 
 const attachWithinMs = 60_000;
 
@@ -14,28 +15,31 @@ interface Running {
   readonly devTools: DevTools;
 }
 
-/** A bare window that is still to be filled. */
-interface Bare {
-  readonly target: string;
-  readonly session: string;
+export interface WindowMaking {
+  readonly reports: WindowReports;
+  /** Runs first in each document. */
+  readonly bridge: string;
+  /** Windows of one kind share their place on the screen. */
+  readonly kind: string;
 }
 
 export class Browser {
   readonly #options: BrowserOptions;
   readonly #cookie: Parameters;
   readonly #windows = new Map<string, PageWindow>();
-  /** Windows on their way, by the mark in their first address. */
-  readonly #awaited = new Map<string, (bare: Bare) => void>();
+  /** Windows on their way, by their first address. */
+  readonly #awaited = new Map<string, (window: Omit<BareWindow, 'door'>) => void>();
+  readonly #openDoor: (kind: string) => Door;
   readonly #closed = new Signal<WindowId>();
   #running: Running | undefined;
-  #spare: Promise<Bare> | undefined;
-  #marks = 0;
+  #spare: Promise<BareWindow> | undefined;
   readonly closed = this.#closed.subscribe;
 
-  /** `cookie` is what the browser shows to the loopback server. */
-  constructor(options: BrowserOptions, cookie: Parameters) {
+  /** `cookie` is what the browser shows to the loopback server, where new windows wait behind a door. */
+  constructor(options: BrowserOptions, cookie: Parameters, openDoor: (kind: string) => Door) {
     this.#options = options;
     this.#cookie = cookie;
+    this.#openDoor = openDoor;
   }
 
   /** Starts the browser ahead of the first window, which is then there sooner. */
@@ -45,19 +49,20 @@ export class Browser {
     this.#spare.catch(() => undefined);
   }
 
-  async open(id: WindowId, reports: WindowReports, bridge: string): Promise<PageWindow> {
+  /** A blank window, prepared for pages of `origin`; it waits for `enter`. */
+  async open(id: WindowId, origin: string, { reports, bridge, kind }: WindowMaking): Promise<PageWindow> {
     if (!this.#running) this.warmUp();
     const spare = this.#spare;
     this.#spare = undefined;
-    const { target, session } = await (spare ?? this.#another());
-    const window = new PageWindow(id, this.#devTools(), target, session, reports);
-    this.#windows.set(session, window);
-    await window.prepare(bridge);
+    const bare = await (spare ?? this.#another(kind));
+    const window = new PageWindow(id, this.#devTools(), bare, reports);
+    this.#windows.set(bare.session, window);
+    await Promise.all([window.prepare(bridge), this.#allow(origin)]);
     return window;
   }
 
   /** Pages of this origin may do what the application does, without a question of the browser. */
-  async allow(origin: string): Promise<void> {
+  async #allow(origin: string): Promise<void> {
     const permissions = ['clipboardReadWrite', 'clipboardSanitizedWrite', 'localFonts', 'windowManagement'];
     await this.call('Browser.grantPermissions', { origin, permissions });
   }
@@ -83,9 +88,9 @@ export class Browser {
     return this.#running.devTools;
   }
 
-  async #start(): Promise<Bare> {
-    const [address, bare] = this.#expect();
-    const { browser, toBrowser, fromBrowser } = startBrowser(this.#options, address);
+  async #start(): Promise<BareWindow> {
+    const [door, bare] = this.#expect('window');
+    const { browser, toBrowser, fromBrowser } = startBrowser(this.#options, door.address);
     const devTools = new DevTools(toBrowser, fromBrowser);
     this.#running = { process: browser, devTools };
     const failed = new Promise<never>((_, fail) => {
@@ -108,28 +113,25 @@ export class Browser {
     return Promise.race([bare, failed]);
   }
 
-  async #another(): Promise<Bare> {
-    const [address, bare] = this.#expect();
+  async #another(kind: string): Promise<BareWindow> {
+    const [{ address }, bare] = this.#expect(kind);
     if (this.#options.unseen) await this.call('Target.createTarget', { url: address, newWindow: true });
     else startAnotherWindow(this.#options, address).unref();
     return bare;
   }
 
-  /** A first address that the window can be known by, and the window when it is there. */
-  #expect(): [address: string, bare: Promise<Bare>] {
-    const mark = `window-${process.pid}-${++this.#marks}`;
-    const bare = new Promise<Bare>((found, failed) => {
+  /** A new window can be known by the door that it comes to. */
+  #expect(kind: string): [door: Door, bare: Promise<BareWindow>] {
+    const door = this.#openDoor(kind);
+    const bare = new Promise<BareWindow>((found, failed) => {
       const tooLate = setTimeout(() => failed(new Error('Chromium opened no window.')), attachWithinMs);
       tooLate.unref();
-      this.#awaited.set(mark, window => {
+      this.#awaited.set(door.address, ({ target, session }) => {
         clearTimeout(tooLate);
-        found(window);
+        found({ target, session, door });
       });
     });
-    return [
-      `data:text/html,<title>Kestro</title><meta name=color-scheme content='light dark'><!--${mark}-->`,
-      bare,
-    ];
+    return [door, bare];
   }
 
   #receive(event: DevToolsEvent): void {
@@ -140,10 +142,10 @@ export class Browser {
 
   #attached({ sessionId: session, targetInfo }: Parameters): void {
     const target: string = targetInfo.targetId;
-    const mark = [...this.#awaited.keys()].find(known => targetInfo.url.includes(known));
-    if (mark) {
-      this.#awaited.get(mark)?.({ target, session });
-      this.#awaited.delete(mark);
+    const awaited = this.#awaited.get(targetInfo.url);
+    if (awaited) {
+      this.#awaited.delete(targetInfo.url);
+      awaited({ target, session });
       return;
     }
     // Nobody asked for this window: a page opened it, or a key of the browser.

@@ -1,4 +1,5 @@
 // One window of the browser and the page it shows.
+import type { Door } from '#shell/loopback/server.ts';
 import type { Bounds, WindowId, WindowState } from '#shell/shell.ts';
 import type { DevTools, DevToolsEvent, Parameters } from './devtools.ts';
 import { type WindowNews, windowCall, windowScript, windowWorld } from './window-script.ts';
@@ -15,11 +16,19 @@ export interface WindowReports {
   gone(cleanly: boolean): void;
 }
 
+/** A window that stands, blank and unprepared. */
+export interface BareWindow {
+  readonly target: string;
+  readonly session: string;
+  readonly door: Door;
+}
+
 export class PageWindow {
   readonly id: WindowId;
   readonly target: string;
   readonly #devTools: DevTools;
   readonly #session: string;
+  readonly #door: Door;
   readonly #reports: WindowReports;
   /** The address that the main frame shows, without its fragment. */
   address = '';
@@ -27,11 +36,17 @@ export class PageWindow {
   #leavingFor: string | undefined;
   #ready = Promise.withResolvers<void>();
 
-  constructor(id: WindowId, devTools: DevTools, target: string, session: string, reports: WindowReports) {
+  constructor(
+    id: WindowId,
+    devTools: DevTools,
+    { target, session, door }: BareWindow,
+    reports: WindowReports,
+  ) {
     this.id = id;
     this.target = target;
     this.#devTools = devTools;
     this.#session = session;
+    this.#door = door;
     this.#reports = reports;
   }
 
@@ -66,13 +81,25 @@ export class PageWindow {
     ]);
   }
 
-  /** Answers once the document can be used. */
+  /** Shows the window's first page; answers once its document can be used. */
+  enter(address: string): Promise<void> {
+    const ready = this.#expect(address);
+    this.#door.lead(address);
+    return ready;
+  }
+
   async load(address: string): Promise<void> {
-    this.#allowed = address;
-    const { promise } = (this.#ready = Promise.withResolvers<void>());
+    const ready = this.#expect(address);
     const { errorText } = await this.call('Page.navigate', { url: address });
     if (errorText) throw new Error(`${address} does not load: ${errorText}`);
-    await promise;
+    await ready;
+  }
+
+  /** The page goes there next, and nothing holds it back. */
+  #expect(address: string): Promise<void> {
+    this.#allowed = address;
+    this.#ready = Promise.withResolvers<void>();
+    return this.#ready.promise;
   }
 
   async bounds(): Promise<{ readonly bounds: Bounds; readonly state: WindowState }> {
@@ -109,7 +136,7 @@ export class PageWindow {
   }
 
   #documentReady(): void {
-    if (!this.address.startsWith('http')) return;
+    if (this.address !== this.#allowed) return;
     this.#leavingFor = undefined;
     // Without a gesture the browser would close the window unasked.
     this.call('Runtime.evaluate', { expression: '0', userGesture: true }).catch(() => undefined);

@@ -72,6 +72,20 @@ test('any other program gets not a single byte', async () => {
   assert.equal(await bytesFor('POST /.read?guess', { Host: host, Cookie: cookie() }, 'test:read'), '');
 });
 
+test('a window waits at its door, and whoever reads its address learns only where the page is', async () => {
+  const door = server.openDoor('window');
+  const { pathname, search } = new URL(door.address);
+  const waiting = bytesFor(`GET ${pathname}${search}`, { Host: host });
+  const page = `http://${host}/a.html`;
+  door.lead(page);
+  assert.match(
+    await waiting,
+    /^HTTP\/1.1 303 [\s\S]*Location: http:\/\/app\.kestro-app[^\n]*\n[\s\S]*\r\n\r\n(0\r\n\r\n)?$/,
+  );
+  assert.equal(await bytesFor(`GET ${pathname}${search}`, { Host: host }), '', 'once');
+  assert.equal(await bytesFor('GET /a.html', { Host: host }), '');
+});
+
 test('a line speaks only after the secret of its page', async () => {
   const open = () => {
     const headers = { Cookie: cookie(), Host: host };

@@ -17,10 +17,20 @@ type SchemeHandler = (request: SchemeRequest) => SchemeAnswer | Promise<SchemeAn
 
 const linePath = '/.line';
 const readPath = '/.read';
+const doorPath = '/.door';
 const helloWithinMs = 10_000;
 
 /** What a page is told of the roads back, apart from what its window adds. */
 export type PageRoads = Pick<PageStart, 'socket' | 'reads' | 'secret'>;
+
+/**
+ * Where a new window waits until it is prepared. Its address is seen by every program of the machine, so all that
+ * it ever gives is the way to a page, which only the application's browser can go.
+ */
+export interface Door {
+  readonly address: string;
+  lead(to: string): void;
+}
 
 export class LoopbackServer implements Schemes {
   /** Sent as a cookie by the application's own browser. */
@@ -29,6 +39,7 @@ export class LoopbackServer implements Schemes {
   readonly #schemes = new Map<string, SchemeHandler>();
   /** Whose page a secret belongs to, asked when its line opens. */
   readonly #pages = new Map<string, () => Sender | undefined>();
+  readonly #doors = new Map<string, Promise<string>>();
   readonly #sockets = new WebSocketServer({ noServer: true, maxPayload: 128 * 1024 * 1024 });
   readonly #server = createServer((request, response) => void this.#serve(request, response));
 
@@ -71,6 +82,14 @@ export class LoopbackServer implements Schemes {
     };
   }
 
+  /** Windows of one `kind` share their place on the screen, which the browser remembers. */
+  openDoor(kind: string): Door {
+    const path = `${doorPath}/${kind}?${randomBytes(16).toString('base64url')}`;
+    const { promise, resolve } = Promise.withResolvers<string>();
+    this.#doors.set(path, promise);
+    return { address: pageAddress(`kestro-app://app${path}`), lead: resolve };
+  }
+
   dismiss(secret: string): void {
     this.#pages.delete(secret);
   }
@@ -87,6 +106,12 @@ export class LoopbackServer implements Schemes {
   }
 
   async #serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const door = this.#doors.get(request.url ?? '');
+    if (door) {
+      this.#doors.delete(request.url ?? '');
+      response.writeHead(303, { Location: await door, 'Cache-Control': 'no-store' }).end();
+      return;
+    }
     const asked = this.#trusted(request);
     if (!asked) return void request.socket.destroy();
     try {
