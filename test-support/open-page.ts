@@ -123,6 +123,8 @@ function standInForMain({ appearance = 'light', menu = [], files = {}, recent = 
       version: '0.1.0',
     }),
     'recent:list': () => recent,
+    'fonts:families': () => ['Arimo', 'Caladea', 'Carlito', 'Cousine', 'Liberation Serif', 'Tinos'],
+    'fonts:brought': () => [],
     'doc:open': ({ path }: { path: string }) => {
       const name = path.split('/').at(-1)!;
       const text = stored.get(path);

@@ -37,6 +37,8 @@ export type RibbonControl =
       readonly theme?: readonly ColorChoice[];
       readonly none?: string;
       readonly automatic?: string;
+      /** What a click gives before any color was chosen. */
+      readonly first?: string;
     }
   | {
       readonly kind: 'choice';
@@ -51,6 +53,8 @@ export type RibbonControl =
       readonly commands: readonly string[];
       readonly large?: boolean;
     }
+  /** Ends the upper row; without it, both rows come out about equally long. */
+  | { readonly kind: 'break' }
   /** Tiles in the ribbon, and all of them in a list that opens below. */
   | { readonly kind: 'gallery'; readonly command: string; readonly choices: readonly Choice[] };
 

@@ -28,14 +28,16 @@ export function ColorPicker({
   theme = [],
   none,
   automatic,
+  first = '#FF0000',
 }: PickerProps & {
   readonly icon: ReactNode;
   readonly theme?: readonly ColorChoice[];
   readonly none?: string;
   readonly automatic?: string;
+  readonly first?: string;
 }) {
   const [open, setOpen] = useState(false);
-  const [last, setLast] = useState(standardColors[1].value);
+  const [last, setLast] = useState(first);
   const colorOf = (wanted: string) => theme.find(color => color.value === wanted)?.color ?? wanted;
   const take = (color: string) => {
     setLast(color);

@@ -1,22 +1,14 @@
-// Families that are there on every machine, since the application brings them along.
+// The families that a font menu lists: those of this machine, and those that the application brings along.
+import { kestro } from '#bridge/kestro.ts';
 import type { Choice } from '#pages/workbench/commands.ts';
+import { IPC } from '#shared/channels.ts';
 
-const families = [
-  'Arial',
-  'Arimo',
-  'Caladea',
-  'Calibri',
-  'Cambria',
-  'Carlito',
-  'Courier New',
-  'Cousine',
-  'Georgia',
-  'Liberation Mono',
-  'Liberation Sans',
-  'Liberation Serif',
-  'Times New Roman',
-  'Tinos',
-  'Verdana',
-];
+let families: Promise<readonly Choice[]> | undefined;
 
-export const bundledFamilies: readonly Choice[] = families.map(family => ({ value: family, label: family }));
+/** Asks once for each page. */
+export function fontFamilies(): Promise<readonly Choice[]> {
+  families ??= kestro()
+    .request(IPC.fontFamilies, undefined)
+    .then(names => names.map(name => ({ value: name, label: name })));
+  return families;
+}

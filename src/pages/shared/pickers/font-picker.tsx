@@ -2,7 +2,7 @@
 import { Combobox, Option } from '@fluentui/react-components';
 import { useState } from 'react';
 import type { Choice } from '#pages/workbench/commands.ts';
-import { bundledFamilies } from './font-families.ts';
+import { fontFamilies } from './font-families.ts';
 
 export interface PickerProps {
   readonly value: string | undefined;
@@ -11,16 +11,22 @@ export interface PickerProps {
   readonly choose: (value: string) => void;
 }
 
+/** More of them are drawn only after a letter was typed: a machine may have thousands. */
+const mostListed = 300;
+
 export function FontPicker({
   value = '',
   disabled,
   label,
   choose,
-  families = bundledFamilies,
+  families,
 }: PickerProps & { readonly families?: readonly Choice[] }) {
   const [typed, setTyped] = useState<string>();
+  const [installed, setInstalled] = useState<readonly Choice[]>([]);
   const wanted = typed?.toLocaleLowerCase() ?? '';
-  const listed = families.filter(family => family.label.toLocaleLowerCase().includes(wanted));
+  const listed = (families ?? installed)
+    .filter(family => family.label.toLocaleLowerCase().includes(wanted))
+    .slice(0, mostListed);
   const take = (family: string | undefined) => {
     setTyped(undefined);
     if (family && family !== value) choose(family);
@@ -36,9 +42,16 @@ export function FontPicker({
       disabled={disabled}
       value={typed ?? value}
       selectedOptions={[value]}
+      onFocus={event => event.currentTarget.select()}
+      onOpenChange={(_, { open }) => {
+        if (open && !families) void fontFamilies().then(setInstalled, console.error);
+      }}
       onChange={event => setTyped(event.target.value)}
-      onOptionSelect={(_, { optionValue }) => take(optionValue)}
-      onKeyDown={event => event.key === 'Escape' && setTyped(undefined)}
+      onOptionSelect={(_, { optionValue, optionText }) => take(optionValue ?? optionText)}
+      onKeyDown={event => {
+        if (event.key === 'Enter' && typed && listed.length === 0) take(typed);
+        if (event.key === 'Escape') setTyped(undefined);
+      }}
       onBlur={() => setTyped(undefined)}
       listbox={{ className: 'font-list' }}
     >

@@ -23,6 +23,7 @@ import { Icon } from '#pages/workbench/icon.tsx';
 export function RibbonControlView({ control }: { readonly control: RibbonControl }) {
   const workbench = useWorkbench();
   const commands = useCommands();
+  if (control.kind === 'break') return null;
   if (control.kind === 'menu') return <CommandMenu control={control} />;
   const command = commands.get(control.command) ?? missing(control.command);
   const run = (value: string) => workbench.runCommand(command.id, value);
@@ -160,6 +161,8 @@ function ChoiceList({
   );
 }
 
+const mostTiles = 10;
+
 /** As many tiles as the ribbon has room for, and all of them below. */
 function Gallery({ choices, command, choose }: ChoosingProps & { readonly choices: readonly Choice[] }) {
   const tiles = (list: readonly Choice[]) =>
@@ -180,7 +183,7 @@ function Gallery({ choices, command, choose }: ChoosingProps & { readonly choice
   return (
     <div className="gallery">
       <div className="gallery-strip" role="listbox" aria-label={command.label}>
-        {tiles(choices.slice(0, 6))}
+        {tiles(choices.slice(0, mostTiles))}
       </div>
       <Popover positioning={{ position: 'below', align: 'end' }} trapFocus>
         <PopoverTrigger disableButtonEnhancement>

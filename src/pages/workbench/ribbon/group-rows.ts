@@ -12,6 +12,7 @@ function widthOf(control: RibbonControl): number {
   if (control.kind === 'color') return 44;
   if (control.kind === 'choice') return control.width ?? 120;
   if (control.kind === 'menu') return 46;
+  if (control.kind === 'break') return 0;
   if ((control.kind === 'button' || control.kind === 'toggle') && control.text) return 90;
   return 30;
 }
@@ -39,6 +40,8 @@ export function ribbonBlocks(controls: readonly RibbonControl[]): readonly Ribbo
 
 /** Keeps the order, and breaks where the longer row is shortest; the first row may be the longer one. */
 function twoRows(controls: readonly RibbonControl[]): readonly (readonly RibbonControl[])[] {
+  const end = controls.findIndex(({ kind }) => kind === 'break');
+  if (end >= 0) return [controls.slice(0, end), controls.slice(end + 1)];
   const widths = controls.map(widthOf);
   const sum = (list: readonly number[]) => list.reduce((total, width) => total + width, 0);
   const longest = (at: number) => Math.max(sum(widths.slice(0, at)), sum(widths.slice(at)) + 1);

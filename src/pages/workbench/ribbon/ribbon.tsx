@@ -1,7 +1,7 @@
 // The ribbon: the front document's commands in tabs and groups. Groups that don't fit fold into one button each.
 import { Popover, PopoverSurface, PopoverTrigger } from '@fluentui/react-components';
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
-import type { RibbonGroup, RibbonTab } from '#pages/workbench/commands.ts';
+import type { RibbonControl, RibbonGroup, RibbonTab } from '#pages/workbench/commands.ts';
 import { useCommands, useFrontView } from '#pages/workbench/frame/use-workbench.ts';
 import { Icon } from '#pages/workbench/icon.tsx';
 import { tr } from '#types/tr.ts';
@@ -114,8 +114,8 @@ function Group({ group }: { readonly group: RibbonGroup }) {
   );
 }
 
-const controlKey = (control: RibbonGroup['controls'][number]): string =>
-  control.kind === 'menu' ? control.label : control.command;
+const controlKey = (control: RibbonControl): string =>
+  'command' in control ? control.command : control.kind === 'menu' ? control.label : control.kind;
 
 function FoldedGroup({ group }: { readonly group: RibbonGroup }) {
   return (
