@@ -9,23 +9,27 @@ import { drawLayer, putLayer } from './layers.ts';
 import { paintImage } from './paint-image.ts';
 import { paintBlurred, paintLine, paintPlainPath, paintRect } from './paint-path.ts';
 import { clipTo } from './paths.ts';
+import { sceneCandidates } from './visible.ts';
 
 const noImages: SceneImages = new Map();
 
 /**
  * Paints every primitive at `scale` pixels per scene unit, from the context's current origin. `images` holds
- * the decoded pictures of this scene. The context's state is as before afterwards.
+ * the decoded pictures of this scene. With `visible`, in scene units, what surely lies above or below may be
+ * left out. The context's state is as before afterwards.
  */
 export function paintScene(
   context: PaintContext,
   scene: Pick<Scene, 'primitives'>,
   scale = 1,
   images: SceneImages = noImages,
+  visible?: Box,
 ): void {
+  const candidates = visible && sceneCandidates(scene.primitives, visible);
+  const primitives = candidates ? candidates.map(index => scene.primitives[index]!) : scene.primitives;
   context.save();
   context.scale(scale, scale);
   const clips = new ClipKeeper(context);
-  const { primitives } = scene;
   for (let index = 0; index < primitives.length; ) {
     const item = primitives[index]!;
     if (!hasSharedEffect(item)) {

@@ -7,6 +7,7 @@ import { cssWithAlpha } from './colors.ts';
 import { checkedImageSource, loadSceneImages, type Picture, type SceneImages } from './image-sources.ts';
 import { paintScene } from './paint-scene.ts';
 import { commandBounds, reversePathCommands } from './paths.ts';
+import { sceneCandidates } from './visible.ts';
 
 /** Paints on white and answers the color at each asked place. */
 function painted(primitives: readonly Primitive[], images?: SceneImages, scale = 1) {
@@ -175,6 +176,23 @@ test('a damaged picture leaves a frame, and the others are decoded once', async 
   assert.equal(painted([primitives[0]!], images)(10, 50), '#ff0000');
   assert.equal(painted([primitives[1]!], images)(10, 50), '#363636');
   assert.equal(painted([primitives[2]!], images)(20, 50), '#f2f2f2');
+});
+
+test('a page that is painted again leaves out what isn’t seen', () => {
+  const line = (y: number): Primitive => ({
+    kind: 'text',
+    x: 0,
+    y,
+    text: 'a',
+    font: { family: 'Arial', size: 10, color: '#000000' },
+  });
+  const turned: Primitive = { ...line(0), transform: { x: 50, y: 500, rotation: 90 } };
+  const shadow: Primitive = { kind: 'path', x: 0, y: 900, width: 1, height: 1, commands: square(1) };
+  const page = [line(10), line(200), line(410), line(600), turned, shadow];
+  const visible = { x: 0, y: 190, width: 100, height: 210 };
+  assert.equal(sceneCandidates(page, visible), undefined);
+  assert.deepEqual(sceneCandidates(page, visible), [1, 2, 5]);
+  assert.deepEqual(sceneCandidates(page, { ...visible, y: 495 }), [3, 4, 5]);
 });
 
 test('outlines run backwards from the same start when closed, from the end when open', () => {
