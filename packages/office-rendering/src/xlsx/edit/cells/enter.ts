@@ -7,7 +7,7 @@ import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import { enteredFormula } from '#xlsx/formula/language/stored-form.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
-import { deformulaSeparators } from '#xlsx/formula/localized/separators.ts';
+import { delocalizeFormula, formulaSeparators } from '#xlsx/formula/localized/separators.ts';
 import { parse } from '#xlsx/formula/parser/parse.ts';
 import { spillsArray } from '#xlsx/formula/spills/returns-array.ts';
 import { cellAddress, type Range } from '#xlsx/model/address.ts';
