@@ -46,7 +46,7 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
     return doc;
   };
 
-  messages.answer(IPC.chooseFiles, ({ folder }, { window }) => opening.choose(folder, window));
+  messages.answer(IPC.chooseFiles, (request, { window }) => opening.choose(request, window));
   messages.answer(IPC.openDocument, (request, { window }) => opening.open(request, window));
   messages.answer(IPC.newDocument, ({ kind }, { window }) => opening.openNew(kind, window));
   messages.answer(IPC.saveBytes, (request, { window }) =>

@@ -188,7 +188,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     startupWork,
     uploads,
     openGiven: (paths, window) => opening.openGiven(paths, window),
-    chooseFiles: window => opening.choose(undefined, window),
+    chooseFiles: window => opening.choose({}, window),
     saveAll: () => saveAll.run(),
     hasUnsaved: () => registry.all().some(({ dirty }) => dirty),
     mayCloseWindow: window => closing.mayCloseWindow(window),

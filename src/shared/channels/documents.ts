@@ -17,7 +17,10 @@ export type SaveAnswer =
 
 export const documentChannels = {
   /** Asks for files with the system's dialog; the answers come as `openRequest` events. */
-  chooseFiles: request<{ readonly folder?: string }, void>('doc:choose'),
+  chooseFiles: request<
+    { readonly folder?: string; readonly asText?: boolean; readonly original?: boolean },
+    void
+  >('doc:choose'),
   openDocument: request<
     {
       readonly path: string;
@@ -110,7 +113,9 @@ export const documentChannels = {
   dismissRecovery: message<void>('doc:dismiss-recovery'),
 
   /** Open this path in a tab: from a menu, a dialog or a second launch. */
-  openRequest: event<{ readonly path: string }>('doc:open-request'),
+  openRequest: event<{ readonly path: string; readonly asText?: boolean; readonly original?: boolean }>(
+    'doc:open-request',
+  ),
   documentEvent: event<DocumentEvent>('doc:event'),
   /** The main process wants the editor's work: for Save, closing or AutoRecover. */
   menuSave: event<{ readonly docId?: string; readonly saveAs?: boolean }>('doc:menu-save'),
@@ -139,7 +144,13 @@ export interface RecoveredDocument {
 }
 
 export type DocumentEvent =
-  | { readonly event: 'created' | 'reloaded' | 'moved'; readonly document: OpenedDocument }
+  | { readonly event: 'created' | 'moved'; readonly document: OpenedDocument }
+  | {
+      readonly event: 'reloaded';
+      readonly document: OpenedDocument;
+      /** The person gave up the unsaved work up to this count of edits; without it, none. */
+      readonly discarded?: number;
+    }
   | {
       readonly event: 'conflict' | 'conflict-resolved' | 'found' | 'released' | 'deleted';
       readonly docId: string;

@@ -74,21 +74,26 @@ export class FileChanges {
     return outcome;
   }
 
-  async #tellReloaded(doc: DocumentRecord): Promise<DiskOutcome> {
+  async #tellReloaded(doc: DocumentRecord, discarded?: number): Promise<DiskOutcome> {
     const { registry, senders, unsavedChanged } = this.#desk;
     const document = await this.#parts.content(doc);
     // Another reload meanwhile tells its own content; work that crossed this one keeps the old.
     if (!registry.holds(doc) || doc.revision !== document.revision) return undefined;
     this.#parts.discardRecovery(doc.docId);
-    senders.sendDocumentEvent({ event: 'reloaded', document });
+    senders.sendDocumentEvent({
+      event: 'reloaded',
+      document,
+      ...(discarded === undefined ? {} : { discarded }),
+    });
     unsavedChanged();
     return 'reloaded';
   }
 
   /** The person gives up the unsaved work for the file's content. Work done since they said so is a conflict again. */
   async takeTheirs(doc: DocumentRecord, reloadWith: ReloadWith = {}): Promise<void> {
+    const discarded = doc.editGeneration ?? 0;
     const outcome = await this.#desk.checks.reload(doc, reloadWith);
-    if (outcome === 'reloaded') await this.#tellReloaded(doc);
+    if (outcome === 'reloaded') await this.#tellReloaded(doc, discarded);
     else if (outcome === 'conflict' || outcome === 'deleted') {
       this.#desk.senders.sendDocumentEvent({ event: outcome, docId: doc.docId });
     }

@@ -31,11 +31,20 @@ import { isWritable, readDocument } from './read-document.ts';
 import { repairedWorkbook, type WorkbookRepair } from './repair-workbook.ts';
 import { streamedBytes } from './streamed-bytes.ts';
 
-export interface OpenRequest {
+export interface OpenAs {
+  /** Delimited text and web pages as text. */
+  readonly asText?: boolean;
+  /** A template itself. */
+  readonly original?: boolean;
+}
+
+export interface ChooseRequest extends OpenAs {
+  readonly folder?: string;
+}
+
+export interface OpenRequest extends OpenAs {
   readonly path: string;
   readonly password?: string;
-  readonly asText?: boolean;
-  readonly original?: boolean;
   readonly repair?: boolean;
 }
 
@@ -95,19 +104,19 @@ export class Opening {
   }
 
   /** Asks for files; each is opened by the window's page, as if it had asked. */
-  async choose(folder: string | undefined, window: WindowId): Promise<void> {
+  async choose({ folder, ...as }: ChooseRequest, window: WindowId): Promise<void> {
     const paths = await this.#desk.dialogs.open(window, {
       filters: openFilters(),
       several: true,
       ...(folder ? { folder } : {}),
     });
-    await this.openGiven(paths, window);
+    await this.openGiven(paths, window, as);
   }
 
   /** Opens files that the person gave: chosen, dropped, or named when the application was started. */
-  async openGiven(paths: readonly string[], window: WindowId): Promise<void> {
+  async openGiven(paths: readonly string[], window: WindowId, as: OpenAs = {}): Promise<void> {
     await this.#parts.grants.record(paths);
-    for (const path of paths) this.#desk.senders.sendTo(window, IPC.openRequest, { path });
+    for (const path of paths) this.#desk.senders.sendTo(window, IPC.openRequest, { path, ...as });
   }
 
   countUntitled(kind: DocumentKind): number {
@@ -135,11 +144,19 @@ export class Opening {
     const open = this.#desk.registry.byPath(path);
     if (open) return this.#showAgain(open, window);
     const doc = await this.#read(path, request);
+    // The same old file became an untitled document before.
+    if (this.#desk.registry.holds(doc)) return this.#showAgain(doc, window);
     if (doc.filePath !== null && request.path !== path) doc.openedAs = { path: request.path, filePath: path };
-    const { grants, recent } = this.#parts;
-    void grants.record([path]);
-    if (doc.kind !== 'text') void recent.add(request.path);
-    return { document: await this.#show(doc, window) };
+    try {
+      const document = await this.#show(doc, window);
+      const { grants, recent } = this.#parts;
+      void grants.record([path]);
+      if (doc.kind !== 'text') void recent.add(request.path);
+      return { document };
+    } catch (error) {
+      doc.memoryLease?.release();
+      throw error;
+    }
   }
 
   async #read(path: string, request: OpenRequest): Promise<DocumentRecord> {

@@ -56,7 +56,7 @@ export function officePackageProblem(kind: OfficeKind, bytes: Uint8Array, name: 
   const other = otherPackageProblem(kind, bytes, endOfDirectory(bytes), name);
   if (other) return other;
   try {
-    const opened = new OfficePackage(bytes);
+    const opened = new OfficePackage(bytes, undefined, { keepBytes: true });
     return opened.partNames().some(part => part.startsWith(kindFolder(kind))) ? undefined : damagedText(name);
   } catch (error) {
     const limit = error instanceof UserFacingError;

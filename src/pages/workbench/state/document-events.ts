@@ -16,7 +16,7 @@ export class DocumentEvents {
 
   listen(): void {
     const bridge = kestro();
-    bridge.on(IPC.openRequest, ({ path }) => void this.#workbench.open(path));
+    bridge.on(IPC.openRequest, ({ path, ...options }) => void this.#workbench.open(path, options));
     bridge.on(IPC.documentEvent, event => void this.#handle(event));
     bridge.on(IPC.menuSave, ({ docId, saveAs }) => void this.#saveAsked(docId, saveAs));
     bridge.on(IPC.passwordPromptRequest, request => void this.#askPassword(request));
@@ -29,7 +29,7 @@ export class DocumentEvents {
       case 'moved':
         return this.#workbench.renamed(event.document);
       case 'reloaded':
-        return this.#reload(event.document);
+        return this.#reload(event.document, event.discarded);
       case 'conflict':
         return this.#setBar(event.docId, 'conflict', true);
       case 'conflict-resolved':
@@ -44,9 +44,11 @@ export class DocumentEvents {
   }
 
   /** Someone who typed while the new content was on its way keeps the work; the main process makes it a conflict. */
-  async #reload(document: OpenedDocument): Promise<void> {
+  async #reload(document: OpenedDocument, discarded?: number): Promise<void> {
     const tab = this.#workbench.ready(document.docId);
-    if (!tab || tab.view.state().unsaved) return;
+    if (!tab) return;
+    const { unsaved, editGeneration } = tab.view.state();
+    if (unsaved && editGeneration !== discarded) return;
     this.#workbench.renamed(document);
     await tab.view.reloaded(document);
     this.#setBar(document.docId, 'conflict', false);

@@ -4,6 +4,7 @@ import type { Command } from '#pages/workbench/commands.ts';
 import type { DocumentViewState } from '#pages/workbench/document-view.ts';
 import { IPC } from '#shared/channels.ts';
 import type { DocumentKind } from '#shared/documents.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { frontTab, type TabsState } from './tabs.ts';
 import type { Workbench } from './workbench.ts';
@@ -27,6 +28,7 @@ function windowCommands(
 ): readonly Command[] {
   const tab = frontTab(tabs);
   const ready = tab?.phase === 'ready' ? tab : undefined;
+  const isOffice = ready !== undefined && ['docx', 'xlsx', 'pptx'].includes(ready.document.kind);
   const always = (id: string, label: string, run: Command['run'], more: Partial<Command> = {}): Command => {
     return { id, label, enabled: true, run, ...more };
   };
@@ -45,6 +47,20 @@ function windowCommands(
       shortcut: 'Mod+O',
       icon: 'FolderOpen',
     }),
+    always('file.openAsText', tr('Open as Text…'), () => kestro().request(IPC.chooseFiles, { asText: true })),
+    always('file.openOriginal', tr('Open Original…'), () =>
+      kestro().request(IPC.chooseFiles, { original: true }),
+    ),
+    always('file.recoverUnsaved', tr('Recover Unsaved Documents…'), () =>
+      kestro().request(IPC.recoverUnsaved, undefined),
+    ),
+    always(
+      'file.versions',
+      tr('Browse Version History…'),
+      () => kestro().request(IPC.browseVersions, { docId: ready!.document.docId }),
+      { enabled: isOffice && ready?.filePath !== null },
+    ),
+    always('file.passwords', tr('Passwords…'), () => setPassword(workbench), { enabled: isOffice }),
     always('file.save', tr('Save'), async () => void (await workbench.save(ready!.document.docId)), {
       shortcut: 'Mod+S',
       icon: 'Save',
@@ -112,4 +128,28 @@ async function rename(workbench: Workbench): Promise<void> {
   });
   if (name && name !== tab.name)
     await kestro().request(IPC.renameDocument, { docId: tab.document.docId, name });
+}
+
+/** The next save encrypts the file with the password, or writes it plainly when it was left empty. */
+async function setPassword(workbench: Workbench): Promise<void> {
+  const tab = workbench.front();
+  if (tab?.phase !== 'ready') return;
+  const ask = (message: string, detail?: string) =>
+    workbench.questions.askText({
+      kind: 'password',
+      message,
+      ...(detail && { detail }),
+      buttons: [tr('OK'), tr('Cancel')],
+    });
+  const password = await ask(
+    tr('Password to open “{name}”', { name: tab.name }),
+    tr(
+      'Leave it empty to open the file without one. A lost password can’t be recovered. Versions kept so far still open as they did.',
+    ),
+  );
+  if (password === undefined) return;
+  const again = password ? await ask(tr('Type the password again')) : '';
+  if (again === undefined) return;
+  if (again !== password) throw new UserFacingError(tr('The two passwords differ. Nothing was changed.'));
+  await kestro().request(IPC.setOpenPassword, { docId: tab.document.docId, password });
 }
