@@ -5,7 +5,6 @@ import { attr, child, type XmlNode } from '#core/xml/node.ts';
 import { BODY, parsedTree } from '#docx/model/addresses.ts';
 import { type BlockKeys, firstBlockKeys } from '#docx/model/block-keys.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
-import type { WordComment } from '#docx/model/notes.ts';
 import type { PageSettings, WordStory } from '#docx/model/section.ts';
 import { carriedKeys } from './again/block-alignment.ts';
 import { KeptReadings } from './again/kept-readings.ts';
@@ -14,6 +13,7 @@ import { readBlocks, readNewBlocks, takenBlocks } from './blocks.ts';
 import { noteEvents } from './caches/note-events.ts';
 import { relationshipOf } from './caches/relationships.ts';
 import { documentSettings } from './document-settings.ts';
+import { altChunkContent, altChunkTarget } from './embedded/chunk-content.ts';
 import { readEmbedded } from './embedded/read-altchunk.ts';
 import type { FontFallbacks } from './fonts/word-font.ts';
 import { isOn } from './markup.ts';
@@ -25,10 +25,9 @@ import { documentScope, relatedRoot } from './scope.ts';
 import { pageColorOf } from './sections/page-color.ts';
 import { readPageSettings } from './sections/page-settings.ts';
 import { readSections, type SectionEnd, type SectionHost } from './sections/read-sections.ts';
-import { readComments } from './stories/comments.ts';
+import { readAllComments, readAllNotes } from './stories/all-stories.ts';
 import { readHeader } from './stories/headers.ts';
 import { noteLabels } from './stories/note-labels.ts';
-import { parseNotes } from './stories/notes.ts';
 import { readTable } from './tables/read-table.ts';
 
 export interface ReadOptions {
@@ -67,7 +66,7 @@ export function* readDocx(
   const state = new ReaderState(
     { paragraph: readParagraph, table: readTable, blocks: readBlocks, embedded: readEmbedded },
     document,
-    noteLabels(root, settings),
+    noteLabels(root, settings, chunk => chunkBlocks(document, chunk)),
     bookmarkNameSet(storyRoots(document).map(bookmarkNames)),
     last?.numbering,
   );
@@ -83,15 +82,8 @@ export function* readDocx(
   const stories = yield* readHeaders(state, kept, ends);
   const sections = readSections(ends, sectionHost(state, settings, stories));
   yield;
-  const { notes, separators } = yield* parseNotes(state, {
-    document,
-    settings,
-    labels: state.noteLabels,
-    source: name => name,
-    id: id => id,
-    kept,
-  });
-  const comments = yield* commentsOf(state, kept);
+  const { notes, separators } = yield* readAllNotes(state, kept, settings);
+  const comments = yield* readAllComments(state, kept);
   const { styles, looks } = document;
   const font = styles.bases.font;
   const color = pageColorOf(root, settings, styles.theme);
@@ -123,6 +115,12 @@ export function* readDocx(
 }
 
 const emptyBody: XmlNode = { name: 'body', attributes: {}, children: [], text: '' };
+
+function chunkBlocks({ pkg, part, styles }: DocumentScope, chunk: XmlNode): readonly XmlNode[] {
+  const target = altChunkTarget(pkg, part, chunk);
+  const content = target === undefined ? undefined : altChunkContent(pkg, target, styles.root);
+  return content?.kind === 'blocks' ? content.blocks : [];
+}
 
 interface BodyBlocks {
   readonly blocks: readonly WordBlock[];
@@ -251,13 +249,4 @@ function sectionHost(state: ReaderState, settings: XmlNode | undefined, stories:
         .filter(style => attr(child(style, 'name'), 'val').toLowerCase() === `heading ${level}`)
         .map(style => attr(style, 'styleId')),
   };
-}
-
-function* commentsOf(state: ReaderState, kept: KeptReadings): Generator<void, readonly WordComment[]> {
-  try {
-    return yield* readComments(state, state.document, kept);
-  } catch {
-    state.report('docx.comments', 'The comments part could not be read', 'comments', state.document.part);
-    return [];
-  }
 }

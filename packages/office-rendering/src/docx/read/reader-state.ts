@@ -13,6 +13,9 @@ import type { Diagnostic } from '#types/scene.ts';
 import type { KeptReadings } from './again/kept-readings.ts';
 import { type NumberingHistory, NumberingReplay } from './again/numbering-replay.ts';
 import { drawingObjectId } from './drawings/drawing-ids.ts';
+import { type AltChunkScope, altChunkScope } from './embedded/embedded-scope.ts';
+import { altChunkNumIdParts } from './embedded/import/chunk-ids.ts';
+import type { EmbeddedDocument } from './embedded/import/embedded-docx.ts';
 import type { WordFont } from './fonts/word-font.ts';
 import type { NumberingResolver, ResolvedListNumber } from './numbering/lists/resolver.ts';
 import type { RunLooks } from './runs/run-look.ts';
@@ -106,10 +109,10 @@ export interface BlockReaders {
 
 /**
  * Something outside a block that its reading asked for: a note's label, whether a bookmark exists, a part's version,
- * the page of its section, a drawing's id, an older picture's number.
+ * the page of its section, a drawing's id, an older picture's number. `never` never has the same answer twice.
  */
 export interface LookUp {
-  readonly kind: 'label' | 'bookmark' | 'part' | 'page' | 'drawing' | 'pict';
+  readonly kind: 'label' | 'bookmark' | 'part' | 'page' | 'drawing' | 'pict' | 'never';
   readonly key: string | XmlNode;
   /** The part of the story that asked, and its name in references. */
   readonly storyPart: string;
@@ -142,6 +145,8 @@ export class ReaderState {
   /** What notes' marks show, by `footnote:` or `endnote:` and the note's id. */
   readonly noteLabels: ReadonlyMap<string, string>;
   readonly bookmarks: ReadonlySet<string>;
+  /** The embedded documents that were read, by the parts that hold them. */
+  readonly embedded = new Map<string, AltChunkScope>();
   story: StoryScope;
   /** The page of the section that is being read; the same record for equal pages. */
   page: () => PageSettings | undefined = () => undefined;
@@ -177,9 +182,28 @@ export class ReaderState {
     this.#nextField = (hash >>> 0) * FIELDS;
   }
 
+  /** The lists that a list id belongs to: the document's own, or those of an embedded one. */
+  listsOf(id: string): { readonly numbering: NumberingResolver; readonly numId: string } {
+    const embedded = altChunkNumIdParts(id);
+    const scope = embedded && this.embedded.get(embedded.target);
+    return scope
+      ? { numbering: scope.numbering, numId: embedded.numId }
+      : { numbering: this.document.numbering, numId: id };
+  }
+
+  /** The scope of an embedded document: one for all chunks that show it. */
+  embeddedScope(target: string, document: EmbeddedDocument): AltChunkScope {
+    let scope = this.embedded.get(target);
+    if (scope === undefined) {
+      scope = altChunkScope(this.document, target, document);
+      this.embedded.set(target, scope);
+    }
+    return scope;
+  }
+
   /** The label of a numbered paragraph; asked once for each, in reading order. */
-  listNumber(numId: string, level: number, font: WordFont): ResolvedListNumber | undefined {
-    const { numbering } = this.story;
+  listNumber(id: string, level: number, font: WordFont): ResolvedListNumber | undefined {
+    const { numbering, numId } = this.listsOf(id);
     if (numbering !== this.document.numbering) return numbering.resolve(numId, level, font);
     const question = this.numbering.ask(numId, level, font);
     this.asked.questions.push(question);
@@ -209,6 +233,8 @@ export class ReaderState {
         return this.bookmarks.has(key);
       case 'page':
         return this.page();
+      case 'never':
+        return Number.NaN;
       default:
         return pkg.partVersion(key);
     }

@@ -56,8 +56,16 @@ function paragraphEvents(paragraph: XmlNode): readonly NoteEvent[] {
 const slots: ChildListSlot<NoteEvent>[] = [];
 export const noteSlotReads = { matched: 0, missed: 0 };
 
+/** The blocks that are shown for embedded content. */
+export type ChunkBlocks = (chunk: XmlNode) => readonly XmlNode[];
+
 /** The events of a body; after an edit only the changed children are looked through. */
-export function bodyNoteEvents(body: XmlNode): readonly NoteEvent[] {
+export function bodyNoteEvents(body: XmlNode, chunkBlocks?: ChunkBlocks): readonly NoteEvent[] {
+  if (chunkBlocks && body.children.some(each => each.name === 'altChunk')) {
+    return body.children.flatMap(each =>
+      each.name === 'altChunk' ? chunkBlocks(each).flatMap(noteEvents) : noteEvents(each),
+    );
+  }
   let events = known.get(body);
   if (events === undefined) {
     events = childLists(recentLists(slots, body, noteSlotReads), body, noteEvents);

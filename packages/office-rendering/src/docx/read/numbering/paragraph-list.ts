@@ -19,7 +19,7 @@ export interface ParagraphList {
 export function resolveNumPr(
   styles: readonly { readonly id: string; readonly props: XmlNode | undefined }[],
   own: XmlNode | undefined,
-  lists: ListDefinitions | undefined,
+  listsOf: (numId: string) => { readonly lists?: ListDefinitions; readonly numId: string },
 ): ParagraphList | undefined {
   let numId: string | undefined;
   let level: string | undefined;
@@ -40,7 +40,7 @@ export function resolveNumPr(
   const styleId = styles.at(-1)?.id;
   const linked =
     level === undefined && !explicitNumId && styleId !== undefined
-      ? lists?.styleLinkedLevel(numId, styleId)
+      ? linkedLevel(listsOf(numId), styleId)
       : undefined;
   return {
     numId,
@@ -49,3 +49,8 @@ export function resolveNumPr(
     ...(numberingStyleId !== undefined && { numberingStyleId }),
   };
 }
+
+const linkedLevel = (
+  { lists, numId }: { readonly lists?: ListDefinitions; readonly numId: string },
+  styleId: string,
+) => lists?.styleLinkedLevel(numId, styleId);

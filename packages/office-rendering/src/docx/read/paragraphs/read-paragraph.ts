@@ -18,16 +18,16 @@ export function readParagraph(
   context: BlockContext,
 ): WordParagraph {
   const { story } = state;
-  const { styles, looks, numbering } = story;
+  const { styles, looks } = story;
   const props = child(node, 'pPr');
   const markProps = child(props, 'rPr');
-  const list = resolveNumPr(
-    styles.chain(styles.paragraphStyleId(props), 'paragraph'),
-    props,
-    numbering.lists,
-  );
-  const level =
-    list && list.numId !== '0' ? numbering.lists?.readLevel(list.numId, list.level).definition : undefined;
+  const listsOf = (id: string) => {
+    const { numbering, numId } = state.listsOf(id);
+    return { numId, ...(numbering.lists && { lists: numbering.lists }) };
+  };
+  const list = resolveNumPr(styles.chain(styles.paragraphStyleId(props), 'paragraph'), props, listsOf);
+  const numbered = list && list.numId !== '0' ? listsOf(list.numId) : undefined;
+  const level = numbered?.lists?.readLevel(numbered.numId, list?.level ?? 0).definition;
   const { style, font } = styles.paragraph(context.bases, props, list, level);
   const background = style.shading ?? context.background;
   const mark = styles.run(font, markProps);

@@ -100,7 +100,8 @@ function fromHsl(hue: number, saturation: number, luminance: number): string {
     .map(offset => {
       const at = (offset + hue / 30) % 12;
       const value = luminance - reach * Math.max(-1, Math.min(at - 3, 9 - at, 1));
-      return Math.round(value * 255)
+      // Word cuts the digits behind the point off.
+      return Math.floor(value * 255 + 1e-3)
         .toString(16)
         .padStart(2, '0');
     })

@@ -18,11 +18,12 @@ export function* readComments(
   document: DocumentScope,
   kept: KeptReadings,
   source: (part: string) => string = part => part,
+  adopt: (node: XmlNode) => XmlNode = node => node,
 ): Generator<void, WordComment[]> {
   const { pkg } = document;
   const part = pkg.related(document.part, 'comments');
   if (part === undefined || !pkg.has(part)) return [];
-  const nodes = children(pkg.xml(part), 'comment');
+  const nodes = children(pkg.xml(part), 'comment').map(adopt);
   const discussions = readDiscussions(document);
   // An answer names its comment by the last paragraph of it.
   const keyOf = (node: XmlNode) => attrIfAny(descendants(node, 'p').at(-1), 'paraId')?.toUpperCase();

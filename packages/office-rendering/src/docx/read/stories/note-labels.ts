@@ -1,7 +1,13 @@
 // What the marks of notes show, by the numbering options of their sections and the document.
 import { child, type XmlNode } from '#core/xml/node.ts';
 import type { NoteOptions } from '#docx/model/section.ts';
-import { bodyNoteEvents, isReference, noteKey, noteSections } from '#docx/read/caches/note-events.ts';
+import {
+  bodyNoteEvents,
+  type ChunkBlocks,
+  isReference,
+  noteKey,
+  noteSections,
+} from '#docx/read/caches/note-events.ts';
 import { referenceNumber } from '#docx/read/numbering/counters/reference-numbers.ts';
 import { noteOptions } from '#docx/read/sections/read-sections.ts';
 
@@ -12,7 +18,11 @@ const FORMATS = ['decimal', 'lowerRoman'] as const;
  * Labels by `footnote:` or `endnote:` and the note's id, in the order of the references. Numbers that start anew on
  * each page count on here; layout knows the pages.
  */
-export function noteLabels(root: XmlNode, settings: XmlNode | undefined): ReadonlyMap<string, string> {
+export function noteLabels(
+  root: XmlNode,
+  settings: XmlNode | undefined,
+  chunkBlocks?: ChunkBlocks,
+): ReadonlyMap<string, string> {
   const labels = new Map<string, string>();
   const body = child(root, 'body');
   if (body === undefined) return labels;
@@ -20,7 +30,7 @@ export function noteLabels(root: XmlNode, settings: XmlNode | undefined): Readon
   const counters = [0, 0];
   const started = [false, false];
   const governing: (XmlNode | undefined)[] = [undefined, undefined];
-  for (const event of bodyNoteEvents(body)) {
+  for (const event of bodyNoteEvents(body, chunkBlocks)) {
     if (!isReference(event)) continue;
     const key = noteKey(event);
     if (labels.has(key)) continue;

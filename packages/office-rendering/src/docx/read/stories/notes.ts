@@ -16,7 +16,8 @@ export interface NotesHost {
   readonly labels: ReadonlyMap<string, string>;
   readonly source: (part: string) => string;
   readonly id: (id: string) => string;
-  readonly embedded?: boolean;
+  /** Of an embedded document: brings its elements into the host's ids. */
+  readonly adopt?: (node: XmlNode) => XmlNode;
   readonly kept: KeptReadings;
 }
 
@@ -45,7 +46,8 @@ function* notesOf(state: ReaderState, host: NotesHost, kind: NoteKind) {
   const source = host.source(part);
   const story: StoryScope = { ...document, storyPart: part, source };
   const sections = noteSections(document.pkg.xml(document.part));
-  const all = children(document.pkg.xml(part), kind);
+  const stored = children(document.pkg.xml(part), kind);
+  const all = host.adopt ? stored.map(host.adopt) : stored;
   const separators = readSeparators(state, story, all, kind);
   const rules = ruleParagraphs(separators);
   const notes: WordNote[] = [];
@@ -69,7 +71,7 @@ function* notesOf(state: ReaderState, host: NotesHost, kind: NoteKind) {
       part: source,
       ...(kind === 'footnote' && count > 1 && count <= 12 && { columns: { count } }),
       ...(options.restart && { restart: options.restart }),
-      ...(host.embedded && { embedded: true }),
+      ...(host.adopt && { embedded: true }),
       ...(rules && { ruleParagraphs: rules }),
     });
   }

@@ -1,0 +1,96 @@
+// Writes imported text as paragraphs of a Word document.
+import type { XmlNode } from '#core/xml/node.ts';
+
+export interface RunStyle {
+  readonly bold?: boolean;
+  readonly italic?: boolean;
+  readonly underline?: boolean;
+}
+
+export const wordElement = (
+  name: string,
+  children: readonly XmlNode[] = [],
+  attributes: XmlNode['attributes'] = {},
+): XmlNode => ({ name, attributes, children, text: '' });
+
+const textNode = (text: string): XmlNode => ({ name: '#text', attributes: {}, children: [], text });
+
+/** One run; tabs and line ends in its text become their own elements. */
+export function run(text: string, style: RunStyle = {}): XmlNode {
+  const props = [
+    ...(style.bold ? [wordElement('b')] : []),
+    ...(style.italic ? [wordElement('i')] : []),
+    ...(style.underline ? [wordElement('u', [], { val: 'single' })] : []),
+  ];
+  const pieces = text
+    .split(/([\t\n])/)
+    .filter(Boolean)
+    .map(piece => {
+      if (piece === '\t') return wordElement('tab');
+      return piece === '\n' ? wordElement('br') : wordElement('t', [textNode(piece)], { space: 'preserve' });
+    });
+  return wordElement('r', [...(props.length > 0 ? [wordElement('rPr', props)] : []), ...pieces]);
+}
+
+const styleKey = ({ bold, italic, underline }: RunStyle) =>
+  `${bold ? 'b' : ''}${italic ? 'i' : ''}${underline ? 'u' : ''}`;
+
+export interface ParagraphBuilder {
+  readonly blocks: XmlNode[];
+  /** Adds text to the current paragraph; an empty text only marks it as begun. */
+  readonly add: (text: string, style?: RunStyle) => void;
+  /** Gives the current paragraph a style. */
+  readonly style: (id: string) => void;
+  /** Ends the current paragraph; one without text is kept only with `force`, and when something was added. */
+  readonly end: (force?: boolean) => void;
+}
+
+export function paragraphBuilder(): ParagraphBuilder {
+  const blocks: XmlNode[] = [];
+  let runs: { text: string; readonly style: RunStyle }[] = [];
+  let styleId: string | undefined;
+  let started = false;
+  return {
+    blocks,
+    add(text, style = {}) {
+      started = true;
+      const last = runs.at(-1);
+      if (text === '') return;
+      if (last && styleKey(last.style) === styleKey(style)) last.text += text;
+      else runs.push({ text, style: { ...style } });
+    },
+    style(id) {
+      styleId = id;
+    },
+    end(force = false) {
+      if (runs.length > 0 || (force && started)) {
+        const named = styleId === undefined ? [] : [wordElement('pStyle', [], { val: styleId })];
+        blocks.push(
+          wordElement('p', [
+            ...(named.length > 0 ? [wordElement('pPr', named)] : []),
+            ...runs.map(each => run(each.text, each.style)),
+          ]),
+        );
+      }
+      runs = [];
+      styleId = undefined;
+      started = false;
+    },
+  };
+}
+
+/** The text of each outermost paragraph below an element of any vocabulary, its tabs included. */
+export function collectParagraphTexts(root: XmlNode): string[] {
+  const texts: string[] = [];
+  const textIn = (node: XmlNode): string => {
+    if (node.name === 'tab') return '\t';
+    if (node.name === 't') return node.children.map(each => each.text).join('');
+    return node.children.map(textIn).join('');
+  };
+  const visit = (node: XmlNode) => {
+    if (node.name === 'p') texts.push(textIn(node));
+    else node.children.forEach(visit);
+  };
+  visit(root);
+  return texts;
+}
