@@ -1,5 +1,6 @@
 // LET, LAMBDA and the functions that take a LAMBDA.
 import { type BuiltIn, type Evaluation, Lambda, type RawValue } from '#xlsx/formula/evaluate/context.ts';
+import { parameterPrefix } from '#xlsx/formula/language/bound-names.ts';
 import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
 import { Arr, asArray, type FormulaValue, type Scalar } from '#xlsx/formula/values/arr.ts';
 import { toNumber } from '#xlsx/formula/values/coercion.ts';
@@ -21,18 +22,31 @@ const LET: BuiltIn = (evaluation, args) => {
 
 const LAMBDA: BuiltIn = (evaluation, args) => {
   const body = args.at(-1);
-  const names = args.slice(0, -1).flatMap(node => (node.k === 'name' ? [node.name.toLowerCase()] : []));
-  if (!body || names.length !== args.length - 1) return ERR.value;
+  const parameters = args.slice(0, -1).flatMap(node => parameterOf(node) ?? []);
+  if (!body || parameters.length !== args.length - 1) return ERR.value;
+  const required = parameters.filter(each => !each.optional).length;
   const outer = evaluation.bindings;
-  return new Lambda(names, given => {
-    if (given.length > names.length) return ERR.value;
-    let bindings = outer;
-    names.forEach((name, index) => {
-      bindings = { name, value: given[index] ?? omitted, outer: bindings };
-    });
-    return evaluation.withBindings(bindings, body);
-  });
+  return new Lambda(
+    parameters.map(each => each.name),
+    given => {
+      if (given.length > parameters.length || given.length < required) return ERR.value;
+      let bindings = outer;
+      parameters.forEach(({ name }, index) => {
+        bindings = { name, value: given[index] ?? omitted, outer: bindings };
+      });
+      return evaluation.withBindings(bindings, body);
+    },
+  );
 };
+
+/** A name; in brackets it may be left out by the caller. */
+function parameterOf(node: FormulaNode): { name: string; optional: boolean } | undefined {
+  if (node.k === 'name') return { name: node.name.toLowerCase(), optional: false };
+  const bracketed = node.k === 'struct' && node.ref.table === '' ? node.ref.columns?.[0] : undefined;
+  return bracketed === undefined
+    ? undefined
+    : { name: bracketed.replace(parameterPrefix, '').toLowerCase(), optional: true };
+}
 
 /** What a parameter holds that the call left out; ISOMITTED knows it again. */
 const omitted = new FormulaError('#VALUE!');

@@ -9,6 +9,15 @@ interface Group {
 
 export const parameterPrefix = /^_xlpm\./i;
 
+/** A parameter that the caller may leave out stands in brackets: LAMBDA(x,[y],…). */
+const optional = /^\[(?:_xlpm\.)?([^[\]@#]+)\]$/i;
+
+/** The name of a parameter where it is bound; nothing for a token that binds none. */
+export function boundName(token: FormulaToken): string | undefined {
+  if (isBareName(token)) return token.text.replace(parameterPrefix, '');
+  return token.type === 'name' ? optional.exec(token.text)?.[1] : undefined;
+}
+
 /** A name alone: no sheet before it, no brackets behind it. */
 export function isBareName({ type, text }: FormulaToken): boolean {
   return type === 'name' && !/[![\]]/.test(text);
@@ -39,7 +48,8 @@ export function boundNames(tokens: readonly FormulaToken[]): ReadonlySet<string>
 function namesBoundBy({ caller, parts }: Group): string[] {
   const binds = (index: number) =>
     index < parts.length - 1 && (caller === 'LAMBDA' || (caller === 'LET' && index % 2 === 0));
-  return parts
-    .filter((part, index) => binds(index) && part.length === 1 && isBareName(part[0]))
-    .map(([name]) => name.text.replace(parameterPrefix, '').toLowerCase());
+  return parts.flatMap((part, index) => {
+    const name = binds(index) && part.length === 1 ? boundName(part[0]) : undefined;
+    return name === undefined ? [] : [name.toLowerCase()];
+  });
 }

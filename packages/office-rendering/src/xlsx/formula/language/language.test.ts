@@ -55,6 +55,7 @@ test('typed formulas are stored as the file format wants them and shown as they 
     ['Sheet2!A1#', '_xlfn.ANCHORARRAY(Sheet2!A1)'],
     ['LET(x,2,x*3)+x', '_xlfn.LET(_xlpm.x,2,_xlpm.x*3)+_xlpm.x'],
     ['LAMBDA(a,b,a+b)(1,2)', '_xlfn.LAMBDA(_xlpm.a,_xlpm.b,_xlpm.a+_xlpm.b)(1,2)'],
+    ['LAMBDA(a,[b],a+b)', '_xlfn.LAMBDA(_xlpm.a,[_xlpm.b],_xlpm.a+_xlpm.b)'],
     ['1.50&"1.50"', '1.5&"1.50"', '1.5&"1.50"'],
     ['FILTER(A1,TRUE)', '_xlfn._xlws.FILTER(A1,TRUE)'],
     ["'Sheet1'!a1", 'Sheet1!A1', 'Sheet1!A1'],

@@ -1,6 +1,6 @@
 // From the formula that is typed to the one that is stored, and back.
 import { numberToText } from '#formats/number-format/general-text.ts';
-import { boundNames, isBareName, parameterPrefix } from './bound-names.ts';
+import { boundName, boundNames } from './bound-names.ts';
 import { futureFunctions, normalizeFunctionName, worksheetOnlyFunctions } from './function-sets.ts';
 import { prefixSheets, sheetPrefixText } from './sheet-prefix.ts';
 import type { FormulaToken } from './token.ts';
@@ -88,12 +88,8 @@ function storedTokens(tokens: readonly FormulaToken[], bound: ReadonlySet<string
     } else if (token.type === 'ref' && isMark(tokens[at + 1], '#')) {
       text += `_xlfn.ANCHORARRAY(${token.text})`;
       at++;
-    } else if (
-      isBareName(token) &&
-      !parameterPrefix.test(token.text) &&
-      bound.has(token.text.toLowerCase())
-    ) {
-      text += `_xlpm.${token.text}`;
+    } else if (bound.has(boundName(token)?.toLowerCase() ?? '')) {
+      text += token.text.replace(/^(\[?)(?:_xlpm\.)?/i, '$1_xlpm.');
     } else text += token.type === 'function' ? storedName(token.text) : token.text;
   }
   return text;
@@ -111,7 +107,7 @@ function displayedTokens(tokens: readonly FormulaToken[]): string {
   for (let at = 0; at < tokens.length; at++) {
     const token = tokens[at];
     if (token.type === 'name') {
-      text += token.text.replace(parameterPrefix, '');
+      text += token.text.replace(/^(\[?)_xlpm\./i, '$1');
       continue;
     }
     if (token.type !== 'function') {
