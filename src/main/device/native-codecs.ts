@@ -1,22 +1,28 @@
 // Gives the engines of a thread the deflate, the checksums and the workers that Node.js has natively.
 import { Worker } from 'node:worker_threads';
-import { crc32, deflateRawSync, inflateRawSync } from 'node:zlib';
+import { constants, crc32, deflateRawSync, inflateRawSync } from 'node:zlib';
 import { inflateSync } from 'fflate';
 import { type Codecs, setCodecs } from '#core/bytes/codecs.ts';
 import { type StreamWorker, setStreamWorkers } from '#core/stream-workers/pool.ts';
 
 const native: Codecs = {
-  inflate(data, size) {
+  inflate(data, size, dictionary) {
     if (size === 0) return new Uint8Array();
     try {
-      return viewOf(inflateRawSync(data, { maxOutputLength: size, chunkSize: Math.max(size, 64) }));
+      return viewOf(
+        inflateRawSync(data, { maxOutputLength: size, chunkSize: Math.max(size, 64), dictionary }),
+      );
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'ERR_BUFFER_TOO_LARGE') throw error;
       // Data that holds more than its entry says is cut there.
-      return inflateSync(data, { out: new Uint8Array(size) });
+      return inflateSync(data, { out: new Uint8Array(size), dictionary });
     }
   },
   deflate: bytes => viewOf(deflateRawSync(bytes)),
+  deflateChunk(bytes, before) {
+    const dictionary = before.length > 0 ? before : undefined;
+    return viewOf(deflateRawSync(bytes, { dictionary, finishFlush: constants.Z_SYNC_FLUSH }));
+  },
   crc32,
   equal: (a, b) => Buffer.compare(a, b) === 0,
 };

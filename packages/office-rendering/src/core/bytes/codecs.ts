@@ -1,12 +1,14 @@
 // Deflate and checksums: from a library everywhere, and natively where the host has them.
-import { deflateSync, inflateSync } from 'fflate';
+import { Deflate, deflateSync, inflateSync } from 'fflate';
 import { crc32 as tableCrc32 } from './crc32.ts';
 
 /** What a host does faster than the library. Data is raw deflate data, without any header. */
 export interface Codecs {
-  /** At most `size` bytes; fewer when the data holds no more. Fails on damaged data. */
-  inflate(data: Uint8Array, size: number): Uint8Array;
+  /** At most `size` bytes; fewer when the data holds no more. `before` is what the data refers back to. */
+  inflate(data: Uint8Array, size: number, before?: Uint8Array): Uint8Array;
   deflate(bytes: Uint8Array): Uint8Array;
+  /** Data that ends on a whole byte without ending the stream, so that more can follow. */
+  deflateChunk(bytes: Uint8Array, before: Uint8Array): Uint8Array;
   /** The CRC-32 of the bytes after others whose CRC-32 is `previous`. */
   crc32(bytes: Uint8Array, previous: number): number;
   /** Whether two arrays of one length hold the same bytes. */
@@ -14,12 +16,32 @@ export interface Codecs {
 }
 
 const library: Codecs = {
-  inflate: (data, size) => inflateSync(data, { out: new Uint8Array(size) }),
+  inflate: (data, size, before) => inflateSync(data, { out: new Uint8Array(size), dictionary: before }),
   deflate: bytes => deflateSync(bytes),
+  deflateChunk(bytes, before) {
+    const pieces: Uint8Array[] = [];
+    const deflater = new Deflate({ dictionary: before.length > 0 ? before : undefined }, piece =>
+      pieces.push(piece),
+    );
+    deflater.push(bytes, false);
+    deflater.flush(true);
+    return joinArrays(pieces);
+  },
   crc32: tableCrc32,
 };
 
 let inUse = library;
+
+/** The arrays one after another, as one. */
+export function joinArrays(pieces: readonly Uint8Array[]): Uint8Array {
+  const joined = new Uint8Array(pieces.reduce((sum, piece) => sum + piece.length, 0));
+  let at = 0;
+  for (const piece of pieces) {
+    joined.set(piece, at);
+    at += piece.length;
+  }
+  return joined;
+}
 
 /** Has this thread use the host's codecs from now on. Their results must equal the library's. */
 export function setCodecs(codecs: Codecs): void {

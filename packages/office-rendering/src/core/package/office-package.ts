@@ -2,7 +2,7 @@
 import { sameBytes, samePartBytes } from '#core/bytes/same-bytes.ts';
 import { joinedBytes, type PartBytes, rangeView } from '#core/bytes/spliced-bytes.ts';
 import { InflationBudget, type InflationClaim } from '#core/part/inflation-budget.ts';
-import { LazyPart } from '#core/part/lazy-part.ts';
+import { LazyPart, versionBytes } from '#core/part/lazy-part.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 import { readZipDirectory } from '#core/zip/directory.ts';
 import { inputTooLarge, packageLimits } from '#core/zip/limits.ts';
@@ -73,17 +73,13 @@ class PackageContents {
       return same;
     };
     const has = (part: string) => this.parts.get(part) !== undefined;
-    this.trees.adopt(earlier.trees, unchanged, has, part => bytesOf(earlier.parts.get(part)!));
+    this.trees.adopt(earlier.trees, unchanged, has, part => versionBytes(earlier.parts.get(part)!));
     this.derived.adopt(earlier.derived, part => unchanged(part) && has(part));
   }
 }
 
 function claimOf(parts: readonly { readonly length: number }[]): InflationClaim {
   return { entries: parts.length, bytes: parts.reduce((sum, part) => sum + part.length, 0) };
-}
-
-function bytesOf(version: PartVersion): PartBytes {
-  return version instanceof LazyPart ? version.bytes() : version;
 }
 
 function sameVersion(a: PartVersion | undefined, b: PartVersion | undefined): boolean {
@@ -166,7 +162,7 @@ export class OfficePackage {
 
   /** The stored bytes as they are: an array, or a piece table that stays unjoined. */
   partData(name: string): PartBytes {
-    return bytesOf(this.#version(name));
+    return versionBytes(this.#version(name));
   }
 
   /** An array to decode or scan the part from. */
@@ -278,7 +274,7 @@ export class OfficePackage {
     parts.set(stored, version);
     if (version === undefined) trees.drop(stored);
     else if (tree !== undefined) trees.hold(stored, tree);
-    else trees.change(stored, before && trees.has(stored) ? bytesOf(before) : undefined);
+    else trees.change(stored, before && trees.has(stored) ? versionBytes(before) : undefined);
     derived.drop(stored);
     this.#contents.zipped = undefined;
   }
@@ -314,6 +310,12 @@ export class OfficePackage {
     if (unchanged && this.partNames().length === Object.keys(parts).length) this.#contents.zipped = file;
     return file;
   }
+}
+
+/** Whether a part's stored bytes contain any of the texts; nothing is parsed. */
+export function partIncludesAny(pkg: OfficePackage, part: string, texts: readonly string[]): boolean {
+  const stored = new TextDecoder().decode(pkg.partPeek(part));
+  return texts.some(text => stored.includes(text));
 }
 
 function openedContents(

@@ -10,8 +10,8 @@ export class PartTable {
   #folded: Map<string, string> | undefined;
 
   private constructor(versions: Map<string, PartVersion>) {
-    if (!versions.has('[Content_Types].xml')) throw new Error('Not an OOXML package');
     this.#versions = versions;
+    if (this.get('[Content_Types].xml') === undefined) throw new Error('Not an OOXML package');
   }
 
   /** The parts that a file's directory lists; `options` tells how each is read. */
@@ -77,6 +77,11 @@ export class PartTable {
   all(): Record<string, PartVersion> {
     return Object.fromEntries(this.#versions);
   }
+}
+
+/** The form in which two names of one part are equal. */
+export function comparable(name: string): string {
+  return name.replace(/^\//, '').toLowerCase();
 }
 
 function isFolder(name: string): boolean {

@@ -1,6 +1,7 @@
 // A part that lies compressed in the package's file until somebody reads it.
 import { crc32, inflate } from '#core/bytes/codecs.ts';
 import { eventLoopTurn } from '#core/bytes/slices.ts';
+import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
 import { isUtf16, utf8XmlPart } from '#core/bytes/utf8-part.ts';
 import { hasStreamWorkers, runStreamJob } from '#core/stream-workers/pool.ts';
 import type { ZipEntry } from '#core/zip/directory.ts';
@@ -230,4 +231,9 @@ export class LazyPart {
     const { name, localCrc } = this.entry;
     if (localCrc !== undefined && localCrc !== crc) throw new PartCrcError(name);
   }
+}
+
+/** The bytes of a part's version, whatever it is. */
+export function versionBytes(version: LazyPart | PartBytes): PartBytes {
+  return version instanceof LazyPart ? version.bytes() : version;
 }

@@ -1,33 +1,45 @@
-// Compresses large new parts on a worker before a save writes them.
-import { joinedBytes, type PartBytes } from '#core/bytes/spliced-bytes.ts';
+// Compresses large new parts before a save writes them, without holding up the thread that shows the document.
+import { inSlices } from '#core/bytes/slices.ts';
+import { type PartBytes, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
+import { deflateSteps } from '#core/deflate/deflate-part.ts';
 import { hasStreamWorkers, runStreamJob } from '#core/stream-workers/pool.ts';
-import { hasEntry, rememberEntry } from './entries.ts';
+import { checkedEntry, hasEntry, rememberEntry } from './entries.ts';
 
-/** Smaller parts are compressed sooner than a worker is reached. */
+/** Smaller parts are compressed sooner than anybody is reached. */
 const smallestAhead = 64 * 1024;
 
 const running = new WeakMap<PartBytes, Promise<void>>();
 
 /**
- * Has a worker compress the bytes and show that they can be read back, so that `entryFor` finds the entry. Never
- * rejects: what a worker failed to do, the save does itself.
+ * Compresses the bytes so that `entryFor` finds their entry: a new part on a worker, an edited one here in slices,
+ * since most of it is known from the last save. Never rejects: what failed, the save does itself.
  */
-export function deflateAhead(bytes: PartBytes): Promise<void> {
-  if (bytes.length < smallestAhead || hasEntry(bytes) || !hasStreamWorkers()) return Promise.resolve();
+export function deflateAhead(bytes: PartBytes, pause?: () => Promise<void>): Promise<void> {
+  if (bytes.length < smallestAhead || hasEntry(bytes)) return Promise.resolve();
   let run = running.get(bytes);
   if (run === undefined) {
-    run = deflateOnWorker(bytes).finally(() => running.delete(bytes));
+    const work = bytes instanceof SplicedBytes ? deflateInSlices(bytes, pause) : deflateOnWorker(bytes);
+    run = work.catch(() => {}).finally(() => running.delete(bytes));
     running.set(bytes, run);
   }
   return run;
 }
 
-async function deflateOnWorker(bytes: PartBytes): Promise<void> {
-  try {
-    const result = await runStreamJob({ kind: 'deflate', data: joinedBytes(bytes).slice() });
-    if (result?.data === undefined || hasEntry(bytes)) return;
-    rememberEntry(bytes, { method: 8, data: result.data, size: bytes.length }, result.crc);
-  } catch {
-    // The save compresses the part on its own thread.
-  }
+async function deflateInSlices(bytes: SplicedBytes, pause?: () => Promise<void>): Promise<void> {
+  const steps = deflateSteps(bytes);
+  let data: Uint8Array | undefined;
+  await inSlices(() => {
+    const { done, value } = steps.next();
+    if (done) data = value;
+    return !done;
+  }, pause && { yield: pause });
+  const { crc, ...entry } = checkedEntry(bytes, data);
+  rememberEntry(bytes, entry, crc);
+}
+
+async function deflateOnWorker(bytes: Uint8Array): Promise<void> {
+  if (!hasStreamWorkers()) return;
+  const result = await runStreamJob({ kind: 'deflate', data: bytes.slice() });
+  if (result?.data === undefined || hasEntry(bytes)) return;
+  rememberEntry(bytes, { method: 8, data: result.data, size: bytes.length }, result.crc);
 }

@@ -1,6 +1,7 @@
 // What a zip file stores for the bytes of a part. Bytes remember it, so nothing is compressed twice.
-import { crc32, deflate, inflate } from '#core/bytes/codecs.ts';
-import { joinedBytes, type PartBytes } from '#core/bytes/spliced-bytes.ts';
+import { crc32, inflate } from '#core/bytes/codecs.ts';
+import { forEachRange, joinedBytes, type PartBytes } from '#core/bytes/spliced-bytes.ts';
+import { chunkedFrom, deflatePart } from '#core/deflate/deflate-part.ts';
 
 /** The data of an entry and how to read it. */
 export interface StoredData {
@@ -31,34 +32,49 @@ export function rememberEntry(bytes: PartBytes, entry: Omit<StoredData, 'crc'>, 
 export function entryFor(bytes: PartBytes): StoredData {
   let entry = known.get(bytes);
   if (entry === undefined) {
-    entry = checkedEntry(joinedBytes(bytes));
+    entry = checkedEntry(
+      bytes,
+      attempt(() => deflatePart(bytes)),
+    );
     known.set(bytes, entry);
   }
   const { method, data, size } = entry;
-  entry.crc ??= crc32(joinedBytes(bytes));
+  entry.crc ??= partCrc32(bytes);
   return { method, data, size, crc: entry.crc };
 }
 
 /**
- * Deflated bytes, once they are shown to inflate back to exactly the same; else the bytes as they are, since a
- * document must never be saved as data that can't be read.
+ * The entry with this deflate data, once it is shown to inflate back to exactly the bytes; else one that stores them as
+ * they are, since a document must never be saved as data that can't be read.
  */
-function checkedEntry(bytes: Uint8Array): StoredData {
+export function checkedEntry(bytes: PartBytes, data: Uint8Array | undefined): StoredData {
   const size = bytes.length;
-  const crc = crc32(bytes);
-  const data = deflate(bytes);
-  if (data.length < size) {
-    if (inflatesTo(data, size, crc)) return { method: 8, data, size, crc };
+  const crc = partCrc32(bytes);
+  if (data !== undefined && data.length < size) {
+    // The chunks of a large part were shown one by one.
+    if (size >= chunkedFrom || inflatesTo(data, size, crc)) return { method: 8, data, size, crc };
     console.warn(`[zip] a ${size}-byte part's deflate data did not inflate back to it; stored uncompressed`);
   }
-  return { method: 0, data: bytes, size, crc };
+  return { method: 0, data: joinedBytes(bytes), size, crc };
+}
+
+function partCrc32(bytes: PartBytes): number {
+  let crc = 0;
+  forEachRange(bytes, 0, bytes.length, (source, start, end) => {
+    crc = crc32(source.subarray(start, end), crc);
+  });
+  return crc;
 }
 
 function inflatesTo(data: Uint8Array, size: number, crc: number): boolean {
+  const back = attempt(() => inflate(data, size));
+  return back?.length === size && crc32(back) === crc;
+}
+
+function attempt<T>(work: () => T): T | undefined {
   try {
-    const back = inflate(data, size);
-    return back.length === size && crc32(back) === crc;
+    return work();
   } catch {
-    return false;
+    return undefined;
   }
 }

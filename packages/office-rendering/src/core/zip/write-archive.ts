@@ -104,7 +104,7 @@ export async function zipPartsAsync(
 ): Promise<Uint8Array> {
   const versions = Object.values(parts);
   const onWorkers = versions.map(version =>
-    version instanceof LazyPart ? version.crcOnWorker() : deflateAhead(version),
+    version instanceof LazyPart ? version.crcOnWorker() : deflateAhead(version, pause),
   );
   await Promise.all(onWorkers);
   for (const version of versions) if (version instanceof LazyPart) await version.prepareZipEntry(pause);
