@@ -12,6 +12,7 @@ import { fieldRole } from '#docx/read/fields/field-roles.ts';
 import { formCheckboxSpec, formDropDownText } from '#docx/read/fields/form-checkbox.ts';
 import { Field, OpenFields } from '#docx/read/fields/open-fields.ts';
 import { combinedCharacters, enclosedCharacters } from '#docx/read/fields/overstruck.ts';
+import { drawnSymbols } from '#docx/read/fonts/symbol-fonts.ts';
 import type { WordFont } from '#docx/read/fonts/word-font.ts';
 import { isOff, valOf } from '#docx/read/markup.ts';
 import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
@@ -361,7 +362,9 @@ export class InlineContent {
       const { story } = this.#state;
       this.#text.look = story.looks.of({ ...look.wordFont, family }, this.#background);
     }
-    this.#object({ text: String.fromCodePoint(code) }, own, around);
+    const text = String.fromCodePoint(code);
+    const display = drawnSymbols(text, this.#text.look.font);
+    this.#object({ text, ...(display !== text && { display }) }, own, around);
     this.#text.look = look;
   }
 

@@ -38,12 +38,13 @@ export class ParagraphText {
     const text = this.#pending;
     if (text === '') return;
     this.#pending = '';
-    for (const { text: piece, font, language } of this.look.pieces(text)) {
+    for (const { text: piece, display, font, language } of this.look.pieces(text)) {
       this.#push({
         text: piece,
         font,
         source: this.source(),
         ...this.look.fields,
+        ...(display !== undefined && { display }),
         ...(language && { language }),
         ...this.fields,
       });

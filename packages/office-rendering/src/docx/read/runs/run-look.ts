@@ -3,6 +3,7 @@ import type { Font } from '#docx/model/font.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
 import { complexScriptFont, complexScriptPieces } from '#docx/read/fonts/complex-script.ts';
 import { eastAsianFamily, eastAsianFont, eastAsianFontPieces } from '#docx/read/fonts/east-asian.ts';
+import { drawnSymbols, portableFont } from '#docx/read/fonts/symbol-fonts.ts';
 import { contrastingTextColor, resolvedTextFont } from '#docx/read/fonts/text-font.ts';
 import type { FontFallbacks, WordFont } from '#docx/read/fonts/word-font.ts';
 import type { StyleResolver } from '#docx/read/styles/style-resolver.ts';
@@ -13,6 +14,8 @@ type RunFields = Partial<Omit<WordTextRun, 'text' | 'font' | 'source'>>;
 
 export interface TextPiece {
   readonly text: string;
+  /** What is drawn instead. */
+  readonly display?: string;
   readonly font: Font;
   readonly language?: string;
 }
@@ -57,7 +60,7 @@ export class RunLook {
     this.wordFont = wordFont;
     this.#theme = theme;
     this.#withFontFallbacks = withFontFallbacks;
-    const font = withFontFallbacks(textFont(wordFont));
+    const font = withFontFallbacks(portableFont(textFont(wordFont)));
     this.#complex = complexScriptFont(wordFont, font, withFontFallbacks);
     this.font = wordFont.rtl && this.#complex ? this.#complex : font;
     this.fields = fieldsOf(wordFont);
@@ -65,6 +68,8 @@ export class RunLook {
 
   /** The text cut where its font changes. */
   pieces(text: string): readonly TextPiece[] {
+    const display = drawnSymbols(text, this.font);
+    if (display !== text) return [{ text, display, font: this.font }];
     if (this.wordFont.rtl || !/[^\x20-\x7e\t\n]/.test(text)) return [{ text, font: this.font }];
     return complexScriptPieces(text).flatMap(piece =>
       piece.complex ? [{ text: piece.text, font: this.#complex ?? this.font }] : this.#latin(piece.text),

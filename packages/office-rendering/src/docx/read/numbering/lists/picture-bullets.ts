@@ -1,5 +1,8 @@
 // Pictures that stand as list labels.
 import type { OfficePackage } from '#core/package/office-package.ts';
+import { attr, attrIfAny, children, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { inlineVmlImageData } from '#docx/read/pictures/picture-data.ts';
+import { vmlLength, vmlStyleOf } from '#docx/read/vml/style.ts';
 
 export interface PictureBullet {
   readonly dataUri: string;
@@ -7,11 +10,26 @@ export interface PictureBullet {
   readonly height: number;
 }
 
-/** The picture of a bullet by its id; nothing where it can't be shown. */
-export function decodePictureBullet(
-  _pkg: OfficePackage,
-  _part: string,
-  _id: string,
-): PictureBullet | undefined {
-  return undefined;
+/** Word draws bullets at their stored size. */
+const pictureBulletScale = 1;
+
+/** The picture of a bullet by its id; nothing where it can't be shown. `part` is the numbering part. */
+export function decodePictureBullet(pkg: OfficePackage, part: string, id: string): PictureBullet | undefined {
+  const bullet = children(pkg.xml(part), 'numPicBullet').find(each => attr(each, 'numPicBulletId') === id);
+  if (bullet === undefined) return undefined;
+  const shape = descendants(bullet, 'shape')[0];
+  const blip = attrIfAny(descendants(bullet, 'blip')[0], 'embed');
+  const data: XmlNode = { name: 'imagedata', attributes: { id: blip ?? '' }, children: [], text: '' };
+  const picture = inlineVmlImageData(pkg, part, shape || !blip ? bullet : data);
+  const extent = descendants(bullet, 'extent')[0];
+  const styles = vmlStyleOf(shape);
+  const [width, height] = shape
+    ? [vmlLength(styles.get('width')) ?? 0, vmlLength(styles.get('height')) ?? 0]
+    : [numberAttr(extent, 'cx', 0) / 12700, numberAttr(extent, 'cy', 0) / 12700];
+  if (picture.dataUri === undefined || !(width > 0 && height > 0)) return undefined;
+  return {
+    dataUri: picture.dataUri,
+    width: width * pictureBulletScale,
+    height: height * pictureBulletScale,
+  };
 }

@@ -3,6 +3,7 @@ import { child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { Font } from '#docx/model/font.ts';
 import type { ListNumberTexts } from '#docx/model/paragraph.ts';
 import { contentKey } from '#docx/read/again/node-keys.ts';
+import { drawnSymbols } from '#docx/read/fonts/symbol-fonts.ts';
 import type { WordFont } from '#docx/read/fonts/word-font.ts';
 import { valOf } from '#docx/read/markup.ts';
 import { type LabelSource, labelParts, listNumbers } from './labels.ts';
@@ -67,13 +68,14 @@ export class NumberingResolver {
     const suffix = valOf(definition, 'suff');
     const inherited = child(abstractLevel, 'rPr');
     const own = child(definition, 'rPr');
+    const font = this.#host.markerFont(baseFont, inherited === own ? [own] : [inherited, own]);
     return {
-      marker: parts.map(part => part.text).join(''),
+      marker: drawnSymbols(parts.map(part => part.text).join(''), font),
       value,
       numbers: listNumbers(parts, level, source),
       suffix: suffix === 'space' || suffix === 'nothing' ? suffix : 'tab',
       ...(picture && { picture }),
-      font: this.#host.markerFont(baseFont, inherited === own ? [own] : [inherited, own]),
+      font,
       format: valOf(definition, 'numFmt') ?? 'decimal',
       alignment: valOf(definition, 'lvlJc') ?? 'left',
       definition,
