@@ -1,0 +1,68 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { sheetFile } from '#test-support/office-file.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { deleteSheet, insertSheet, moveSheet, renameSheet, setSheetState } from './sheet-commands.ts';
+import { copyName, nextSheetName, validateSheetName } from './sheet-names.ts';
+
+function opened() {
+  const rule =
+    '<conditionalFormatting sqref="A1"><cfRule type="expression"><formula>Two!A1&gt;1</formula></cfRule></conditionalFormatting>';
+  const chart = '<c:chart xmlns:c="urn:c"><c:f>Two!$A$1:$A$3</c:f></c:chart>';
+  const bytes = sheetFile(
+    { One: `<sheetData/>${rule}`, Two: '<sheetData/>', Three: '<sheetData/>' },
+    { 'xl/charts/chart1.xml': chart },
+  );
+  const editor = new WorkbookEditor(parseXlsx(bytes));
+  const text = (part: string) => new TextDecoder().decode(editor.book.package.partPeek(part));
+  return { editor, text, names: () => editor.book.sheets.map(sheet => sheet.name) };
+}
+
+test('sheet names follow the rules that people know', () => {
+  const { book } = opened().editor;
+  const refused = ['', ' ', 'a'.repeat(32), 'a/b', "'a", 'HISTORY', 'two'];
+  for (const name of refused) assert.ok(validateSheetName(book, name), name);
+  assert.equal(validateSheetName(book, 'TWO', book.sheets[1].id), undefined);
+  assert.equal(validateSheetName(book, 'a'.repeat(31)), undefined);
+  assert.equal(nextSheetName(book), 'Sheet1');
+  assert.equal(copyName(book, 'Two'), 'Two (2)');
+  assert.equal(copyName(book, `${'x'.repeat(31)}`), `${'x'.repeat(27)} (2)`);
+});
+
+test('everything that refers to a sheet follows its name, and its end', () => {
+  const { editor, text, names } = opened();
+  const [one, two] = editor.book.sheets;
+  setInput(editor, two, 1, 1, '7');
+  setInput(editor, one, 2, 1, '=Two!A1*2');
+  renameSheet(editor, two, 'Q 2');
+  assert.equal(editor.sheet(one).cells.get('A2')?.formula, "'Q 2'!A1*2");
+  assert.match(text(one.part), /'Q 2'!A1&gt;1/);
+  assert.match(text('xl/charts/chart1.xml'), /'Q 2'!\$A\$1:\$A\$3/);
+  deleteSheet(editor, two);
+  assert.equal(editor.sheet(one).cells.get('A2')?.value, '#REF!');
+  assert.deepEqual(names(), ['One', 'Three']);
+  editor.undo();
+  editor.undo();
+  assert.deepEqual(names(), ['One', 'Two', 'Three']);
+  assert.equal(editor.sheet(one).cells.get('A2')?.value, 14);
+  assert.match(text('xl/charts/chart1.xml'), /Two!\$A\$1/);
+});
+
+test('tabs are inserted, moved and hidden, and one always stays visible', () => {
+  const { editor, names } = opened();
+  const added = insertSheet(editor, undefined, 1);
+  assert.deepEqual(names(), ['One', 'Sheet1', 'Two', 'Three']);
+  assert.equal(editor.book.activeSheet, added.id);
+  setInput(editor, added, 1, 1, 'new');
+  moveSheet(editor, added, 3);
+  assert.deepEqual(names(), ['One', 'Two', 'Three', 'Sheet1']);
+  assert.deepEqual(
+    editor.book.sheets.map(sheet => sheet.tab),
+    [0, 1, 2, 3],
+  );
+  for (const sheet of editor.book.sheets.slice(1)) setSheetState(editor, sheet, 'hidden');
+  assert.throws(() => setSheetState(editor, editor.book.sheets[0], 'hidden'), /at least one visible/);
+  assert.throws(() => deleteSheet(editor, editor.book.sheets[0]), /at least one visible/);
+});
