@@ -19,7 +19,7 @@ import {
   type Step,
 } from './history/history.ts';
 import { stepSize } from './history/step-size.ts';
-import { keptViews } from './history/views.ts';
+import { differsBesideViews, keptViews } from './history/views.ts';
 
 export interface EditorOptions extends HostOptions {
   /** What the window shows as selected; asked when a step begins. */
@@ -51,6 +51,7 @@ export type SheetRef = Pick<Sheet, 'id'> | number;
 export class WorkbookEditor {
   readonly options: EditorOptions;
   #book: Workbook;
+  #saved: Workbook;
   #history: History = emptyHistory;
   #step: OpenStep | undefined;
   #version = 0;
@@ -63,6 +64,7 @@ export class WorkbookEditor {
 
   constructor(book: Workbook, options: EditorOptions = {}) {
     this.#book = book;
+    this.#saved = book;
     this.options = options;
     this.#calculator = new Calculator(options);
     const current = () => this.#book;
@@ -77,6 +79,24 @@ export class WorkbookEditor {
   /** The workbook as it is now; within a step, with the step's changes so far. */
   get book(): Workbook {
     return this.#book;
+  }
+
+  /**
+   * The version that the file holds. A save writes what differs between it and `book`, and tells `markSaved`: both share
+   * all that stayed, so the difference is found without looking at the rest.
+   */
+  get saved(): Workbook {
+    return this.#saved;
+  }
+
+  get hasUnsavedChanges(): boolean {
+    return differsBesideViews(this.#book, this.#saved);
+  }
+
+  /** Takes note that the file now holds that version, which may be older than the current one. */
+  markSaved(version: Workbook): void {
+    this.#saved = version;
+    this.#notify('view');
   }
 
   /** Grows with every notice. */

@@ -1,5 +1,5 @@
 // What windows remember of a sheet stays as it is when steps are taken back or made again.
-import { changedSheet } from '#xlsx/model/sheet.ts';
+import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
 /** The version `target` with the views that the sheets have in `current`. */
@@ -12,4 +12,21 @@ export function keptViews(target: Workbook, current: Workbook): Workbook {
     return changedSheet(sheet, { view: now.view });
   });
   return changed ? { ...target, sheets } : target;
+}
+
+/** Whether the two versions differ in more than what windows remember. */
+export function differsBesideViews(one: Workbook, other: Workbook): boolean {
+  if (one === other) return false;
+  const { sheets, ...rest } = one;
+  const fields = Object.entries(rest).some(([key, value]) => other[key as keyof Workbook] !== value);
+  return (
+    fields ||
+    sheets.length !== other.sheets.length ||
+    sheets.some((sheet, index) => {
+      const then = other.sheets[index];
+      if (sheet === then) return false;
+      const keys = Object.keys(sheet) as (keyof Sheet)[];
+      return keys.some(key => key !== 'view' && sheet[key] !== then[key]);
+    })
+  );
 }
