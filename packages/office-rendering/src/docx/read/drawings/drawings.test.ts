@@ -1,0 +1,151 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { parseXmlText } from '#core/xml/parse.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { relationships, wordFile } from '#test-support/office-file.ts';
+import { anchorAlignment, percentAnchorOffset, relativeAnchorSize } from './anchors.ts';
+import { inGroupTransforms } from './group-turns.ts';
+import { alignedAnchorOffset, relativeSizeExtent } from './margin-areas.ts';
+import { anchorWrapGeometry } from './wraps.ts';
+
+const page = { width: 612, height: 792, left: 72, right: 72, top: 72, bottom: 72, header: 36, footer: 36 };
+
+test('aligned drawings stand in the free room of their reference', () => {
+  const cases: [string, string, boolean, number | undefined][] = [
+    ['right', 'margin', false, 368],
+    ['center', 'margin', false, 184],
+    ['inside', 'page', true, 512],
+    ['outside', 'page', true, 0],
+    ['right', 'column', false, 368],
+    ['right', 'character', false, undefined],
+    ['center', 'rightMargin', false, -14],
+  ];
+  for (const [align, from, even, offset] of cases) {
+    assert.equal(
+      alignedAnchorOffset(align, from, 'horizontal', 100, page, 1, even),
+      offset,
+      `${align} ${from}`,
+    );
+  }
+  assert.equal(alignedAnchorOffset('right', 'column', 'horizontal', 100, page, 2), undefined);
+  assert.equal(relativeSizeExtent('leftMargin', 'horizontal', { ...page, left: 90 }), 90);
+});
+
+test('anchors are read with their percentages, sizes and wraps', () => {
+  const anchor = (content: string, attributes = '') =>
+    parseXmlText(`<anchor ${attributes}>${content}</anchor>`);
+  const percent = (from: string) =>
+    percentAnchorOffset(
+      anchor(
+        `<AlternateContent><Choice><positionH relativeFrom="${from}"><pctPosHOffset>25000</pctPosHOffset></positionH></Choice></AlternateContent>`,
+      ),
+      'positionH',
+    );
+  assert.deepEqual([percent('page'), percent('column')], [{ from: 'page', share: 0.25 }, undefined]);
+  const aligned = (value: string) =>
+    anchorAlignment(parseXmlText(`<p><align>${value}</align></p>`), undefined);
+  assert.deepEqual([aligned(' center '), aligned('centre')], [{ horizontalAlign: 'center' }, {}]);
+  assert.equal(relativeAnchorSize(anchor('<sizeRelH><pctWidth>0</pctWidth></sizeRelH>')), undefined);
+  assert.deepEqual(
+    anchorWrapGeometry(
+      anchor('<effectExtent l="-5" r="12700"/><wrapTight/><wrapSquare wrapText="left"/>', 'distT="12700"'),
+    ),
+    { wrapText: 'left', wrapDistance: { top: 1, right: 0, bottom: 0, left: 0 } },
+  );
+});
+
+test('members of turned groups are placed as they are seen', () => {
+  const turned = inGroupTransforms(
+    [{ center: [50, 50], rotation: 90, flipH: true, flipV: false }],
+    [0, 0, 20, 10],
+    { rotation: 30, flipH: false, flipV: false },
+  );
+  assert.deepEqual([turned.rotation, turned.flipH], [60, true]);
+  assert.deepEqual(turned.frame.map(Math.round), [85, 85, 20, 10]);
+});
+
+const spaces =
+  'xmlns:wp="wp" xmlns:a="a" xmlns:pic="pic" xmlns:v="v" xmlns:wps="http://schemas.microsoft.com/office/word/2010/wordprocessingShape" xmlns:wpg="http://schemas.microsoft.com/office/word/2010/wordprocessingGroup" xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006"';
+const png = new Uint8Array([0x89, 0x50, 0x4e, 0x47]);
+const read = (runs: string): WordDocumentModel =>
+  parseDocx(
+    wordFile(`<w:p ${spaces}>${runs}</w:p>`, {
+      'word/_rels/document.xml.rels': relationships({
+        pic: ['image', 'media/a.png'],
+        emf: ['image', 'media/b.emf'],
+      }),
+      'word/media/a.png': png,
+      'word/media/b.emf': png,
+    }),
+  );
+
+const xfrm = (x: number, y: number, cx: number, cy: number, more = '') =>
+  `<a:xfrm ${more}><a:off x="${x}" y="${y}"/><a:ext cx="${cx}" cy="${cy}"/></a:xfrm>`;
+const picture = (id = 'pic', properties = '') =>
+  `<pic:pic><pic:blipFill><a:blip r:embed="${id}"/></pic:blipFill><pic:spPr>${properties}<a:prstGeom prst="rect"/></pic:spPr></pic:pic>`;
+const shape = (content: string, properties = '') =>
+  `<wps:wsp><wps:spPr>${properties}<a:prstGeom prst="ellipse"/><a:solidFill><a:schemeClr val="accent1"/></a:solidFill></wps:spPr>${content}<wps:bodyPr lIns="0"/></wps:wsp>`;
+const box = (text: string, attributes = '') =>
+  `<wps:txbx ${attributes}><w:txbxContent><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:txbxContent></wps:txbx>`;
+const drawing = (kind: 'inline' | 'anchor', content: string) =>
+  `<w:drawing><wp:${kind}><wp:extent cx="1270000" cy="635000"/><wp:docPr id="5"/><a:graphic><a:graphicData>${content}</a:graphicData></a:graphic></wp:${kind}></w:drawing>`;
+const group = (members: string) =>
+  `<wpg:wgp><wpg:grpSpPr>${xfrm(0, 0, 200, 100)}</wpg:grpSpPr>${members}</wpg:wgp>`;
+
+test('pictures, shapes, text boxes and groups are in the model', () => {
+  const inline = read(`<w:r>${drawing('inline', picture())}${drawing('anchor', picture())}</w:r>`);
+  const [block] = inline.blocks;
+  assert(block?.kind === 'paragraph');
+  assert.equal(block.runs[0]?.inlineImage, inline.images[0]);
+  assert.equal(inline.images[0]?.dataUri, 'data:image/png;base64,iVBORw==');
+  assert.deepEqual(
+    inline.images.map(each => [each.inline, each.width, each.height, each.source.objectId]),
+    [
+      [true, 100, 50, 'word/document.xml#drawing:5'],
+      [false, 100, 50, 'word/document.xml#drawing:5~2'],
+    ],
+  );
+
+  const shapes = read(
+    `<w:r>${drawing('inline', shape(box('in', 'id="3"')))}${drawing('anchor', shape(''))}</w:r>`,
+  );
+  const [textBox] = shapes.textBoxes;
+  assert.equal(textBox?.paragraphs[0]?.runs[0]?.text, 'in');
+  assert.deepEqual([textBox?.chain, textBox?.margin.left], [{ id: '3', seq: 0 }, 0]);
+  const [paragraph] = shapes.blocks;
+  assert(paragraph?.kind === 'paragraph');
+  assert.equal(paragraph.runs[0]?.inlineImage?.textBoxId, textBox?.inlineId);
+  const drawn = shapes.images.find(each => each.shape);
+  assert.deepEqual(drawn?.paint?.fill, { type: 'solid', color: '#4472C4' });
+
+  const members = `${picture('pic', xfrm(0, 0, 100, 50, 'rot="5400000"'))}${shape(box('b'), xfrm(100, 50, 100, 50))}`;
+  const grouped = read(`<w:r>${drawing('inline', group(members))}</w:r>`);
+  assert.deepEqual(
+    grouped.images.map(each => [each.inline, each.wrap, Boolean(each.dataUri), each.groupOrder]),
+    [
+      [false, 'none', true, 0],
+      [true, undefined, false, undefined],
+    ],
+  );
+  assert.equal(grouped.images[0]?.inlineGroup, grouped.images[1]?.textBoxId);
+  assert.equal(grouped.images[0]?.memberFrame?.rotation, 90);
+  assert.deepEqual([grouped.textBoxes[0]?.groupMember, grouped.textBoxes[0]?.memberFrame?.x], [1, 50]);
+});
+
+test('the version that can be drawn is read, and the rest reported', () => {
+  const alternate = (requires: string) =>
+    `<w:r><mc:AlternateContent><mc:Choice Requires="${requires}">${drawing('anchor', shape(box('new')))}</mc:Choice><mc:Fallback><w:pict><v:rect style="position:absolute;width:10pt;height:20pt"><v:textbox><w:txbxContent><w:p><w:r><w:t>old</w:t></w:r></w:p></w:txbxContent></v:textbox></v:rect></w:pict></mc:Fallback></mc:AlternateContent></w:r>`;
+  const text = (requires: string) =>
+    read(alternate(requires)).textBoxes.map(each => each.paragraphs[0]?.runs[0]?.text);
+  assert.deepEqual([text('wps'), text('wps w14'), text('')], [['new'], ['old'], ['old']]);
+
+  const failed = read(`<w:r>${drawing('inline', picture('emf'))}${drawing('anchor', picture('gone'))}</w:r>`);
+  assert.equal(failed.diagnostics.length, 2);
+  const [block] = failed.blocks;
+  assert(block?.kind === 'paragraph');
+  assert.deepEqual(
+    [block.runs.length, block.runs[0]?.advance, block.unrenderedInlineDrawingHeight],
+    [1, 100, 50],
+  );
+});

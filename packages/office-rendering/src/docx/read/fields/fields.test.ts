@@ -1,0 +1,147 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { parseXmlText } from '#core/xml/parse.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { StyleReference, WordTextRun } from '#docx/model/run.ts';
+import { fieldTokens, referenceTarget } from './field-code.ts';
+import { fieldHyperlink } from './field-links.ts';
+import { fieldRanges } from './field-ranges.ts';
+import { formCheckboxSpec } from './form-checkbox.ts';
+import { resolveMissingReferenceRuns } from './missing-references.ts';
+import { combinedCharacters, enclosedCharacters } from './overstruck.ts';
+import { formatPageNumber, resolvePageFieldRuns } from './page-fields.ts';
+import { bodyStyleReferenceResult, resolveStyleReferenceRuns } from './style-references.ts';
+
+const font = { family: 'Calibri', size: 11, color: '#000000' };
+const run = (text: string, fields: Partial<WordTextRun> = {}): WordTextRun => ({
+  text,
+  font,
+  source: { part: 'p', address: 'a' },
+  ...fields,
+});
+const texts = (runs: readonly WordTextRun[]) => runs.map(each => each.text);
+
+test('instructions are cut into words and lead to their targets', () => {
+  assert.deepEqual(fieldTokens('HYPERLINK "a ""b""" \\l "c" \\o tip'), [
+    'HYPERLINK',
+    'a "b"',
+    '\\l',
+    'c',
+    '\\o',
+    'tip',
+  ]);
+  const links: [string, object | undefined][] = [
+    ['HYPERLINK "http://x" \\l "here"', { uri: 'http://x#here' }],
+    ['hyperlink \\l here', { anchor: 'here' }],
+    ['HYPERLINK \\o "tip"', undefined],
+    ['REF _Ref1 \\H', { anchor: '_Ref1' }],
+    ['REF _Ref1', undefined],
+    ['PAGE \\h', undefined],
+  ];
+  for (const [code, target] of links) assert.deepEqual(fieldHyperlink(code), target, code);
+  assert.equal(referenceTarget(' ref  "my ""mark""" \\h'), 'my "mark"');
+  assert.equal(referenceTarget('PAGEREF a\\h'), 'a');
+  assert.equal(referenceTarget('SEQ a'), undefined);
+});
+
+test('page fields show the numbers of their page', () => {
+  const field = (id: number, fields: Partial<WordTextRun> = {}) =>
+    ({ pageField: 'PAGE', pageFieldId: id, ...fields }) as const;
+  const runs = [
+    run('Page '),
+    run('1', field(1)),
+    run('9', field(1, { pageFieldPrimary: true })),
+    run('x', field(2, { pageFieldPrimary: true, pageFieldFormat: 'lowerRoman' })),
+    run('5', field(3, { pageField: 'NUMPAGES', pageFieldPrimary: true })),
+    run('6', field(4, { pageField: 'SECTIONPAGES', pageFieldPrimary: true })),
+    run('7th', field(5, { pageFieldPrimary: true, pageFieldFormat: 'ordinal' })),
+    run('8', field(6)),
+  ];
+  const resolved = resolvePageFieldRuns(runs, 3, 12, 'upperRoman', undefined, '2-');
+  assert.deepEqual(texts(resolved), ['Page ', '', '2-III', 'iii', '12', '6', '7th', '8']);
+  assert.equal(resolved[0], runs[0]);
+  const formats: [number, string, string][] = [
+    [4000, 'lowerRoman', '4000'],
+    [7, 'numberInDash', '- 7 -'],
+    [28, 'lowerLetter', 'bb'],
+  ];
+  for (const [value, format, text] of formats) assert.equal(formatPageNumber(value, format), text);
+});
+
+test('style references find the nearest paragraph', () => {
+  const paragraph = (at: number, styleId: string, runs: WordTextRun[]): WordParagraph => ({
+    kind: 'paragraph',
+    source: { part: 'p', address: `body/${at}` },
+    runs,
+    style: { styleId } as WordParagraph['style'],
+    paragraphMarkFont: font,
+  });
+  const strong = { characterStyle: 'Strong' };
+  const blocks = [
+    paragraph(0, 'H', [
+      run('1.\t', { numberingMarker: true }),
+      run('One'),
+      run('2', { noteReference: true }),
+    ]),
+    paragraph(1, 'N', [run('a', strong), run('-'), run('b', strong), run('c', strong)]),
+    paragraph(2, 'H', [run('Two')]),
+  ];
+  const heading: StyleReference = { styleIds: ['H'], character: false };
+  const text = (reference: StyleReference, at: number) =>
+    bodyStyleReferenceResult(blocks, reference, blocks[at]!);
+  assert.deepEqual([text(heading, 1), text(heading, 2)], ['One', 'Two']);
+  const character = { styleIds: ['Strong'], character: true };
+  assert.deepEqual([text(character, 2), text(character, 0)], ['bc', 'a']);
+  assert.equal(text({ ...heading, number: 'full' }, 1), null);
+  assert.equal(text({ styleIds: ['X'], character: false }, 1), undefined);
+
+  const runs = [
+    run('old', { fieldId: 1, styleReference: { ...heading, textCase: 'upper', missingResult: 'Error' } }),
+    run('more', { fieldId: 1 }),
+    run('rest'),
+  ];
+  assert.deepEqual(texts(resolveStyleReferenceRuns(runs, () => 'One')), ['ONE', '', 'rest']);
+  assert.deepEqual(texts(resolveStyleReferenceRuns(runs, () => undefined)), ['Error', '', 'rest']);
+  assert.deepEqual(texts(resolveStyleReferenceRuns(runs, () => null)), ['old', 'more', 'rest']);
+});
+
+test('a missing reference shows its error in bold', () => {
+  const runs = [
+    run('a', { missingReferenceId: 1 }),
+    run('b', { missingReferenceId: 1, missingReferencePrimary: true, missingReferenceResult: 'Error!' }),
+    run('c'),
+  ];
+  const resolved = resolveMissingReferenceRuns(runs);
+  assert.deepEqual(texts(resolved), ['', 'Error!', 'c']);
+  assert.deepEqual(
+    resolved.map(each => each.font.bold),
+    [true, true, undefined],
+  );
+});
+
+test('field results have their places in the text', () => {
+  const paragraph = parseXmlText(
+    '<p><r><t>ab</t><fldChar fldCharType="begin"/><instrText>REF x</instrText><fldChar fldCharType="separate"/><t>cd</t></r><fldSimple instr="PAGE"><r><t>1</t></r></fldSimple><r><fldChar fldCharType="end"/><t>e</t></r></p>',
+  );
+  assert.deepEqual(fieldRanges(paragraph), [
+    { start: 4, end: 5, code: 'PAGE' },
+    { start: 2, end: 5, code: 'REF x', target: 'x' },
+  ]);
+});
+
+test('older form fields and overstruck characters', () => {
+  const box = (content: string) =>
+    formCheckboxSpec(parseXmlText(`<fldChar><ffData><checkBox>${content}</checkBox></ffData></fldChar>`));
+  assert.deepEqual(box('<size val="20"/><sizeAuto/><checked/>'), { size: 10, checked: true });
+  assert.deepEqual(box('<size val="0"/><sizeAuto/><default val="0"/>'), { size: 'auto', checked: false });
+  const code = (...pieces: string[]) =>
+    pieces.map((text, at) => ({ text, font: { ...font, size: at }, shift: at }));
+  const enclosed = enclosedCharacters(code('eq \\o\\ac(', '○', ',12)'));
+  assert.deepEqual(
+    [enclosed?.symbol, enclosed?.text, enclosed?.symbolFont.size, enclosed?.textFont.size],
+    ['○', '12', 1, 2],
+  );
+  const combined = combinedCharacters(code('eq \\o(\\s\\up 5(', 'ab', '),\\s\\do 2(', 'cd', '))'));
+  assert.deepEqual([combined?.text, combined?.topFont.size, combined?.bottomFont.size], ['abcd', 1, 3]);
+  assert.equal(enclosedCharacters(code('eq \\f(1,2)')), undefined);
+});

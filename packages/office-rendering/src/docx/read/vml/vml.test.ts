@@ -1,0 +1,123 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { descendants } from '#core/xml/node.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { relationships, wordFile } from '#test-support/office-file.ts';
+import { arcCurves } from './arcs.ts';
+import { vmlAlpha, vmlColor } from './colors.ts';
+import { vmlGeometry, vmlLineBox } from './geometry.ts';
+import { parseVmlPath, pathValues } from './path-parser.ts';
+import { numberPair, vmlLength } from './style.ts';
+import { vmlTextPathPrimitives } from './text-path.ts';
+
+test('measures, colors and opacities', () => {
+  const pairs: [string, readonly [number, number]][] = [
+    ['', [1, 2]],
+    ['500', [500, 2]],
+    [',7', [1, 7]],
+    ['a,5', [1, 2]],
+  ];
+  for (const [text, pair] of pairs) assert.deepEqual(numberPair(text, [1, 2]), pair, text);
+  for (const text of ['0.5', '50%', '32768f']) assert.equal(vmlAlpha(text), 50000, text);
+  for (const text of ['1', '100%', '65536f', 'x']) assert.equal(vmlAlpha(text), undefined, text);
+  const colors = { 'red [10]': 'FF0000', '#ABC': 'AABBCC', buttonFace: undefined };
+  for (const [text, color] of Object.entries(colors)) assert.equal(vmlColor(text), color, text);
+  assert.deepEqual(
+    ['1in', '2.54cm', '96', 'x'].map(vmlLength).map(each => each && Math.round(each)),
+    [72, 72, 72, undefined],
+  );
+});
+
+test('paths are read with their formulas', () => {
+  const values = { formula: (n: number) => [10, 20][n], adjust: () => 5 };
+  assert.deepEqual(pathValues('10800@1#0', values), [10800, 20, 5]);
+  assert.deepEqual(pathValues('0,,21600'), [0, 0, 21600]);
+  for (const text of ['12px', '1,x', '@0']) assert.equal(pathValues(text), undefined, text);
+  const segments = parseVmlPath('m0,0l10,0,10,10xenfm5,5qx@0,@1ns e', values);
+  assert.deepEqual(
+    segments?.map(each => [each.fill, each.stroke, each.commands.map(command => command.kind)]),
+    [
+      [true, true, ['moveTo', 'lnTo', 'lnTo', 'close']],
+      [false, false, ['moveTo', 'cubicBezTo']],
+    ],
+  );
+  const pieces = [Math.PI / 2, Math.PI / 2 + 0.01, -Math.PI, 1e12].map(
+    sweep => arcCurves([0, 0], [1, 1], 0, sweep).curves.length,
+  );
+  assert.deepEqual(pieces, [1, 2, 2, 4]);
+});
+
+test('shapes become DrawingML geometry', () => {
+  const geometry = (text: string, type?: string) =>
+    vmlGeometry(parseXmlText(text), type ? parseXmlText(type) : undefined);
+  assert.equal(geometry('<shape type="#_x0000_t13" adj=",,"/>')?.attributes.prst, 'rightArrow');
+  assert.equal(
+    geometry(
+      '<shape type="#_x0000_t13" adj="5400"/>',
+      '<shapetype path="m@0,0l#0,5xe"><formulas><f eqn="sum #0 0 400"/></formulas></shapetype>',
+    )?.name,
+    'custGeom',
+  );
+  assert.equal(geometry('<shape coordsize="0,1000" path="m0,0l5,5e"/>'), undefined);
+  assert.equal(descendants(geometry('<roundrect arcsize="0.1"/>'), 'gd')[0]?.attributes.fmla, 'val 5000');
+  const point = descendants(geometry('<shape coordorigin="-10,0" path="m10.6,20.4e"/>'), 'pt')[0];
+  assert.deepEqual(point?.attributes, { x: '21', y: '20' });
+  const line = (text: string) => vmlLineBox(parseXmlText(text), Number);
+  assert.deepEqual(line('<line/>'), { x: 0, y: 0, width: 10, height: 10, flipH: false, flipV: false });
+  assert.deepEqual(line('<line from="20,0" to="0,10"/>'), {
+    x: 0,
+    y: 0,
+    width: 20,
+    height: 10,
+    flipH: true,
+    flipV: false,
+  });
+});
+
+const content = (text: string) =>
+  `<v:textbox><w:txbxContent><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:txbxContent></v:textbox>`;
+const read = (pict: string) =>
+  parseDocx(
+    wordFile(`<w:p xmlns:v="v"><w:r><w:pict/><w:pict>${pict}</w:pict></w:r></w:p>`, {
+      'word/_rels/document.xml.rels': relationships({ pic: ['image', 'media/a.png'] }),
+      'word/media/a.png': new Uint8Array(3),
+    }),
+  );
+
+test('older shapes, pictures and groups are in the model', () => {
+  const inline = read(
+    `<v:rect style="width:20pt;height:10pt" fillcolor="red" stroked="f">${content('a')}</v:rect>`,
+  );
+  assert.deepEqual(
+    inline.textBoxes.map(each => [
+      each.paragraphs[0]?.runs[0]?.text,
+      each.width,
+      each.paint,
+      each.source.objectId,
+    ]),
+    [['a', 20, { fill: { type: 'solid', color: '#ff0000' } }, 'word/document.xml#vml:1.0']],
+  );
+  const picture = read(
+    '<v:shape style="width:1in;height:36pt"><v:imagedata r:id="pic" croptop="32768f"/></v:shape>',
+  );
+  assert.deepEqual([picture.images[0]?.width, picture.images[0]?.crop?.top], [72, 0.5]);
+
+  const group = read(
+    `<v:group style="position:absolute;margin-left:10pt;width:100pt;height:50pt;rotation:90" coordsize="1000,500"><v:rect style="left:0;top:0;width:200;height:100">${content('b')}</v:rect><v:group style="left:500;top:0;width:500;height:500" coordsize="50,50"><v:line from="0,0" to="0,50"/></v:group></v:group>`,
+  );
+  assert.deepEqual([group.textBoxes[0]?.x, group.textBoxes[0]?.memberFrame?.rotation], [10, 90]);
+  const line = group.images[0]?.memberFrame;
+  assert.deepEqual(
+    [line?.width, line?.height, group.images[0]?.source.objectId],
+    [0, 50, 'word/document.xml#vml:1.0.1'],
+  );
+});
+
+test('a watermark fills its frame', () => {
+  const measure = { measure: (text: string) => text.length * 50, fontMetrics: () => undefined };
+  const font = { family: 'Arial', size: 1, color: '#000000' };
+  const [text] = vmlTextPathPrimitives('DRAFT', 200, 100, 45, measure, font);
+  assert.deepEqual([text?.font.size, text?.font.scaleX, text?.x, text?.y], [100, 0.8, -100, 30]);
+  assert.deepEqual(vmlTextPathPrimitives('', 200, 100, 0, measure, font), []);
+});
