@@ -90,8 +90,9 @@ export interface Evaluation {
   /** One value: of a range the cell beside the formula where the formula calculates the old way, else the first. */
   single(node: FormulaNode): Scalar;
   read(value: RawValue): FormulaValue;
-  /** Runs with names bound, and with the site's references meant as they were there. */
+  /** The value of a node while the names are bound. */
   withBindings(bindings: Bindings | undefined, node: FormulaNode): RawValue;
+  bound<T>(bindings: Bindings | undefined, run: () => T): T;
   readonly bindings: Bindings | undefined;
   /** Ranges in place of single values are calculated element by element while this runs. */
   withArrays<T>(run: () => T): T;

@@ -143,6 +143,8 @@ test('functions of references give references', () => {
     ['INDIRECT("R[-1]C1",FALSE)', 1, 'C2'],
     ['INDIRECT("Rate")', 2],
     ['INDIRECT("1+1")', '#REF!'],
+    ['SUM(OFFSET(A1,{0;1;2},0))', [[1], [4], [7]]],
+    ['SUM(INDIRECT({"A1:A3","B1:B3"}))', [[12, 15]]],
     ['SHEET()+SHEETS()', 3],
     [
       'TRIMRANGE(A1:D20)',

@@ -1,4 +1,5 @@
 // Calculates a formula at one cell. All that it knows of the workbook comes from its host.
+import { callOverReferences } from '#xlsx/formula/built-ins/reference-arrays.ts';
 import { builtIns } from '#xlsx/formula/built-ins/table.ts';
 import { arrayContextFunctions } from '#xlsx/formula/language/array-functions.ts';
 import { knownFunctions } from '#xlsx/formula/language/known-functions.ts';
@@ -10,7 +11,7 @@ import type { CallNode, FormulaNode } from '#xlsx/formula/parser/node.ts';
 import { type Program, programOf, UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
 import { Arr, type FormulaValue, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
 import { call, isScalarArg, MAX_CELLS } from '#xlsx/formula/values/call.ts';
-import { numberValue, tryNumber } from '#xlsx/formula/values/coercion.ts';
+import { numberValue, tryBool, tryNumber } from '#xlsx/formula/values/coercion.ts';
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
 import { inFormulaLocale } from '#xlsx/formula/values/formula-locale.ts';
 import type { FunctionArgument, FunctionContext } from '#xlsx/functions/contract.ts';
@@ -35,6 +36,11 @@ export type Mode =
   | 'intersection';
 
 const deepestNames = 64;
+
+/** Their criteria may hold formulas that are calculated for each record. */
+const databaseFunctions = new Set(
+  'DAVERAGE DCOUNT DCOUNTA DGET DMAX DMIN DPRODUCT DSTDEV DSTDEVP DSUM DVAR DVARP'.split(' '),
+);
 
 /** The value of a formula at its cell. Throws `UnsupportedFormula` when the host can't answer it. */
 export function evaluateProgram(program: Program, host: FormulaHost, site: Site, mode: Mode): FormulaValue {
@@ -151,10 +157,14 @@ class Evaluator implements Evaluation {
   }
 
   withBindings(bindings: Bindings | undefined, node: FormulaNode): RawValue {
+    return this.bound(bindings, () => this.eval(node));
+  }
+
+  bound<T>(bindings: Bindings | undefined, run: () => T): T {
     const before = this.bindings;
     this.bindings = bindings;
     try {
-      return this.eval(node);
+      return run();
     } finally {
       this.bindings = before;
     }
@@ -281,13 +291,17 @@ class Evaluator implements Evaluation {
 
   #call({ name, args }: CallNode): RawValue {
     const builtIn = builtIns.get(name);
-    if (!builtIn) return this.callLibrary(name, args);
-    try {
-      return builtIn(this, args);
-    } catch (error) {
-      if (error instanceof FormulaError) return error;
-      throw error;
-    }
+    const run = (given: readonly FormulaNode[]): RawValue => {
+      if (!builtIn) return this.callLibrary(name, given);
+      try {
+        return builtIn(this, given);
+      } catch (error) {
+        if (error instanceof FormulaError) return error;
+        throw error;
+      }
+    };
+    const lifted = this.#arrays ? callOverReferences(this, args, run) : undefined;
+    return lifted ?? run(args);
   }
 
   callLibrary(name: string, args: readonly FormulaNode[]): RawValue {
@@ -306,7 +320,7 @@ class Evaluator implements Evaluation {
           : { value: this.read(value), fromRef: false };
       });
     const values = arrayContextFunctions.has(name) ? this.withArrays(read) : read();
-    return call(spec, values, this.#context);
+    return call(spec, values, this.#contextFor(name, args));
   }
 
   /** A name that stands for a LAMBDA may be called like a function. */
@@ -322,8 +336,32 @@ class Evaluator implements Evaluation {
     return value instanceof FormulaError ? value : ERR.value;
   }
 
-  get #context(): FunctionContext {
+  #contextFor(name: string, args: readonly FormulaNode[]): FunctionContext {
     const { host } = this;
-    return { dateSystem: host.dateSystem, now: () => host.now(), random: () => host.random() };
+    const context = { dateSystem: host.dateSystem, now: () => host.now(), random: () => host.random() };
+    const criteria = databaseFunctions.has(name) && args.length === 3 ? this.eval(args[2]) : undefined;
+    if (!(criteria instanceof Ref)) return context;
+    const [area] = criteria.areas;
+    return {
+      ...context,
+      computedCriterion: (row, column, database, record) =>
+        this.#computedCriterion({ ...area, top: area.top + row, left: area.left + column }, database, record),
+    };
+  }
+
+  /** A formula among criteria speaks of the first record and is calculated for each, with the labels as names. */
+  #computedCriterion(cell: SheetArea, database: Arr, record: number): boolean | undefined {
+    const { sheet, top: row, left: column } = cell;
+    const formula = this.host.formula(sheet, row, column);
+    if (formula === undefined) return undefined;
+    const program = programOf(formula, row, column);
+    const shift = { rows: row - program.row + record - 1, columns: column - program.column, wraps: false };
+    const evaluator = new Evaluator(this.host, { sheet, row, column }, shift, true);
+    database.rowAt(0).forEach((label, index) => {
+      if (typeof label !== 'string' || label.trim() === '') return;
+      const value = database.get(record, index) ?? null;
+      evaluator.bindings = { name: label.trim().toLowerCase(), value, outer: evaluator.bindings };
+    });
+    return tryBool(evaluator.value(program.expr)) === true;
   }
 }
