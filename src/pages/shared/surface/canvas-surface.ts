@@ -21,8 +21,11 @@ export interface SurfaceContent {
   moved?(visible: Box): void;
 }
 
-/** Browsers give up on taller elements; beyond it, a pixel of scrolling stands for more than one of the document. */
-const tallestElement = 16_000_000;
+/**
+ * Browsers place what lies further down only roughly. In a longer document, a pixel of scrolling stands for more
+ * than one of the document.
+ */
+const tallestElement = 4_000_000;
 
 export class CanvasSurface {
   /** Put this into the element that the frame keeps for the document. */
@@ -160,7 +163,7 @@ export class CanvasSurface {
     const { scrollLeft, scrollTop } = this.element;
     // Own scrolling comes back here rounded; the exact place stays.
     const exact = (offset: number, scrolled: number, step: number) =>
-      Math.abs(offset / step - scrolled) < 1 ? offset : scrolled * step;
+      Math.abs(offset / step - scrolled) <= 1 ? offset : scrolled * step;
     this.#offset = {
       x: exact(this.#offset.x, scrollLeft, ratio.x),
       y: exact(this.#offset.y, scrollTop, ratio.y),
@@ -186,16 +189,16 @@ export class CanvasSurface {
     this.scrollBy(event.shiftKey ? event.deltaY : event.deltaX, event.shiftKey ? 0 : event.deltaY);
   }
 
-  #resize({ contentRect, devicePixelContentBoxSize: [pixels] }: ResizeObserverEntry): void {
-    this.#view = {
-      width: contentRect.width,
-      height: contentRect.height,
-      pixelWidth: pixels.inlineSize,
-      pixelHeight: pixels.blockSize,
-    };
-    Object.assign(this.#layer.style, { width: `${contentRect.width}px`, height: `${contentRect.height}px` });
+  #resize({
+    contentRect: { width, height },
+    devicePixelContentBoxSize: [pixels],
+  }: ResizeObserverEntry): void {
+    const pixelWidth = devicePixels(pixels.inlineSize, width);
+    const pixelHeight = devicePixels(pixels.blockSize, height);
+    this.#view = { width, height, pixelWidth, pixelHeight };
+    Object.assign(this.#layer.style, { width: `${width}px`, height: `${height}px` });
     // Setting the size empties the canvas, so it is painted in the same turn.
-    Object.assign(this.#canvas, { width: pixels.inlineSize, height: pixels.blockSize });
+    Object.assign(this.#canvas, { width: pixelWidth, height: pixelHeight });
     this.#content.moved?.(this.visible());
     this.#paint();
   }
@@ -215,4 +218,10 @@ export class CanvasSurface {
     this.#content.paint(context, this.visible(), scale);
     this.overlay.style.transform = `translate(${-x}px, ${-y}px)`;
   }
+}
+
+/** The exact number as reported, but for pictures taken at another scale, for which the report isn't made anew. */
+function devicePixels(reported: number, length: number): number {
+  const expected = length * devicePixelRatio;
+  return Math.abs(reported - expected) < 2 ? reported : Math.round(expected);
 }
