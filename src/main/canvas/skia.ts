@@ -5,6 +5,7 @@ import { loadSceneImages, type PictureHost, type SceneImages } from '#painting/p
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { broughtFontFiles, broughtStandIns } from '#render/fonts/brought-fonts.ts';
 import type { Scene } from '#types/scene.ts';
+import { canvasSvgSource } from './svg-source.ts';
 
 let isReady = false;
 
@@ -22,7 +23,7 @@ export const paintContext = (canvas: Canvas): PaintContext =>
   canvas.getContext('2d') as unknown as PaintContext;
 
 const pictureHost: PictureHost = {
-  decode: async uri => (await loadImage(uri)) as unknown as HTMLImageElement,
+  decode: async uri => (await loadImage(canvasSvgSource(uri))) as unknown as HTMLImageElement,
   createCanvas: (width, height) => new Canvas(width, height, { gpu: false }) as unknown as HTMLCanvasElement,
 };
 

@@ -1,0 +1,582 @@
+// Enhanced Metafiles as SVG.
+import { identity, multiply } from '#painting/scene/affine.ts';
+import type { Matrix } from '#types/scene.ts';
+import { decodeDib, withStoredAlpha } from './bitmap.ts';
+import { copy, cropped, MaskedBlits, patternCopy } from './blits.ts';
+import { EmfPlusPictures } from './emf-plus.ts';
+import {
+  type Brush,
+  colorRef,
+  type DeviceContext,
+  GdiDrawing,
+  type GdiObject,
+  noPen,
+  type Pen,
+  type Point,
+} from './gdi-drawing.ts';
+import { rectangle } from './wmf.ts';
+
+const mostRecords = 1_000_000;
+const mostPixels = 64_000_000;
+const signature = 0x464d4520;
+
+/** In the SVG's units, whatever the line's width. */
+const dashes: Readonly<Record<number, readonly number[]>> = { 1: [8, 4], 2: [2, 2], 3: [8, 4, 2, 4] };
+const thinnest = 0.5;
+
+interface SavedContext {
+  readonly context: DeviceContext;
+  readonly world: Matrix;
+}
+
+/** Nothing for a file that isn't one, and for one that shows nothing. */
+export function emf2svg(bytes: Uint8Array): string | undefined {
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  if (bytes.length < 88 || view.getUint32(0, true) !== 1 || view.getUint32(40, true) !== signature)
+    return undefined;
+  return new EmfReader(view).read();
+}
+
+class EmfReader {
+  readonly #view: DataView;
+  readonly #drawing = new GdiDrawing(thinnest, style => dashes[style]);
+  readonly #blits = new MaskedBlits(this.#drawing);
+  readonly #plus = new EmfPlusPictures(this.#drawing);
+  readonly #objects = new Map<number, GdiObject>();
+  readonly #saved: SavedContext[] = [];
+  #world: Matrix = identity;
+  #mode = 1;
+  #windowOrigin: Point = [0, 0];
+  #windowExtent: Point | undefined;
+  #viewportOrigin: Point = [0, 0];
+  #viewportExtent: Point | undefined;
+  #current: Point = [0, 0];
+  /** The path between its begin and end records. */
+  #path: string | undefined;
+  #finished = '';
+  #pixels = mostPixels;
+  /** Where the current record ends. */
+  #end = 0;
+
+  constructor(view: DataView) {
+    this.#view = view;
+  }
+
+  read(): string | undefined {
+    const view = this.#view;
+    this.#map();
+    let at = 0;
+    for (let count = 0; count < mostRecords && at + 8 <= view.byteLength; count++) {
+      const [type, size] = [view.getUint32(at, true), view.getUint32(at + 4, true)];
+      if (type === 14 || size < 8) break;
+      try {
+        this.#record(type, at, Math.min(at + size, view.byteLength));
+      } catch (error) {
+        // A record that is shorter than it must be draws nothing; the others still do.
+        if (!(error instanceof RangeError)) throw error;
+      }
+      at += size;
+    }
+    this.#blits.flush();
+    if (this.#drawing.isEmpty) return undefined;
+    const [x, y, width, height] = this.#frame();
+    return width > 0 && height > 0 ? this.#drawing.svg(x, y, width, height) : undefined;
+  }
+
+  /** The picture's frame in pixels of the device that it was made for. */
+  #frame(): [number, number, number, number] {
+    const view = this.#view;
+    const [left, top, right, bottom] = [24, 28, 32, 36].map(at => view.getInt32(at, true)) as [
+      number,
+      number,
+      number,
+      number,
+    ];
+    const pixels = [view.getInt32(72, true), view.getInt32(76, true)] as const;
+    const millimeters = [view.getInt32(80, true), view.getInt32(84, true)] as const;
+    const [across, down] = [0, 1].map(axis => pixels[axis]! / (millimeters[axis]! || 1) / 100) as [
+      number,
+      number,
+    ];
+    if (right > left && bottom > top)
+      return [left * across, top * down, (right - left) * across, (bottom - top) * down];
+    const [x, y, endX, endY] = [8, 12, 16, 20].map(at => view.getInt32(at, true)) as [
+      number,
+      number,
+      number,
+      number,
+    ];
+    return [x, y, endX - x, endY - y];
+  }
+
+  /** Only modes with free extents scale and move; the others draw as they stand. */
+  #map(): void {
+    const [window, viewport] = [this.#windowExtent, this.#viewportExtent];
+    let mapped: Matrix = identity;
+    if (this.#mode === 7 || this.#mode === 8) {
+      const across = window && viewport ? viewport[0] / (window[0] || 1) : 1;
+      const down = this.#mode === 7 ? across : window && viewport ? viewport[1] / (window[1] || 1) : 1;
+      const [x, y] = this.#windowOrigin;
+      const [left, top] = this.#viewportOrigin;
+      mapped = [across, 0, 0, down, left - x * across, top - y * down];
+    }
+    this.#drawing.plane = multiply(mapped, this.#world);
+  }
+
+  #long = (at: number): number => this.#view.getInt32(at, true);
+  #point = (at: number): Point => [this.#long(at), this.#long(at + 4)];
+  #box = (at: number): [Point, Point] => [this.#point(at), this.#point(at + 8)];
+
+  /** None when the record is too short for them. */
+  #points(at: number, count: number, isShort: boolean): Point[] {
+    const size = isShort ? 4 : 8;
+    if (count < 0 || at + size * count > this.#end) return [];
+    return Array.from({ length: count }, (_, index): Point => {
+      const place = at + size * index;
+      return isShort
+        ? [this.#view.getInt16(place, true), this.#view.getInt16(place + 2, true)]
+        : this.#point(place);
+    });
+  }
+
+  #set(change: Partial<DeviceContext>): void {
+    this.#drawing.context = { ...this.#drawing.context, ...change };
+  }
+
+  /** Draws a figure at once, or adds it to the path that is being built. */
+  #figure(path: string, how: 'stroke' | 'both'): void {
+    if (this.#path === undefined) this.#drawing.draw(path, how);
+    else this.#path += path;
+  }
+
+  /** Lines and curves that go on from the current point. */
+  #continue(path: string, end: Point | undefined): void {
+    const from = this.#current;
+    if (end) this.#current = end;
+    if (this.#path === undefined) this.#drawing.draw(this.#drawing.polyline([from]) + path, 'stroke');
+    else this.#path += path;
+  }
+
+  #record(type: number, at: number, end: number): void {
+    this.#end = end;
+    const done =
+      this.#state(type, at) || this.#object(type, at) || this.#lines(type, at) || this.#shapes(type, at);
+    if (!done && !this.#paths(type, at)) this.#contents(type, at, end);
+  }
+
+  #state(type: number, at: number): boolean {
+    const view = this.#view;
+    switch (type) {
+      case 9:
+        this.#windowExtent = this.#point(at + 8);
+        break;
+      case 10:
+        this.#windowOrigin = this.#point(at + 8);
+        break;
+      case 11:
+        this.#viewportExtent = this.#point(at + 8);
+        break;
+      case 12:
+        this.#viewportOrigin = this.#point(at + 8);
+        break;
+      case 17:
+        this.#mode = this.#long(at + 8);
+        break;
+      case 18:
+        this.#set({ isOpaque: this.#long(at + 8) === 2 });
+        break;
+      case 19:
+        this.#set({ fillRule: this.#long(at + 8) === 2 ? 'nonzero' : 'evenodd' });
+        break;
+      case 22:
+        this.#set({ textAlign: this.#long(at + 8) });
+        break;
+      case 24:
+        this.#set({ textColor: colorRef(view, at + 8) });
+        break;
+      case 25:
+        this.#set({ backColor: colorRef(view, at + 8) });
+        break;
+      case 33:
+        this.#saved.push({ context: this.#drawing.context, world: this.#world });
+        break;
+      case 34:
+        this.#restore(this.#long(at + 8));
+        break;
+      case 35:
+        this.#world = this.#transform(at + 8);
+        break;
+      case 36:
+        this.#changeWorld(this.#transform(at + 8), this.#long(at + 32));
+        break;
+      default:
+        return false;
+    }
+    this.#map();
+    return true;
+  }
+
+  #transform(at: number): Matrix {
+    return [0, 4, 8, 12, 16, 20].map(offset => this.#view.getFloat32(at + offset, true)) as unknown as Matrix;
+  }
+
+  #changeWorld(transform: Matrix, mode: number): void {
+    if (mode === 1) this.#world = identity;
+    else if (mode === 2) this.#world = multiply(this.#world, transform);
+    else if (mode === 3) this.#world = multiply(transform, this.#world);
+    else if (mode === 4) this.#world = transform;
+  }
+
+  /** Counted back from the last one saved, or from the first when positive. */
+  #restore(which: number): void {
+    const place = which < 0 ? Math.max(0, this.#saved.length + which) : which - 1;
+    const saved = this.#saved[place];
+    if (!saved || which === 0) return;
+    this.#saved.length = place;
+    this.#drawing.context = saved.context;
+    this.#world = saved.world;
+  }
+
+  #object(type: number, at: number): boolean {
+    const view = this.#view;
+    const index = type >= 37 ? this.#long(at + 8) : 0;
+    switch (type) {
+      case 37: {
+        const object = index < 0 ? stockObject(index & 0x7fffffff) : this.#objects.get(index);
+        if (object) this.#set({ [object.type]: object });
+        return true;
+      }
+      case 38: {
+        const pen: Pen = {
+          style: this.#long(at + 12),
+          width: Math.max(1, this.#long(at + 16)),
+          color: colorRef(view, at + 24),
+        };
+        this.#objects.set(index, { type: 'pen', ...pen });
+        return true;
+      }
+      case 95: {
+        const pen: Pen = {
+          style: this.#long(at + 28) & 15,
+          width: Math.max(1, this.#long(at + 32)),
+          color: colorRef(view, at + 40),
+        };
+        this.#objects.set(index, { type: 'pen', ...pen });
+        return true;
+      }
+      case 39: {
+        const brush: Brush = {
+          style: this.#long(at + 12) === 1 ? 'none' : 'solid',
+          color: colorRef(view, at + 16),
+        };
+        this.#objects.set(index, { type: 'brush', ...brush });
+        return true;
+      }
+      case 40:
+        this.#objects.delete(index);
+        return true;
+      case 82: {
+        const height = this.#long(at + 12);
+        const name = utf16(view, at + 40, 32)
+          .split('\0')[0]!
+          .replace(/^@/, '')
+          .trim();
+        this.#objects.set(index, {
+          type: 'font',
+          height: Math.abs(height) || 12,
+          cellHeight: height > 0,
+          escapement: this.#long(at + 20),
+          weight: this.#long(at + 28),
+          italic: view.getUint8(at + 32) !== 0,
+          underline: view.getUint8(at + 33) !== 0,
+          strikeout: view.getUint8(at + 34) !== 0,
+          charset: view.getUint8(at + 35),
+          name: name || 'Arial',
+        });
+        return true;
+      }
+      default:
+        return false;
+    }
+  }
+
+  /** Records come in pairs: with long points and with short ones. */
+  #lines(type: number, at: number): boolean {
+    const drawing = this.#drawing;
+    const isShort = type >= 85 && type <= 91;
+    const plain = isShort ? type - 83 : type;
+    const points = () => this.#points(at + 28, this.#long(at + 24), isShort);
+    switch (plain) {
+      case 2: {
+        const [first, ...others] = points();
+        if (first) this.#figure(drawing.polyline([first]) + drawing.curves(others), 'stroke');
+        return true;
+      }
+      case 3:
+        this.#figure(drawing.polyline(points(), true), 'both');
+        return true;
+      case 4:
+        this.#figure(drawing.polyline(points()), 'stroke');
+        return true;
+      case 5: {
+        const curve = points();
+        this.#continue(drawing.curves(curve), curve[curve.length - 1 - (curve.length % 3)]);
+        return true;
+      }
+      case 6: {
+        const line = points();
+        this.#continue(line.map(point => `L${drawing.point(point)} `).join(''), line.at(-1));
+        return true;
+      }
+      case 7:
+      case 8:
+        this.#figure(this.#polygons(at, isShort, plain === 8), plain === 8 ? 'both' : 'stroke');
+        return true;
+      default:
+        return false;
+    }
+  }
+
+  #polygons(at: number, isShort: boolean, closes: boolean): string {
+    const [count, total] = [this.#long(at + 24), this.#long(at + 28)];
+    if (!(count > 0 && total > 0 && at + 32 + 4 * count <= this.#view.byteLength)) return '';
+    const points = this.#points(at + 32 + 4 * count, total, isShort);
+    let path = '';
+    let from = 0;
+    for (let index = 0; index < count; index++) {
+      const length = this.#long(at + 32 + 4 * index);
+      path += this.#drawing.polyline(points.slice(from, from + length), closes);
+      from += length;
+    }
+    return path;
+  }
+
+  #shapes(type: number, at: number): boolean {
+    const drawing = this.#drawing;
+    switch (type) {
+      case 27:
+        this.#current = this.#point(at + 8);
+        if (this.#path !== undefined) this.#path += drawing.polyline([this.#current]);
+        return true;
+      case 54: {
+        const to = this.#point(at + 8);
+        this.#continue(`L${drawing.point(to)} `, to);
+        return true;
+      }
+      case 42:
+        this.#figure(drawing.ellipse(this.#box(at + 8)), 'both');
+        return true;
+      case 43:
+      case 44:
+        this.#figure(rectangle(drawing, this.#box(at + 8)), 'both');
+        return true;
+      case 45:
+      case 46:
+      case 47: {
+        const kind = type === 45 ? 'arc' : type === 46 ? 'chord' : 'pie';
+        const path = drawing.ellipse(this.#box(at + 8), this.#box(at + 24), kind);
+        this.#figure(path, kind === 'arc' ? 'stroke' : 'both');
+        return true;
+      }
+      default:
+        return false;
+    }
+  }
+
+  #paths(type: number, at: number): boolean {
+    const drawing = this.#drawing;
+    switch (type) {
+      case 30:
+        drawing.clipTo(rectangle(drawing, this.#box(at + 8)));
+        return true;
+      case 59:
+        this.#path = '';
+        return true;
+      case 60:
+        this.#finished = this.#path ?? '';
+        this.#path = undefined;
+        return true;
+      case 61:
+        if (this.#path !== undefined) this.#path += 'Z ';
+        return true;
+      case 62:
+      case 63:
+      case 64:
+        drawing.draw(this.#finished, type === 62 ? 'fill' : type === 63 ? 'both' : 'stroke');
+        this.#finished = '';
+        return true;
+      case 67:
+        if (this.#finished) drawing.clipTo(this.#finished, this.#long(at + 8) === 5);
+        this.#finished = '';
+        return true;
+      case 75: {
+        // Without a region, the clip ends.
+        if (this.#long(at + 8) === 0) {
+          const { clip: _, ...free } = drawing.context;
+          drawing.context = free;
+        }
+        return true;
+      }
+      default:
+        return false;
+    }
+  }
+
+  #contents(type: number, at: number, end: number): void {
+    const view = this.#view;
+    switch (type) {
+      case 70:
+        if (view.getUint32(at + 12, true) === 0x2b464d45) {
+          this.#plus.read(view, at + 16, Math.min(end, at + 12 + view.getUint32(at + 8, true)));
+        }
+        break;
+      case 76:
+      case 77:
+        this.#blit(type, at, end);
+        break;
+      case 81: {
+        const place = this.#point(at + 24);
+        this.#stretch(at, end, {
+          info: 48,
+          bits: 56,
+          place,
+          size: this.#point(at + 72),
+          source: at + 32,
+          sourceSize: at + 40,
+        });
+        break;
+      }
+      case 83:
+      case 84:
+        this.#text(at, type === 84);
+        break;
+      case 114:
+        this.#blend(at, end);
+    }
+  }
+
+  /** A picture that shines through as a whole, pixel by pixel, or both. */
+  #blend(at: number, end: number): void {
+    const view = this.#view;
+    const raster = this.#dib(at, end, 84, 92);
+    const [x, y] = this.#point(at + 24);
+    const [width, height] = this.#point(at + 32);
+    if (!raster || !width || !height) return;
+    const hasAlpha = view.getUint8(at + 43) === 1 && this.#long(at + 96) >= 4 * raster.width * raster.height;
+    const shown = hasAlpha ? withStoredAlpha(raster, view, at + this.#long(at + 92)) : raster;
+    this.#drawing.image(shown, [x, y], [x + width, y + height], view.getUint8(at + 42) / 255);
+  }
+
+  /** Header and pixels stand apart, each at a place within the record. */
+  #dib(at: number, end: number, info: number, bits: number) {
+    const [header, headerSize] = this.#point(at + info);
+    const [pixels, size] = this.#point(at + bits);
+    if (!headerSize || !size || header < 0 || pixels < 0) return undefined;
+    const raster = decodeDib(this.#view, at + header, end, this.#pixels, at + pixels);
+    if (raster) this.#pixels -= raster.width * raster.height;
+    return raster;
+  }
+
+  #stretch(
+    at: number,
+    end: number,
+    record: {
+      info: number;
+      bits: number;
+      place: Point;
+      size: Point;
+      source: number;
+      sourceSize: number;
+      operation?: number;
+    },
+  ): void {
+    const raster = this.#dib(at, end, record.info, record.bits);
+    const [[x, y], [width, height]] = [record.place, record.size];
+    if (!raster || !width || !height) return;
+    const [sx, sy] = this.#point(record.source);
+    const [columns, rows] = this.#point(record.sourceSize);
+    this.#blits.blit(
+      record.operation ?? copy,
+      cropped(raster, sx, sy, columns, rows),
+      [x, y],
+      [x + width, y + height],
+    );
+  }
+
+  #blit(type: number, at: number, end: number): void {
+    const [x, y] = this.#point(at + 24);
+    const size = this.#point(at + 32);
+    const operation = this.#long(at + 40);
+    if (operation === patternCopy) {
+      this.#drawing.draw(
+        rectangle(this.#drawing, [
+          [x, y],
+          [x + size[0], y + size[1]],
+        ]),
+        'fill',
+      );
+      return;
+    }
+    // Plain copies take as much of the source as they cover.
+    const sourceSize = type === 77 ? at + 100 : at + 32;
+    this.#stretch(at, end, {
+      info: 84,
+      bits: 92,
+      place: [x, y],
+      size,
+      source: at + 44,
+      sourceSize,
+      operation,
+    });
+  }
+
+  #text(at: number, isWide: boolean): void {
+    const view = this.#view;
+    const [count, offset] = this.#point(at + 44);
+    const options = this.#long(at + 52);
+    const distances = this.#long(at + 72);
+    const { textAlign, isOpaque, backColor, brush } = this.#drawing.context;
+    if (options & 2 || (isOpaque && options & 4)) {
+      this.#set({ brush: { style: 'solid', color: backColor } });
+      this.#drawing.draw(rectangle(this.#drawing, this.#box(at + 56)), 'fill');
+      this.#set({ brush });
+    }
+    // Glyph numbers mean nothing without the very font.
+    if (count <= 0 || count > 65_536 || options & 0x10) return;
+    const text = isWide ? utf16(view, at + offset, count) : latin(view, at + offset, count);
+    const hasDistances = distances > 0 && at + distances + 4 * count <= view.byteLength;
+    const advances = Array.from({ length: hasDistances ? count : 0 }, (_, index) =>
+      this.#long(at + distances + 4 * index),
+    );
+    const place = textAlign & 1 ? this.#current : this.#point(at + 36);
+    const width = this.#drawing.text(text, place, hasDistances ? advances : undefined);
+    if (textAlign & 1) this.#current = [place[0] + width, place[1]];
+  }
+}
+
+function utf16(view: DataView, at: number, count: number): string {
+  return String.fromCharCode(
+    ...Array.from({ length: count }, (_, index) => view.getUint16(at + 2 * index, true)),
+  );
+}
+
+function latin(view: DataView, at: number, count: number): string {
+  return new TextDecoder('windows-1252').decode(new Uint8Array(view.buffer, view.byteOffset + at, count));
+}
+
+const solid = (color: string): GdiObject => ({ type: 'brush', style: 'solid', color });
+const line = (color: string): GdiObject => ({ type: 'pen', style: 0, width: 1, color });
+
+/** Objects that every device has; fonts and palettes among them change nothing. */
+const stockObject = (index: number): GdiObject | undefined =>
+  [
+    solid('#ffffff'),
+    solid('#c0c0c0'),
+    solid('#808080'),
+    solid('#404040'),
+    solid('#000000'),
+    { type: 'brush', style: 'none', color: 'none' } as const,
+    line('#ffffff'),
+    line('#000000'),
+    { type: 'pen', style: noPen, width: 0, color: 'none' } as const,
+  ][index];

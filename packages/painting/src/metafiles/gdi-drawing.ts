@@ -1,0 +1,300 @@
+// What both kinds of metafile draw with: pens, brushes, fonts and a mapping of coordinates, written as SVG.
+import { mapPoint } from '#painting/scene/affine.ts';
+import type { Matrix } from '#types/scene.ts';
+import { pngDataUri, type Raster } from './png.ts';
+
+export interface Pen {
+  readonly style: number;
+  readonly width: number;
+  readonly color: string;
+}
+
+export interface Brush {
+  readonly style: 'solid' | 'none' | 'hatch';
+  readonly color: string;
+  readonly hatch?: number;
+}
+
+export interface GdiFont {
+  readonly height: number;
+  /** The height of a whole line rather than of its letters. */
+  readonly cellHeight: boolean;
+  readonly weight: number;
+  readonly italic: boolean;
+  readonly underline: boolean;
+  readonly strikeout: boolean;
+  /** Tenths of a degree, counterclockwise. */
+  readonly escapement: number;
+  readonly name: string;
+  readonly charset: number;
+}
+
+export type GdiObject =
+  | ({ readonly type: 'pen' } & Pen)
+  | ({ readonly type: 'brush' } & Brush)
+  | ({ readonly type: 'font' } & GdiFont);
+
+export const noPen = 5;
+
+/** The settings that a metafile saves and restores together. */
+export interface DeviceContext {
+  readonly pen: Pen;
+  readonly brush: Brush;
+  readonly font: GdiFont;
+  readonly textColor: string;
+  readonly backColor: string;
+  readonly isOpaque: boolean;
+  readonly textAlign: number;
+  readonly fillRule: 'evenodd' | 'nonzero';
+  /** The id of the clip path in force. */
+  readonly clip?: string;
+}
+
+export const firstContext: DeviceContext = {
+  pen: { style: 0, width: 1, color: '#000000' },
+  brush: { style: 'solid', color: '#ffffff' },
+  font: {
+    height: 12,
+    cellHeight: false,
+    weight: 400,
+    italic: false,
+    underline: false,
+    strikeout: false,
+    escapement: 0,
+    name: 'Arial',
+    charset: 0,
+  },
+  textColor: '#000000',
+  backColor: '#ffffff',
+  isOpaque: false,
+  textAlign: 0,
+  fillRule: 'evenodd',
+};
+
+export type Point = readonly [x: number, y: number];
+
+const escaped = (text: string) =>
+  text.replace(/[&<>"]/g, mark => ({ '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' })[mark]!);
+
+const short = (value: number) => String(Math.round(value * 1e4) / 1e4);
+
+/** Ascent and descent of the usual fonts in ems; they hardly differ. */
+const [ascent, descent] = [0.905, 0.212];
+
+const alignments = { right: 2, center: 6, bottom: 8, baseline: 24 } as const;
+const mostElements = 200_000;
+
+/** Collects the picture. Points come in the metafile's own coordinates. */
+export class GdiDrawing {
+  context: DeviceContext = firstContext;
+  /** From the metafile's coordinates to those of the SVG. */
+  plane: Matrix = [1, 0, 0, 1, 0, 0];
+  /** Lengths of dashes for a pen style and its width in the SVG's units. */
+  readonly #dashes: (style: number, width: number) => readonly number[] | undefined;
+  /** The thinnest line that still shows, in the SVG's units. */
+  readonly #thinnest: number;
+  readonly #parts: string[] = [];
+  #clips = 0;
+
+  constructor(thinnest: number, dashes: (style: number, width: number) => readonly number[] | undefined) {
+    this.#thinnest = thinnest;
+    this.#dashes = dashes;
+  }
+
+  get isEmpty(): boolean {
+    return this.#parts.length === 0;
+  }
+
+  point([x, y]: Point): string {
+    const [px, py] = mapPoint(this.plane, x, y);
+    return `${short(px)},${short(py)}`;
+  }
+
+  /** How long a length is in the SVG, along the first axis. */
+  length(value: number): number {
+    return Math.abs(value) * Math.hypot(this.plane[0], this.plane[1]);
+  }
+
+  polyline(points: readonly Point[], closes = false): string {
+    if (points.length === 0) return '';
+    const [first, ...others] = points.map(point => this.point(point));
+    return `M${first}${others.length ? ` L${others.join(' ')}` : ''}${closes ? ' Z' : ''} `;
+  }
+
+  /** Curves behind the current point: two handles and an end each; an incomplete last one is left out. */
+  curves(points: readonly Point[]): string {
+    const complete = points.slice(0, points.length - (points.length % 3));
+    return complete.length ? `C${complete.map(point => this.point(point)).join(' ')} ` : '';
+  }
+
+  /** An ellipse in its box, or the part of it from one ray to the other, counterclockwise. */
+  ellipse(
+    box: readonly [Point, Point],
+    rays?: readonly [from: Point, to: Point],
+    kind: 'arc' | 'pie' | 'chord' = 'arc',
+  ): string {
+    const [[left, top], [right, bottom]] = box;
+    const [cx, cy] = [(left + right) / 2, (top + bottom) / 2];
+    const [rx, ry] = [Math.abs(right - left) / 2, Math.abs(bottom - top) / 2];
+    if (!(rx > 0 && ry > 0)) return '';
+    const angleOf = ([x, y]: Point) => Math.atan2((y - cy) / ry, (x - cx) / rx);
+    const start = rays ? angleOf(rays[0]) : 0;
+    let sweep = rays ? start - angleOf(rays[1]) : 2 * Math.PI;
+    if (sweep <= 1e-9) sweep += 2 * Math.PI;
+    const count = Math.ceil(sweep / (Math.PI / 2) - 1e-9);
+    const step = sweep / count;
+    const reach = (4 / 3) * Math.tan(step / 4);
+    const at = (angle: number, along = 0): Point => [
+      cx + rx * (Math.cos(angle) + along * Math.sin(angle)),
+      cy + ry * (Math.sin(angle) - along * Math.cos(angle)),
+    ];
+    let path = `M${this.point(at(start))} `;
+    for (let index = 0; index < count; index++) {
+      const [from, to] = [start - index * step, start - (index + 1) * step];
+      path += this.curves([at(from, reach), at(to, -reach), at(to)]);
+    }
+    if (!rays) return `${path}Z `;
+    return kind === 'arc' ? path : `${path}${kind === 'pie' ? `L${this.point([cx, cy])} ` : ''}Z `;
+  }
+
+  /** Draws a path with the pen, the brush or both. */
+  draw(path: string, how: 'stroke' | 'fill' | 'both'): void {
+    if (!path) return;
+    const fill = how === 'stroke' ? 'fill="none"' : this.#fill();
+    const stroke = how === 'fill' ? 'stroke="none"' : this.#stroke();
+    if (fill === 'fill="none"' && stroke === 'stroke="none"') return;
+    this.#add(`<path d="${path.trim()}" ${fill} ${stroke}${this.#clip()}/>`);
+  }
+
+  #stroke(): string {
+    const { style, width, color } = this.context.pen;
+    if ((style & 15) === noPen) return 'stroke="none"';
+    const shown = Math.max(this.length(width), this.#thinnest);
+    const dash = this.#dashes(style & 15, shown);
+    const pattern = dash ? ` stroke-dasharray="${dash.map(short).join(' ')}"` : '';
+    return `stroke="${color}" stroke-width="${short(shown)}"${pattern} stroke-linejoin="round"`;
+  }
+
+  #fill(): string {
+    const { brush, fillRule } = this.context;
+    if (brush.style === 'none') return 'fill="none"';
+    return `fill="${brush.color}"${fillRule === 'evenodd' ? ' fill-rule="evenodd"' : ''}`;
+  }
+
+  #clip(): string {
+    return this.context.clip ? ` clip-path="url(#${this.context.clip})"` : '';
+  }
+
+  /** Everything drawn from now on shows only within the path, and within the clip before it unless that ends. */
+  clipTo(path: string, isAlone = false): void {
+    const id = `c${++this.#clips}`;
+    const outer = isAlone ? '' : this.#clip();
+    this.#add(`<clipPath id="${id}"${outer}><path d="${path.trim()}"/></clipPath>`);
+    this.context = { ...this.context, clip: id };
+  }
+
+  /**
+   * Text at its reference point; `advances` are the distances between its characters. Answers where the text
+   * ends, for those metafiles that go on from there.
+   */
+  text(text: string, [x, y]: Point, advances?: readonly number[]): number {
+    const { font, textAlign, textColor } = this.context;
+    const em = font.cellHeight ? font.height / (ascent + descent) : font.height;
+    const width = advances?.reduce((sum, each) => sum + each, 0) ?? text.length * em * 0.5;
+    if (!text.trim()) return width;
+    const align = textAlign & alignments.center;
+    const vertical = textAlign & alignments.baseline;
+    const down =
+      vertical === alignments.baseline ? 0 : vertical === alignments.bottom ? -em * descent : em * ascent;
+    const angle = (-font.escapement / 10) * (Math.PI / 180);
+    const size = this.length(em);
+    const [px, py] = mapPoint(this.plane, x, y);
+    const back = align === alignments.center ? width / 2 : align === alignments.right ? width : 0;
+    const places = advances
+      ? advances.map((_, index) => advances.slice(0, index).reduce((sum, each) => sum + each, 0) - back)
+      : [0];
+    const anchor =
+      advances || !back ? '' : ` text-anchor="${align === alignments.center ? 'middle' : 'end'}"`;
+    const turned = angle
+      ? ` transform="rotate(${short((angle * 180) / Math.PI)} ${short(px)} ${short(py)})"`
+      : '';
+    const scale = this.length(1);
+    const decoration = [font.underline && 'underline', font.strikeout && 'line-through']
+      .filter(Boolean)
+      .join(' ');
+    const style = [
+      `font-family="${escaped(font.name)}, Arial, sans-serif"`,
+      `font-size="${short(size)}"`,
+      `fill="${textColor}"`,
+      ...(font.weight >= 600 ? ['font-weight="bold"'] : []),
+      ...(font.italic ? ['font-style="italic"'] : []),
+      ...(decoration ? [`text-decoration="${decoration}"`] : []),
+    ];
+    const xs = places.map(place => short(px + place * scale)).join(' ');
+    this.#add(
+      `<text x="${xs}" y="${short(py + down * scale)}" ${style.join(' ')}${anchor}${turned}${this.#clip()} xml:space="preserve">${escaped(text)}</text>`,
+    );
+    return width;
+  }
+
+  /** A picture between two corners; crossed corners mirror it. */
+  image(raster: Raster, from: Point, to: Point, opacity = 1): void {
+    const [[x1, y1], [x2, y2]] = [mapPoint(this.plane, ...from), mapPoint(this.plane, ...to)];
+    const [width, height] = [Math.abs(x2 - x1), Math.abs(y2 - y1)];
+    if (!(width > 0 && height > 0)) return;
+    const [left, top] = [Math.min(x1, x2), Math.min(y1, y2)];
+    // Mirrored about its own middle.
+    const [acrossTwice, downTwice] = [2 * left + width, 2 * top + height];
+    const mirrored = x2 < x1 || y2 < y1;
+    const transform = mirrored
+      ? ` transform="matrix(${x2 < x1 ? -1 : 1} 0 0 ${y2 < y1 ? -1 : 1} ${short(x2 < x1 ? acrossTwice : 0)} ${short(y2 < y1 ? downTwice : 0)})"`
+      : '';
+    const shine = opacity < 1 ? ` opacity="${opacity.toFixed(4)}"` : '';
+    this.#add(
+      `<image x="${short(left)}" y="${short(top)}" width="${short(width)}" height="${short(height)}" preserveAspectRatio="none"${transform}${shine}${this.#clip()} xlink:href="${pngDataUri(raster)}"/>`,
+    );
+  }
+
+  #add(element: string): void {
+    if (this.#parts.length < mostElements) this.#parts.push(element);
+  }
+
+  /** The whole picture, showing this box of it. */
+  svg(x: number, y: number, width: number, height: number, shownWidth = width, shownHeight = height): string {
+    const size = `width="${short(shownWidth)}" height="${short(shownHeight)}"`;
+    const box = [x, y, width, height].map(short).join(' ');
+    return `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" ${size} viewBox="${box}" preserveAspectRatio="none">${this.#parts.join('')}</svg>`;
+  }
+}
+
+/** Metafiles store colors from red up. */
+export const colorRef = (view: DataView, at: number): string =>
+  `#${[0, 1, 2]
+    .map(byte =>
+      view
+        .getUint8(at + byte)
+        .toString(16)
+        .padStart(2, '0'),
+    )
+    .join('')}`;
+
+const charsets: Readonly<Record<number, string>> = {
+  77: 'macintosh',
+  128: 'shift_jis',
+  129: 'euc-kr',
+  134: 'gbk',
+  136: 'big5',
+  161: 'windows-1253',
+  162: 'windows-1254',
+  163: 'windows-1258',
+  177: 'windows-1255',
+  178: 'windows-1256',
+  186: 'windows-1257',
+  204: 'windows-1251',
+  222: 'windows-874',
+  238: 'windows-1250',
+};
+
+/** Text in a font's old encoding. */
+export const decodedText = (bytes: Uint8Array, charset: number): string =>
+  new TextDecoder(charsets[charset] ?? 'windows-1252').decode(bytes).replace(/\0+$/, '');

@@ -1,0 +1,156 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { metafileSvg } from './convert.ts';
+import { isWmf } from './wmf.ts';
+
+const words = (...values: number[]) => values.flatMap(value => [value & 255, (value >> 8) & 255]);
+const longs = (...values: number[]) => values.flatMap(value => [...words(value), ...words(value >> 16)]);
+
+const wmfRecord = (action: number, ...parameters: number[]) => [
+  ...longs(3 + parameters.length),
+  ...words(action, ...parameters),
+];
+/** A window of 100 by 50, then the records. */
+const wmf = (...records: number[][]) =>
+  Uint8Array.from([
+    ...words(1, 9, 0x0300, 0, 0, 0, 0, 0, 0),
+    ...wmfRecord(0x020c, 50, 100),
+    ...records.flat(),
+    ...wmfRecord(0),
+  ]);
+
+const emfRecord = (type: number, ...content: number[]) => [...longs(type, 8 + content.length), ...content];
+/** A picture of 100 by 50 pixels on a device of 100 pixels a centimeter. */
+function emf(...records: number[][]): Uint8Array {
+  const header = longs(
+    0,
+    0,
+    100,
+    50,
+    0,
+    0,
+    1000,
+    500,
+    0x464d4520,
+    0x10000,
+    0,
+    0,
+    0,
+    0,
+    0,
+    0,
+    1000,
+    1000,
+    100,
+    100,
+  );
+  return Uint8Array.from([
+    ...emfRecord(1, ...header),
+    ...records.flat(),
+    ...emfRecord(14, ...longs(0, 0, 20)),
+  ]);
+}
+
+/** The elements behind the root's start. */
+const drawn = (bytes: Uint8Array): string | undefined =>
+  metafileSvg(bytes)?.replace(/^<svg [^>]*>|<\/svg>$/g, '');
+
+test('a metafile is told by its first bytes', () => {
+  assert.ok(isWmf(wmf()));
+  assert.ok(!isWmf(wmf().subarray(0, 17)));
+  assert.ok(!isWmf(Uint8Array.from(words(1, 9, 0x0200, 0, 0, 0, 0, 0, 0))));
+  assert.equal(metafileSvg(new Uint8Array(200)), undefined);
+});
+
+test('shapes of an old metafile take the selected pen and brush, and later windows are stretched over the first', () => {
+  const pen = wmfRecord(0x02fa, 2, 4, 0, 0x00ff, 0);
+  const brush = wmfRecord(0x02fc, 0, 0x0000, 0x0000, 0);
+  const svg = drawn(
+    wmf(
+      pen,
+      brush,
+      wmfRecord(0x012d, 0),
+      wmfRecord(0x012d, 1),
+      wmfRecord(0x041b, 20, 30, 10, 10),
+      wmfRecord(0x020c, 100, 200),
+      wmfRecord(0x0214, 0, 0),
+      wmfRecord(0x0213, 100, 200),
+    ),
+  );
+  assert.equal(
+    svg,
+    '<path d="M10,10 L30,10 30,20 10,20 Z" fill="#000000" fill-rule="evenodd" stroke="#ff0000" stroke-width="4" stroke-dasharray="12 12" stroke-linejoin="round"/>' +
+      '<path d="M0,0 L100,50" fill="none" stroke="#ff0000" stroke-width="2" stroke-dasharray="6 6" stroke-linejoin="round"/>',
+  );
+});
+
+/** Two pixels side by side: the first in the given color, the second white. */
+const dib = (color: number) => [
+  ...longs(40, 2, 1),
+  ...words(1, 24),
+  ...longs(0, 0, 0, 0, 0, 0),
+  color,
+  color,
+  color,
+  255,
+  255,
+  255,
+  0,
+  0,
+];
+const blit = (operation: number, color: number) => {
+  const bitmap = dib(color);
+  const content = [...longs(operation), ...words(1, 2, 0, 0, 10, 20, 5, 5), ...bitmap];
+  return [...longs(3 + content.length / 2), ...words(0x0b41), ...content];
+};
+
+test('a picture with holes is drawn through its mask, and a copy as it is', () => {
+  const images = (svg: string | undefined) => svg?.match(/<image /g)?.length;
+  const masked = drawn(wmf(blit(0x008800c6, 0), blit(0x00660046, 128)));
+  assert.equal(images(masked), 1);
+  assert.match(masked!, /x="5" y="5" width="20" height="10"/);
+  assert.equal(images(drawn(wmf(blit(0x00cc0020, 9), blit(0x00cc0020, 9)))), 2);
+  assert.equal(drawn(wmf(blit(0x00000042, 9))), undefined);
+});
+
+test('an enhanced metafile maps its window, keeps paths together and restores what it saved', () => {
+  const point = (type: number, x: number, y: number) => emfRecord(type, ...longs(x, y));
+  const svg = drawn(
+    emf(
+      emfRecord(17, ...longs(8)),
+      point(9, 1000, 500),
+      point(11, 100, 50),
+      emfRecord(33),
+      emfRecord(38, ...longs(1, 0, 20, 0, 0x0000ff)),
+      emfRecord(37, ...longs(1)),
+      emfRecord(59),
+      point(27, 0, 0),
+      point(54, 1000, 0),
+      emfRecord(89, ...longs(0, 0, 0, 0, 1), ...words(1000, 500)),
+      emfRecord(61),
+      emfRecord(60),
+      emfRecord(64, ...longs(0, 0, 0, 0)),
+      emfRecord(34, ...longs(-1)),
+      point(54, 0, 0),
+    ),
+  );
+  assert.equal(
+    svg,
+    '<path d="M0,0 L100,0 L100,50 Z" fill="none" stroke="#ff0000" stroke-width="2" stroke-linejoin="round"/>' +
+      '<path d="M100,50 L0,0" fill="none" stroke="#000000" stroke-width="0.5" stroke-linejoin="round"/>',
+  );
+});
+
+test('text can’t become markup, and records that lie about their size are passed over', () => {
+  const text = '<a&"';
+  const offset = 76;
+  const record = emfRecord(
+    84,
+    ...longs(0, 0, 0, 0, 1, 0, 0, 10, 20, text.length, offset, 0, 0, 0, 0, 0, 0),
+    ...words(...Array.from(text, unit => unit.charCodeAt(0))),
+  );
+  const broken = emfRecord(3, ...longs(0, 0, 0, 0, 1_000_000_000));
+  const svg = drawn(emf(broken, emfRecord(81, ...longs(0)), record))!;
+  assert.match(svg, /^<text x="10"/);
+  assert.match(svg, />&lt;a&amp;&quot;<\/text>$/);
+});

@@ -1,0 +1,408 @@
+// Windows Metafiles as SVG.
+import { readMetafileSize } from '#painting/pictures/metafile-size.ts';
+import { decodeDib } from './bitmap.ts';
+import { cropped, MaskedBlits, patternCopy } from './blits.ts';
+import {
+  colorRef,
+  type DeviceContext,
+  decodedText,
+  GdiDrawing,
+  type GdiObject,
+  type Point,
+} from './gdi-drawing.ts';
+
+const placeableKey = 0x9ac6cdd7;
+const mostRecords = 1_000_000;
+const mostPixels = 64_000_000;
+
+/** Where each kind of bitmap record holds its source's size; plain copies have none of their own. */
+const sourceSizeAt: Readonly<Record<number, number>> = { 2881: 4, 3907: 6, 2368: -1 };
+
+const viewOf = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+
+/** Whether the first bytes are those of a Windows Metafile. */
+export function isWmf(bytes: Uint8Array): boolean {
+  if (bytes.length < 18) return false;
+  const view = viewOf(bytes);
+  if (view.getUint32(0, true) === placeableKey) return true;
+  const [type, size, version] = [0, 2, 4].map(at => view.getUint16(at, true));
+  return (type === 1 || type === 2) && size === 9 && (version === 0x0100 || version === 0x0300);
+}
+
+/** Dashes in widths of the line. */
+const patterns: Readonly<Record<number, readonly number[]>> = {
+  1: [18, 6],
+  2: [3, 3],
+  3: [9, 6, 3, 6],
+  4: [9, 3, 3, 3, 3, 3],
+};
+
+/** Nothing for a file that isn't one, and for one that shows nothing. */
+export function wmfToSvg(bytes: Uint8Array): string | undefined {
+  if (!isWmf(bytes)) return undefined;
+  try {
+    return new WmfReader(viewOf(bytes)).read(readMetafileSize(bytes));
+  } catch (error) {
+    if (error instanceof RangeError) return undefined;
+    throw error;
+  }
+}
+
+class WmfReader {
+  readonly #view: DataView;
+  readonly #objects: (GdiObject | 'other' | undefined)[] = [];
+  readonly #saved: DeviceContext[] = [];
+  #drawing: GdiDrawing;
+  #blits: MaskedBlits;
+  #origin: Point = [0, 0];
+  /** The size of the window that the first records set: all of the picture. */
+  #window: Point | undefined;
+  #extent: Point = [1, 1];
+  #current: Point = [0, 0];
+  #pixels = mostPixels;
+
+  constructor(view: DataView) {
+    this.#view = view;
+    this.#drawing = new GdiDrawing(1, () => undefined);
+    this.#blits = new MaskedBlits(this.#drawing);
+  }
+
+  read(size: { width: number; height: number } | undefined): string | undefined {
+    const view = this.#view;
+    const isPlaceable = view.getUint32(0, true) === placeableKey;
+    const start = isPlaceable ? 22 : 0;
+    if (isPlaceable) {
+      const [left, top, right, bottom] = [6, 8, 10, 12].map(at => view.getInt16(at, true)) as [
+        number,
+        number,
+        number,
+        number,
+      ];
+      this.#origin = [left, top];
+      this.#extent = [right - left || 1, bottom - top || 1];
+    }
+    const [width] = isPlaceable ? this.#extent : (this.#findWindow(start + 18) ?? this.#extent);
+    const pixel = size ? Math.abs(width) / size.width : 1;
+    this.#drawing = new GdiDrawing(pixel, (style, line) =>
+      patterns[style]?.map(length => length * Math.max(line, pixel)),
+    );
+    this.#blits = new MaskedBlits(this.#drawing);
+    if (isPlaceable) this.#window = this.#extent;
+    this.#map();
+    let at = start + 18;
+    for (let count = 0; count < mostRecords && at + 6 <= view.byteLength; count++) {
+      const length = 2 * view.getUint32(at, true);
+      const action = view.getUint16(at + 4, true);
+      if (length < 6 || action === 0) break;
+      const end = Math.min(at + length, view.byteLength);
+      try {
+        this.#record(action, at + 6, end);
+      } catch (error) {
+        // A record that is shorter than it must be draws nothing; the others still do.
+        if (!(error instanceof RangeError)) throw error;
+      }
+      at += length;
+    }
+    this.#blits.flush();
+    if (this.#drawing.isEmpty) return undefined;
+    const [across, down] = (this.#window ?? this.#extent).map(Math.abs) as [number, number];
+    return this.#drawing.svg(0, 0, across, down, size?.width, size?.height);
+  }
+
+  /** The first window size, which tells how large a pixel is before anything is drawn. */
+  #findWindow(from: number): Point | undefined {
+    const view = this.#view;
+    for (let at = from; at + 10 <= view.byteLength; ) {
+      const length = 2 * view.getUint32(at, true);
+      if (length < 6) return undefined;
+      if (view.getUint16(at + 4, true) === 0x020c)
+        return [view.getInt16(at + 8, true), view.getInt16(at + 6, true)];
+      at += length;
+    }
+    return undefined;
+  }
+
+  /** Later windows are stretched over the first one. */
+  #map(): void {
+    const [width, height] = this.#window ?? this.#extent;
+    const across = Math.abs(width) / (this.#extent[0] || 1);
+    const down = Math.abs(height) / (this.#extent[1] || 1);
+    const [x, y] = this.#origin;
+    this.#drawing.plane = [across, 0, 0, down, -x * across, -y * down];
+  }
+
+  #short(at: number): number {
+    return this.#view.getInt16(at, true);
+  }
+
+  /** Most records name y before x. */
+  #yx(at: number): Point {
+    return [this.#short(at + 2), this.#short(at)];
+  }
+
+  #points(at: number, count: number): Point[] {
+    return Array.from(
+      { length: count },
+      (_, index): Point => [this.#short(at + 4 * index), this.#short(at + 4 * index + 2)],
+    );
+  }
+
+  /** Bottom, right, top, left. */
+  #box(at: number): [Point, Point] {
+    return [
+      [this.#short(at + 6), this.#short(at + 4)],
+      [this.#short(at + 2), this.#short(at)],
+    ];
+  }
+
+  #set(change: Partial<DeviceContext>): void {
+    this.#drawing.context = { ...this.#drawing.context, ...change };
+  }
+
+  #record(action: number, at: number, end: number): void {
+    if (this.#state(action, at) || this.#object(action, at, end) || this.#text(action, at, end)) return;
+    if (this.#bitmap(action, at, end)) return;
+    const drawing = this.#drawing;
+    switch (action) {
+      case 0x0214:
+        this.#current = this.#yx(at);
+        break;
+      case 0x0213: {
+        const to = this.#yx(at);
+        drawing.draw(drawing.polyline([this.#current, to]), 'stroke');
+        this.#current = to;
+        break;
+      }
+      case 0x0325:
+        drawing.draw(drawing.polyline(this.#points(at + 2, this.#short(at))), 'stroke');
+        break;
+      case 0x0324:
+        drawing.draw(drawing.polyline(this.#points(at + 2, this.#short(at)), true), 'both');
+        break;
+      case 0x0538:
+        drawing.draw(this.#polygons(at), 'both');
+        break;
+      case 0x041b:
+        drawing.draw(rectangle(drawing, this.#box(at)), 'both');
+        break;
+      case 0x061c:
+        drawing.draw(rectangle(drawing, this.#box(at + 4)), 'both');
+        break;
+      case 0x0418:
+        drawing.draw(drawing.ellipse(this.#box(at)), 'both');
+        break;
+      case 0x0817:
+      case 0x081a:
+      case 0x0830: {
+        const kind = action === 0x0817 ? 'arc' : action === 0x081a ? 'pie' : 'chord';
+        const rays = [this.#yx(at + 4), this.#yx(at)] as const;
+        drawing.draw(drawing.ellipse(this.#box(at + 8), rays, kind), kind === 'arc' ? 'stroke' : 'both');
+      }
+    }
+  }
+
+  #polygons(at: number): string {
+    const count = this.#short(at);
+    let place = at + 2 + 2 * count;
+    let path = '';
+    for (let index = 0; index < count; index++) {
+      const length = this.#short(at + 2 + 2 * index);
+      path += this.#drawing.polyline(this.#points(place, length), true);
+      place += 4 * length;
+    }
+    return path;
+  }
+
+  #state(action: number, at: number): boolean {
+    const view = this.#view;
+    switch (action) {
+      case 0x020b:
+        this.#origin = this.#yx(at);
+        this.#map();
+        return true;
+      case 0x020c:
+        this.#extent = this.#yx(at);
+        this.#window ??= this.#extent;
+        this.#map();
+        return true;
+      case 0x0201:
+        this.#set({ backColor: colorRef(view, at) });
+        return true;
+      case 0x0102:
+        this.#set({ isOpaque: this.#short(at) === 2 });
+        return true;
+      case 0x0209:
+        this.#set({ textColor: colorRef(view, at) });
+        return true;
+      case 0x012e:
+        this.#set({ textAlign: this.#short(at) });
+        return true;
+      case 0x0106:
+        this.#set({ fillRule: this.#short(at) === 2 ? 'nonzero' : 'evenodd' });
+        return true;
+      case 0x001e:
+        this.#saved.push(this.#drawing.context);
+        return true;
+      case 0x0127:
+        this.#restore(this.#short(at));
+        return true;
+      case 0x0416:
+        this.#drawing.clipTo(rectangle(this.#drawing, this.#box(at)));
+        return true;
+      default:
+        return false;
+    }
+  }
+
+  /** Counted back from the last one saved, or from the first when positive. */
+  #restore(which: number): void {
+    const place = which < 0 ? this.#saved.length + which : which - 1;
+    const context = this.#saved[place];
+    if (!context) return;
+    this.#saved.length = place;
+    this.#drawing.context = context;
+  }
+
+  #object(action: number, at: number, end: number): boolean {
+    const view = this.#view;
+    const keep = (object: GdiObject | 'other') => {
+      const free = this.#objects.indexOf(undefined);
+      this.#objects[free < 0 ? this.#objects.length : free] = object;
+      return true;
+    };
+    switch (action) {
+      case 0x02fa:
+        return keep({
+          type: 'pen',
+          style: this.#short(at),
+          width: this.#short(at + 2),
+          color: colorRef(view, at + 6),
+        });
+      case 0x02fc: {
+        const style = this.#short(at);
+        return keep({ type: 'brush', style: style === 1 ? 'none' : 'solid', color: colorRef(view, at + 2) });
+      }
+      case 0x02fb: {
+        const height = this.#short(at);
+        const charset = view.getUint8(at + 13);
+        const name = decodedText(bytesOf(view, at + 18, end), charset).split('\0')[0]!;
+        return keep({
+          type: 'font',
+          height: Math.abs(height) || 12,
+          cellHeight: height > 0,
+          escapement: this.#short(at + 4),
+          weight: this.#short(at + 8),
+          italic: view.getUint8(at + 10) !== 0,
+          underline: view.getUint8(at + 11) !== 0,
+          strikeout: view.getUint8(at + 12) !== 0,
+          name: name || 'Arial',
+          charset,
+        });
+      }
+      // Palettes, regions and patterned brushes take a place among the objects all the same.
+      case 0x00f7:
+      case 0x0142:
+      case 0x01f9:
+      case 0x06ff:
+        return keep('other');
+      case 0x01f0:
+        this.#objects[this.#short(at)] = undefined;
+        return true;
+      case 0x012d: {
+        const object = this.#objects[this.#short(at)];
+        if (object && object !== 'other') this.#set({ [object.type]: object });
+        return true;
+      }
+      default:
+        return false;
+    }
+  }
+
+  #text(action: number, at: number, end: number): boolean {
+    const { font } = this.#drawing.context;
+    const write = (bytes: Uint8Array, place: Point, advances?: number[]) => {
+      const text = decodedText(bytes, font.charset);
+      const isWhole = advances?.length === text.length;
+      const width = this.#drawing.text(text, place, isWhole ? advances : undefined);
+      if (this.#drawing.context.textAlign & 1) this.#current = [place[0] + width, place[1]];
+    };
+    const placeOf = (own: Point) => (this.#drawing.context.textAlign & 1 ? this.#current : own);
+    if (action === 0x0521) {
+      const length = this.#short(at);
+      const after = at + 2 + ((length + 1) & ~1);
+      write(bytesOf(this.#view, at + 2, at + 2 + length), placeOf(this.#yx(after)));
+      return true;
+    }
+    if (action !== 0x0a32) return false;
+    const [length, options] = [this.#short(at + 4), this.#short(at + 6)];
+    const start = at + 8 + (options & 6 ? 8 : 0);
+    const distances = start + ((length + 1) & ~1);
+    const hasDistances = length > 0 && distances + 2 * length <= end;
+    const advances = Array.from({ length: hasDistances ? length : 0 }, (_, index) =>
+      this.#short(distances + 2 * index),
+    );
+    write(
+      bytesOf(this.#view, start, start + length),
+      placeOf(this.#yx(at)),
+      hasDistances ? advances : undefined,
+    );
+    return true;
+  }
+
+  #bitmap(action: number, at: number, end: number): boolean {
+    const view = this.#view;
+    if (action === 0x061d) {
+      const [height, width, y, x] = [4, 6, 8, 10].map(place => this.#short(at + place)) as [
+        number,
+        number,
+        number,
+        number,
+      ];
+      const area = rectangle(this.#drawing, [
+        [x, y],
+        [x + width, y + height],
+      ]);
+      if (view.getUint32(at, true) === patternCopy) this.#drawing.draw(area, 'fill');
+      return true;
+    }
+    const source = sourceSizeAt[action];
+    if (source === undefined) return false;
+    const operation = view.getUint32(at, true);
+    const isPlain = source < 0;
+    const placeAt = isPlain ? at + 4 : at + source + 4;
+    const [sy, sx, height, width, y, x] = [0, 2, 4, 6, 8, 10].map(place => this.#short(placeAt + place)) as [
+      number,
+      number,
+      number,
+      number,
+      number,
+      number,
+    ];
+    const raster = width && height ? decodeDib(view, placeAt + 12, end, this.#pixels) : undefined;
+    if (!raster) return true;
+    this.#pixels -= raster.width * raster.height;
+    const [rows, columns] = isPlain
+      ? [height, width]
+      : [this.#short(at + source), this.#short(at + source + 2)];
+    this.#blits.blit(operation, cropped(raster, sx, sy, columns, rows), [x, y], [x + width, y + height]);
+    return true;
+  }
+}
+
+const bytesOf = (view: DataView, from: number, to: number) =>
+  new Uint8Array(view.buffer, view.byteOffset + from, Math.max(0, Math.min(to, view.byteLength) - from));
+
+export function rectangle(
+  drawing: GdiDrawing,
+  [[left, top], [right, bottom]]: readonly [Point, Point],
+): string {
+  return drawing.polyline(
+    [
+      [left, top],
+      [right, top],
+      [right, bottom],
+      [left, bottom],
+    ],
+    true,
+  );
+}

@@ -1,0 +1,43 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { loadImage } from 'skia-canvas';
+import type { ImagePrimitive, Scene } from '#types/scene.ts';
+import { renderScene } from './render-scene.ts';
+import { canvasSvgSource } from './svg-source.ts';
+
+const uriOf = (svg: string, type = 'image/svg+xml') =>
+  `data:${type};base64,${Buffer.from(svg).toString('base64')}`;
+const textOf = (uri: string) => Buffer.from(uri.split(',')[1]!, 'base64').toString();
+
+test('pictures of a drawing are prepared for this canvas, and others stay the same text', () => {
+  const embedded = '<svg xmlns="a"><image href="data:,"/><text font-family="Nope, sans">a</text></svg>';
+  const repaired = textOf(canvasSvgSource(uriOf(embedded)));
+  assert.match(
+    repaired,
+    /^<svg xmlns:xlink="http:\/\/www\.w3\.org\/1999\/xlink" xmlns="a"><image xlink:href=/,
+  );
+  assert.match(repaired, /font-family="Kestro /);
+  for (const uri of [
+    uriOf('<svg xmlns:xlink="x"><image xlink:href="data:,"/></svg>'),
+    'data:image/png;base64,AA',
+  ]) {
+    assert.equal(canvasSvgSource(uri), uri);
+  }
+});
+
+test('a metafile whose font nobody has is painted, and the process lives on', async () => {
+  const svg =
+    '<svg xmlns="http://www.w3.org/2000/svg" width="20" height="20"><rect width="20" height="20" fill="#ff0000"/><text x="1" y="9" font-family="Nobody’s">a</text></svg>';
+  const image: ImagePrimitive = {
+    kind: 'image',
+    x: 0,
+    y: 0,
+    width: 20,
+    height: 20,
+    dataUri: uriOf(svg, 'application/x-kestro-emf+svg'),
+  };
+  const scene: Scene = { width: 20, height: 30, diagnostics: [], primitives: [image] };
+  const png = await loadImage(Buffer.from(await renderScene(scene, 2)));
+  assert.deepEqual([png.width, png.height], [40, 60]);
+  await assert.rejects(renderScene({ ...scene, width: 10_000, height: 5_000 }), /outside render budget/);
+});
