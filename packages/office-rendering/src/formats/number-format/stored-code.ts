@@ -1,0 +1,52 @@
+// A format's code as people type it, in the form in which workbooks store it.
+import { builtInFormatId } from '#formats/built-in-formats.ts';
+import { isDateFormat } from './format-number.ts';
+
+/** A built-in format by its id, or a code of its own. */
+export type StoredFormat = { readonly id: number } | { readonly code: string };
+
+/**
+ * The stored form of a typed code. What would be taken for a part of the syntax elsewhere is escaped, and "$" is the
+ * currency of the user where `currency` tells one.
+ */
+export function canonicalNumberFormat(typed: string, currency?: string): StoredFormat {
+  const known = builtInFormatId(typed);
+  if (known !== undefined) return { id: known };
+  const code = sections(typed)
+    .map(section => escapeSection(section, currency))
+    .join(';');
+  const id = builtInFormatId(code);
+  return id === undefined ? { code } : { id };
+}
+
+const span = /"[^"]*(?:"|$)|\[[^\]]*(?:\]|$)|[\\_*][\s\S]?/y;
+
+function spanAt(code: string, at: number): string {
+  span.lastIndex = at;
+  return span.exec(code)?.[0] ?? '';
+}
+
+/** The sections, cut at semicolons outside of texts, brackets and escapes. */
+function sections(code: string): string[] {
+  const found: string[] = [];
+  let start = 0;
+  for (let at = 0; at < code.length; at += spanAt(code, at).length || 1) {
+    if (code[at] !== ';') continue;
+    found.push(code.slice(start, at));
+    start = at + 1;
+  }
+  return [...found, code.slice(start)];
+}
+
+function escapeSection(section: string, currency: string | undefined): string {
+  const escaped = isDateFormat(section) ? /[ \-+(),]/ : /[ \-+()]/;
+  let text = '';
+  for (let at = 0; at < section.length; ) {
+    const kept = spanAt(section, at) || /^E[+-]/i.exec(section.slice(at, at + 2))?.[0] || '';
+    if (kept) text += kept;
+    else if (section[at] === '$' && currency !== undefined) text += `"${currency}"`;
+    else text += escaped.test(section[at]) ? `\\${section[at]}` : section[at];
+    at += kept.length || 1;
+  }
+  return text;
+}
