@@ -17,14 +17,19 @@ export function fieldParts(code: string): { readonly name: string; readonly args
 
 const isSwitch = (token: string) => token.startsWith('\\');
 
-/** The first argument that is no switch. */
-export const argument = (args: readonly string[]): string | undefined => args.find(each => !isSwitch(each));
+/** The first token that is no switch. */
+export const firstArgument = (args: readonly string[]): string | undefined =>
+  args.find(each => !isSwitch(each));
+
+/** The argument of a switch in an instruction, such as that of `\\o` by the letter "o". */
+export const argument = (code: string, letter: string): string | undefined =>
+  switchArgument(fieldTokens(code), letter);
 
 /** Whether a switch stands there, in either case. */
 export const hasSwitch = (args: readonly string[], name: string): boolean =>
   args.some(each => each.toLowerCase() === `\\${name}`);
 
-/** The token behind a switch. */
+/** The token behind a switch, given as its letter or sign. */
 export function switchArgument(args: readonly string[], name: string): string | undefined {
   const at = args.findIndex(each => each.toLowerCase() === `\\${name}`);
   return at < 0 ? undefined : args[at + 1];

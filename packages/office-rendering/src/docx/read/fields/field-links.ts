@@ -1,5 +1,5 @@
 // Where a click on a field's result leads.
-import { argument, fieldParts, hasSwitch } from './field-code.ts';
+import { fieldParts, firstArgument, hasSwitch } from './field-code.ts';
 
 export type FieldLinkTarget = { readonly uri: string } | { readonly anchor: string };
 
@@ -7,7 +7,7 @@ export function fieldHyperlink(code: string): FieldLinkTarget | undefined {
   const { name, args } = fieldParts(code);
   if (name === 'REF' || name === 'PAGEREF' || name === 'NOTEREF') {
     const anchor = args[0];
-    return anchor && argument(args) === anchor && hasSwitch(args, 'h') ? { anchor } : undefined;
+    return anchor && firstArgument(args) === anchor && hasSwitch(args, 'h') ? { anchor } : undefined;
   }
   return name === 'HYPERLINK' ? linkOf(args) : undefined;
 }

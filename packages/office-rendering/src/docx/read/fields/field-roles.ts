@@ -2,7 +2,7 @@
 import type { StyleReference } from '#docx/model/run.ts';
 import type { ReaderState } from '#docx/read/reader-state.ts';
 import { tr } from '#types/tr.ts';
-import { argument, fieldParts, hasSwitch, referenceTarget, switchArgument } from './field-code.ts';
+import { fieldParts, firstArgument, hasSwitch, referenceTarget, switchArgument } from './field-code.ts';
 import { fieldHyperlink } from './field-links.ts';
 import type { Field, FieldRole } from './open-fields.ts';
 import { styleIdsNamedIn } from './style-names.ts';
@@ -73,7 +73,7 @@ function pageFormat(args: readonly string[]): string | undefined {
 }
 
 function styleReferenceOf(state: ReaderState, args: readonly string[]): StyleReference | undefined {
-  const style = argument(args);
+  const style = firstArgument(args);
   if (style === undefined) return undefined;
   const { ids, character } = styleIdsNamedIn(state.story.styles.root)(style);
   const textCase = (switchArgument(args, '*') ?? '').toLowerCase();
