@@ -88,6 +88,14 @@ function barText(bar: DocumentBar, tab: ReadyTab, workbench: Workbench): BarText
         text: tr('It was moved or deleted. Save the document to keep it.'),
         actions: [{ label: tr('Save'), run: () => workbench.save(docId) }, saveCopy],
       };
+    case 'bounded':
+      return {
+        intent: 'info',
+        title: tr('Large workbook.'),
+        text: tr('Its rows are read a part at a time, so that it fits in this computer’s memory.'),
+        actions: [],
+        dismissible: true,
+      };
     case 'converted':
       return {
         intent: removed.length ? 'warning' : 'info',

@@ -17,6 +17,7 @@ import { keyAction } from './keyboard.ts';
 import { MenuBar } from './menu-bar.tsx';
 import { Notices } from './notices.tsx';
 import { QuestionDialog } from './question-dialog.tsx';
+import { RecoveryPane } from './recovery-pane.tsx';
 import { focusRegion, followRegions } from './regions.ts';
 import { StatusBar } from './status-bar.tsx';
 import { TabStrip } from './tab-strip.tsx';
@@ -58,6 +59,7 @@ function Frame({ start }: { readonly start: WindowStart }) {
       </header>
       <Ribbon />
       <div className="middle">
+        <RecoveryPane />
         {front === null && <StartScreen />}
         <DocumentArea />
       </div>

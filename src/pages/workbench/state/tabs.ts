@@ -3,7 +3,7 @@ import type { DocumentView } from '#pages/workbench/document-view.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 
 /** What lies over a document until the person deals with it. */
-export type DocumentBar = 'conflict' | 'deleted' | 'converted';
+export type DocumentBar = 'conflict' | 'deleted' | 'converted' | 'bounded';
 
 interface TabBase {
   readonly id: string;

@@ -4,7 +4,7 @@ import { type Kestro, kestro } from '#bridge/kestro.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { ViewHost } from '#pages/workbench/document-view.ts';
 import { editorOf } from '#pages/workbench/editors.ts';
-import type { OpenAnswer } from '#shared/channels/documents.ts';
+import type { OpenAnswer, RecoveredDocument } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 import { fileKindOf } from '#shared/file-kind.ts';
@@ -14,6 +14,7 @@ import { askToOpen, type OpenOptions } from './open-document.ts';
 import { Questions } from './questions.ts';
 import { fileName, readSession, writtenSession } from './session.ts';
 import {
+  type DocumentBar,
   type DocumentTab,
   frontTab,
   type ReadyTab,
@@ -28,6 +29,8 @@ export type SaveOutcome = 'saved' | 'not-saved' | 'no-editor';
 export class Workbench {
   readonly tabs = new Store<TabsState>({ tabs: [], front: null });
   readonly questions = new Questions();
+  /** Work that a crash left, opened again in this window. */
+  readonly recovered = new Store<readonly RecoveredDocument[]>([]);
   readonly #kestro: Kestro = kestro();
   readonly #saving = new Map<string, Promise<SaveOutcome>>();
   readonly #unsavedWork = new UnsavedWork();
@@ -64,6 +67,11 @@ export class Workbench {
     this.tabs.update({ front: id });
     const tab = this.front();
     if (tab?.phase === 'asleep') void this.#load(tab.id, tab.filePath!);
+  }
+
+  showDocument(docId: string): void {
+    const tab = this.ready(docId);
+    if (tab) this.show(tab.id);
   }
 
   showBeside(step: 1 | -1): void {
@@ -180,7 +188,8 @@ export class Workbench {
     }
     const { docId } = document;
     this.#unsavedWork.follow(docId, view, () => this.ready(docId)?.document.revision);
-    const bars = document.conversionNotice || document.removed?.length ? (['converted'] as const) : [];
+    this.#kestro.message(IPC.modelReady, { docId, revision: document.revision });
+    const bars = firstBars(document);
     // The bytes belong to the view now; a tab would keep them alive.
     const { bytes: _, ...record } = document;
     this.change(id, () => ({ ...nameOf(document), id, phase: 'ready', document: record, view, bars }));
@@ -240,6 +249,11 @@ export class Workbench {
 
 let lastTab = 0;
 const newTabId = () => `tab-${++lastTab}`;
+
+function firstBars({ conversionNotice, removed, boundedRows }: OpenedDocument): readonly DocumentBar[] {
+  const isChanged = conversionNotice !== undefined || Boolean(removed?.length);
+  return [...(isChanged ? (['converted'] as const) : []), ...(boundedRows ? (['bounded'] as const) : [])];
+}
 
 const nameOf = ({ name, kind, filePath }: OpenedDocument) => ({ name, kind, filePath });
 const nameOfTab = ({ id, name, kind, filePath }: DocumentTab) => ({ id, name, kind, filePath });

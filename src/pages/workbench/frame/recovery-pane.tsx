@@ -1,0 +1,43 @@
+// The work that a crash left, opened again: which document came from which file.
+import { Button } from '@fluentui/react-components';
+import { kestro } from '#bridge/kestro.ts';
+import { useStore } from '#pages/shared/store.ts';
+import { IPC } from '#shared/channels.ts';
+import { fileKindOf } from '#shared/file-kind.ts';
+import { tr } from '#types/tr.ts';
+import { KindIcon } from './kind-icon.tsx';
+import { useWorkbench } from './use-workbench.ts';
+
+export function RecoveryPane() {
+  const workbench = useWorkbench();
+  const entries = useStore(workbench.recovered);
+  if (entries.length === 0) return null;
+  const close = () => {
+    workbench.recovered.set([]);
+    kestro().message(IPC.dismissRecovery, undefined);
+  };
+  return (
+    <aside className="pane" data-region aria-label={tr('Document Recovery')}>
+      <header>
+        <h2>{tr('Document Recovery')}</h2>
+      </header>
+      <div className="pane-body">
+        <p>
+          {tr('kestro kept these unsaved documents. Look at each one, and save those that you want to keep.')}
+        </p>
+        <ul className="recovered">
+          {entries.map(({ docId, name, source }) => (
+            <li key={docId}>
+              <button type="button" onClick={() => workbench.showDocument(docId)}>
+                <KindIcon kind={fileKindOf(name)} size={20} />
+                <span>{name}</span>
+                <small title={source}>{source ?? tr('Never saved')}</small>
+              </button>
+            </li>
+          ))}
+        </ul>
+        <Button onClick={close}>{tr('Close')}</Button>
+      </div>
+    </aside>
+  );
+}
