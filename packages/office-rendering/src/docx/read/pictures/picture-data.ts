@@ -4,7 +4,8 @@ import type { OfficePackage } from '#core/package/office-package.ts';
 import type { ResolvedRelationship } from '#core/package/relationships.ts';
 import { attr, attrIfAny, children, descendants, type XmlNode } from '#core/xml/node.ts';
 import { relationshipOf } from '#docx/read/caches/relationships.ts';
-import { metafileSvg } from './metafiles.ts';
+import { emf2svg } from '#painting/metafiles/emf.ts';
+import { wmfToSvg } from '#painting/metafiles/wmf.ts';
 
 /** A picture, or why it can't be drawn. */
 export type PictureData =
@@ -34,7 +35,7 @@ export function rasterDataUri(bytes: Uint8Array, contentType: string, extension:
   const kind =
     METAFILE_TYPES[contentType] ?? (extension === 'emf' || extension === 'wmf' ? extension : undefined);
   if (kind !== undefined) {
-    const svg = metafileSvg(bytes, kind);
+    const svg = kind === 'emf' ? emf2svg(bytes) : wmfToSvg(bytes);
     if (svg === undefined) return { message: `${kind.toUpperCase()} picture could not be converted` };
     return { dataUri: `data:application/x-kestro-emf+svg;base64,${toBase64(new TextEncoder().encode(svg))}` };
   }
