@@ -1,0 +1,79 @@
+// Adds pictures to a presentation.
+
+import { escapeXml } from '#core/xml/entities.ts';
+import { ensureContentTypeDefault } from '#pptx/stored/links/edit-content-types.ts';
+import {
+  addRelationship,
+  emptyRelationships,
+  insertRelationshipXml,
+  nextRelatedPartPath,
+  nextRelationshipId,
+} from '#pptx/stored/links/edit-relationships.ts';
+import { relativeTarget, relsPathFor, resolveRelationshipTarget } from '#pptx/stored/links/part-paths.ts';
+import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
+import { partRelationships } from '#pptx/stored/links/relationships.ts';
+import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
+import { identicalMediaPart } from './identical-part.ts';
+
+export interface Picture {
+  readonly bytes: Uint8Array;
+  /** Without a dot. */
+  readonly extension: string;
+  readonly contentType: string;
+}
+
+/**
+ * Adds a picture for a part and gives the id by which the part names it. With `shareIdentical` a picture that the
+ * presentation holds already is taken.
+ */
+export function addMediaPart(
+  parts: PartMap,
+  owner: string,
+  picture: Picture,
+  { shareIdentical = false }: { readonly shareIdentical?: boolean } = {},
+): string {
+  const known = shareIdentical ? identicalMediaPart(parts, picture.bytes, picture.extension) : undefined;
+  const linked = known && imageRelationshipTo(parts, owner, known);
+  return (
+    linked ?? addRelationship(parts, owner, RELATIONSHIP_TYPE.image, known ?? storeMedia(parts, picture))
+  );
+}
+
+function storeMedia(parts: PartMap, { bytes, extension, contentType }: Picture): string {
+  const name = allocateMediaPartName(parts, extension);
+  parts.set(name, bytes);
+  ensureContentTypeDefault(parts, extension, contentType);
+  return name;
+}
+
+/** A name for a new picture that no part has. */
+export function allocateMediaPartName(parts: PartMap, extension: string): string {
+  return nextRelatedPartPath(parts, `/ppt/media/image.${extension.toLowerCase()}`);
+}
+
+/** The id by which a part names a picture already. */
+export function imageRelationshipTo(parts: PartMap, owner: string, media: string): string | undefined {
+  return partRelationships(parts, owner).find(
+    ({ type, target, targetMode }) =>
+      type === RELATIONSHIP_TYPE.image &&
+      targetMode !== 'External' &&
+      resolveRelationshipTarget(owner, target).toLowerCase() === media.toLowerCase(),
+  )?.id;
+}
+
+/** Adds a picture that several parts name by one and the same id, and gives the id. */
+export function addMediaRelationshipFromParts(
+  parts: PartMap,
+  owners: readonly string[],
+  picture: Picture,
+): string {
+  const media = identicalMediaPart(parts, picture.bytes, picture.extension) ?? storeMedia(parts, picture);
+  const texts = owners.map(owner => getPartXml(parts, relsPathFor(owner)) ?? emptyRelationships);
+  const id = `rId${Math.max(...texts.map(text => Number(nextRelationshipId(text).slice('rId'.length))))}`;
+  owners.forEach((owner, index) => {
+    const target = escapeXml(relativeTarget(owner, media));
+    const element = `<Relationship Id="${id}" Type="${RELATIONSHIP_TYPE.image}" Target="${target}"/>`;
+    setPartXml(parts, relsPathFor(owner), insertRelationshipXml(texts[index]!, element));
+  });
+  return id;
+}
