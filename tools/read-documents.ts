@@ -1,5 +1,5 @@
 // `node tools/read-documents.ts [--full] FOLDER…`: reads every Word document below the folders and prints those that fail,
-// the longest step, and how long all took. With `--full` a line for each document.
+// the longest slice (processor time, so that other programs don't count), and how long all took. With `--full` a line for each document.
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseDocxAsync } from '#docx/read/open-document.ts';
@@ -15,25 +15,30 @@ const files = args
   )
   .filter(file => /\.(docx|docm|dotx|dotm)$/i.test(file));
 
+const worked = () => {
+  const { user, system } = process.threadCpuUsage();
+  return (user + system) / 1000;
+};
+
 let read = 0;
 let total = 0;
 let longest = { ms: 0, file: '' };
 for (const file of files) {
   const start = performance.now();
-  let since = start;
+  let since = worked();
   let held = 0;
   const rest = () => {
-    held = Math.max(held, performance.now() - since);
+    held = Math.max(held, worked() - since);
     return new Promise<void>(done =>
       setImmediate(() => {
-        since = performance.now();
+        since = worked();
         done();
       }),
     );
   };
   try {
     const model = await parseDocxAsync(readFileSync(file), { yield: rest });
-    held = Math.max(held, performance.now() - since);
+    held = Math.max(held, worked() - since);
     read++;
     const said = [...new Set(model.diagnostics.map(each => each.message))].slice(0, 4);
     if (full) {
