@@ -1,5 +1,4 @@
 // Keeps the results of a workbook's formulas right: after a change it calculates what the change reaches, and only that.
-import type { Cell } from '#xlsx/model/cell.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import {
   CalculationPass,
@@ -34,23 +33,26 @@ export class Calculator {
     return this.#settle(target, changed, seeds);
   }
 
-  /** Calculates every formula anew, or those that `needs` picks together with all that depend on them. */
-  calculateAll(target: CalculationTarget, needs: (cell: Cell) => boolean = () => true): readonly CellPlace[] {
+  /** Calculates every formula anew. */
+  calculateAll(target: CalculationTarget): readonly CellPlace[] {
+    this.#follow(target.book);
+    return this.#settle(target, [], [...this.#index!.all()]);
+  }
+
+  /**
+   * Calculates what a workbook needs when it was opened: formulas that were saved without a result, those whose result
+   * changes by itself, and what depends on them.
+   */
+  calculateOpened(target: CalculationTarget): readonly CellPlace[] {
     const { book } = target;
+    if (book.calculation.calculateOnOpen) return this.calculateAll(target);
     this.#follow(book);
+    const cellsOf = new Map(book.sheets.map(sheet => [sheet.id, sheet.cells]));
     const seeds: FormulaRun[] = [];
     for (const run of this.#index!.all()) {
-      const { cells } = book.sheets.find(sheet => sheet.id === run.sheet)!;
-      let from = 0;
-      for (let row = run.from; row <= run.to + 1; row++) {
-        const cell = row <= run.to ? cells.at(row, run.column) : undefined;
-        const wanted = cell !== undefined && needs(cell);
-        if (wanted && from === 0) from = row;
-        if (!wanted && from > 0) {
-          seeds.push({ ...run, from, to: row - 1 });
-          from = 0;
-        }
-      }
+      if (run.reads.isVolatile) seeds.push(run);
+      else
+        seeds.push(...partsWhere(run, row => cellsOf.get(run.sheet)?.at(row, run.column)?.uncached === true));
     }
     return this.#settle(target, [], seeds);
   }
@@ -127,6 +129,20 @@ export class Calculator {
       });
     }
   }
+}
+
+/** The stretches of a run for whose rows the test holds. */
+function partsWhere(run: FormulaRun, test: (row: number) => boolean): FormulaRun[] {
+  const parts: FormulaRun[] = [];
+  let from = 0;
+  for (let row = run.from; row <= run.to + 1; row++) {
+    const holds = row <= run.to && test(row);
+    if (holds && from === 0) from = row;
+    if (holds || from === 0) continue;
+    parts.push({ ...run, from, to: row - 1 });
+    from = 0;
+  }
+  return parts;
 }
 
 /** A formula that reads the one above it passes a change on to the end of its run: that is told at once. */

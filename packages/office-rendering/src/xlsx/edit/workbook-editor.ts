@@ -167,14 +167,35 @@ export class WorkbookEditor {
     return result;
   }
 
-  /** Calculates all formulas anew, whatever the calculation mode. */
-  calculate(): void {
-    this.#calculateWhere(() => true);
+  /**
+   * Makes a step that a dialog shows while it is open. The result takes it back without a trace, as long as nothing else
+   * was done since; nothing when the change did nothing.
+   */
+  preview(label: string, change: () => void): (() => void) | undefined {
+    if (this.options.viewOnly) return undefined;
+    const history = this.#history;
+    this.transact(label, change);
+    const step = this.#history.done.at(-1);
+    if (this.#history === history || !step) return undefined;
+    return () => {
+      if (this.#step || this.#history.done.at(-1) !== step) return;
+      this.#history = history;
+      this.#book = keptViews(step.before, this.#book);
+      this.#notify('change');
+    };
   }
 
-  /** Calculates the formulas that were saved without a result, and what depends on them. */
-  calculateMissing(): void {
-    this.#calculateWhere(cell => cell.uncached === true);
+  /** Calculates all formulas anew, whatever the calculation mode. */
+  calculate(): void {
+    this.#calculateBy(() => this.#calculator.calculateAll(this.#target));
+  }
+
+  /**
+   * Calculates what a workbook needs that was just opened: results that the file lacks, and those that change by
+   * themselves, such as today's date. Undo never takes it back.
+   */
+  calculateOpened(): void {
+    this.#calculateBy(() => this.#calculator.calculateOpened(this.#target));
   }
 
   /** Takes the newest step back; gives the selection that belongs to what is shown now. */
@@ -274,13 +295,13 @@ export class WorkbookEditor {
     this.circularReferences = this.#calculator.recalculate(before, this.#target);
   }
 
-  #calculateWhere(needs: (cell: Cell) => boolean): void {
+  #calculateBy(calculate: () => readonly CellPlace[]): void {
     const before = this.#book;
-    const calculate = () => {
-      this.circularReferences = this.#calculator.calculateAll(this.#target, needs);
+    const run = () => {
+      this.circularReferences = calculate();
     };
-    if (this.#step) calculate();
-    else this.#inStep(calculate, () => {});
+    if (this.#step) run();
+    else this.#inStep(run, () => {});
     if (this.#book !== before && !this.#step) this.#notify('change');
   }
 
