@@ -1,11 +1,11 @@
 // Adds slides to a deck.
 import { escapeXml } from '#core/xml/entities.ts';
+import { ensureContentTypeOverride } from '#pptx/stored/links/edit-content-types.ts';
+import { nextRelatedPartPath } from '#pptx/stored/links/edit-relationships.ts';
 import { readAttributes } from '#pptx/stored/markup/attributes.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
-import { declareType } from './content-types.ts';
 import { elementsNamed } from './find-elements.ts';
 import { addLink } from './package-links.ts';
-import { findUnusedPartPath } from './part-names.ts';
 import type { PptxBuilder } from './pptx-builder.ts';
 import { nextSlideId, slideEntries, slideEntryXml, withSlideOrder } from './slide-list.ts';
 
@@ -34,7 +34,7 @@ export function addSlideFromLayoutPath(
   const layout = builder.getPartXml(layoutPath);
   if (layout === undefined) throw new Error(`Slide layout ${layoutPath} was not found`);
   const shapes = blank ? '' : placeholderShapes(rootElement(layout), texts).join('');
-  const path = findUnusedPartPath(builder.parts, '/ppt/slides/slide1.xml');
+  const path = nextRelatedPartPath(builder.parts, '/ppt/slides/slide0.xml');
   builder.setPartXml(
     path,
     `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n<p:sld ${namespaces}><p:cSld><p:spTree>${treeHeader}${shapes}</p:spTree></p:cSld><p:clrMapOvr><a:masterClrMapping/></p:clrMapOvr></p:sld>`,
@@ -75,7 +75,7 @@ export function addSlideFromLayoutId(
 
 /** Makes a part the last slide of the deck, and gives its slide id. */
 export function registerSlidePart(builder: PptxBuilder, path: string, slideId?: number): number {
-  declareType(builder.parts, path, slideType);
+  ensureContentTypeOverride(builder.parts, path, slideType);
   const relationshipId = addLink(builder.parts, builder.presentationPartPath, 'slide', path);
   const presentation = builder.getPresentationXml();
   const entries = slideEntries(presentation);

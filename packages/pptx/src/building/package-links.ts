@@ -1,11 +1,8 @@
 // How the parts of a presentation name each other, and how such links are made and taken away.
-import { escapeXml } from '#core/xml/entities.ts';
+import { addRelationship, patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.ts';
 import { relativeTarget, relsPathFor, resolveRelationshipTarget } from '#pptx/stored/links/part-paths.ts';
-import { partRelationships, relationshipsNamespace } from '#pptx/stored/links/relationships.ts';
-import { patchXmlAttribute } from '#pptx/stored/markup/attributes.ts';
-import { rootElement } from '#pptx/stored/markup/element.ts';
+import { partRelationships } from '#pptx/stored/links/relationships.ts';
 import { canonicalPartPath, getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
-import { spliced } from './splice.ts';
 
 /** A relationship with its target looked up. */
 export interface Link {
@@ -41,40 +38,20 @@ export function linkedPart(parts: PartMap, part: string, kind: string): string |
   return link && parts.has(link.target) ? link.target : undefined;
 }
 
-/** Links a part to another, and gives the relationship's id. */
+/** Links a part to another, and gives the relationship's id. `kind` is the last segment of the type. */
 export function addLink(parts: PartMap, part: string, kind: string, target: string): string {
-  const rels = relsPathFor(part);
-  const text =
-    getPartXml(parts, rels) ??
-    `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n<Relationships xmlns="${relationshipsNamespace}"></Relationships>`;
-  const used = new Set(partRelationships(parts, part).map(each => each.id));
-  let number = used.size + 1;
-  while (used.has(`rId${number}`)) number++;
-  const id = `rId${number}`;
-  const root = rootElement(text);
-  const prefix = root.name.slice(0, root.name.indexOf(':') + 1);
-  const type = kind.includes('/') ? kind : `${officeTypes}/${kind}`;
-  const element = `<${prefix}Relationship Id="${id}" Type="${escapeXml(type)}" Target="${escapeXml(relativeTarget(part, target))}"/>`;
-  const isEmpty = root.closingStart === root.end;
-  const splice = isEmpty
-    ? { start: root.end - 2, end: root.end, text: `>${element}</${root.name}>` }
-    : { start: root.closingStart, end: root.closingStart, text: element };
-  setPartXml(parts, rels, spliced(text, [splice]));
-  return id;
+  return addRelationship(parts, part, `${typesOf(parts)}/${kind}`, target);
+}
+
+/** Files of the strict form name their relationships by another address. */
+function typesOf(parts: PartMap): string {
+  const main = linksOf(parts, '/').find(link => link.kind === 'officeDocument');
+  return main?.type.slice(0, main.type.lastIndexOf('/')) ?? officeTypes;
 }
 
 /** Takes relationships of a part away. What names them in the part itself is the caller's to change. */
 export function removeLinks(parts: PartMap, part: string, ids: ReadonlySet<string>): void {
-  const rels = relsPathFor(part);
-  const text = getPartXml(parts, rels);
-  if (text === undefined) return;
-  const gone = partRelationships(parts, part).filter(each => ids.has(each.id));
-  if (gone.length === 0) return;
-  setPartXml(
-    parts,
-    rels,
-    gone.reduce((rest, each) => rest.replace(each.xml, ''), text),
-  );
+  retarget(parts, part, part, new Map(Array.from(ids, id => [id, null])));
 }
 
 /**
@@ -87,12 +64,21 @@ export function copyLinks(
   copy: string,
   copies: ReadonlyMap<string, string>,
 ): void {
-  const text = getPartXml(parts, relsPathFor(part));
+  const targets = linksOf(parts, part).flatMap(({ id, external, target }): [string, string][] => {
+    const copied = external ? undefined : copies.get(target);
+    return copied === undefined ? [] : [[id, relativeTarget(copy, copied)]];
+  });
+  retarget(parts, part, copy, new Map(targets));
+}
+
+function retarget(
+  parts: PartMap,
+  from: string,
+  to: string,
+  targets: ReadonlyMap<string, string | null>,
+): void {
+  const text = getPartXml(parts, relsPathFor(from));
   if (text === undefined) return;
-  const changed = partRelationships(parts, part).reduce((rest, record) => {
-    const target = copies.get(canonicalPartPath(resolveRelationshipTarget(part, record.target)));
-    if (target === undefined || record.targetMode === 'External') return rest;
-    return rest.replace(record.xml, patchXmlAttribute(record.xml, 'Target', relativeTarget(copy, target)));
-  }, text);
-  setPartXml(parts, relsPathFor(copy), changed);
+  const changed = patchRelationshipTargets(text, targets);
+  if (from !== to || changed !== text) setPartXml(parts, relsPathFor(to), changed);
 }

@@ -1,9 +1,13 @@
 // Which parts belong to which: what a slide brings along when it is copied, and what it leaves behind when it goes.
+import {
+  copyContentTypeOverride,
+  removeContentTypeDefaultLeftUnused,
+  removeContentTypeOverride,
+} from '#pptx/stored/links/edit-content-types.ts';
+import { nextRelatedPartPath } from '#pptx/stored/links/edit-relationships.ts';
 import { relsPathFor } from '#pptx/stored/links/part-paths.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
-import { declareType, forgetTypes, overriddenType } from './content-types.ts';
 import { copyLinks, linksOf } from './package-links.ts';
-import { findUnusedPartPath } from './part-names.ts';
 
 /** Parts that many may use: a copy links to the same ones. All others are copied along. */
 const shared = new Set([
@@ -39,8 +43,9 @@ export function removeUnreached(parts: PartMap, candidates: Iterable<string>): v
   for (const part of gone) {
     parts.delete(part);
     parts.delete(relsPathFor(part));
+    removeContentTypeOverride(parts, part);
+    removeContentTypeDefaultLeftUnused(parts, part);
   }
-  forgetTypes(parts, gone);
 }
 
 /**
@@ -48,11 +53,10 @@ export function removeUnreached(parts: PartMap, candidates: Iterable<string>): v
  * copied markup needs no change. `copies` maps what was copied before, which the copy then links to.
  */
 export function copyPart(parts: PartMap, part: string, copies = new Map<string, string>()): string {
-  const copy = findUnusedPartPath(parts, part);
+  const copy = nextRelatedPartPath(parts, part);
   copies.set(part, copy);
   parts.set(copy, parts.get(part)!);
-  const type = overriddenType(parts, part);
-  if (type !== undefined) declareType(parts, copy, type);
+  copyContentTypeOverride(parts, part, copy);
   for (const { kind, external, target } of linksOf(parts, part)) {
     if (external || copies.has(target) || shared.has(kind) || !parts.has(target)) continue;
     copyPart(parts, target, copies);

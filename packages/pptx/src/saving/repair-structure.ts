@@ -1,0 +1,90 @@
+// Mends the lists that hold a presentation together, before anything is changed in it.
+import { attributeSplice, childNamed, plainAttribute } from '#pptx/building/find-elements.ts';
+import { addLink, linkedPart, linksOf, removeLinks } from '#pptx/building/package-links.ts';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { slideEntries } from '#pptx/building/slide-list.ts';
+import { type Splice, spliced } from '#pptx/building/splice.ts';
+import { rootElement } from '#pptx/stored/markup/element.ts';
+import type { PartMap } from '#pptx/stored/package/part-map.ts';
+import { repairRelationshipParts } from './repair-relationships.ts';
+import { repairSlideParts } from './repair-slides.ts';
+
+/** Mends the package in place, and tells in a line each what was mended; a sound one stays as it is. */
+export function repairPackageStructure(parts: PartMap): string[] {
+  const notes: string[] = [];
+  repairRelationshipParts(parts, notes);
+  if (linkedPart(parts, '/', 'officeDocument') === undefined) return notes;
+  const builder = new PptxBuilder(parts);
+  const slides = [...new Set(builder.getSlidePartPaths())].filter(path => parts.has(path));
+  repairSlideLayouts(builder, slides, notes);
+  repairSlideIds(builder, notes);
+  repairSlideParts(parts, slides, notes);
+  writeRegistrationIds(builder);
+  return notes;
+}
+
+/** A slide without a layout stands on the first one that there is. */
+function repairSlideLayouts(builder: PptxBuilder, slides: readonly string[], notes: string[]): void {
+  const { parts } = builder;
+  for (const path of slides) {
+    const link = linksOf(parts, path).find(each => each.kind === 'slideLayout' && !each.external);
+    // A layout that is listed but missing is the business of the missing parts.
+    if (link && !parts.has(link.target)) continue;
+    if (link && isLayout(builder, link.target)) continue;
+    const [layout] = builder.getLayoutPartPaths();
+    if (layout === undefined) return;
+    if (link) removeLinks(parts, path, new Set([link.id]));
+    addLink(parts, path, 'slideLayout', layout);
+    notes.push(`Repaired ${path.slice(1)}: it had no slide layout; it uses ${layout.slice(1)} now.`);
+  }
+}
+
+function isLayout(builder: PptxBuilder, path: string): boolean {
+  return /<(?:[\w.-]+:)?sldLayout[\s>]/.test(builder.getPartXml(path)?.slice(0, 4000) ?? '');
+}
+
+const slideIdRange = { first: 256, last: 2_147_483_647 };
+
+function repairSlideIds(builder: PptxBuilder, notes: string[]): void {
+  const text = builder.getPresentationXml();
+  const entries = slideEntries(text);
+  const used = new Set<number>();
+  let next = Math.max(slideIdRange.first - 1, ...entries.map(({ id }) => id).filter(isValidSlideId)) + 1;
+  const list = childNamed(rootElement(text), 'sldIdLst');
+  const splices = (list?.children ?? []).flatMap((element, index): Splice[] => {
+    const id = entries[index]?.id ?? 0;
+    const sound = isValidSlideId(id) && !used.has(id);
+    used.add(id);
+    return sound ? [] : [attributeSplice(element, 'id', String(next++))];
+  });
+  if (splices.length === 0) return;
+  builder.setPresentationXml(spliced(text, splices));
+  notes.push(`Repaired the slide list: ${splices.length} slide(s) had no number of their own.`);
+}
+
+const isValidSlideId = (id: number) =>
+  Number.isInteger(id) && id >= slideIdRange.first && id <= slideIdRange.last;
+
+const firstRegistrationId = 2_147_483_648;
+
+/** Masters and layouts share one row of numbers; entries without one get the next. */
+export function writeRegistrationIds(builder: PptxBuilder): void {
+  const masters = linksOf(builder.parts, builder.presentationPartPath)
+    .filter(link => link.kind === 'slideMaster' && builder.parts.has(link.target))
+    .map(link => link.target);
+  const lists = [
+    { path: builder.presentationPartPath, name: 'sldMasterIdLst' },
+    ...masters.map(path => ({ path, name: 'sldLayoutIdLst' })),
+  ].map(({ path, name }) => {
+    const text = builder.getPartXml(path)!;
+    return { path, text, entries: childNamed(rootElement(text), name)?.children ?? [] };
+  });
+  const ids = lists.flatMap(({ entries }) => entries.map(entry => Number(plainAttribute(entry, 'id')) || 0));
+  let next = Math.max(firstRegistrationId - 1, ...ids) + 1;
+  for (const { path, text, entries } of lists) {
+    const unnumbered = entries.filter(entry => plainAttribute(entry, 'id') === undefined);
+    if (unnumbered.length === 0) continue;
+    const splices = unnumbered.map(entry => attributeSplice(entry, 'id', String(next++)));
+    builder.setPartXml(path, spliced(text, splices));
+  }
+}

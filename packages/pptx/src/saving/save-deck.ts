@@ -1,0 +1,33 @@
+// From a deck's file and what is to be changed in it to the file that is saved.
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import { writePackage } from '#pptx/stored/package/write-package.ts';
+import { type DeckStamp, stampDeck, writeStatistics } from './document-properties.ts';
+import { dropMissingParts, pruneCommentAuthors } from './missing-parts.ts';
+import { repairPackageStructure } from './repair-structure.ts';
+
+export interface SavedDeck {
+  readonly bytes: Uint8Array;
+  /** What was mended on the way, a line each. */
+  readonly notes: readonly string[];
+}
+
+/**
+ * Mends the deck where it needs it, lets `edit` change it, brings its properties up to date and writes it. Parts that
+ * nobody touched lie in the new file as they lay in the old one. Fails as `edit` does, and then nothing was changed.
+ */
+export async function saveDeck(
+  file: Uint8Array,
+  edit: (builder: PptxBuilder) => void | Promise<void>,
+  stamp: DeckStamp,
+): Promise<SavedDeck> {
+  const parts = new LazyPartMap(file);
+  const notes = repairPackageStructure(parts);
+  const builder = new PptxBuilder(parts);
+  await edit(builder);
+  dropMissingParts(parts);
+  pruneCommentAuthors(parts);
+  writeStatistics(builder);
+  stampDeck(parts, stamp);
+  return { bytes: writePackage(parts), notes };
+}

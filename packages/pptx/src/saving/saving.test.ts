@@ -1,0 +1,86 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { addSlide } from '#pptx/building/add-slide.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import { getPartXml } from '#pptx/stored/package/part-map.ts';
+import { relationships, slideFile, slideNamespaces } from '#test-support/office-file.ts';
+import { countWords } from './document-properties.ts';
+import { findMissingPartReferences, missingPartsOf } from './missing-parts.ts';
+import { saveDeck } from './save-deck.ts';
+
+const at = new Date('2026-01-02T03:04:05Z');
+const nothing = () => {};
+
+const shape = (id: number, inside = '') =>
+  `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="S"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr>${inside}</p:spPr></p:sp>`;
+
+function changedParts(before: Uint8Array, after: Uint8Array): string[] {
+  const [old, now] = [new LazyPartMap(before), new LazyPartMap(after)];
+  return [...now.keys()].filter(part => getPartXml(old, part) !== getPartXml(now, part));
+}
+
+test('a save touches what was edited, and the next one only its own stamp', async () => {
+  const file = slideFile([shape(2), shape(2)]);
+  const { bytes, notes } = await saveDeck(file, builder => void addSlide(builder), { at, by: 'Ann' });
+  assert.deepEqual(notes, []);
+  assert.equal(parsePptx(bytes).slides.length, 3);
+  assert.ok(!changedParts(file, bytes).some(part => /slide[12]\.xml|Layout|Master|theme/.test(part)));
+  assert.match(getPartXml(new LazyPartMap(bytes), '/docProps/core.xml')!, /Ann.*2026-01-02T03:04:00Z/s);
+  const again = await saveDeck(bytes, nothing, { at: new Date('2027-01-01T00:00:00Z') });
+  assert.deepEqual(changedParts(bytes, again.bytes), ['/docProps/core.xml']);
+});
+
+test('what programs leave broken is mended before it is saved, and told', async () => {
+  const broken = slideFile(
+    [shape(2) + shape(2, '<a:blipFill><a:blip r:embed="rId77"/></a:blipFill>'), '', ''],
+    {
+      'ppt/presentation.xml': `<p:presentation ${slideNamespaces}><p:sldMasterIdLst><p:sldMasterId r:id="rId1"/></p:sldMasterIdLst><p:sldIdLst><p:sldId id="256" r:id="rId10"/><p:sldId id="256" r:id="rId11"/><p:sldId id="7" r:id="rId12"/></p:sldIdLst></p:presentation>`,
+      'ppt/slides/_rels/slide2.xml.rels': relationships({ rId1: ['image', '../media/a.png'] }),
+      'ppt/slides/_rels/slide3.xml.rels': '<Relationships><Relationship Id="rId1" Type="t" Target="x"',
+    },
+  );
+  const { bytes, notes } = await saveDeck(broken, nothing, { at });
+  assert.deepEqual(
+    notes.map(note => note.replace(/:.*/, '')),
+    [
+      'Repaired ppt/slides/_rels/slide3.xml.rels',
+      'Repaired ppt/slides/slide2.xml',
+      'Repaired ppt/slides/slide3.xml',
+      'Repaired the slide list',
+      'Repaired ppt/slides/slide1.xml',
+    ],
+  );
+  const { slides, masters } = parsePptx(bytes);
+  assert.equal(new Set(slides.map(slide => slide.sldId)).size, 3);
+  assert.deepEqual(
+    slides[0]!.shapes.map(each => each.id),
+    [2, 3],
+  );
+  assert.ok(masters[0]!.registrationId! > 2_147_483_649);
+  assert.deepEqual((await saveDeck(bytes, nothing, { at })).notes, []);
+});
+
+test('a deck does without parts that are missing, where it can', async () => {
+  const file = slideFile(['<p:pic><p:blipFill><a:blip r:embed="rId2"/></p:blipFill></p:pic>', ''], {
+    'ppt/slides/_rels/slide1.xml.rels': relationships({
+      rId1: ['slideLayout', '../slideLayouts/slideLayout1.xml'],
+      rId2: ['image', '../media/gone.png'],
+      rId3: ['customThing', 'odd.xml'],
+    }),
+  });
+  const parts = new LazyPartMap(file);
+  parts.delete('/ppt/slides/slide2.xml');
+  assert.deepEqual(missingPartsOf(findMissingPartReferences(parts)), [
+    { path: '/ppt/slides/slide2.xml', repairedOnSave: true },
+    { path: '/ppt/media/gone.png', repairedOnSave: true },
+    { path: '/ppt/slides/odd.xml', repairedOnSave: false },
+  ]);
+  const saved = new LazyPartMap((await saveDeck(file, nothing, { at })).bytes);
+  assert.doesNotMatch(getPartXml(saved, '/ppt/slides/slide1.xml')!, /embed/);
+  assert.match(getPartXml(saved, '/ppt/slides/_rels/slide1.xml.rels')!, /customThing/);
+});
+
+test('words are counted as people count them', () => {
+  assert.deepEqual(['one two', ' a-b ', '日本語 text', ''].map(countWords), [2, 1, 4, 0]);
+});
