@@ -4,6 +4,9 @@ import type { DocumentViewFactory } from './document-view.ts';
 
 const editors: Partial<Record<DocumentKind, () => Promise<DocumentViewFactory>>> = {
   text: () => import('#pages/text/text-view.ts').then(({ openText }) => openText),
+  image: () => import('#pages/viewers/picture-viewer.ts').then(({ openPicture }) => openPicture),
+  media: () => import('#pages/viewers/clip-viewer.ts').then(({ openClip }) => openClip),
+  pdf: () => import('#pages/viewers/pdf-viewer.ts').then(({ openPdf }) => openPdf),
 };
 
 /** Nothing where no editor shows this kind. */

@@ -29,6 +29,7 @@ function windowCommands(
   const tab = frontTab(tabs);
   const ready = tab?.phase === 'ready' ? tab : undefined;
   const isOffice = ready !== undefined && ['docx', 'xlsx', 'pptx'].includes(ready.document.kind);
+  const isEdited = isOffice || ready?.document.kind === 'text';
   const always = (id: string, label: string, run: Command['run'], more: Partial<Command> = {}): Command => {
     return { id, label, enabled: true, run, ...more };
   };
@@ -64,13 +65,13 @@ function windowCommands(
     always('file.save', tr('Save'), async () => void (await workbench.save(ready!.document.docId)), {
       shortcut: 'Mod+S',
       icon: 'Save',
-      enabled: ready !== undefined && !ready.document.readOnly,
+      enabled: isEdited && !ready?.document.readOnly,
     }),
     always(
       'file.saveAs',
       tr('Save As…'),
       async () => void (await workbench.save(ready!.document.docId, { saveAs: true })),
-      { shortcut: 'Mod+Shift+S F12', icon: 'SaveEdit', enabled: ready !== undefined },
+      { shortcut: 'Mod+Shift+S F12', icon: 'SaveEdit', enabled: isEdited },
     ),
     always('file.rename', tr('Rename…'), () => rename(workbench), {
       enabled: ready !== undefined && ready.filePath !== null,

@@ -1,0 +1,81 @@
+// Documents that are only shown: pictures, clips and PDF files. Each viewer fills one element; the frame gets
+// the same few answers from all of them.
+import { Store } from '#pages/shared/store.ts';
+import type { DocumentView, DocumentViewState } from '#pages/workbench/document-view.ts';
+import type { OpenedDocument } from '#shared/documents.ts';
+
+export interface Shown {
+  readonly element: HTMLElement;
+  /** The file's content came, or changed; the address lives until the next one. */
+  show(address: string): void;
+  shown?(visible: boolean): void;
+  setZoom?(zoom: number): void;
+}
+
+export const emptyState: DocumentViewState = {
+  commands: new Map(),
+  ribbon: [],
+  status: [],
+  editGeneration: 0,
+  unsaved: false,
+  panes: [],
+};
+
+export class Viewer implements DocumentView {
+  readonly #shown: Shown;
+  readonly #store: Store<DocumentViewState>;
+  #address = '';
+
+  constructor(document: OpenedDocument, shown: Shown, store = new Store(emptyState)) {
+    this.#shown = shown;
+    this.#store = store;
+    this.#load(document);
+  }
+
+  readonly state = () => this.#store.state();
+  readonly subscribe = (changed: () => void) => this.#store.subscribe(changed);
+
+  mount(host: HTMLElement): void {
+    host.append(this.#shown.element);
+  }
+
+  focus(): void {
+    this.#shown.element.focus();
+  }
+
+  shown(visible: boolean): void {
+    this.#shown.shown?.(visible);
+  }
+
+  setZoom(zoom: number): void {
+    this.#shown.setZoom?.(zoom);
+  }
+
+  async save(): Promise<{ readonly editGeneration: number }> {
+    return { editGeneration: 0 };
+  }
+
+  saved(): void {}
+
+  async reloaded(document: OpenedDocument): Promise<void> {
+    this.#load(document);
+  }
+
+  close(): void {
+    this.#shown.element.remove();
+    URL.revokeObjectURL(this.#address);
+  }
+
+  #load({ bytes = new Uint8Array(), name }: OpenedDocument): void {
+    URL.revokeObjectURL(this.#address);
+    const type = mediaType(name, bytes);
+    this.#address = URL.createObjectURL(new Blob([bytes as Uint8Array<ArrayBuffer>], { type }));
+    this.#shown.show(this.#address);
+  }
+}
+
+/** Only where the browser doesn't find it out by itself. */
+function mediaType(name: string, bytes: Uint8Array): string {
+  if (/\.svg$/i.test(name) && bytes[0] !== 0x89) return 'image/svg+xml';
+  return /\.pdf$/i.test(name) ? 'application/pdf' : '';
+}
