@@ -52,6 +52,8 @@ export class WorkbookEditor {
   readonly options: EditorOptions;
   #book: Workbook;
   #saved: Workbook;
+  /** The version that has nothing to save: the saved one, or that with what opening it calculated. */
+  #clean: Workbook;
   #history: History = emptyHistory;
   #step: OpenStep | undefined;
   #version = 0;
@@ -65,6 +67,7 @@ export class WorkbookEditor {
   constructor(book: Workbook, options: EditorOptions = {}) {
     this.#book = book;
     this.#saved = book;
+    this.#clean = book;
     this.options = options;
     this.#calculator = new Calculator(options);
     const current = () => this.#book;
@@ -90,12 +93,13 @@ export class WorkbookEditor {
   }
 
   get hasUnsavedChanges(): boolean {
-    return differsBesideViews(this.#book, this.#saved);
+    return differsBesideViews(this.#book, this.#clean);
   }
 
   /** Takes note that the file now holds that version, which may be older than the current one. */
   markSaved(version: Workbook): void {
     this.#saved = version;
+    this.#clean = version;
     this.#notify('view');
   }
 
@@ -162,7 +166,9 @@ export class WorkbookEditor {
   changeAsOpened<T>(change: () => T): T {
     if (this.#step) return change();
     const before = this.#book;
+    const isClean = !this.hasUnsavedChanges;
     const result = this.#inStep(change, () => this.#recalculate(before));
+    if (isClean) this.#clean = this.#book;
     if (this.#book !== before) this.#notify('change');
     return result;
   }
@@ -195,7 +201,9 @@ export class WorkbookEditor {
    * themselves, such as today's date. Undo never takes it back.
    */
   calculateOpened(): void {
+    const isClean = !this.hasUnsavedChanges;
     this.#calculateBy(() => this.#calculator.calculateOpened(this.#target));
+    if (isClean) this.#clean = this.#book;
   }
 
   /** Takes the newest step back; gives the selection that belongs to what is shown now. */

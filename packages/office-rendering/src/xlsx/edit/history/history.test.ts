@@ -84,4 +84,5 @@ test('an opened workbook gets the results that it lacks', () => {
   editor.calculateOpened();
   assert.deepEqual([value(), editor.book.sheets[0].cells.at(1, 3)?.value], [8, 9]);
   assert.equal(editor.undoLabel, undefined);
+  assert.equal(editor.hasUnsavedChanges, false);
 });
