@@ -1,0 +1,102 @@
+// Drops the relationships that only removed markup has named.
+import { patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.ts';
+import { relsPathFor, resolveRelationshipTarget } from '#pptx/stored/links/part-paths.ts';
+import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
+import { parseRelationshipsXml, type RelationshipRecord } from '#pptx/stored/links/relationships.ts';
+import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
+import { referencedRelationshipIds, relationshipPrefixes } from './cited-ids.ts';
+import { pruneUnreferencedParts, releasePart } from './prune.ts';
+
+/**
+ * Drops the relationships of a part that the removed markup named and what remains of the part doesn't. Their targets
+ * go at the end of the batch (`pruneUnreferencedParts`) unless something else leads to them.
+ */
+export function releaseDeletedShapeRelationships(
+  parts: PartMap,
+  owner: string,
+  removed: string,
+  remaining: string,
+): void {
+  const text = getPartXml(parts, relsPathFor(owner));
+  const prefixes = relationshipPrefixes(remaining, removed);
+  const kept = referencedRelationshipIds(remaining, prefixes);
+  const released = referencedRelationshipIds(removed, prefixes).difference(kept);
+  if (text === undefined || released.size === 0) return;
+  const records = parseRelationshipsXml(text);
+  const drawings = (ids: ReadonlySet<string>) =>
+    diagramDrawings(
+      parts,
+      owner,
+      records.filter(each => ids.has(each.id)),
+    );
+  const alsoReleased = drawings(released).difference(drawings(kept)).difference(kept);
+  dropRelationships(parts, owner, released.union(alsoReleased));
+}
+
+/** As `releaseDeletedShapeRelationships`, for an edit that stands alone: unused parts go at once. */
+export function removeUnreferencedShapeRelationships(
+  parts: PartMap,
+  slide: string,
+  removed: string,
+  remaining: string,
+): void {
+  releaseDeletedShapeRelationships(parts, slide, removed, remaining);
+  pruneUnreferencedParts(parts);
+}
+
+/** Releases everything that a deleted slide led to; its relationships part may be gone already. */
+export function releaseDeletedSlideRelationships(parts: PartMap, slide: string): void {
+  for (const { target, targetMode } of parseRelationshipsXml(getPartXml(parts, relsPathFor(slide)) ?? '')) {
+    if (targetMode !== 'External') releasePart(parts, resolveRelationshipTarget(slide, target));
+  }
+}
+
+/** Drops the drawings of diagrams that no diagram of a slide names any more, and the slide itself doesn't either. */
+export function releaseStaleDiagramDrawingRelationships(parts: PartMap, slides: readonly string[]): void {
+  for (const slide of slides) {
+    const [xml, text] = [getPartXml(parts, slide), getPartXml(parts, relsPathFor(slide))];
+    if (xml === undefined || !text?.includes(RELATIONSHIP_TYPE.diagramDrawing)) continue;
+    const records = parseRelationshipsXml(text);
+    const data = records.filter(isDiagramData);
+    const named = diagramDrawings(parts, slide, data);
+    // A diagram that doesn't tell its drawing could mean any of them.
+    if (named.size < data.length) continue;
+    const drawings = records
+      .filter(each => each.type === RELATIONSHIP_TYPE.diagramDrawing)
+      .map(each => each.id);
+    dropRelationships(
+      parts,
+      slide,
+      new Set(drawings).difference(named).difference(referencedRelationshipIds(xml)),
+    );
+  }
+}
+
+function isDiagramData({ type, targetMode }: RelationshipRecord): boolean {
+  return type.endsWith('/diagramData') && targetMode !== 'External';
+}
+
+/** The ids of the drawings that diagrams name in their data: programs draw from these without laying anything out. */
+function diagramDrawings(parts: PartMap, owner: string, records: readonly RelationshipRecord[]): Set<string> {
+  const ids = records.filter(isDiagramData).map(each => {
+    return diagramDrawingRelationshipId(parts, resolveRelationshipTarget(owner, each.target));
+  });
+  return new Set(ids.filter(id => id !== undefined));
+}
+
+/** The relationship id, of the slide, by which a diagram's data names its drawing. */
+export function diagramDrawingRelationshipId(parts: PartMap, data: string): string | undefined {
+  const xml = getPartXml(parts, data) ?? '';
+  return /<(?:[^\s:>]+:)?dataModelExt\b[^>]*?\srelId\s*=\s*["']([^"']+)["']/.exec(xml)?.[1];
+}
+
+function dropRelationships(parts: PartMap, owner: string, ids: ReadonlySet<string>): void {
+  const text = getPartXml(parts, relsPathFor(owner));
+  if (text === undefined || ids.size === 0) return;
+  for (const { id, target, targetMode } of parseRelationshipsXml(text)) {
+    if (ids.has(id) && targetMode !== 'External')
+      releasePart(parts, resolveRelationshipTarget(owner, target));
+  }
+  const left = patchRelationshipTargets(text, new Map(Array.from(ids, id => [id, null])));
+  if (left !== text) setPartXml(parts, relsPathFor(owner), left);
+}
