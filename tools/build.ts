@@ -1,9 +1,18 @@
 // Bundles the application into `dist/`: the pages with their workers, the bridge that runs before a page's own
 // code, and the main process with its threads. Only what changed since the last time is made anew.
 // `node tools/build.ts [NAMES…]` builds; `tools/launch.ts` calls `build` before each start.
-import { existsSync, globSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { basename, dirname, join, resolve } from 'node:path';
-import type { BuildOptions } from 'esbuild';
+import {
+  existsSync,
+  globSync,
+  mkdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
+import { basename, dirname, join, relative, resolve } from 'node:path';
+import type { BuildOptions, Metafile } from 'esbuild';
 import { pageIcons } from './build-icons.ts';
 import { root } from './install.mjs';
 
@@ -125,15 +134,23 @@ export async function build(
   if (changed.length === 0) return [];
   const esbuild = await import('esbuild');
   mkdirSync(distFolder, { recursive: true });
+  linkPackages();
   await Promise.all(
     changed.map(async ({ options, stamp, file }) => {
       rmSync(file, { force: true });
       const made = await esbuild.build({ ...options(), metafile: true });
       removeOldChunks(Object.keys(made.metafile.outputs));
+      preloadChunks(made.metafile);
       writeFileSync(file, stamp);
     }),
   );
   return changed.map(({ name }) => name);
+}
+
+/** Bundles outside the project look for the packages that aren't bundled beside themselves. */
+function linkPackages(): void {
+  const link = join(distFolder, 'node_modules');
+  if (process.env.KESTRO_DATA && !existsSync(link)) symlinkSync(join(root, 'node_modules'), link, 'junction');
 }
 
 function sources(pattern: string): string[] {
@@ -150,6 +167,28 @@ function stampOf(folders: readonly string[]): string {
   ];
   const newest = Math.max(...files.map(file => statSync(join(root, file)).mtimeMs));
   return `${files.length} ${newest}`;
+}
+
+/** A page asks for its chunks at once, instead of after it has read its first file. */
+function preloadChunks({ outputs }: Metafile): void {
+  for (const page of Object.keys(outputs).filter(file => file.endsWith('.html'))) {
+    const chunks = staticImports(outputs, page.replace(/html$/, 'js'));
+    const links = [...chunks].map(
+      file => `<link rel="modulepreload" href="${relative(dirname(page), file).replaceAll('\\', '/')}" />`,
+    );
+    const file = join(root, page);
+    writeFileSync(file, readFileSync(file, 'utf8').replace('</head>', `${links.join('')}</head>`));
+  }
+}
+
+function staticImports(
+  outputs: Metafile['outputs'],
+  file: string,
+  found = new Set<string>(),
+): ReadonlySet<string> {
+  for (const { path, kind } of outputs[file]?.imports ?? [])
+    if (kind === 'import-statement' && !found.has(path)) staticImports(outputs, path, found.add(path));
+  return found;
 }
 
 /** A page that is open may still ask for the chunks of its own build, so they stay for a day. */
