@@ -78,16 +78,23 @@ function kindOf(tokens: readonly FormatToken[]): SectionKind {
   return has('date') ? 'date' : 'number';
 }
 
-/** An "m" behind hours or before seconds means minutes. */
+const counters = { hour: 'elapsedHour', minute: 'elapsedMinute', second: 'elapsedSecond' } as const;
+
+/** An "m" behind hours or beside seconds means minutes; beside "[h]", every "h" counts hours on. */
 function minutesTold(tokens: readonly FormatToken[]): FormatToken[] {
   const dates = tokens.filter(token => token.type === 'date' && token.part !== 'half');
+  const counted = new Set(dates.map(token => (token.type === 'date' ? token.part : undefined)));
+  const part = (own: keyof typeof counters) => (counted.has(counters[own]) ? counters[own] : own);
+  const before = (token: FormatToken | undefined) =>
+    token?.type === 'date' && ['hour', 'elapsedHour', 'second', 'elapsedSecond'].includes(token.part);
+  const after = (token: FormatToken | undefined) =>
+    token?.type === 'date' && ['second', 'elapsedSecond'].includes(token.part);
   return tokens.map(token => {
-    if (token.type !== 'date' || token.part !== 'month' || token.width > 2) return token;
+    if (token.type !== 'date') return token;
+    if (token.part === 'hour' || token.part === 'second') return { ...token, part: part(token.part) };
+    if (token.part !== 'month' || token.width > 2) return token;
     const index = dates.indexOf(token);
-    const [before, after] = [dates[index - 1], dates[index + 1]];
-    const isMinute =
-      (before?.type === 'date' && (before.part === 'hour' || before.part === 'elapsedHour')) ||
-      (after?.type === 'date' && (after.part === 'second' || after.part === 'elapsedSecond'));
-    return isMinute ? { ...token, part: 'minute' as const } : token;
+    const isMinute = before(dates[index - 1]) || after(dates[index + 1]);
+    return isMinute ? { ...token, part: part('minute') } : token;
   });
 }

@@ -58,7 +58,8 @@ function findLayout(tokens: readonly FormatToken[]): Layout {
     exponent,
     exponentDigits: exponent < 0 ? [] : digits.filter(index => index > exponent),
     grouped,
-    scale: percents * 2 - thousands * 3,
+    // Beside an exponent, percent signs and commas are only shown.
+    scale: exponent < 0 ? percents * 2 - thousands * 3 : 0,
   };
 }
 
@@ -88,11 +89,18 @@ export function renderNumber(
     if (value !== 0 && mantissa().whole.length > step) exponent += step;
     shown = value === 0 ? fixedFromDigits(scaled, layout.fraction.length) : mantissa();
     const mark = tokens[layout.exponent].text;
-    texts.set(layout.exponent, mark[0] + (exponent < 0 ? '-' : mark[1] === '+' ? '+' : ''));
+    texts.set(layout.exponent, mark[0]);
     fillWhole(tokens, layout.exponentDigits, String(Math.abs(exponent)), '', texts);
+    // The sign stands at the digits, whatever text is written between them and the letter.
+    const [first] = layout.exponentDigits;
+    const sign = exponent < 0 ? '-' : mark[1] === '+' ? '+' : '';
+    texts.set(first, sign + texts.get(first));
   } else shown = fixedFromDigits(scaled, layout.fraction.length);
   const zero = shown.whole === '' && /^0*$/.test(shown.fraction);
-  fillWhole(tokens, layout.whole, shown.whole, layout.grouped ? punctuation.group : '', texts);
+  // A zero with an exponent fills all its places.
+  const allZeros = zero && layout.exponent >= 0;
+  const whole = allZeros ? '0'.repeat(layout.whole.length) : shown.whole;
+  fillWhole(tokens, layout.whole, whole, layout.grouped ? punctuation.group : '', texts);
   fillFraction(tokens, layout.fraction, shown.fraction, texts);
   if (layout.point >= 0) {
     const before = layout.whole.length === 0 ? shown.whole : '';
