@@ -1,7 +1,7 @@
 // The main process's end of the deck parser's thread: starts it when it is first needed, and pairs its answers
 // with their questions.
-import { dirname, join } from 'node:path';
 import { Worker } from 'node:worker_threads';
+import { threadFile } from '#main/threads/thread-file.ts';
 import type { DeckQuestion, DeckReply, DeckRequest } from './deck-messages.ts';
 
 /** A presentation could not be read. */
@@ -29,14 +29,6 @@ interface Waiting {
   /** Takes answers after the first, where more than one comes. */
   readonly later?: ((answer: never) => void) | undefined;
   answered?: boolean;
-}
-
-/** The application runs from bundles beside each other, tests and tools from the sources. */
-function threadFile(): string | URL {
-  const isSource = import.meta.filename.endsWith('.ts');
-  return isSource
-    ? new URL('./deck-parser.thread.ts', import.meta.url)
-    : join(dirname(process.argv[1]!), 'deck-parser.js');
 }
 
 export class DeckThread {
@@ -72,7 +64,7 @@ export class DeckThread {
   }
 
   #start(): Worker {
-    const worker = new Worker(threadFile());
+    const worker = new Worker(threadFile(new URL('./deck-parser.thread.ts', import.meta.url)));
     worker.unref();
     worker.on('message', (reply: DeckReply) => this.#take(reply));
     worker.on('error', error => this.#ended(worker, error));

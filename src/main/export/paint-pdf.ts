@@ -1,7 +1,7 @@
 // Paints PDFs off the main process's event loop: one thread for each export, started ahead when a person opens
 // the dialog that leads to one, and ended with it, which gives all its memory back.
-import { dirname, join } from 'node:path';
 import { Worker } from 'node:worker_threads';
+import { threadFile } from '#main/threads/thread-file.ts';
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { Scene } from '#types/scene.ts';
 import type { PdfExtras, PdfOptions } from './scenes-to-pdf.ts';
@@ -35,14 +35,6 @@ export function wordPdfBatchSize({ bitmapCacheMb, maxWorkers }: Budgets): number
   const share = Math.min(1, Math.max(0, bitmapCacheMb / 512));
   if (share === 1 && maxWorkers > 1) return 256;
   return bitmapCacheMb <= 128 ? 4 : Math.max(16, Math.round(64 * share));
-}
-
-/** The application runs from bundles beside each other, tests and tools from the sources. */
-function threadFile(): string | URL {
-  const isSource = import.meta.filename.endsWith('.ts');
-  return isSource
-    ? new URL('./pdf-painter.thread.ts', import.meta.url)
-    : join(dirname(process.argv[1]!), 'pdf-painter.js');
 }
 
 export class PdfPainter {
@@ -110,7 +102,7 @@ export class PdfPainter {
 
   #start(): Worker {
     const isSmall = this.#budgets().bitmapCacheMb <= 128;
-    return new Worker(threadFile(), {
+    return new Worker(threadFile(new URL('./pdf-painter.thread.ts', import.meta.url)), {
       ...(isSmall && { resourceLimits: { maxOldGenerationSizeMb: 256, maxYoungGenerationSizeMb: 16 } }),
     });
   }

@@ -9,14 +9,21 @@ import type { SchemeAnswer } from '#shell/shell.ts';
 
 const require = createRequire(import.meta.url);
 
-const headers = {
-  'Content-Type': 'application/octet-stream',
-  'Cache-Control': 'max-age=31536000, immutable',
-  'Access-Control-Allow-Origin': '*',
-};
-
-/** The answer that carries a font file. Its address changes with the file, so pages may keep it. */
-export const fontResponse = (bytes: Uint8Array): SchemeAnswer => ({ status: 200, headers, body: bytes });
+/**
+ * The answer that carries a font file to the page that asks from `origin`. The address changes with the file, so
+ * pages may keep it.
+ */
+export const fontResponse = (bytes: Uint8Array, origin = '*'): SchemeAnswer => ({
+  status: 200,
+  headers: {
+    'Content-Type': 'application/octet-stream',
+    'Cache-Control': 'max-age=31536000, immutable',
+    'Access-Control-Allow-Origin': origin,
+    'Access-Control-Allow-Credentials': 'true',
+    Vary: 'Origin',
+  },
+  body: bytes,
+});
 
 /** Which characters each part of a family holds, by the part's name. */
 function rangesOf(id: string): Readonly<Record<string, string>> {

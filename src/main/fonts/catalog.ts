@@ -1,6 +1,6 @@
 // Every installed face, by its family: what pages load, PDFs are drawn with and font menus list.
-import { dirname, join } from 'node:path';
 import { Worker } from 'node:worker_threads';
+import { threadFile } from '#main/threads/thread-file.ts';
 import type { ScannedFace } from './font-files.ts';
 import { fontDirectories, scanFonts } from './scan.ts';
 
@@ -74,11 +74,9 @@ export class FontCatalog {
 /** Scans on a thread of its own, and here when that fails. */
 export async function scanOffMain(cacheFile: string): Promise<readonly ScannedFace[]> {
   const roots = fontDirectories();
-  const isSource = import.meta.filename.endsWith('.ts');
-  const file = isSource
-    ? new URL('./font-scan.thread.ts', import.meta.url)
-    : join(dirname(process.argv[1]!), 'font-scan.js');
-  const thread = new Worker(file, { workerData: { roots, cacheFile } });
+  const thread = new Worker(threadFile(new URL('./font-scan.thread.ts', import.meta.url)), {
+    workerData: { roots, cacheFile },
+  });
   thread.unref();
   try {
     return await new Promise<readonly ScannedFace[]>((done, fail) => {

@@ -24,7 +24,7 @@ export interface FontsHost {
 export function installFonts({ schemes, messages, dataFolder }: FontsHost): FontCatalog {
   const catalog = new FontCatalog(() => scanOffMain(join(dataFolder, 'font-scan.json')));
   const address = (path: string) => schemes.pageAddress(`${localFontScheme}://${path}`);
-  schemes.handle(localFontScheme, request => fontFile(new URL(request.url), catalog));
+  schemes.handle(localFontScheme, ({ url, headers }) => fontFile(new URL(url), headers.origin, catalog));
   messages.answer(fontChannels.broughtFaces, () => broughtFaces(file => address(`brought/${file}`)));
   messages.answer(fontChannels.fontFamilies, async () => {
     await catalog.load();
@@ -53,11 +53,18 @@ export function installFonts({ schemes, messages, dataFolder }: FontsHost): Font
 const unavailable: SchemeAnswer = { status: 404, body: 'Font unavailable' };
 
 /** Only files that are fonts of this machine or of the application; a page never names a path. */
-async function fontFile({ host, pathname }: URL, catalog: FontCatalog): Promise<SchemeAnswer> {
+async function fontFile(
+  { host, pathname }: URL,
+  origin: string | undefined,
+  catalog: FontCatalog,
+): Promise<SchemeAnswer> {
   const number = Number(/^\/(\d{1,9})$/.exec(pathname)?.[1] ?? Number.NaN);
   const face = host === 'installed' ? catalog.face(number) : undefined;
   const path = host === 'brought' ? broughtFontFiles()[number]?.path : face?.path;
   if (!path) return unavailable;
   const bytes = face?.index === undefined ? readFile(path) : readCollectionFace(path, face.index);
-  return bytes.then(fontResponse, () => unavailable);
+  return bytes.then(
+    file => fontResponse(file, origin),
+    () => unavailable,
+  );
 }

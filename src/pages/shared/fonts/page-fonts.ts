@@ -13,39 +13,33 @@ const listeners = new Set<() => void>();
 const fontSet = (): FontFaceSet => (globalThis as unknown as { fonts?: FontFaceSet }).fonts ?? document.fonts;
 
 /**
- * Adds faces and waits for those that hold Latin text; others load when a text first needs them. A file that
- * can't be loaded leaves its family to the next one in line.
+ * Adds faces to this page. A file that can't be loaded leaves its family to the next one in line. The files come
+ * from an address of their own, to which a page's font rules would send no proof of who asks.
  */
 export async function addFontFaces(faces: readonly FontFaceAddress[]): Promise<void> {
-  const fonts = fontSet();
-  const added = faces.map(({ family, url, weight, style, unicodeRange }) => {
-    const face = new FontFace(family, `url(${JSON.stringify(url)})`, {
-      weight: String(weight),
-      style,
-      ...(unicodeRange && { unicodeRange }),
-    });
-    fonts.add(face);
-    return face;
-  });
-  const needed = added.filter(face => /^(?:U\+0-10FFFF$|U\+0000)/i.test(face.unicodeRange));
-  await Promise.allSettled(needed.map(face => face.load()));
-  changed();
-  if (!isWatching) fonts.addEventListener('loadingdone', changed);
-  isWatching = true;
+  const loaded = await Promise.allSettled(faces.map(loadFace));
+  for (const face of loaded) if (face.status === 'rejected') console.warn(face.reason);
+  fontsChanged();
+  for (const listener of listeners) listener();
 }
 
-let isWatching = false;
+async function loadFace({ family, url, weight, style, unicodeRange }: FontFaceAddress): Promise<void> {
+  const response = await fetch(url, { credentials: 'include' });
+  if (!response.ok) throw new Error(`Font file unavailable (${response.status}): ${url}`);
+  const face = new FontFace(family, await response.arrayBuffer(), {
+    weight: String(weight),
+    style,
+    ...(unicodeRange && { unicodeRange }),
+  });
+  fontSet().add(await face.load());
+}
+
 let ready: Promise<void> | undefined;
 
 /** Loads the families that come with the application, once. An editor waits for it before it lays out text. */
 export function readyFonts(): Promise<void> {
   ready ??= kestro().request(IPC.broughtFaces, undefined).then(addFontFaces);
   return ready;
-}
-
-function changed(): void {
-  fontsChanged();
-  for (const listener of listeners) listener();
 }
 
 /** Calls when texts may have become wider or narrower: whoever laid out text lays it out again. */
@@ -58,8 +52,9 @@ let measurer: Required<TextMeasurer> | undefined;
 
 /** The one measurer of this page or worker. Before it measures, the brought fonts must have been added. */
 export function pageMeasurer(): Required<TextMeasurer> {
-  const canvas =
-    typeof document === 'undefined' ? new OffscreenCanvas(1, 1) : document.createElement('canvas');
-  measurer ??= canvasMeasurer(canvas.getContext('2d') as PaintContext);
+  measurer ??= canvasMeasurer(newCanvas().getContext('2d') as PaintContext);
   return measurer;
 }
+
+const newCanvas = () =>
+  typeof document === 'undefined' ? new OffscreenCanvas(1, 1) : document.createElement('canvas');
