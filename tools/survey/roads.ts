@@ -3,4 +3,6 @@ import type { Road } from './road.ts';
 
 type LoadRoad = () => Promise<{ road: Road }>;
 
-export const roads: Readonly<Record<string, LoadRoad>> = {};
+const pptx: LoadRoad = () => import('./pptx-road.ts');
+
+export const roads: Readonly<Record<string, LoadRoad>> = { pptx, pptm: pptx, potx: pptx };

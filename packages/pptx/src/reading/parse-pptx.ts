@@ -1,8 +1,8 @@
 // From the bytes of a presentation to its deck model.
 import type { DeckModel, MediaEntry } from '#pptx/deck-model/deck.ts';
 import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
+import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
-import { readPackage } from '#pptx/stored/package/read-package.ts';
 import { DeckReader, type ParseOptions } from './deck/deck-reader.ts';
 
 export type { ParseOptions } from './deck/deck-reader.ts';
@@ -10,7 +10,7 @@ export type { ParseOptions } from './deck/deck-reader.ts';
 /** The file of a presentation, or its parts where they are in memory already. */
 export type DeckSource = Uint8Array | PartMap;
 
-const partsOf = (source: DeckSource) => (source instanceof Map ? source : readPackage(source));
+const partsOf = (source: DeckSource): PartMap => (source instanceof Map ? source : new LazyPartMap(source));
 
 /** Reads a whole presentation. Fails when the source holds none. */
 export function parsePptx(source: DeckSource, options: ParseOptions = {}): DeckModel {

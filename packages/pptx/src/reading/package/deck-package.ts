@@ -2,7 +2,9 @@
 import { attr, child, children, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { DamagedPart } from '#pptx/deck-model/deck.ts';
 import { relsPathFor } from '#pptx/stored/links/part-paths.ts';
+import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { canonicalPartPath, getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { type PartTree, parsePartTree, relationshipIdOf } from './part-tree.ts';
 
 /** A relationship with its target looked up: a part's path, or an address outside the package. */
@@ -21,7 +23,8 @@ export interface ListedPart {
   readonly path: string;
 }
 
-export class PresentationError extends Error {
+/** The package holds no presentation; the message is for the person who opened it. */
+export class PresentationError extends UserFacingError {
   override name = 'PresentationError';
 }
 
@@ -157,9 +160,16 @@ export class DeckPackage {
     return this.#types.overrides.get(path.toLowerCase()) ?? this.#types.defaults.get(extension);
   }
 
-  /** The parts read so far that are no well-formed XML. */
+  /** The parts read so far that could not be read as they stand. */
   damagedParts(): DamagedPart[] {
-    return [...this.#malformed].map(path => ({ path, recovered: false, malformedXml: true }));
+    const entries = this.parts instanceof LazyPartMap ? this.parts.damagedSourceEntries() : [];
+    const inFile = entries.map(({ part, integrity }): DamagedPart => {
+      const isMissing = this.parts.get(part)?.length === 0;
+      return { path: part, recovered: integrity === 'recovered', ...(isMissing && { leftOut: true }) };
+    });
+    const known = new Set(inFile.map(each => each.path));
+    const malformed = [...this.#malformed].filter(path => !known.has(path));
+    return [...inFile, ...malformed.map(path => ({ path, recovered: false, malformedXml: true as const }))];
   }
 }
 
