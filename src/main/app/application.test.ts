@@ -3,6 +3,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import type { Page } from 'playwright-core';
 import { automationChannels } from '#main/automation/install-automation.ts';
 import { launch, type RunningApplication, startApplication } from '#test-support/running-application.ts';
 
@@ -46,9 +47,10 @@ test('a text is opened, typed into, saved, closed with a question, and there aga
 
   // Nobody but the application answers the browser's own question.
   page.on('dialog', () => undefined);
-  await first.ask(automationChannels.answerAhead, { button: 'Cancel' });
   await page.close({ runBeforeUnload: true });
-  await page.waitForTimeout(500);
+  const question = await windowShowing(first, 'dialog.html');
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await waitFor(() => question.isClosed(), 'the question is gone');
   assert.equal((await shownTabs(first)).length, 2, 'after Cancel the window stays');
 
   await first.ask(automationChannels.answerAhead, { button: "Don't Save" });
@@ -62,6 +64,13 @@ test('a text is opened, typed into, saved, closed with a question, and there aga
   await again.ask(automationChannels.quit, undefined);
   assert.equal(await again.ended, 0);
 });
+
+async function windowShowing({ browser }: RunningApplication, name: string): Promise<Page> {
+  const found = () =>
+    browser.contexts().flatMap(context => context.pages().filter(page => page.url().endsWith(name)));
+  await waitFor(() => found().length > 0, `${name} shows`);
+  return found()[0];
+}
 
 async function waitFor(condition: () => boolean | Promise<boolean>, what: string): Promise<void> {
   for (const since = Date.now(); Date.now() - since < 15_000; ) {

@@ -63,6 +63,7 @@ export async function startApplication(start: Start): Promise<void> {
   const decks = installDecks({ shell, messages, senders, registry: () => documents.registry });
   const documents = installDocuments({
     admission: device.admission,
+    tabWindows: { windowFor: (from, point) => windows.forTab(from, point) },
     decks,
     shell,
     messages,

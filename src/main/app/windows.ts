@@ -1,10 +1,10 @@
 // Opens workbench windows, and does what their comings and goings ask of the other rooms.
 import { entryUrl } from '#main/app-scheme/app-scheme.ts';
-import { fitWindow } from '#main/windows/placement.ts';
+import { boundsAtPoint, fitWindow } from '#main/windows/placement.ts';
 import { RendererGate } from '#main/windows/renderer-gate.ts';
 import type { WindowSlots } from '#main/windows/window-slots.ts';
 import type { Workbench } from '#main/windows/workbench.ts';
-import type { Bounds, Shell, WindowId } from '#shell/shell.ts';
+import { type Bounds, displayMatching, type Shell, type WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 
 /** What other rooms do when a window's page leaves or the window closes. */
@@ -70,6 +70,32 @@ export class WorkbenchWindows {
     if (front === undefined) return this.open();
     await this.#shell.windows.bringToFront(front);
     return front;
+  }
+
+  /** For a tab that leaves its window: another window under the point, else a new one there. Its page listens. */
+  async forTab(from: WindowId, point?: Pick<Bounds, 'x' | 'y'>): Promise<WindowId> {
+    const under = point && (await this.#under(point, from));
+    const target = under ?? (await this.open(undefined, point && (await this.#boundsAt(point, from))));
+    await new Promise<void>(ready => this.gate(target).whenReady(ready));
+    await this.#shell.windows.bringToFront(target);
+    return target;
+  }
+
+  async #under({ x, y }: Pick<Bounds, 'x' | 'y'>, from: WindowId): Promise<WindowId | undefined> {
+    const others = this.#workbench.ids().filter(window => window !== from);
+    const placed = await Promise.all(others.map(window => this.#shell.windows.bounds(window)));
+    return others.find((_, at) => {
+      const { bounds, state } = placed[at];
+      const isInside =
+        x >= bounds.x && x < bounds.x + bounds.width && y >= bounds.y && y < bounds.y + bounds.height;
+      return state !== 'minimized' && isInside;
+    });
+  }
+
+  async #boundsAt(point: Pick<Bounds, 'x' | 'y'>, from: WindowId): Promise<Bounds> {
+    const { bounds } = await this.#shell.windows.bounds(from);
+    const display = displayMatching(await this.#shell.displays.all(), { ...point, width: 1, height: 1 });
+    return display ? boundsAtPoint(point, bounds, display.workArea) : { ...bounds, ...point };
   }
 
   /** Beside the window in front, so that both can be seen. */

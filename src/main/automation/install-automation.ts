@@ -34,13 +34,21 @@ export function installAutomation({
     const picture = await captureSettled(shell.pictures, await ensureWindow());
     return Buffer.from(picture).toString('base64');
   });
-  messages.answer(automationChannels.menu, () => menuSnapshot(shell.menus.current()));
+  messages.answer(automationChannels.menu, () => menuSnapshot(usableMenu(shell.menus.current())));
   messages.answer(automationChannels.clickMenu, ({ path }, { window }) =>
-    clickMenuPath(shell.menus.current(), path, clickMenu, window),
+    clickMenuPath(usableMenu(shell.menus.current()), path, clickMenu, window),
   );
   messages.answer(automationChannels.answerAhead, answer => {
     answers.push(answer);
   });
   // The answer goes out first; the application may be gone a moment later.
   messages.answer(automationChannels.quit, () => void setImmediate(() => void shell.application.quit()));
+}
+
+/** Whether a command of the page can be used is the page's to say, which then does it or not. */
+function usableMenu(items: readonly MenuItem[]): readonly MenuItem[] {
+  return items.map(item => {
+    if (item.submenu) return { ...item, submenu: usableMenu(item.submenu) };
+    return item.click ? item : { ...item, enabled: true };
+  });
 }

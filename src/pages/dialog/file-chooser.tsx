@@ -1,5 +1,12 @@
 // Chooses files or a folder. The main process lists the disk; each step elsewhere is an answer to it.
-import { type FormEvent, type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from 'react';
+import {
+  type FormEvent,
+  type KeyboardEvent as Key,
+  type MouseEvent,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
 import type { ChooserAnswer, ChooserState, FolderEntry } from '#shared/dialogs.ts';
 import { tr } from '#types/tr.ts';
 
@@ -19,6 +26,11 @@ export function FileChooser({
   const dismiss = () => onAnswer({ dismissed: true });
 
   useEffect(() => selectStem(field.current), []);
+  useEffect(() => {
+    const dismissByKey = (event: KeyboardEvent) => event.key === 'Escape' && onAnswer({ dismissed: true });
+    addEventListener('keydown', dismissByKey);
+    return () => removeEventListener('keydown', dismissByKey);
+  }, [onAnswer]);
 
   const finish = (paths: readonly string[]) => {
     if (paths.length) onAnswer({ chosen: paths, filter: state.filter });
@@ -37,7 +49,7 @@ export function FileChooser({
   const openEntry = (entry: FolderEntry) => (entry.isFolder ? go(entry.path) : finish([entry.path]));
 
   return (
-    <main onKeyDown={event => event.key === 'Escape' && dismiss()}>
+    <main className="chooser">
       <nav className="path" aria-label={tr('Folder')}>
         {state.above.slice(-5).map(({ name: label, path }) => (
           <button key={path} type="button" className="plain" onClick={() => go(path)}>
@@ -114,7 +126,7 @@ function Entries({
   onPick: (entry: FolderEntry, event: MouseEvent) => void;
   onOpen: (entry: FolderEntry) => void;
 }) {
-  const onKey = (entry: FolderEntry, event: KeyboardEvent<HTMLElement>) => {
+  const onKey = (entry: FolderEntry, event: Key<HTMLElement>) => {
     const row = event.currentTarget;
     const next = { ArrowDown: row.nextElementSibling, ArrowUp: row.previousElementSibling }[event.key];
     if (next instanceof HTMLElement) {
@@ -124,8 +136,13 @@ function Entries({
     }
     if (event.key === 'Enter') onOpen(entry);
   };
+  const list = useRef<HTMLDivElement>(null);
+  // Unless a name is being typed, the arrow keys work at once.
+  useEffect(() => {
+    if (document.activeElement === document.body) list.current?.querySelector<HTMLElement>('.entry')?.focus();
+  }, []);
   return (
-    <div className="entries" role="listbox" aria-label={tr('Files')} aria-multiselectable>
+    <div ref={list} className="entries" role="listbox" aria-label={tr('Files')} aria-multiselectable>
       {entries.map((entry, place) => (
         <div
           key={entry.path}
@@ -137,7 +154,7 @@ function Entries({
           onDoubleClick={() => onOpen(entry)}
           onKeyDown={event => onKey(entry, event)}
         >
-          <span aria-hidden>{entry.isFolder ? '📁' : '📄'}</span>
+          <Sign isFolder={entry.isFolder} />
           <span>{entry.name}</span>
           <span className="fact">{entry.isFolder ? '' : sizeText(entry.size)}</span>
           <span className="fact">{new Date(entry.changed).toLocaleString([], dateForm)}</span>
@@ -147,13 +164,34 @@ function Entries({
   );
 }
 
+function Sign({ isFolder }: { isFolder: boolean }) {
+  const folder =
+    'M2 4.5A1.5 1.5 0 0 1 3.5 3H6l1.5 1.5h5A1.5 1.5 0 0 1 14 6v6a1.5 1.5 0 0 1-1.5 1.5h-9A1.5 1.5 0 0 1 2 12Z';
+  const sheet = 'M4 2.5h5l3.5 3.5v7a1 1 0 0 1-1 1H4a1 1 0 0 1-1-1V3.5a1 1 0 0 1 1-1ZM9 2.5V6h3.500';
+  return (
+    <svg
+      className={isFolder ? 'folder' : 'sheet'}
+      width="16"
+      height="16"
+      viewBox="0 0 16 16"
+      aria-hidden="true"
+    >
+      <path d={isFolder ? folder : sheet} />
+    </svg>
+  );
+}
+
 const dateForm = { dateStyle: 'medium', timeStyle: 'short' } as const;
 
 function sizeText(bytes: number): string {
   const units = ['byte', 'kilobyte', 'megabyte', 'gigabyte'] as const;
   const step = Math.min(units.length - 1, Math.floor(Math.log(Math.max(bytes, 1)) / Math.log(1000)));
-  const form = { style: 'unit', unit: units[step], maximumFractionDigits: step > 1 ? 1 : 0 } as const;
-  return (bytes / 1000 ** step).toLocaleString([], form);
+  return (bytes / 1000 ** step).toLocaleString([], {
+    style: 'unit',
+    unit: units[step],
+    unitDisplay: step === 0 ? 'long' : 'short',
+    maximumFractionDigits: step > 1 ? 1 : 0,
+  });
 }
 
 function toggled(chosen: readonly string[], path: string): readonly string[] {

@@ -19,6 +19,11 @@ function ask<Answer>(draw: (answer: (answer: Answer) => void) => ReactElement): 
 }
 
 const kestroDialog = {
+  /** How high the window must be to show the whole question. */
+  height(): number {
+    const needed = document.querySelector('main')?.offsetHeight ?? 0;
+    return Math.ceil(needed + outerHeight - innerHeight);
+  },
   message(box: MessageBox): Promise<number> {
     document.title = box.message;
     return ask(answer => (

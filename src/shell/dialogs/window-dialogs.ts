@@ -1,5 +1,6 @@
 // Questions in small windows of their own. Their page is the application's, and only the main process speaks to
 // it, so no document can draw a question or press its buttons.
+import { existsSync } from 'node:fs';
 import { mkdir, stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import type { ChooserAnswer, ChooserState, MessageBox, OpenBox, SaveBox } from '#shared/dialogs.ts';
@@ -29,7 +30,12 @@ export class WindowDialogs implements Dialogs {
   }
 
   async message(window: WindowId | undefined, box: MessageBox): Promise<number> {
-    const pressed = await this.#during(window, messageSize, page => ask<number>(page, 'message', box));
+    const pressed = await this.#during(window, messageSize, async page => {
+      const answer = ask<number>(page, 'message', box);
+      answer.catch(() => undefined);
+      await showWhole(page);
+      return answer;
+    });
     return pressed ?? box.cancel ?? box.buttons.length - 1;
   }
 
@@ -182,6 +188,13 @@ export class WindowDialogs implements Dialogs {
   }
 }
 
+/** Long questions get a higher window. */
+async function showWhole(page: PageWindow): Promise<void> {
+  const height = Number(await page.evaluate('kestroDialog.height()', true));
+  const { bounds } = await page.bounds();
+  if (height > bounds.height) await page.place({ bounds: { ...bounds, height } });
+}
+
 function ask<Answer>(page: PageWindow, question: 'message' | 'choose', box: unknown): Promise<Answer> {
   return page.evaluate(`kestroDialog.${question}(${JSON.stringify(box)})`, true) as Promise<Answer>;
 }
@@ -203,7 +216,7 @@ async function stateOf(
   filter: number,
   problem: string | undefined,
 ): Promise<ChooserState> {
-  const places = (['home', 'documents', 'downloads', 'pictures'] as const).map(folderOf);
+  const places = (['home', 'documents', 'downloads', 'pictures'] as const).map(folderOf).filter(existsSync);
   return {
     ...choice,
     folder,
