@@ -261,9 +261,10 @@ export interface SlideShape {
   readonly hyperlink?: SlideLink;
   readonly hoverHyperlink?: SlideLink;
 
-  /** Facts that shapes of a diagram's drawing carry. */
+  // What shapes of a diagram's drawing carry; they are members of the diagram's frame.
   readonly smartArtPointId?: string;
   readonly smartArtShapeModelId?: string;
+  /** Where the text lies when it isn't the shape's own box: insets from the box. */
   readonly smartArtTextFrame?: RelativeRect;
   readonly smartArtFittedScale?: number;
   readonly smartArtFittedLineSpacingPt?: number;

@@ -97,6 +97,39 @@ test('foreign prefixes, slides with extensions and missing parts change nothing 
   );
 });
 
+test('equations keep their markup, and diagrams show what was last drawn', () => {
+  const equation = '<m:oMath><m:r><m:t>x+1</m:t></m:r></m:oMath>';
+  const math =
+    'xmlns:a14="http://schemas.microsoft.com/office/drawing/2010/main" xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"';
+  const mathShape = shape(4, text(`<a:p><a:r><a:t>so </a:t></a:r><a14:m ${math}>${equation}</a14:m></a:p>`));
+  const frame = `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="5" name="D"/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr><p:xfrm><a:off x="952500" y="0"/><a:ext cx="952500" cy="952500"/></p:xfrm><a:graphic><a:graphicData uri="diagram"><dgm:relIds xmlns:dgm="d" r:dm="rId2"/></a:graphicData></a:graphic></p:graphicFrame>`;
+  const { shapes } = firstSlide(
+    `<mc:AlternateContent xmlns:mc="mc"><mc:Choice Requires="a14">${mathShape}</mc:Choice><mc:Fallback/></mc:AlternateContent>${frame}`,
+    {
+      'ppt/slides/_rels/slide1.xml.rels': relationships({
+        rId1: ['slideLayout', '../slideLayouts/slideLayout1.xml'],
+        rId2: ['diagramData', '../diagrams/data1.xml'],
+        rId3: ['diagramDrawing', '../diagrams/drawing1.xml'],
+      }),
+      'ppt/diagrams/data1.xml': '<dgm:dataModel xmlns:dgm="d"/>',
+      'ppt/diagrams/drawing1.xml': `<dsp:drawing xmlns:dsp="s" xmlns:a="a"><dsp:spTree><dsp:sp modelId="{7}"><dsp:nvSpPr><dsp:cNvPr id="0" name=""/></dsp:nvSpPr><dsp:spPr><a:xfrm><a:off x="9525" y="0"/><a:ext cx="95250" cy="95250"/></a:xfrm></dsp:spPr></dsp:sp></dsp:spTree></dsp:drawing>`,
+    },
+  );
+  assert.deepEqual(shapes[0]!.equationOmml, [equation]);
+  assert.deepEqual(
+    shapes[0]!.textLines![0]!.runs.map(run => [run.text, run.equationIndex]),
+    [
+      ['so ', undefined],
+      ['x+1', 0],
+    ],
+  );
+  const drawn = shapes[2]!;
+  assert.deepEqual(
+    [drawn.left, drawn.width, drawn.parentGroupId, drawn.smartArtShapeModelId],
+    [101, 10, 5, '{7}'],
+  );
+});
+
 test('the first slides come early, and the rest completes to the same deck', () => {
   const file = slideFile(
     Array.from({ length: 6 }, (_, index) =>

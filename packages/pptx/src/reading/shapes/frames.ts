@@ -52,11 +52,19 @@ function readDiagram(ids: XmlNode, context: PartContext): FrameFields {
   return { shapeType: 'DIAGRAM', diagram: parts };
 }
 
-/** The data part names, by a relationship of the slide, the part with the diagram's last drawing. */
+/**
+ * The part with the diagram's last drawing: the data part names it by a relationship of the slide. Files that don't
+ * say pair the two by their numbers.
+ */
 function drawingOf(dataPart: string, context: PartContext): string | undefined {
   const reference = descendants(context.package.tree(dataPart), 'dataModelExt')[0];
   const named = context.package.link(context.path, attrIfAny(reference, 'relId'));
-  return named && !named.external ? named.target : undefined;
+  if (named && context.package.parts.has(named.target)) return named.target;
+  const number = /data(\d+)\.xml$/i.exec(dataPart)?.[1];
+  const drawings = context.package
+    .links(context.path)
+    .filter(link => link.kind === 'diagramDrawing' && context.package.parts.has(link.target));
+  return (drawings.find(link => link.target.endsWith(`drawing${number}.xml`)) ?? drawings[0])?.target;
 }
 
 function readObject(object: XmlNode, context: PartContext): FrameFields {

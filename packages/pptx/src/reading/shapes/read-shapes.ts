@@ -55,10 +55,13 @@ function readMembers(
         return readMembers(chosenContent(element), scope, surroundings);
       case 'grpSp':
         return readGroup(element, scope, surroundings);
+      case 'graphicFrame': {
+        const frame = readShape(element, scope, surroundings);
+        return [frame, ...readDiagramShapes(frame, element, scope, surroundings)];
+      }
       case 'sp':
       case 'cxnSp':
       case 'pic':
-      case 'graphicFrame':
         return [readShape(element, scope, surroundings)];
       default:
         return [];
@@ -82,6 +85,32 @@ function readGroup(group: XmlNode, scope: GroupScope, surroundings: ShapeSurroun
     surroundings,
   );
   return [record, ...members];
+}
+
+/** Ids of a diagram's own shapes: each frame has a row of numbers, far above those that slides give. */
+const diagramIds = { first: 1_500_000_000, perFrame: 1000 };
+
+/** The shapes of a diagram as it was last drawn, as members of its frame. */
+function readDiagramShapes(
+  frame: SlideShape,
+  element: XmlNode,
+  scope: GroupScope,
+  surroundings: ShapeSurroundings,
+): SlideShape[] {
+  const path = frame.diagram?.drawingPart;
+  const box = readBox(transformOf(element));
+  if (path === undefined || box === undefined) return [];
+  const context = { ...surroundings.context, path };
+  const tree = child(context.package.treeOnce(path), 'spTree');
+  const placement: Placement = inner =>
+    scope.placement({ ...inner, x: inner.x + box.x - box.width / 2, y: inner.y + box.y - box.height / 2 });
+  const members = readMembers(
+    childElements(tree),
+    { placement, parentGroupId: frame.id },
+    { ...surroundings, context },
+  );
+  const firstId = diagramIds.first + frame.id * diagramIds.perFrame;
+  return members.map((shape, index) => ({ ...shape, id: firstId + index }));
 }
 
 const nowhere: PlacedBox = { x: 0, y: 0, width: 0, height: 0, rotation: 0, flipH: false, flipV: false };
@@ -119,7 +148,27 @@ function readShape(element: XmlNode, scope: GroupScope, surroundings: ShapeSurro
     ...readText(element, source, styles, context),
     ...frame,
     ...links,
+    ...diagramFields(element),
   };
+}
+
+/** What a shape of a diagram's drawing tells beyond others: its item, and where its text lies. */
+function diagramFields(element: XmlNode): Pick<SlideShape, 'smartArtShapeModelId' | 'smartArtTextFrame'> {
+  const modelId = attrIfAny(element, 'modelId');
+  const [shape, text] = [readBox(transformOf(element)), readBox(child(element, 'txXfrm'))];
+  if (modelId === undefined) return {};
+  if (!shape || !text || shape.width === 0 || shape.height === 0) return { smartArtShapeModelId: modelId };
+  const across = (text.x - shape.x) / shape.width;
+  const down = (text.y - shape.y) / shape.height;
+  const [narrower, lower] = [(1 - text.width / shape.width) / 2, (1 - text.height / shape.height) / 2];
+  const insets = {
+    left: narrower + across,
+    top: lower + down,
+    right: narrower - across,
+    bottom: lower - down,
+  };
+  const isWhole = Object.values(insets).every(inset => Math.abs(inset) < 1e-4);
+  return { smartArtShapeModelId: modelId, ...(!isWhole && { smartArtTextFrame: insets }) };
 }
 
 /** Frames state their place themselves, all others in their properties. */

@@ -7,6 +7,7 @@ import type { PlaceholderSource } from '#pptx/reading/placeholders/placeholder-s
 import { type BodyLook, readBody } from '#pptx/reading/text/body.ts';
 import type { LevelStyles } from '#pptx/reading/text/level-styles.ts';
 import { readTextLines } from '#pptx/reading/text/lines.ts';
+import { nonVisual } from './identity.ts';
 
 export type TextFields = BodyLook &
   Pick<
@@ -24,6 +25,7 @@ export type TextFields = BodyLook &
     | 'textAlign'
     | 'autoField'
     | 'autoFieldLocale'
+    | 'equationOmml'
   >;
 
 /** The text fields of a shape; one without a text body has none to edit. */
@@ -44,6 +46,8 @@ export function readText(
   );
   if (body === undefined) return { ...look, textContent: '', textEditable: false };
   const textLines = readTextLines(body, styles, context);
+  const id = attrIfAny(child(nonVisual(shape), 'cNvPr'), 'id') ?? '';
+  const equations = context.package.equations(context.path).get(id);
   return {
     ...look,
     textContent: textLines.map(line => line.text).join('\n'),
@@ -53,6 +57,7 @@ export function readText(
     ),
     ...wholeText(textLines[0]),
     ...readAutoField(body),
+    ...(equations && { equationOmml: equations }),
   };
 }
 

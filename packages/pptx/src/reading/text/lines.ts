@@ -1,6 +1,14 @@
 // Reads the paragraphs of a text body with their runs.
 
-import { attrIfAny, child, children, numberAttr, textContent, type XmlNode } from '#core/xml/node.ts';
+import {
+  attrIfAny,
+  child,
+  children,
+  descendants,
+  numberAttr,
+  textContent,
+  type XmlNode,
+} from '#core/xml/node.ts';
 import { formatAutoNumber, ListCounter } from '#drawing/text/auto-number.ts';
 import type { CharacterLook, ExplicitMarks, SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
 import { readLinks } from '#pptx/reading/links/read-links.ts';
@@ -15,23 +23,38 @@ export const lineBreak = '\v';
 /** The paragraphs of a text body. `styles` is what they look like unless they say otherwise. */
 export function readTextLines(body: XmlNode, styles: LevelStyles, context: PartContext): SlideTextLine[] {
   const counter = new ListCounter();
+  // Inside an equation the same name means a matrix.
+  const isEquation = (node: XmlNode) => node.children.some(each => each.name.startsWith('oMath'));
+  const equations = new Map(
+    descendants(body, 'm')
+      .filter(isEquation)
+      .map((equation, index) => [equation, index]),
+  );
   const levelMargins = Array.from(
     { length: 9 },
     (_, level) => styles.level(level).paragraph.plain?.marginLeftPx ?? 0,
   );
   return children(body, 'p').map(paragraph => {
-    const line = readLine(paragraph, styles, context);
+    const line = readLine(paragraph, styles, equations, context);
     return { ...line, ...countedBullet(line, counter), _levelMarginsPx: levelMargins };
   });
 }
 
-function readLine(paragraph: XmlNode, styles: LevelStyles, context: PartContext): SlideTextLine {
+/** The equations of a body, each with its place among them. */
+type Equations = ReadonlyMap<XmlNode, number>;
+
+function readLine(
+  paragraph: XmlNode,
+  styles: LevelStyles,
+  equations: Equations,
+  context: PartContext,
+): SlideTextLine {
   const properties = child(paragraph, 'pPr');
   const level = Math.min(8, Math.max(0, numberAttr(properties, 'lvl', 0)));
   const inherited = styles.level(level);
   const own = readParagraph(properties, context);
   const defaults = charactersOver(readCharacters(child(properties, 'defRPr'), context), inherited.characters);
-  const runs = readRuns(paragraph, defaults, context);
+  const runs = readRuns(paragraph, defaults, equations, context);
   const mark = child(paragraph, 'endParaRPr');
   const look = runs[0] ? lookOf(runs[0]) : charactersOver(readCharacters(mark, context), defaults);
   return {
@@ -91,7 +114,12 @@ function countedBullet(line: SlideTextLine, counter: ListCounter): Pick<SlideTex
   return { bulletNumberText: formatAutoNumber(line.bulletNumberingFormat, value) };
 }
 
-function readRuns(paragraph: XmlNode, defaults: CharacterLook, context: PartContext): SlideTextRun[] {
+function readRuns(
+  paragraph: XmlNode,
+  defaults: CharacterLook,
+  equations: Equations,
+  context: PartContext,
+): SlideTextRun[] {
   const runs: SlideTextRun[] = [];
   let breaks = '';
   let stored = 0;
@@ -104,15 +132,23 @@ function readRuns(paragraph: XmlNode, defaults: CharacterLook, context: PartCont
     }
     const run = readRun(node, defaults, context);
     if (run === undefined) continue;
-    const index = node.name === 'r' ? { _sourceRunIndex: stored++ } : {};
-    runs.push({ ...run, ...index, text: breaks + run.text });
+    const equationIndex = equations.get(node);
+    runs.push({
+      ...run,
+      ...(node.name === 'r' && { _sourceRunIndex: stored++ }),
+      ...(equationIndex !== undefined && { equationIndex }),
+      text: breaks + run.text,
+    });
     breaks = '';
   }
   return breaks === '' ? runs : [...runs, { ...defaults, text: breaks }];
 }
 
 function readRun(node: XmlNode, defaults: CharacterLook, context: PartContext): SlideTextRun | undefined {
-  if (node.name === 'm') return { ...defaults, text: textContent(node) };
+  if (node.name === 'm') {
+    // Until somebody draws the equation itself, its characters stand in its place.
+    return { ...defaults, fontName: 'Cambria Math', italic: true, text: textContent(node) };
+  }
   if (node.name !== 'r' && node.name !== 'fld') return undefined;
   const properties = child(node, 'rPr');
   const content = child(node, 't');
