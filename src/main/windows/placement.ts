@@ -45,7 +45,11 @@ export function boundsAtPoint(point: Point, size: Size, display: Bounds): Bounds
 }
 
 /** Moves a window that left its display back onto it. One that is maximized, minimized or full screen waits. */
-export async function fitWindow(windows: Windows, displays: Displays, window: WindowId): Promise<void> {
+export async function fitWindow(
+  windows: Pick<Windows, 'exists' | 'bounds' | 'place'>,
+  displays: Displays,
+  window: WindowId,
+): Promise<void> {
   if (!windows.exists(window)) return;
   const { bounds, state } = await windows.bounds(window);
   const display = displayMatching(await displays.all(), bounds);
