@@ -33,6 +33,13 @@ export function documentsRoom(options: Partial<DocumentsHost> & { readonly data?
     workbench,
     senders: sendersOf(messages, workbench),
     dataFolder: data,
+    tabWindows: {
+      async windowFor(from) {
+        const other = workbench.ids().find(window => window !== from) ?? from + 1;
+        if (!workbench.has(other)) workbench.add(other, workbench.freeSlot());
+        return other;
+      },
+    },
     ...options,
   });
   return {

@@ -18,6 +18,11 @@ export interface SaveRequest {
   readonly operationsJson?: readonly { readonly index: number; readonly json: string }[];
 }
 
+export interface ScreenPoint {
+  readonly x: number;
+  readonly y: number;
+}
+
 /** A private channel that the main process opened for this page. */
 export interface PagePort {
   post(value: unknown): void;
@@ -43,8 +48,18 @@ export interface Kestro {
   keepUnsaved(work: SaveRequest): Promise<boolean>;
   /** Gives back memory where documents that were closed left much. */
   documentClosed(): void;
-  /** How often a save of this document has begun; read together with edits that move to another window. */
+  /** How often a save of this document has begun; read it before putting together edits that move. */
   saveGeneration(docId: string): number;
+  /**
+   * Gives the document's tab to the window under the point, or to a new one, with its unsaved edits. Fails when a
+   * save began since `saveGeneration`: it may hold the edits already.
+   */
+  moveDocument(
+    docId: string,
+    edits: SaveRequest | undefined,
+    saveGeneration: number,
+    point?: ScreenPoint,
+  ): Promise<void>;
 }
 
 const home = globalThis as { kestro?: Kestro };

@@ -4,7 +4,7 @@ import { sanitizeBudgets, WORKSTATION_BUDGETS } from '#shared/device-budgets.ts'
 import type { PageStart } from '#shared/wire.ts';
 import type { Kestro } from './kestro.ts';
 import { createPressureMemoryRelease, createResourceRelease, nativeCacheBytes } from './memory-release.ts';
-import { keepUnsavedWork, saveDocument } from './save.ts';
+import { keepUnsavedWork, moveToWindow, saveDocument } from './save.ts';
 import type { Ask } from './send-chunks.ts';
 import { connect } from './socket.ts';
 
@@ -52,6 +52,10 @@ const kestro: Kestro = {
   keepUnsaved: work => keepUnsavedWork(request, work),
   documentClosed: () => void releaseAfterClose().catch(console.error),
   saveGeneration: docId => saves.get(docId) ?? 0,
+  moveDocument(docId, edits, saveGeneration, point) {
+    const savedMeanwhile = (saves.get(docId) ?? 0) !== saveGeneration;
+    return moveToWindow(request, { docId, savedMeanwhile, ...(point && { point }) }, edits);
+  },
 };
 
 Object.defineProperty(globalThis, 'kestro', { value: Object.freeze(kestro) });

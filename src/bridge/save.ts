@@ -3,7 +3,7 @@ import type { RequestChannel } from '#shared/channels/channel.ts';
 import type { SaveAnswer } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import { SAVE_CHUNK_BYTES, type UploadChunk } from '#shared/payload.ts';
-import type { SaveRequest } from './kestro.ts';
+import type { SaveRequest, ScreenPoint } from './kestro.ts';
 import { type Ask, sendChunks } from './send-chunks.ts';
 import { stageOperations } from './stage-values.ts';
 
@@ -17,6 +17,16 @@ export async function saveDocument(ask: Ask, save: SaveRequest): Promise<SaveAns
 
 export async function keepUnsavedWork(ask: Ask, work: SaveRequest): Promise<boolean> {
   return ask(IPC.autoRecover, await sendable(ask, work, IPC.autoRecoverChunk));
+}
+
+/** Gives the document's tab to another window; `edits` is the unsaved work, if there is any. */
+export async function moveToWindow(
+  ask: Ask,
+  move: { readonly docId: string; readonly point?: ScreenPoint; readonly savedMeanwhile: boolean },
+  edits: SaveRequest | undefined,
+): Promise<void> {
+  const sent = edits ? await sendable(ask, edits, IPC.moveDocumentChunk) : null;
+  return ask(IPC.moveDocument, { ...move, edits: sent });
 }
 
 const isLarge = (bytes: Uint8Array | undefined): bytes is Uint8Array =>

@@ -6,6 +6,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { Closing } from './closing/closing.ts';
 import type { FileChanges } from './file-changes/file-changes.ts';
+import { type MovingParts, moveDocument } from './moving/moving.ts';
 import type { Opening } from './opening/opening.ts';
 import { setOpenPassword } from './passwords/open-password.ts';
 import type { PasswordPrompts } from './passwords/password-prompts.ts';
@@ -31,6 +32,7 @@ export interface DocumentRooms {
   readonly prompts: PasswordPrompts;
   readonly versions: Versions;
   readonly followMove: FollowMove;
+  readonly moving: MovingParts;
   readonly discardRecovery: (docId: string) => void;
   /** The document's tab is gone: nothing of it stays. */
   readonly close: (docId: string) => void;
@@ -79,6 +81,9 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
     if (registry.get(docId)?.revision === revision) checks.forgetReload(docId);
   });
   messages.answer(IPC.saveAll, () => saveAll.run());
+  messages.answer(IPC.moveDocument, (request, { window }) =>
+    moveDocument(desk, rooms.moving, request, window),
+  );
   messages.answer(IPC.renameDocument, async ({ docId, name }) => ({
     filePath: await renameDocument(desk, openDocument(docId), name, followMove),
   }));

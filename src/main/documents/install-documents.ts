@@ -16,6 +16,7 @@ import { blankDocumentBytes } from './blanks/blank-document.ts';
 import { Closing } from './closing/closing.ts';
 import { FileChanges } from './file-changes/file-changes.ts';
 import { FolderWatch } from './file-changes/folder-watch.ts';
+import type { WindowsForTabs } from './moving/moving.ts';
 import { type Admission, unboundedAdmission } from './opening/admission.ts';
 import type { LegacyConverter } from './opening/convert-legacy.ts';
 import { repairXlsxOffThread } from './opening/office-convert.ts';
@@ -52,6 +53,8 @@ export interface DocumentsHost {
   readonly admission?: Admission;
   readonly legacy?: LegacyConverter;
   readonly applyDeckEdits?: ApplyDeckEdits;
+  /** Where a tab that leaves its window goes. */
+  readonly tabWindows: WindowsForTabs;
   /** Told which presentations are gone. */
   readonly decks?: DeckStore;
 }
@@ -181,6 +184,14 @@ export function installDocuments(host: DocumentsHost): Documents {
     followMove,
     discardRecovery,
     close,
+    moving: {
+      windows: host.tabWindows,
+      uploads,
+      saving,
+      content: doc => opening.content(doc),
+      placed: (docId, window) => void copies.placed(docId, workbench.slotOf(window) ?? 1),
+      ...(applyDeckEdits ? { applyDeckEdits } : {}),
+    },
   });
 
   return {

@@ -72,6 +72,25 @@ export const documentChannels = {
     void
   >('doc:edited'),
   closeDocument: request<{ readonly docId: string }, { readonly closed: boolean }>('doc:close'),
+  /**
+   * The document's tab goes to another window: the one under the point, else a new one. Unsaved work goes along.
+   * Fails, and leaves everything as it was, when a save began after the page had put that work together.
+   */
+  moveDocument: request<
+    {
+      readonly docId: string;
+      readonly edits: {
+        readonly bytes?: Uint8Array;
+        readonly operations?: readonly unknown[];
+        readonly staged?: StagedValues;
+        readonly upload?: string;
+      } | null;
+      /** On the screen. */
+      readonly point?: { readonly x: number; readonly y: number };
+      readonly savedMeanwhile?: boolean;
+    },
+    void
+  >('doc:move'),
   /** Answers the new path; fails with what the person has to know. */
   renameDocument: request<{ readonly docId: string; readonly name: string }, { readonly filePath: string }>(
     'doc:rename',

@@ -74,7 +74,10 @@ export class AutoRecover {
   /** The document's tab stands in another window now. */
   async placed(docId: string, slot: number): Promise<void> {
     const kept = this.#kept.get(docId);
-    if (!kept || kept.slot === slot) return;
+    if (!kept) return;
+    // The editor there counts its edits from the beginning, so each of its saves covers this copy.
+    kept.editGeneration = 0;
+    if (kept.slot === slot) return;
     await this.#turns.run(docId, async () => {
       if (this.#kept.get(docId) === kept && (await exists(kept.path))) await this.#noteWindow(kept, slot);
     });

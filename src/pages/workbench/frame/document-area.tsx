@@ -33,7 +33,7 @@ function OpenDocument({ tab, isFront }: { readonly tab: ReadyTab; readonly isFro
     if (isFront) view.focus();
   }, [view, isFront]);
   return (
-    <div className="document" hidden={!isFront}>
+    <div className="document" hidden={!isFront} inert={tab.leaving}>
       <Panes panes={panes} side="left" />
       <main className="document-middle" data-region aria-label={tab.name}>
         <DocumentBars tab={tab} />

@@ -9,9 +9,10 @@ import {
   Spinner,
 } from '@fluentui/react-components';
 import { type KeyboardEvent, type PointerEvent, useEffect, useRef } from 'react';
+import type { ScreenPoint } from '#bridge/kestro.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { Icon } from '#pages/workbench/icon.tsx';
-import type { DocumentTab } from '#pages/workbench/state/tabs.ts';
+import { type DocumentTab, isUnsaved, type ReadyTab } from '#pages/workbench/state/tabs.ts';
 import { tr } from '#types/tr.ts';
 import { KindIcon } from './kind-icon.tsx';
 import { useCommands, useWorkbench } from './use-workbench.ts';
@@ -62,7 +63,13 @@ function DocumentTabButton({
         onClick={() => workbench.show(tab.id)}
         onAuxClick={event => event.button === 1 && close()}
         onKeyDown={event => event.key === 'Delete' && close()}
-        onPointerDown={event => startDrag(event, to => workbench.move(tab.id, to))}
+        onPointerDown={event =>
+          startDrag(
+            event,
+            to => workbench.move(tab.id, to),
+            point => void workbench.moveOut(tab.id, point),
+          )
+        }
       >
         {tab.phase === 'loading' ? <Spinner size="extra-tiny" /> : <KindIcon kind={tab.kind} />}
         <span className="tab-name">{tab.name}</span>
@@ -90,13 +97,19 @@ function TabEnd({ tab, close }: { readonly tab: DocumentTab; readonly close: () 
   );
 }
 
-function UnsavedMark({ tab }: { readonly tab: Extract<DocumentTab, { phase: 'ready' }> }) {
-  const { unsaved } = useStore(tab.view);
-  return unsaved ? <span className="unsaved-mark" role="img" aria-label={tr('Unsaved changes')} /> : null;
+function UnsavedMark({ tab }: { readonly tab: ReadyTab }) {
+  useStore(tab.view);
+  return isUnsaved(tab) ? (
+    <span className="unsaved-mark" role="img" aria-label={tr('Unsaved changes')} />
+  ) : null;
 }
 
-/** Once the pointer leaves the tab, it takes the place of the tab below the pointer. */
-function startDrag(event: PointerEvent<HTMLElement>, moveTo: (place: number) => void): void {
+/** The tab takes the place of the one below the pointer; let go outside, it leaves the window. */
+function startDrag(
+  event: PointerEvent<HTMLElement>,
+  moveTo: (place: number) => void,
+  moveOut: (point: ScreenPoint) => void,
+): void {
   if (event.button !== 0) return;
   const strip = event.currentTarget.closest('.tab-strip')!;
   const dragged = event.currentTarget.parentElement!;
@@ -111,8 +124,19 @@ function startDrag(event: PointerEvent<HTMLElement>, moveTo: (place: number) => 
     if (to >= 0 && to !== from) moveTo(to);
   };
   const end = new AbortController();
-  addEventListener('pointermove', move, { signal: end.signal });
-  addEventListener('pointerup', () => end.abort(), { signal: end.signal });
+  const options = { signal: end.signal };
+  event.currentTarget.setPointerCapture(event.pointerId);
+  addEventListener('pointermove', move, options);
+  addEventListener('pointercancel', () => end.abort(), options);
+  addEventListener(
+    'pointerup',
+    ({ clientX, clientY, screenX, screenY }) => {
+      end.abort();
+      const isOutside = clientX < 0 || clientY < 0 || clientX > innerWidth || clientY > innerHeight;
+      if (isOutside) moveOut({ x: screenX, y: screenY });
+    },
+    options,
+  );
 }
 
 const newCommands = ['file.newWord', 'file.newWorkbook', 'file.newPresentation', 'file.newText', 'file.open'];

@@ -6,6 +6,7 @@ import { useStore } from '#pages/shared/store.ts';
 import { Ribbon } from '#pages/workbench/ribbon/ribbon.tsx';
 import { StartScreen } from '#pages/workbench/start/start-screen.tsx';
 import { menuLeaves, type ShownItem, shownMenu } from '#pages/workbench/state/menu-model.ts';
+import { isUnsaved } from '#pages/workbench/state/tabs.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
 import { darkTheme, lightTheme } from '#pages/workbench/theme.ts';
 import type { WindowStart } from '#shared/channels/window.ts';
@@ -140,9 +141,10 @@ function useMenuReports(): void {
 }
 
 function useWindowTitle(): void {
-  const name = useWorkbench().front()?.name;
-  const unsaved = useFrontView()?.unsaved;
-  document.title = name ? `${unsaved ? '• ' : ''}${name} – kestro` : 'kestro';
+  const tab = useWorkbench().front();
+  useFrontView();
+  const name = tab?.name;
+  document.title = name ? `${tab.phase === 'ready' && isUnsaved(tab) ? '• ' : ''}${name} – kestro` : 'kestro';
 }
 
 const systemDark = matchMedia('(prefers-color-scheme: dark)');

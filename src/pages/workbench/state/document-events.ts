@@ -4,7 +4,7 @@ import type { DocumentEvent } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import { tr } from '#types/tr.ts';
-import type { DocumentBar } from './tabs.ts';
+import { type DocumentBar, isUnsaved } from './tabs.ts';
 import type { Workbench } from './workbench.ts';
 
 export class DocumentEvents {
@@ -27,8 +27,10 @@ export class DocumentEvents {
     switch (event.event) {
       case 'created':
         return this.#workbench.adopt(event.document);
-      case 'moved':
-        return this.#workbench.renamed(event.document);
+      case 'moved': {
+        const dirty = this.#workbench.ready(event.document.docId)?.document.dirty ?? false;
+        return this.#workbench.renamed({ ...event.document, dirty });
+      }
       case 'reloaded':
         return this.#reload(event.document, event.discarded);
       case 'conflict':
@@ -50,7 +52,7 @@ export class DocumentEvents {
     if (!tab) return;
     const { unsaved, editGeneration } = tab.view.state();
     if (unsaved && editGeneration !== discarded) return;
-    this.#workbench.renamed(document);
+    this.#workbench.renamed({ ...document, dirty: false });
     await tab.view.reloaded(document);
     this.#setBar(document.docId, 'conflict', false);
     this.#workbench.questions.notify(
@@ -61,7 +63,7 @@ export class DocumentEvents {
   /** The program that held the file let go: save what waited for that. */
   async #saveReleased(docId: string): Promise<void> {
     const tab = this.#workbench.ready(docId);
-    if (!tab?.view.state().unsaved || tab.bars.includes('conflict')) return;
+    if (!tab || !isUnsaved(tab) || tab.bars.includes('conflict')) return;
     await this.#workbench.save(docId, { automatic: true });
   }
 

@@ -26,10 +26,17 @@ export type DocumentTab = TabBase &
         readonly document: OpenedDocument;
         readonly view: DocumentView;
         readonly bars: readonly DocumentBar[];
+        /** On its way to another window: it takes no more edits here. */
+        readonly leaving?: true;
       }
   );
 
 export type ReadyTab = Extract<DocumentTab, { phase: 'ready' }>;
+
+/** Also work that came with the document: from another window, or from before a crash. */
+export function isUnsaved({ document, view }: ReadyTab): boolean {
+  return document.dirty || view.state().unsaved;
+}
 
 export interface TabsState {
   readonly tabs: readonly DocumentTab[];

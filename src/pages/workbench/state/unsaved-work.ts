@@ -2,6 +2,7 @@
 import { kestro } from '#bridge/kestro.ts';
 import type { DocumentView } from '#pages/workbench/document-view.ts';
 import { IPC } from '#shared/channels.ts';
+import type { OpenedDocument } from '#shared/documents.ts';
 
 /** After the first unsaved edit, and then between two copies while editing goes on. */
 const recoverAfterMs = 10_000;
@@ -9,24 +10,29 @@ const recoverAfterMs = 10_000;
 export class UnsavedWork {
   readonly #ends = new Map<string, () => void>();
 
-  /** `revision` answers the revision that the view shows at the time. */
-  follow(docId: string, view: DocumentView, revision: () => number | undefined): void {
-    let told = view.state();
+  /** `document` answers the record of what the view shows at the time. */
+  follow(docId: string, view: DocumentView, document: () => OpenedDocument): void {
+    // Work that came with the document is unsaved until the next save, whatever the view undoes.
+    const now = () => {
+      const { editGeneration, unsaved } = view.state();
+      return { editGeneration, unsaved: unsaved || document().dirty };
+    };
+    let told = now();
     let timer: ReturnType<typeof setTimeout> | undefined;
     const keepCopy = async () => {
       timer = undefined;
-      if (!view.state().unsaved) return;
+      if (!now().unsaved) return;
       const kept = await kestro()
         .keepUnsaved({ docId, ...(await view.save()) })
         .catch(() => false);
       if (!kept) timer ??= setTimeout(keepCopy, recoverAfterMs);
     };
     const unsubscribe = view.subscribe(() => {
-      const { editGeneration, unsaved } = view.state();
+      const { editGeneration, unsaved } = now();
       if (editGeneration === told.editGeneration && unsaved === told.unsaved) return;
-      told = view.state();
+      told = { editGeneration, unsaved };
       void kestro()
-        .request(IPC.edited, { docId, revision: revision(), editGeneration, unsaved })
+        .request(IPC.edited, { docId, revision: document().revision, editGeneration, unsaved })
         .catch(console.error);
       if (unsaved) timer ??= setTimeout(keepCopy, recoverAfterMs);
     });

@@ -1,6 +1,6 @@
 // The window's documents: opened into tabs, saved, closed, and kept for the next launch.
 
-import { type Kestro, kestro } from '#bridge/kestro.ts';
+import { type Kestro, kestro, type ScreenPoint } from '#bridge/kestro.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { ViewHost } from '#pages/workbench/document-view.ts';
 import { editorOf } from '#pages/workbench/editors.ts';
@@ -17,6 +17,7 @@ import {
   type DocumentBar,
   type DocumentTab,
   frontTab,
+  isUnsaved,
   type ReadyTab,
   type TabsState,
   withoutTab,
@@ -129,16 +130,25 @@ export class Workbench {
       const { docId } = tab.document;
       const { closed } = await this.#kestro.request(IPC.closeDocument, { docId });
       if (!closed) return;
-      this.#unsavedWork.forget(docId);
     }
-    const after = withoutTab(this.tabs.state(), id);
-    const wasFront = this.tabs.state().front === id;
-    this.tabs.set(wasFront ? { ...after, front: null } : after);
-    if (tab?.phase === 'ready') {
-      tab.view.close();
-      this.#kestro.documentClosed();
+    if (tab) this.#drop(tab);
+  }
+
+  /** Gives a document, with its unsaved work, to the window under the point or to a new one. */
+  async moveOut(id: string, point?: ScreenPoint): Promise<void> {
+    const tab = this.tabs.state().tabs.find(other => other.id === id);
+    if (tab?.phase !== 'ready' || tab.leaving) return;
+    const { docId } = tab.document;
+    const saveGeneration = this.#kestro.saveGeneration(docId);
+    this.change(id, () => ({ ...tab, leaving: true }));
+    try {
+      const edits = isUnsaved(tab) ? { docId, ...(await tab.view.save()) } : undefined;
+      await this.#kestro.moveDocument(docId, edits, saveGeneration, point);
+      this.#drop(tab);
+    } catch (error) {
+      this.change(id, ({ ...now }) => ({ ...now, leaving: undefined }) as DocumentTab);
+      await this.questions.showError(error);
     }
-    if (wasFront) this.show(after.front);
   }
 
   /** Replaces a tab's record; does nothing when the tab was closed meanwhile. */
@@ -146,6 +156,18 @@ export class Workbench {
     const { tabs } = this.tabs.state();
     if (tabs.some(tab => tab.id === id))
       this.tabs.update({ tabs: tabs.map(tab => (tab.id === id ? change(tab) : tab)) });
+  }
+
+  #drop(tab: DocumentTab): void {
+    const after = withoutTab(this.tabs.state(), tab.id);
+    const wasFront = this.tabs.state().front === tab.id;
+    this.tabs.set(wasFront ? { ...after, front: null } : after);
+    if (tab.phase === 'ready') {
+      this.#unsavedWork.forget(tab.document.docId);
+      tab.view.close();
+      this.#kestro.documentClosed();
+    }
+    if (wasFront) this.show(after.front);
   }
 
   #add(tab: DocumentTab): void {
@@ -187,7 +209,7 @@ export class Workbench {
       return;
     }
     const { docId } = document;
-    this.#unsavedWork.follow(docId, view, () => this.ready(docId)?.document.revision);
+    this.#unsavedWork.follow(docId, view, () => this.ready(docId)?.document ?? document);
     this.#kestro.message(IPC.modelReady, { docId, revision: document.revision });
     const bars = firstBars(document);
     // The bytes belong to the view now; a tab would keep them alive.
@@ -207,7 +229,8 @@ export class Workbench {
       const answer = await this.#kestro.saveBytes({ docId, revision, generation, ...payload, ...options });
       if ('document' in answer) {
         tab.view.saved(payload.editGeneration, answer.document);
-        this.renamed(answer.document);
+        // What was typed meanwhile, the view knows itself.
+        this.renamed({ ...answer.document, dirty: false });
         return 'saved';
       }
       if ('error' in answer && !options.automatic)

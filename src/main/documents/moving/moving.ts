@@ -1,0 +1,77 @@
+// A document's tab goes to another window, with its unsaved work.
+import type { Desk } from '#main/documents/registry/desk.ts';
+import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
+import type { ApplyDeckEdits, Saving } from '#main/documents/saving/saving.ts';
+import { takeSavedContent, type UploadStores } from '#main/page-messages/upload-stores.ts';
+import type { RequestChannel } from '#shared/channels/channel.ts';
+import type { IPC } from '#shared/channels.ts';
+import type { OpenedDocument } from '#shared/documents.ts';
+import type { Bounds, WindowId } from '#shell/shell.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+
+export type MoveRequest =
+  typeof IPC.moveDocument extends RequestChannel<infer Question, unknown> ? Question : never;
+
+/** Where a tab that leaves its window can go. */
+export interface WindowsForTabs {
+  /** Another window under the point on the screen, else a new one. Its page listens when this answers. */
+  windowFor(from: WindowId, point?: Pick<Bounds, 'x' | 'y'>): Promise<WindowId>;
+}
+
+export interface MovingParts {
+  readonly windows: WindowsForTabs;
+  readonly uploads: UploadStores;
+  readonly saving: Pick<Saving, 'saving'>;
+  readonly applyDeckEdits?: ApplyDeckEdits;
+  readonly content: (doc: DocumentRecord) => Promise<OpenedDocument>;
+  /** The recovery copy belongs to another window now. */
+  readonly placed: (docId: string, window: WindowId) => void;
+}
+
+/** Fails, and leaves the document where it is, unless the new window took it whole. */
+export async function moveDocument(
+  desk: Desk,
+  parts: MovingParts,
+  { docId, edits, point, savedMeanwhile }: MoveRequest,
+  window: WindowId,
+): Promise<void> {
+  const { registry, workbench, senders } = desk;
+  const doc = registry.get(docId);
+  const assertHere = () => {
+    if (!doc || !registry.holds(doc) || workbench.ownerOf(docId) !== window)
+      throw new UserFacingError(tr('The document is no longer open in this window.'));
+    if (savedMeanwhile || parts.saving.saving(docId))
+      throw new UserFacingError(
+        tr('“{name}” is being saved. Move it when that is done.', { name: doc.name }),
+      );
+    return doc;
+  };
+  const moved = assertHere();
+  const edited = edits ? await editedBytes(moved, edits, parts) : undefined;
+  const takeBack = edited ? registry.carryEdits(moved, edited) : () => {};
+  try {
+    const target = await parts.windows.windowFor(window, point);
+    const document = { ...(await parts.content(moved)), ...(edited && { bytes: edited }) };
+    assertHere();
+    // The new editor counts its edits from the beginning.
+    Object.assign(moved, { editGeneration: 0, savedGeneration: undefined });
+    workbench.claimDocument(docId, target);
+    senders.sendDocumentEvent({ event: 'created', document }, target);
+    parts.placed(docId, target);
+  } catch (error) {
+    takeBack();
+    throw error;
+  }
+}
+
+async function editedBytes(
+  doc: DocumentRecord,
+  edits: NonNullable<MoveRequest['edits']>,
+  { uploads, applyDeckEdits }: MovingParts,
+): Promise<Uint8Array | undefined> {
+  const { bytes, operations } = takeSavedContent(uploads, { ...edits, docId: doc.docId }, uploads.move);
+  if (!operations?.length) return bytes;
+  if (!applyDeckEdits) throw new Error('Nothing here applies the edits of a presentation.');
+  return applyDeckEdits(doc, operations);
+}
