@@ -119,6 +119,7 @@ export async function startApplication(start: Start): Promise<void> {
   quitting.settle = () => documents.mayQuit();
   shell.windows.holdClose(window => quitting.isConfirmed || documents.mayCloseWindow(window));
   shell.windows.focused(() => documents.windowFocused());
+  shell.windows.filesDropped(({ window, paths }) => void documents.openGiven(paths, window));
   const confirmExternal = externalLinks(shell.dialogs, shell.system);
   shell.windows.leaveAsked(({ address }) => void confirmExternal(address));
   shell.application.beforeExit(() => sessions.drain());

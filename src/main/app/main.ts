@@ -1,8 +1,8 @@
 // The first file of the main process: claims the data folder or hands over to the running application, starts
 // the browser, and loads everything else while that is under way.
-import { enableCompileCache, flushCompileCache } from 'node:module';
 import { dirname, join } from 'node:path';
 import { dialogUrl } from '#main/app-scheme/app-scheme.ts';
+import { keepCompiledCode, turnOnCompileCache } from '#main/threads/compile-cache.ts';
 import { createShell } from '#shell/create-shell.ts';
 import { dataFolder } from '#shell/desktop/folders.ts';
 import { claimInstance } from '#shell/single-instance.ts';
@@ -10,11 +10,10 @@ import { engineSwitches } from './engine-switches.ts';
 import { RenderingPolicy } from './rendering-policy.ts';
 import { SettingsFile } from './settings.ts';
 
-const cacheFlushMs = 8000;
 const testing = process.env.KESTRO_DESKTOP_TEST === '1';
 
 const data = dataFolder();
-const cache = enableCompileCache(join(data, 'compile-cache'));
+turnOnCompileCache(data);
 const launch = { arguments: process.argv.slice(2), folder: process.cwd() };
 const instance = await claimInstance(data, launch);
 
@@ -50,7 +49,7 @@ if (instance) {
     answers,
     testing,
   });
-  if (cache.directory) setTimeout(flushCompileCache, cacheFlushMs).unref();
+  keepCompiledCode();
 } else {
   console.log('Kestro is running already; it took over.');
   process.exit(0);
