@@ -121,6 +121,8 @@ export interface Windows {
   readonly navigates: Subscribe<WindowId>;
   /** The page wants to show an address elsewhere, or in a window of its own; it stays where it is. */
   readonly leaveAsked: Subscribe<{ readonly window: WindowId; readonly address: string }>;
+  /** Files were dropped on the window, and its page didn't take them into a document. */
+  readonly filesDropped: Subscribe<{ readonly window: WindowId; readonly paths: readonly string[] }>;
   /** The page's process ended. */
   readonly pageGone: Subscribe<{ readonly window: WindowId; readonly cleanly: boolean }>;
 }

@@ -33,6 +33,7 @@ export class BrowserWindows implements Windows {
   readonly #movedOrResized = new Signal<WindowId>();
   readonly #navigates = new Signal<WindowId>();
   readonly #leaveAsked = new Signal<{ window: WindowId; address: string }>();
+  readonly #filesDropped = new Signal<{ window: WindowId; paths: readonly string[] }>();
   readonly #pageGone = new Signal<{ window: WindowId; cleanly: boolean }>();
   #last = 0;
   readonly holdClose = this.#hold.add;
@@ -42,6 +43,7 @@ export class BrowserWindows implements Windows {
   readonly movedOrResized = this.#movedOrResized.subscribe;
   readonly navigates = this.#navigates.subscribe;
   readonly leaveAsked = this.#leaveAsked.subscribe;
+  readonly filesDropped = this.#filesDropped.subscribe;
   readonly pageGone = this.#pageGone.subscribe;
 
   constructor(browser: Browser, server: LoopbackServer, code: PageCode) {
@@ -153,7 +155,7 @@ export class BrowserWindows implements Windows {
   #reportsOf(window: WindowId): WindowReports {
     const signals = { focus: this.#focused, blur: this.#blurred, moved: this.#movedOrResized };
     return {
-      news: news => signals[news]?.emit(window),
+      news: news => (news === 'dropped' ? void this.#dropped(window) : signals[news]?.emit(window)),
       closeAsked: () => {
         this.close(window).catch(error => console.error('[shell] A window did not close:', error));
       },
@@ -161,6 +163,14 @@ export class BrowserWindows implements Windows {
       navigates: () => this.#navigates.emit(window),
       gone: (cleanly: boolean) => this.#pageGone.emit({ window, cleanly }),
     };
+  }
+
+  async #dropped(window: WindowId): Promise<void> {
+    try {
+      this.#filesDropped.emit({ window, paths: await this.page(window).droppedPaths() });
+    } catch (error) {
+      console.error('[shell] Dropped files were not found:', error);
+    }
   }
 
   #forget(window: WindowId): void {

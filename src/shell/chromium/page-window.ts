@@ -2,7 +2,7 @@
 import type { Door } from '#shell/loopback/server.ts';
 import type { Bounds, WindowId, WindowState } from '#shell/shell.ts';
 import type { DevTools, DevToolsEvent, Parameters } from './devtools.ts';
-import { type WindowNews, windowCall, windowScript, windowWorld } from './window-script.ts';
+import { droppedFiles, type WindowNews, windowCall, windowScript, windowWorld } from './window-script.ts';
 
 /** What a window tells those who own it. */
 export interface WindowReports {
@@ -153,6 +153,21 @@ export class PageWindow {
     if (to === undefined) this.#reports.closeAsked();
     else if (accept) this.#reports.navigates();
     else this.#reports.leaveAsked(to);
+  }
+
+  /** Where the files lie that a person dropped on the page last. */
+  async droppedPaths(): Promise<readonly string[]> {
+    const contextId = await this.#ownWorld();
+    const { result: list } = await this.call('Runtime.evaluate', { expression: droppedFiles, contextId });
+    const members = await this.call('Runtime.getProperties', {
+      objectId: list.objectId,
+      ownProperties: true,
+    });
+    const files = members.result.filter(({ name }: Parameters) => /^\d+$/.test(name));
+    const found = await Promise.all(
+      files.map(({ value }: Parameters) => this.call('DOM.getFileInfo', { objectId: value.objectId })),
+    );
+    return found.map(({ path }) => path).filter(path => path !== '');
   }
 
   async #ownWorld(): Promise<number> {

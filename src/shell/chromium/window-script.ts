@@ -5,7 +5,10 @@
 export const windowWorld = 'kestro-shell';
 export const windowCall = 'tellKestro';
 
-export type WindowNews = 'focus' | 'blur' | 'moved';
+export type WindowNews = 'focus' | 'blur' | 'moved' | 'dropped';
+
+/** Where that world keeps the files that were dropped last. */
+export const droppedFiles = 'droppedFiles';
 
 /** As source text, since it runs in the page. */
 export const windowScript = `(${watchWindow})();`;
@@ -50,6 +53,16 @@ function watchWindow(): void {
   afterPage('keydown', keepOut);
   afterPage('contextmenu', event => {
     if (!isField(event.target)) event.preventDefault();
+  });
+  // What the page doesn't take into a document is opened; the browser alone would go to the file's address.
+  const holdsFiles = (event: Event): event is DragEvent =>
+    event instanceof DragEvent && event.dataTransfer?.types.includes('Files') === true;
+  addEventListener('dragover', event => holdsFiles(event) && event.preventDefault());
+  afterPage('drop', event => {
+    if (event.defaultPrevented || !holdsFiles(event)) return;
+    event.preventDefault();
+    Object.assign(globalThis, { droppedFiles: [...(event.dataTransfer?.files ?? [])] });
+    tellKestro('dropped');
   });
   addEventListener('wheel', event => event.ctrlKey && event.preventDefault(), { passive: false });
 }

@@ -1,0 +1,53 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-tabs-'));
+const files = ['one.txt', 'two.txt'].map(name => join(folder, name));
+let running: RunningApplication | undefined;
+
+after(async () => {
+  running?.process.kill('SIGKILL');
+  await running?.ended;
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const tab = (page: Page, name: string) => page.getByRole('tab', { name });
+
+test('dropped files open, and a tab pulled out of its window takes its unsaved work along', async () => {
+  for (const file of files) writeFileSync(file, 'text');
+  running = await startApplication(join(folder, 'data'));
+  const { page, browser } = running;
+  await page.getByRole('main', { name: 'Start' }).waitFor();
+
+  const devtools = await page.context().newCDPSession(page);
+  const data = { items: [], files, dragOperationsMask: 1 };
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+    await devtools.send('Input.dispatchDragEvent', { type, x: 300, y: 300, data });
+  await tab(page, 'one.txt').waitFor();
+  await tab(page, 'two.txt').click();
+  await page.getByRole('main', { name: 'two.txt' }).getByRole('textbox').click();
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.type('more ');
+
+  const place = await tab(page, 'two.txt').boundingBox();
+  await page.mouse.move(place!.x + 40, place!.y + 10);
+  await page.mouse.down();
+  await page.mouse.move(-200, 300, { steps: 3 });
+  await page.mouse.up();
+  await tab(page, 'two.txt').waitFor({ state: 'detached' });
+
+  const second = browser
+    .contexts()[0]
+    .pages()
+    .find(other => other !== page && other.url() === page.url())!;
+  await second.getByRole('textbox').click();
+  await second.keyboard.press('Control+s');
+  await second.getByRole('img', { name: 'Unsaved changes' }).waitFor({ state: 'detached' });
+  assert.equal(readFileSync(files[1], 'utf8'), 'more text');
+  assert.equal(await tab(page, 'one.txt').count(), 1);
+});
