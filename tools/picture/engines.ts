@@ -10,4 +10,11 @@ export const engines: Readonly<Record<string, () => Promise<ToScenes>>> = {
     const scenes = JSON.parse(new TextDecoder().decode(bytes));
     return Array.isArray(scenes) ? scenes : [scenes];
   },
+  docx: async () => {
+    const { parseDocx } = await import('#docx/read/open-document.ts');
+    const { layoutDocument } = await import('#docx/layout/word-pages.ts');
+    const { nodeMeasurer } = await import('#main/canvas/measurer.ts');
+    return bytes => layoutDocument(parseDocx(bytes), nodeMeasurer());
+  },
+  xlsx: async () => (await import('./sheet-scenes.ts')).sheetScenes,
 };

@@ -34,6 +34,36 @@ export class LineOffsets {
     this.#stretches = stretches;
   }
 
+  /** The same lines with other sizes, as at another zoom; hidden lines stay hidden. */
+  scaled(sizeOf: (size: number) => number): LineOffsets {
+    const runs = this.#stretches.map(({ from, size }, at) => ({
+      from,
+      to: (this.#stretches[at + 1]?.from ?? this.last + 1) - 1,
+      value: size > 0 ? sizeOf(size) : 0,
+    }));
+    return new LineOffsets(this.last, 0, runs);
+  }
+
+  /** The first visible line at or after the given one; one past the last line where there is none. */
+  nextVisible(line: number): number {
+    for (let at = line; at <= this.last; ) {
+      const stretch = this.#stretchIndex(each => each.from <= at);
+      if (this.#stretches[stretch].size > 0) return at;
+      at = this.#stretches[stretch + 1]?.from ?? this.last + 1;
+    }
+    return this.last + 1;
+  }
+
+  /** The last visible line at or before the given one; 0 where there is none. */
+  previousVisible(line: number): number {
+    for (let at = line; at >= 1; ) {
+      const stretch = this.#stretches[this.#stretchIndex(each => each.from <= at)];
+      if (stretch.size > 0) return at;
+      at = stretch.from - 1;
+    }
+    return 0;
+  }
+
   /** The size of a line; 0 for a hidden one. */
   size(line: number): number {
     return this.#stretchOf(stretch => stretch.from <= line).size;
@@ -54,6 +84,10 @@ export class LineOffsets {
 
   /** The last stretch for which the test holds; it holds for a first part of them, and for the first at least. */
   #stretchOf(test: (stretch: Stretch) => boolean): Stretch {
+    return this.#stretches[this.#stretchIndex(test)];
+  }
+
+  #stretchIndex(test: (stretch: Stretch) => boolean): number {
     let low = 0;
     let high = this.#stretches.length;
     while (low < high) {
@@ -61,6 +95,6 @@ export class LineOffsets {
       if (test(this.#stretches[middle])) low = middle + 1;
       else high = middle;
     }
-    return this.#stretches[Math.max(low - 1, 0)];
+    return Math.max(low - 1, 0);
   }
 }

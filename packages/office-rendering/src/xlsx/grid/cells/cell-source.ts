@@ -1,0 +1,47 @@
+// What stands at each place of a sheet and how it looks: the stored cell, or the format of its row or column, with
+// what tables and rules put over it.
+import type { Range } from '#xlsx/model/address.ts';
+import { type Cell, isBlank } from '#xlsx/model/cell.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { CellStyle } from '#xlsx/model/style.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { type MergeIndex, mergeIndex } from './merge-index.ts';
+
+/** Changes the look of a cell: `cell` is missing where nothing is stored. */
+export type LookRule = (row: number, column: number, style: CellStyle, cell: Cell | undefined) => CellStyle;
+
+const noRules: readonly LookRule[] = [];
+
+export class CellSource {
+  readonly merges: MergeIndex;
+  readonly #book: Workbook;
+  readonly #sheet: Sheet;
+  readonly rules: readonly LookRule[];
+
+  /** Later rules see what earlier ones made. */
+  constructor(book: Workbook, sheet: Sheet, rules: readonly LookRule[] = noRules) {
+    this.#book = book;
+    this.#sheet = sheet;
+    this.rules = rules;
+    this.merges = mergeIndex(sheet.merges);
+  }
+
+  at(row: number, column: number): Cell | undefined {
+    return this.#sheet.cells.at(row, column);
+  }
+
+  style(row: number, column: number, cell = this.at(row, column)): CellStyle {
+    const { rowStyles, columnStyles } = this.#sheet;
+    const own = cell?.style ?? this.#book.formats.style(rowStyles.get(row) ?? columnStyles.get(column) ?? 0);
+    return this.rules.reduce((style, rule) => rule(row, column, style, cell), own);
+  }
+
+  /** Whether text may run over the cell: nothing stands in it, and it belongs to no merged range. */
+  isFree(row: number, column: number): boolean {
+    return isBlank(this.at(row, column)) && !this.merges.at(row, column);
+  }
+
+  merged(row: number, column: number): Range | undefined {
+    return this.merges.at(row, column);
+  }
+}

@@ -1,0 +1,139 @@
+// The heights that rows take from their content, for those whose height nobody chose.
+import { wrapRuns } from '#objects/text/wrap-runs.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import { borderLevel } from '#xlsx/grid/borders/border-strokes.ts';
+import { mergeIndex } from '#xlsx/grid/cells/merge-index.ts';
+import { sceneFont } from '#xlsx/grid/text/scene-font.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
+import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { CellFont, CellStyle } from '#xlsx/model/style.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { columnPixels, defaultColumnWidthForBase, digitWidth } from './sheet-geometry.ts';
+
+const pointsPerPixel = 72 / 96;
+const sizeOnly = new WeakMap<CellStyle, boolean>();
+
+/** Whether cells of that format make their row higher only by the size of their font. */
+export function sizeOnlyRowStyle(style: CellStyle): boolean {
+  let known = sizeOnly.get(style);
+  if (known === undefined) {
+    const { wrap, horizontal, vertical, textRotation, font } = style;
+    const spreads = (alignment: string) => alignment === 'justify' || alignment === 'distributed';
+    known =
+      !wrap &&
+      !spreads(horizontal) &&
+      !spreads(vertical) &&
+      textRotation === 0 &&
+      !font.verticalAlign &&
+      !font.underline?.endsWith('Accounting');
+    sizeOnly.set(style, known);
+  }
+  return known;
+}
+
+/** Measures rows of one version of a sheet. */
+export class RowHeights {
+  readonly #book: Workbook;
+  readonly #sheet: Sheet;
+  readonly #measure: TextMeasurer;
+  readonly #digit: number;
+
+  constructor(book: Workbook, sheet: Sheet, measure: TextMeasurer) {
+    this.#book = book;
+    this.#sheet = sheet;
+    this.#measure = measure;
+    this.#digit = digitWidth(book, measure);
+  }
+
+  /** In points: as high as the row's cells need, and at least the sheet's default. */
+  fitted(row: number): number {
+    let height = this.#sheet.defaultRowHeight;
+    let border = 0;
+    this.#sheet.cells.forEachInRows(row, row + 1, cell => {
+      height = Math.max(height, this.#needed(cell));
+      border = Math.max(border, borderLevel(cell.style.borders.bottom));
+    });
+    return Math.min(height + (border > 0 ? 0.75 : 0), 409.5);
+  }
+
+  /**
+   * The heights of all rows that have none stored and need more than the default. A workbook whose formats can't make a
+   * row higher costs nothing.
+   */
+  missing(): LineMap<number> {
+    const { cells, rowHeights, defaultRowHeight } = this.#sheet;
+    if (!this.#hasGrowingFormats()) return LineMap.empty;
+    const heights: LineRun<number>[] = [];
+    let last = 0;
+    cells.forEach(cell => {
+      const { row } = cell;
+      if (row === last || this.#isPlain(cell) || rowHeights.has(row)) return;
+      last = row;
+      const value = this.fitted(row);
+      if (value !== defaultRowHeight) heights.push({ from: row, to: row, value });
+    });
+    return LineMap.of(heights);
+  }
+
+  #hasGrowingFormats(): boolean {
+    const { formats, normalFont } = this.#book;
+    for (let index = 0; index < formats.count; index++) {
+      const style = formats.style(index);
+      if (!sizeOnlyRowStyle(style) || style.font.size > normalFont.size) return true;
+    }
+    return false;
+  }
+
+  #isPlain({ style, richText }: Cell): boolean {
+    return !richText && sizeOnlyRowStyle(style) && style.font.size <= this.#book.normalFont.size;
+  }
+
+  #needed(cell: Cell): number {
+    const { style, value, richText } = cell;
+    if (this.#isPlain(cell)) return 0;
+    if (mergeIndex(this.#sheet.merges).at(cell.row, cell.column)) return 0;
+    const line = lineHeight(style.font, this.#measure);
+    if (value === null || value === '') return line;
+    const { textRotation } = style;
+    const text = String(value);
+    const runs = (richText ?? [{ text, font: undefined }]).map(run => ({
+      text: run.text.replace(/\r\n?/g, '\n'),
+      font: sceneFont(run.font ?? style.font, 1),
+    }));
+    if (textRotation !== 0 && typeof value === 'string') {
+      if (textRotation === 'stacked') return text.length * style.font.size * 1.2;
+      const width = runs.reduce((sum, run) => sum + this.#measure.measure(run.text, run.font), 0);
+      const angle = (Math.abs(textRotation) * Math.PI) / 180;
+      return width * Math.sin(angle) * pointsPerPixel + line * Math.cos(angle) + 3;
+    }
+    const spreads = /justify|distributed/.test(`${style.horizontal} ${style.vertical}`);
+    if (typeof value !== 'string' || !(style.wrap || spreads)) {
+      return Math.max(
+        line,
+        ...(richText ?? []).map(run => lineHeight(run.font ?? style.font, this.#measure)),
+      );
+    }
+    const room = this.#columnWidth(cell.column) - 5 - style.indent * 9;
+    const lines = wrapRuns(runs, Math.max(room, 1), { first: 0, others: 0, tab: x => x + 8 }, this.#measure);
+    const pixels = lines.reduce((sum, each) => sum + each.ascent + each.descent, 0);
+    return Math.ceil(pixels + 1) * pointsPerPixel;
+  }
+
+  #columnWidth(column: number): number {
+    const { columnWidths, defaultColumnWidth, baseColumnWidth } = this.#sheet;
+    const characters =
+      columnWidths.get(column) ??
+      defaultColumnWidth ??
+      defaultColumnWidthForBase(baseColumnWidth, this.#digit);
+    return columnPixels(characters, this.#digit);
+  }
+}
+
+/** The height of a row with one line of the font, in points, as whole pixels. */
+function lineHeight(font: CellFont, measure: TextMeasurer): number {
+  const drawn = sceneFont(font, 1);
+  const metrics = measure.fontTableMetrics?.(drawn) ?? measure.fontMetrics(drawn);
+  const pixels = metrics ? metrics.ascent + metrics.descent : drawn.size * 1.25;
+  return Math.ceil(pixels + 1.5) * pointsPerPixel;
+}

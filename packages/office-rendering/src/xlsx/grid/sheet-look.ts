@@ -1,0 +1,53 @@
+// The look of a sheet at one zoom: the record from which all its parts are laid out.
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import type { CellLook } from '#xlsx/display/cell-text.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { CellSource, type LookRule } from './cells/cell-source.ts';
+import type { GridLook } from './cells/grid-look.ts';
+import type { SheetGeometry } from './geometry/sheet-geometry.ts';
+
+export interface SheetLookOptions {
+  /** In pixels at 100 %. */
+  readonly geometry: SheetGeometry;
+  readonly measure: TextMeasurer;
+  readonly text: CellLook;
+  readonly rules?: readonly LookRule[];
+}
+
+/** For a screen, where every line lies on whole pixels; `scale` counts device pixels for one pixel at 100 %. */
+export function screenLook(
+  book: Workbook,
+  sheet: Sheet,
+  scale: number,
+  { geometry, measure, text, rules }: SheetLookOptions,
+): GridLook {
+  return {
+    book,
+    sheet,
+    cells: new CellSource(book, sheet, rules),
+    geometry: scaledGeometry(geometry, scale),
+    scale,
+    hairline: Math.max(Math.floor(scale + 0.25), 1),
+    measure,
+    text,
+    gridlines: sheet.view.showGridlines,
+    wholeUnits: true,
+  };
+}
+
+const scaled = new WeakMap<SheetGeometry, Map<number, SheetGeometry>>();
+
+/** The same record for the same scale, by which kept rows are known to hold. */
+function scaledGeometry(geometry: SheetGeometry, scale: number): SheetGeometry {
+  if (scale === 1) return geometry;
+  let known = scaled.get(geometry);
+  if (!known) scaled.set(geometry, (known = new Map()));
+  let made = known.get(scale);
+  if (!made) {
+    const whole = (size: number) => Math.max(Math.round(size * scale), 1);
+    made = { columns: geometry.columns.scaled(whole), rows: geometry.rows.scaled(whole) };
+    known.set(scale, made);
+  }
+  return made;
+}

@@ -1,0 +1,41 @@
+// The fonts of cells as painters take them.
+import type { SceneFont } from '#types/scene.ts';
+import type { CellFont } from '#xlsx/model/style.ts';
+
+const pixelsPerPoint = 96 / 72;
+/** Raised and lowered text beside plain text. */
+const smallShare = 2 / 3;
+
+const remembered = new WeakMap<CellFont, Map<string, SceneFont>>();
+
+/**
+ * The same record for the same font, scale and color, so that measurers and painters know it again. Without a color of
+ * its own the text has `color`.
+ */
+export function sceneFont(font: CellFont, scale: number, color = font.color ?? '#000000'): SceneFont {
+  let known = remembered.get(font);
+  if (!known) remembered.set(font, (known = new Map()));
+  const key = `${scale} ${color}`;
+  let made = known.get(key);
+  if (!made) known.set(key, (made = newFont(font, scale, color)));
+  return made;
+}
+
+function newFont(font: CellFont, scale: number, color: string): SceneFont {
+  const { family, size, bold, italic, underline, strike, verticalAlign } = font;
+  return {
+    family,
+    size: size * pixelsPerPoint * scale * (verticalAlign ? smallShare : 1),
+    color,
+    ...(bold && { bold }),
+    ...(italic && { italic }),
+    ...(underline && { underline: underline.startsWith('double') ? 'double' : 'single' }),
+    ...(strike && { strike }),
+  };
+}
+
+/** How far the text stands above its line. */
+export function textRaise({ size, verticalAlign }: CellFont, scale: number): number {
+  if (!verticalAlign) return 0;
+  return size * pixelsPerPoint * scale * (verticalAlign === 'superscript' ? 0.33 : -0.14);
+}
