@@ -41,8 +41,10 @@ export function installAutomation({
   messages.answer(automationChannels.answerAhead, answer => {
     answers.push(answer);
   });
-  // The answer goes out first; the application may be gone a moment later.
-  messages.answer(automationChannels.quit, () => void setImmediate(() => void shell.application.quit()));
+  // The page takes its answer first: it is gone a moment later.
+  messages.answer(automationChannels.quit, () => {
+    setTimeout(() => void shell.application.quit(), 200);
+  });
 }
 
 /** Whether a command of the page can be used is the page's to say, which then does it or not. */

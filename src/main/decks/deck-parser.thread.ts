@@ -3,6 +3,9 @@
 import { setImmediate as turn } from 'node:timers/promises';
 import { parentPort } from 'node:worker_threads';
 import { registerNativeCodecs as installNativeCodecs } from '#main/device/native-codecs.ts';
+import { collectAllGarbage } from '#main/threads/collect-garbage.ts';
+import { createIdleGc } from '#main/threads/idle-collection.ts';
+import { exitWhenRetired, isRetireRequest } from '#main/threads/retire.ts';
 import { type ProgressiveDeck, parsePptxProgressive } from '#pptx/reading/parse-pptx.ts';
 import { drawablePicture } from '#render/pictures/drawable-picture.ts';
 import type { DeckReply, DeckRequest } from './deck-messages.ts';
@@ -14,6 +17,10 @@ const port = parentPort!;
 const decks = new Map<string, ProgressiveDeck>();
 
 installNativeCodecs();
+exitWhenRetired(port);
+
+/** Reading takes a multiple of the file, and this thread serves no input that a collection could hold up. */
+const idle = createIdleGc({ collect: collectAllGarbage });
 
 function reply(message: DeckReply, ...moved: Uint8Array[]): void {
   port.postMessage(
@@ -27,6 +34,7 @@ const json = (value: unknown) => new TextEncoder().encode(JSON.stringify(value))
 async function open(id: number, key: string, bytes: Uint8Array): Promise<void> {
   const deck = parsePptxProgressive(bytes, { firstSlides, mediaBytes: true });
   decks.set(key, deck);
+  idle.note(bytes.length * 4);
   const complete = deck.data.slides.every(slide => !slide.stub);
   const first = json({ ...deck.data, media: undefined });
   reply({ id, deck: first, complete }, first);
@@ -55,6 +63,7 @@ async function answer(request: Exclude<DeckRequest, { ask: 'forget' }>): Promise
 }
 
 port.on('message', (request: DeckRequest) => {
+  if (isRetireRequest(request)) return;
   if (request.ask === 'forget') {
     decks.delete(request.deck);
     return;

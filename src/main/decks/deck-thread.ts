@@ -1,7 +1,8 @@
 // The main process's end of the deck parser's thread: starts it when it is first needed, and pairs its answers
 // with their questions.
-import { Worker } from 'node:worker_threads';
-import { threadFile } from '#main/threads/thread-file.ts';
+import type { Worker } from 'node:worker_threads';
+import { retireThread } from '#main/threads/retire.ts';
+import { startThread } from '#main/threads/thread-file.ts';
 import type { DeckQuestion, DeckReply, DeckRequest } from './deck-messages.ts';
 
 /** A presentation could not be read. */
@@ -55,7 +56,7 @@ export class DeckThread {
   async stop(): Promise<void> {
     const worker = this.#worker;
     this.#worker = undefined;
-    await worker?.terminate();
+    if (worker) await retireThread(worker);
   }
 
   #send(request: DeckRequest): void {
@@ -64,7 +65,7 @@ export class DeckThread {
   }
 
   #start(): Worker {
-    const worker = new Worker(threadFile(new URL('./deck-parser.thread.ts', import.meta.url)));
+    const worker = startThread(new URL('./deck-parser.thread.ts', import.meta.url));
     worker.unref();
     worker.on('message', (reply: DeckReply) => this.#take(reply));
     worker.on('error', error => this.#ended(worker, error));

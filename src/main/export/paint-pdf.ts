@@ -1,7 +1,7 @@
 // Paints PDFs off the main process's event loop: one thread for each export, started ahead when a person opens
 // the dialog that leads to one, and ended with it, which gives all its memory back.
-import { Worker } from 'node:worker_threads';
-import { threadFile } from '#main/threads/thread-file.ts';
+import type { Worker } from 'node:worker_threads';
+import { startThread } from '#main/threads/thread-file.ts';
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { Scene } from '#types/scene.ts';
 import type { PdfExtras, PdfOptions } from './scenes-to-pdf.ts';
@@ -102,7 +102,7 @@ export class PdfPainter {
 
   #start(): Worker {
     const isSmall = this.#budgets().bitmapCacheMb <= 128;
-    return new Worker(threadFile(new URL('./pdf-painter.thread.ts', import.meta.url)), {
+    return startThread(new URL('./pdf-painter.thread.ts', import.meta.url), {
       ...(isSmall && { resourceLimits: { maxOldGenerationSizeMb: 256, maxYoungGenerationSizeMb: 16 } }),
     });
   }

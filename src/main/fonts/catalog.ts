@@ -1,6 +1,5 @@
 // Every installed face, by its family: what pages load, PDFs are drawn with and font menus list.
-import { Worker } from 'node:worker_threads';
-import { threadFile } from '#main/threads/thread-file.ts';
+import { startThread } from '#main/threads/thread-file.ts';
 import type { ScannedFace } from './font-files.ts';
 import { fontDirectories, scanFonts } from './scan.ts';
 
@@ -74,7 +73,7 @@ export class FontCatalog {
 /** Scans on a thread of its own, and here when that fails. */
 export async function scanOffMain(cacheFile: string): Promise<readonly ScannedFace[]> {
   const roots = fontDirectories();
-  const thread = new Worker(threadFile(new URL('./font-scan.thread.ts', import.meta.url)), {
+  const thread = startThread(new URL('./font-scan.thread.ts', import.meta.url), {
     workerData: { roots, cacheFile },
   });
   thread.unref();

@@ -1,6 +1,5 @@
 // Starts the thread on which damaged workbooks are repaired: the main thread never waits for it.
-import { Worker } from 'node:worker_threads';
-import { threadFile } from '#main/threads/thread-file.ts';
+import { startThread } from '#main/threads/thread-file.ts';
 import type { Repaired } from './repair-workbook.ts';
 
 export interface ConvertRequest {
@@ -18,7 +17,7 @@ export const repairXlsxOffThread = async (bytes: Uint8Array): Promise<Repaired |
 
 /** Each thread serves one request. Fails when it dies over it. */
 async function onThread(request: ConvertRequest): Promise<ConvertReply> {
-  const worker = new Worker(threadFile(new URL('./office-convert.thread.ts', import.meta.url)));
+  const worker = startThread(new URL('./office-convert.thread.ts', import.meta.url));
   try {
     return await new Promise((reply, fail) => {
       worker.once('message', reply);
