@@ -12,9 +12,13 @@ export interface MenuSnapshot {
 }
 
 const isShown = ({ kind, visible }: MenuItem) => kind !== 'separator' && visible !== false;
-const plainLabel = (label: string) =>
-  menuLabel(label)
-    .text.trim()
+
+/** Access keys, spaces and the way dots are typed make no difference. */
+const compared = (label: string) =>
+  label
+    .replaceAll('&', '')
+    .replace(/\s+/g, ' ')
+    .trim()
     .replace(/\.{3}$/, '…');
 
 /** The item that the labels lead to, from the menu bar down. */
@@ -34,9 +38,9 @@ export function menuItemAt(menu: Menu, path: readonly string[]): MenuItem {
 
 function itemNamed(items: readonly MenuItem[], wanted: string, where: string): MenuItem {
   const shown = items.filter(isShown);
-  const found = shown.find(({ label }) => plainLabel(label) === plainLabel(wanted));
+  const found = shown.find(({ label }) => compared(label) === compared(wanted));
   if (found) return found;
-  const offered = shown.map(({ label }) => plainLabel(label)).join(', ');
+  const offered = shown.map(({ label }) => menuLabel(label).text).join(', ');
   throw new Error(`No menu item "${wanted}" in ${where} (it has: ${offered}).`);
 }
 
@@ -48,7 +52,7 @@ export async function clickMenuPath(
   window: WindowId | undefined,
 ): Promise<string> {
   const item = menuItemAt(menu, path);
-  const label = plainLabel(item.label);
+  const label = menuLabel(item.label).text;
   if (item.submenu) throw new Error(`Menu item "${label}" opens a submenu.`);
   if (item.enabled === false) throw new Error(`Menu item "${label}" is disabled.`);
   await click(item, window);
