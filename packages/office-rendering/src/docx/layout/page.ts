@@ -1,0 +1,63 @@
+// What layout makes of a document: pages, and on them lines, tables and objects where they stand.
+// Lengths are in points, y grows downwards. Records never change; a page that an edit doesn't touch stays the same
+// object, so whatever was made of it (a scene, a picture) can be kept by it.
+import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { WordSection } from '#docx/model/section.ts';
+import type { Primitive } from '#types/scene.ts';
+import type { WordLine } from './text/paragraph-lines.ts';
+
+export interface LaidPage {
+  readonly width: number;
+  readonly height: number;
+  /** The section that the page began with: its page size, header and footer. */
+  readonly section: WordSection;
+  readonly isFirstOfSection: boolean;
+  /** The number that page fields show. */
+  readonly number: number;
+  /** In the order in which they are painted. */
+  readonly items: readonly PlacedItem[];
+}
+
+export type PlacedItem = PlacedLine | PlacedFrame | PlacedPaint;
+
+/** One line of a paragraph. */
+export interface PlacedLine {
+  readonly kind: 'line';
+  /** The left edge of the text column and the line's top. */
+  readonly x: number;
+  readonly y: number;
+  /** The column's width. */
+  readonly width: number;
+  readonly line: WordLine;
+  readonly paragraph: WordParagraph;
+  /** The line begins its paragraph. */
+  readonly first: boolean;
+}
+
+/** Items that stand together: a table's cell, a header, a text box. Theirs count from its top left corner. */
+export interface PlacedFrame {
+  readonly kind: 'frame';
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+  readonly items: readonly PlacedItem[];
+  /** Degrees by which its content is turned, clockwise about its top left corner. */
+  readonly turn?: number;
+  /** Nothing of its content shows outside its box. */
+  readonly clips?: boolean;
+  /** What it shows. A person goes into all but cells to edit them; cells belong to the text around them. */
+  readonly story?: StoryFrame;
+  /** The address of the cell, text box or note. */
+  readonly address?: string;
+}
+
+export type StoryFrame = 'header' | 'footer' | 'note' | 'textBox' | 'cell';
+
+/** Shading, borders, pictures and shapes; their coordinates count from the item's place. */
+export interface PlacedPaint {
+  readonly kind: 'paint';
+  readonly x: number;
+  readonly y: number;
+  readonly primitives: readonly Primitive[];
+}

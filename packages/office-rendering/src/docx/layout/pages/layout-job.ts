@@ -1,0 +1,33 @@
+// What the layout of one document is made with: the document, its sections, and what breaks and remembers its lines.
+
+import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { WordSection } from '#docx/model/section.ts';
+import { sectionIndexOf, sectionsOf } from './flow-place.ts';
+
+export class LayoutJob {
+  readonly doc: WordDocumentModel;
+  readonly lines: ParagraphLines;
+  readonly sections: readonly WordSection[];
+
+  constructor(doc: WordDocumentModel, lines: ParagraphLines) {
+    this.doc = doc;
+    this.lines = lines;
+    this.sections = sectionsOf(doc);
+  }
+
+  sectionIndexOf(block: number): number {
+    return sectionIndexOf(this.sections, block);
+  }
+
+  /** Whether a block is the empty paragraph that only carries its section's end. */
+  takesNoLine(index: number, section: WordSection): boolean {
+    if (index !== section.endBlock - 1) return false;
+    const next = this.sections[this.sections.indexOf(section) + 1];
+    const block = this.doc.blocks[index]!;
+    if (next === undefined || block.kind !== 'paragraph') return false;
+    if (block.hasInlineDrawing || block.hasAnchoredDrawing) return false;
+    if (block.runs.some(run => run.text !== '' || run.fieldCode !== undefined)) return false;
+    return index !== section.startBlock || /Page$/.test(next.breakType);
+  }
+}

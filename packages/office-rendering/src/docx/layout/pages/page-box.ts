@@ -1,0 +1,70 @@
+// A page before its text: its size and margins, and the header and footer that it shows.
+
+import { type StoryStack, stackStory } from '#docx/layout/stories/story-stack.ts';
+import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import {
+  type HeaderFooterSet,
+  type PageSettings,
+  storyContent,
+  type WordSection,
+  type WordStory,
+} from '#docx/model/section.ts';
+
+/** Which page of the document this is, as far as its header, footer and margins ask. */
+export interface PageTurn {
+  readonly section: WordSection;
+  readonly isFirstOfSection: boolean;
+  readonly number: number;
+}
+
+export interface PageBox {
+  readonly page: PageSettings;
+  /** Where the body may begin and where it must end. */
+  readonly top: number;
+  readonly bottom: number;
+  readonly header?: StoryStack;
+  readonly footer?: StoryStack;
+}
+
+export function pageBox(doc: WordDocumentModel, turn: PageTurn, lines: ParagraphLines): PageBox {
+  const page = turnedPage(doc, turn);
+  const width = page.width - page.left - page.right;
+  const laid = (set: HeaderFooterSet) => {
+    const story = choosePart(set, doc, turn);
+    return story && stackStory(storyContent(story), width, lines);
+  };
+  const header = laid(turn.section.headers);
+  const footer = laid(turn.section.footers);
+  return {
+    page,
+    top: edge(page.top, header && page.header + header.height),
+    bottom: page.height - edge(page.bottom, footer && page.footer + footer.height),
+    ...(header && { header }),
+    ...(footer && { footer }),
+  };
+}
+
+/** A high header pushes the text, unless the margin is negative, which says that it is exact. */
+const edge = (margin: number, taken = 0): number => (margin < 0 ? -margin : Math.max(margin, taken));
+
+/** The header or footer of a page: that of first pages, that of even ones, or the one of all others. */
+export function choosePart(
+  set: HeaderFooterSet,
+  doc: Pick<WordDocumentModel, 'differentOddEvenPages'>,
+  { section, isFirstOfSection, number }: PageTurn,
+): WordStory | undefined {
+  if (section.titlePage && isFirstOfSection) return set.first;
+  return doc.differentOddEvenPages && number % 2 === 0 ? set.even : set.default;
+}
+
+/** The page with its gutter, and with its margins changed over on the left pages of a book. */
+export function turnedPage(doc: WordDocumentModel, { section, number }: PageTurn): PageSettings {
+  const { page, gutter = 0, gutterAtTop, rtlGutter } = section;
+  const isMirrored = Boolean(doc.mirrorMargins) && number % 2 === 0;
+  const { left, right } = isMirrored ? { left: page.right, right: page.left } : page;
+  if (gutter === 0) return isMirrored ? { ...page, left, right } : page;
+  if (gutterAtTop) return { ...page, left, right, top: page.top < 0 ? page.top - gutter : page.top + gutter };
+  const isRight = isMirrored !== Boolean(rtlGutter);
+  return { ...page, left: left + (isRight ? 0 : gutter), right: right + (isRight ? gutter : 0) };
+}

@@ -1,0 +1,102 @@
+// Between the characters of a line and the points on it.
+
+import type { PlacedLine } from '#docx/layout/page.ts';
+import type { LayoutRun } from '#docx/layout/text/layout-runs.ts';
+import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { LinePiece } from '#lines/text-line.ts';
+import { graphemeSegments } from '#painting/scene/graphemes.ts';
+
+type Piece = LinePiece<LayoutRun>;
+
+export interface OffsetRange {
+  readonly from: number;
+  readonly to: number;
+}
+
+/** The length of a paragraph's text, as offsets count it. */
+export function paragraphLength({ runs }: WordParagraph): number {
+  const last = runs.findLast(run => !run.numberingMarker && !run.numberingMarkerTab);
+  return last ? (last.source.offset ?? 0) + last.text.length : 0;
+}
+
+/** The offsets of a piece; nothing for list labels. */
+export function pieceOffsets({ run, start, text }: Piece): OffsetRange | undefined {
+  const { offset, counts } = run;
+  if (offset === undefined) return undefined;
+  return counts === undefined
+    ? { from: offset + start, to: offset + start + text.length }
+    : { from: offset, to: offset + counts };
+}
+
+/** From the line's first character to behind its last one; a break at its end isn't part of it. */
+export function lineOffsets({ line, paragraph }: PlacedLine): OffsetRange {
+  const ranges = line.runs.map(pieceOffsets).filter(range => range !== undefined);
+  if (ranges.length === 0) {
+    const end = paragraphLength(paragraph);
+    return { from: end, to: end };
+  }
+  const from = ranges[0]!.from;
+  const to = ranges.at(-1)!.to;
+  return { from, to: line.manualBreak ? Math.max(from, to - 1) : to };
+}
+
+/** How far from the column's left edge the caret stands in front of the character at an offset of this line. */
+export function offsetX(placed: PlacedLine, offset: number, measure: WordMeasurer): number {
+  const { line } = placed;
+  let x: number | undefined;
+  for (const piece of line.runs) {
+    const range = pieceOffsets(piece);
+    if (!range) {
+      x ??= piece.x + piece.width;
+      if (!piece.rtl) x = piece.x + piece.width;
+      continue;
+    }
+    if (offset < range.from) break;
+    const before = offset >= range.to ? piece.width : widthBefore(piece, offset - range.from, measure);
+    x = piece.rtl ? piece.x + piece.width - before : piece.x + before;
+    if (offset < range.to) break;
+  }
+  return x ?? emptyLineX(placed);
+}
+
+function emptyLineX({ line, paragraph, width }: PlacedLine): number {
+  return paragraph.style.bidi ? Math.min(width, line.x + line.width) : line.x;
+}
+
+function widthBefore({ run, text, width }: Piece, count: number, measure: WordMeasurer): number {
+  if (count <= 0) return 0;
+  if (run.counts !== undefined || run.advance !== undefined || text === '\t') return 0;
+  const own = measure.measure(text, run.font);
+  // Blanks of filled lines are wider than their font has them.
+  return measure.measure(text.slice(0, count), run.font) * (own > 0 ? width / own : 1);
+}
+
+/** The offset whose caret stands nearest to a point, given from the column's left edge. */
+export function offsetAt(placed: PlacedLine, x: number, measure: WordMeasurer): number {
+  const { from, to } = lineOffsets(placed);
+  let nearest = from;
+  let distance = Number.POSITIVE_INFINITY;
+  const consider = (offset: number, at: number) => {
+    if (offset > to || Math.abs(at - x) >= distance) return;
+    distance = Math.abs(at - x);
+    nearest = offset;
+  };
+  for (const piece of placed.line.runs) {
+    const range = pieceOffsets(piece);
+    if (!range) continue;
+    const isWhole = piece.run.counts !== undefined || piece.run.advance !== undefined;
+    const characters = isWhole ? [piece.text] : graphemeSegments(piece.text);
+    const at = (width: number) => (piece.rtl ? piece.x + piece.width - width : piece.x + width);
+    let offset = range.from;
+    consider(offset, at(0));
+    for (const character of characters) {
+      offset = isWhole ? range.to : offset + character.length;
+      consider(
+        offset,
+        at(offset >= range.to ? piece.width : widthBefore(piece, offset - range.from, measure)),
+      );
+    }
+  }
+  return nearest;
+}

@@ -1,0 +1,60 @@
+// The lines of a page where the page shows them: what carets, selections and searches go by.
+
+import type { LaidPage, PlacedItem, PlacedLine, StoryFrame } from '#docx/layout/page.ts';
+import { multiply, transformAffine } from '#painting/scene/affine.ts';
+import type { Box, Matrix } from '#types/scene.ts';
+
+/** What holds text that is edited by itself: a header, footer, note or text box. */
+export interface StoryPlace {
+  readonly kind: Exclude<StoryFrame, 'cell'>;
+  /** The address of the note or text box. */
+  readonly address?: string;
+}
+
+export interface PageLine {
+  readonly placed: PlacedLine;
+  /** Where the column's left edge and the line's top stand on the page; in turned text, in its own plane. */
+  readonly x: number;
+  readonly y: number;
+  /** Maps the plane of turned text to the page; absent on all other lines. */
+  readonly plane?: Matrix;
+  /** Absent in the body and its tables. */
+  readonly story?: StoryPlace;
+  /** The cell, header, note or text box around the line: a click in it is meant for its text. */
+  readonly within?: Box;
+}
+
+const known = new WeakMap<LaidPage, readonly PageLine[]>();
+
+/** All lines of a page in the order in which they were placed; the same list for the same page. */
+export function pageLines(page: LaidPage): readonly PageLine[] {
+  let lines = known.get(page);
+  if (!lines) known.set(page, (lines = [...linesOf(page.items, { x: 0, y: 0 })]));
+  return lines;
+}
+
+type Around = Omit<PageLine, 'placed'>;
+
+function* linesOf(items: readonly PlacedItem[], around: Around): Generator<PageLine> {
+  for (const item of items) {
+    const [x, y] = [around.x + item.x, around.y + item.y];
+    if (item.kind === 'line') yield { ...around, placed: item, x, y };
+    if (item.kind !== 'frame') continue;
+    const { story, address, width, height, turn } = item;
+    const inside: Around = {
+      ...around,
+      x,
+      y,
+      ...(story && { within: { x, y, width, height } }),
+      ...(story && story !== 'cell' && { story: { kind: story, ...(address && { address }) } }),
+    };
+    yield* linesOf(item.items, turn ? turned(inside, turn) : inside);
+  }
+}
+
+/** In a plane of its own, text runs from left to right again. */
+function turned({ x, y, plane, ...rest }: Around, rotation: number): Around {
+  const turn = transformAffine({ x, y, rotation });
+  const { within: _, ...around } = rest;
+  return { ...around, x: 0, y: 0, plane: plane ? multiply(plane, turn) : turn };
+}

@@ -1,0 +1,197 @@
+// Where text stands on the pages, and which text stands at a point: carets, selections and clicks.
+//
+//   positionAt(pages, 3, { x, y })                       → the place in the text that a click means
+//   caretBox(pages, position)                            → where its caret is drawn, and on which page
+//   selectionBoxes(pages.page(3), from, to, pages.measure)  → what a selection of one paragraph covers there
+//
+// A position names its paragraph by part and address, and counts offsets as `WordTextRun.source.offset` does.
+
+import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
+import type { WordPages } from '#docx/layout/word-pages.ts';
+import { type SourceRef, sourceKey } from '#docx/model/source-ref.ts';
+import { invert, mapBox, mapPoint } from '#painting/scene/affine.ts';
+import type { Box } from '#types/scene.ts';
+import { lineOffsets, offsetAt, offsetX } from './line-offsets.ts';
+import { type PageLine, pageLines, type StoryPlace } from './page-lines.ts';
+
+export interface TextPosition {
+  readonly paragraph: Pick<SourceRef, 'part' | 'address'>;
+  readonly offset: number;
+  /** Where a line broke, the place is its end instead of the next line's beginning. */
+  readonly atLineEnd?: boolean;
+}
+
+export interface CaretBox extends Box {
+  /** The page's index. */
+  readonly page: number;
+}
+
+export interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** A line on its page, with the pages' index of it. */
+export interface FoundLine {
+  readonly page: number;
+  /** Its index in `pageLines` of that page. */
+  readonly index: number;
+  readonly line: PageLine;
+}
+
+/**
+ * The place in the text that is nearest to a point of a page; nothing where the page has no text. Text in headers,
+ * footers, notes and text boxes is found only for the `story` that is being edited; without one the body is.
+ */
+export function positionAt(
+  pages: WordPages,
+  page: number,
+  point: Point,
+  story?: StoryPlace,
+): TextPosition | undefined {
+  let nearest: PageLine | undefined;
+  let distance = Number.POSITIVE_INFINITY;
+  for (const line of pageLines(pages.page(page))) {
+    if (!isSameStory(line.story, story)) continue;
+    const own = distanceTo(line, point);
+    if (own >= distance) continue;
+    distance = own;
+    nearest = line;
+  }
+  return nearest && positionOn(nearest, point, pages.measure);
+}
+
+/** The place on one line that is nearest to a point of its page: what arrow keys up and down look for. */
+export function positionOn(line: PageLine, point: Point, measure: WordMeasurer): TextPosition {
+  const { placed } = line;
+  const offset = offsetAt(placed, inPlane(line, point).x - line.x, measure);
+  const atLineEnd = !placed.line.last && !placed.line.manualBreak && offset === lineOffsets(placed).to;
+  return { paragraph: placed.paragraph.source, offset, ...(atLineEnd && { atLineEnd }) };
+}
+
+/** The header, footer, note or text box at a point; nothing over the body. */
+export function storyAt(pages: WordPages, page: number, point: Point): StoryPlace | undefined {
+  const isInside = ({ within, ...line }: PageLine) => {
+    const { x, y } = inPlane(line, point);
+    return (
+      within &&
+      x >= within.x &&
+      y >= within.y &&
+      x <= within.x + within.width &&
+      y <= within.y + within.height
+    );
+  };
+  return pageLines(pages.page(page)).findLast(line => line.story && isInside(line))?.story;
+}
+
+export const isSameStory = (one: StoryPlace | undefined, other: StoryPlace | undefined): boolean =>
+  one?.kind === other?.kind && one?.address === other?.address;
+
+function inPlane({ plane }: Pick<PageLine, 'plane'>, { x, y }: Point): Point {
+  const back = plane && invert(plane);
+  if (!back) return { x, y };
+  const [ownX, ownY] = mapPoint(back, x, y);
+  return { x: ownX, y: ownY };
+}
+
+/** A line in whose cell the point lies comes before all others; then height counts more than sideways distance. */
+function distanceTo(line: PageLine, point: Point): number {
+  const { placed, within, x, y } = line;
+  const at = inPlane(line, point);
+  const outside = (value: number, from: number, to: number) => Math.max(from - value, value - to, 0);
+  const down = outside(at.y, y, y + placed.line.height);
+  const across = outside(at.x, x, x + placed.width);
+  const around = within
+    ? outside(at.x, within.x, within.x + within.width) + outside(at.y, within.y, within.y + within.height)
+    : 0;
+  return across * 1000 + around * 1000 + down;
+}
+
+/** The line that shows a position; nothing while its page isn't laid out, or where the text is hidden. */
+export function lineOf(
+  pages: WordPages,
+  { paragraph, offset, atLineEnd }: TextPosition,
+  near = 0,
+): FoundLine | undefined {
+  const key = sourceKey(paragraph as SourceRef);
+  let found: FoundLine | undefined;
+  for (const page of pagesFrom(near, pages.count)) {
+    const places = paragraphPlaces(pages, page).get(key);
+    for (const index of places ?? []) {
+      const line = pageLines(pages.page(page))[index]!;
+      const { from, to } = lineOffsets(line.placed);
+      if (offset < from || (found && offset === from && atLineEnd)) continue;
+      if (!found || from >= lineOffsets(found.line.placed).from) found = { page, index, line };
+      if (offset < to) break;
+    }
+    if (found && (!places || offset < lineOffsets(found.line.placed).to || found.line.placed.line.last))
+      break;
+  }
+  return found;
+}
+
+/** Pages near the one that the caller looks at come first. */
+function* pagesFrom(near: number, count: number): Generator<number> {
+  const start = Math.min(Math.max(0, near - 1), Math.max(0, count - 1));
+  for (let page = start; page < count; page++) yield page;
+  for (let page = 0; page < start; page++) yield page;
+}
+
+const places = new WeakMap<readonly PageLine[], ReadonlyMap<string, readonly number[]>>();
+
+function paragraphPlaces(pages: WordPages, page: number): ReadonlyMap<string, readonly number[]> {
+  const lines = pageLines(pages.page(page));
+  let known = places.get(lines);
+  if (!known) {
+    const found = new Map<string, number[]>();
+    for (const [index, { placed }] of lines.entries()) {
+      const key = sourceKey(placed.paragraph.source);
+      const list = found.get(key);
+      if (list) list.push(index);
+      else found.set(key, [index]);
+    }
+    places.set(lines, (known = found));
+  }
+  return known;
+}
+
+/** Where the caret of a position is drawn. `near` is a page at which to look first. */
+export function caretBox(pages: WordPages, position: TextPosition, near = 0): CaretBox | undefined {
+  const found = lineOf(pages, position, near);
+  if (!found) return undefined;
+  const { line, page } = found;
+  const { placed, x, y, plane } = line;
+  const box = {
+    x: x + offsetX(placed, position.offset, pages.measure),
+    y,
+    width: 0,
+    height: Math.min(placed.line.height, placed.line.shown),
+  };
+  return { page, ...(plane ? mapBox(plane, box) : box) };
+}
+
+/** What a stretch of one paragraph covers on a page, a box for each line; `to` may lie behind the paragraph's end. */
+export function selectionBoxes(
+  pages: WordPages,
+  page: number,
+  paragraph: TextPosition['paragraph'],
+  from: number,
+  to: number,
+): Box[] {
+  const lines = pageLines(pages.page(page));
+  const boxes: Box[] = [];
+  for (const index of paragraphPlaces(pages, page).get(sourceKey(paragraph as SourceRef)) ?? []) {
+    const { placed, x, y, plane } = lines[index]!;
+    const own = lineOffsets(placed);
+    if (to < own.from || from > own.to || (from === own.to && !placed.line.last)) continue;
+    const ends = [Math.max(from, own.from), Math.min(to, own.to)].map(offset =>
+      offsetX(placed, offset, pages.measure),
+    );
+    const left = Math.min(...ends);
+    // The mark at a paragraph's end is seen as a small box behind the text.
+    const mark = to > own.to && placed.line.last ? 4 : 0;
+    const box = { x: x + left, y, width: Math.max(...ends) - left + mark, height: placed.line.height };
+    if (box.width > 0) boxes.push(plane ? mapBox(plane, box) : box);
+  }
+  return boxes;
+}

@@ -1,0 +1,118 @@
+// A paragraph's runs as lines take them: capitals and small capitals written out, raised text made smaller, marks and
+// fields as they are shown. Each keeps the run that it came from, so that lines lead back to the document.
+
+import type { Font } from '#docx/model/font.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
+import { OBJECT_CHARACTER, type WordTextRun } from '#docx/model/run.ts';
+import type { TextRun } from '#lines/text-line.ts';
+import type { SceneFont } from '#types/scene.ts';
+
+export interface LayoutRun extends TextRun {
+  readonly of: WordTextRun;
+  /** Where its text begins in the paragraph; absent on list labels, in which no caret stands. */
+  readonly offset?: number;
+  /** The characters that it counts for where it shows another text than the document holds. */
+  readonly counts?: number;
+}
+
+const SMALL_CAPS_SCALE = 0.8;
+/** Raised and lowered text: its size, and how far it stands from the baseline, as shares of the run's size. */
+const SCRIPT_SCALE = 0.65;
+const RAISED = 0.35;
+const LOWERED = 0.14;
+
+export function layoutRuns(paragraph: WordParagraph): LayoutRun[] {
+  return paragraph.runs.filter(run => !run.hidden && run.text !== '').flatMap(run => layoutRun(run));
+}
+
+function layoutRun(run: WordTextRun): LayoutRun[] {
+  const isLabel = run.numberingMarker || run.numberingMarkerTab;
+  const offset = isLabel ? undefined : run.source.offset;
+  const drawn = drawnFont(run.font);
+  const shift = (run.baselineShift ?? 0) - (run.position ?? 0) + drawn.shift;
+  const layout: LayoutRun = {
+    of: run,
+    text: run.text,
+    font: drawn.font,
+    source: run.source,
+    ...(offset !== undefined && { offset }),
+    ...(run.advance !== undefined && { advance: run.advance }),
+    ...(run.significantWhitespace && { significantWhitespace: true }),
+    ...(shift !== 0 && { baselineShift: shift }),
+  };
+  if (run.inlineImage) return [...objectRun(layout, run)];
+  if (run.break) return [{ ...layout, text: '\n' }];
+  if (run.display !== undefined) return [{ ...layout, text: run.display, counts: run.text.length }];
+  if (run.caps) return [{ ...layout, text: capitals(run.text) }];
+  return run.smallCaps ? splitSmallCaps(layout) : [layout];
+}
+
+/** An object's line reaches up to its top; a list's picture bullet has its tab behind it. */
+function* objectRun(layout: LayoutRun, { inlineImage, text }: WordTextRun): Generator<LayoutRun> {
+  const { width, height, effect } = inlineImage!;
+  const ascent = height + (effect?.top ?? 0) + (effect?.bottom ?? 0);
+  const advance = width + (effect?.left ?? 0) + (effect?.right ?? 0);
+  yield { ...layout, text: OBJECT_CHARACTER, advance, extent: { ascent, descent: 0 } };
+  if (text.length > 1) yield { ...layout, text: text.slice(1) };
+}
+
+/** Letters whose capital is written with more than one stay as they are, so that every character keeps its offset. */
+const capitals = (text: string): string =>
+  text.replace(/./gsu, character => {
+    const capital = character.toUpperCase();
+    return capital.length === character.length ? capital : character;
+  });
+
+/** Small letters as smaller capitals, in runs of their own. */
+export function splitSmallCaps(run: LayoutRun): LayoutRun[] {
+  const pieces: LayoutRun[] = [];
+  const small = scaled(run.font, SMALL_CAPS_SCALE);
+  let start = 0;
+  for (const [piece] of run.text.matchAll(/\p{Ll}+|\P{Ll}+/gu)) {
+    const text = capitals(piece);
+    const isSmall = text !== piece;
+    const offset = run.offset === undefined ? undefined : run.offset + start;
+    pieces.push({ ...run, text, font: isSmall ? small : run.font, ...(offset !== undefined && { offset }) });
+    start += piece.length;
+  }
+  return pieces;
+}
+
+const scaledFonts = new WeakMap<SceneFont, Map<number, SceneFont>>();
+
+function scaled(font: SceneFont, factor: number): SceneFont {
+  let sizes = scaledFonts.get(font);
+  if (!sizes) scaledFonts.set(font, (sizes = new Map()));
+  let found = sizes.get(factor);
+  if (!found) sizes.set(factor, (found = { ...font, size: font.size * factor }));
+  return found;
+}
+
+interface DrawnFont {
+  readonly font: SceneFont;
+  readonly shift: number;
+}
+
+const drawnFonts = new WeakMap<Font, DrawnFont>();
+
+/** The font that is measured and painted: letters are kerned only where the run asks for it. */
+export function drawnFont(font: Font): DrawnFont {
+  let drawn = drawnFonts.get(font);
+  if (!drawn) {
+    const { verticalAlign, underlineStyle, size } = font;
+    const isScript = verticalAlign === 'superscript' || verticalAlign === 'subscript';
+    const shift =
+      verticalAlign === 'superscript' ? -RAISED * size : verticalAlign === 'subscript' ? LOWERED * size : 0;
+    drawn = {
+      font: {
+        ...font,
+        size: isScript ? size * SCRIPT_SCALE : size,
+        kerning: font.kerning ?? false,
+        ...(underlineStyle && font.underline === true && { underline: underlineStyle }),
+      },
+      shift,
+    };
+    drawnFonts.set(font, drawn);
+  }
+  return drawn;
+}

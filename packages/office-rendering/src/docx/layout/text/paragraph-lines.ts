@@ -1,0 +1,132 @@
+// A paragraph's lines at a width: its indents, tabs, alignment and line spacing applied to its text.
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { ParagraphStyle, WordParagraph } from '#docx/model/paragraph.ts';
+import { fontExtent, type LineRules, nextLine, type TextPlace, textStart } from '#lines/next-line.ts';
+import { type PreparedText, prepareText } from '#lines/prepared-text.ts';
+import type { TabStop } from '#lines/tab-stops.ts';
+import type { LineRoom, TextLine } from '#lines/text-line.ts';
+import { drawnFont, type LayoutRun, layoutRuns } from './layout-runs.ts';
+import type { WordMeasurer } from './word-measurer.ts';
+
+export interface WordLine extends TextLine<LayoutRun> {
+  /** Where its text begins, and where the next line goes on. */
+  readonly from: TextPlace;
+  readonly next: TextPlace;
+  /** The height that its text shows; line spacing adds room below it that may reach beyond a page's text. */
+  readonly shown: number;
+  /** The text is over behind this line. */
+  readonly last: boolean;
+}
+
+/** The settings of a document that decide where its lines break. */
+export type LineSettings = Pick<
+  WordDocumentModel,
+  | 'defaultTabStop'
+  | 'decimalSymbol'
+  | 'noTabHangInd'
+  | 'doNotExpandShiftReturn'
+  | 'dontUseIndentAsNumberingTabStop'
+  | 'compatibilityMode'
+>;
+
+/** Breaks paragraphs into lines, and keeps what it found for as long as the paragraph's record lives. */
+export class ParagraphLines {
+  readonly measure: WordMeasurer;
+  readonly #settings: LineSettings;
+  readonly #prepared = new WeakMap<WordParagraph, Prepared>();
+
+  constructor(measure: WordMeasurer, settings: LineSettings) {
+    this.measure = measure;
+    this.#settings = settings;
+  }
+
+  /** All lines of a paragraph that stands in a column of this width with nothing beside it. */
+  at(paragraph: WordParagraph, width: number): readonly WordLine[] {
+    const prepared = this.#prepare(paragraph);
+    if (prepared.lines?.width === width) return prepared.lines.lines;
+    const lines: WordLine[] = [];
+    let place = textStart;
+    do {
+      const line = this.next(paragraph, place, width);
+      lines.push(line);
+      place = line.next;
+    } while (!lines.at(-1)!.last);
+    prepared.lines = { width, lines };
+    return lines;
+  }
+
+  /** The line that begins at a place of the paragraph's text; `room` narrows it beside objects. */
+  next(paragraph: WordParagraph, from: TextPlace, width: number, room?: LineRoom): WordLine {
+    const { text, rules, mark } = this.#prepare(paragraph);
+    const { style } = paragraph;
+    const indent =
+      style.left + (from === textStart || (from.atom === 0 && from.taken === 0) ? style.firstLine : 0);
+    const start = Math.max(indent, room?.start ?? indent);
+    const end = Math.min(width - style.right, room?.end ?? width);
+    const own: LineRules = { ...rules, ...(style.bidi && { mirrorAt: width }) };
+    const { line, next } = nextLine(text, from, { start, end: Math.max(end, start + 1) }, own);
+    const isEmpty = line.runs.length === 0;
+    const natural = isEmpty ? { ...line, baseline: mark.ascent, height: mark.ascent + mark.descent } : line;
+    const last = next.atom >= text.atoms.length && !(line.manualBreak && !endsPage(line));
+    return { ...spaced(natural, style), from, next, last };
+  }
+
+  #prepare(paragraph: WordParagraph): Prepared {
+    let prepared = this.#prepared.get(paragraph);
+    if (!prepared) {
+      const { style, paragraphMarkFont } = paragraph;
+      const runs = layoutRuns(paragraph);
+      prepared = {
+        text: prepareText(runs, this.measure, style.bidi),
+        rules: lineRules(style, this.#settings, this.measure),
+        mark: fontExtent({ text: '', font: drawnFont(paragraphMarkFont).font }, this.measure),
+      };
+      this.#prepared.set(paragraph, prepared);
+    }
+    return prepared;
+  }
+}
+
+interface Prepared {
+  readonly text: PreparedText<LayoutRun>;
+  readonly rules: LineRules;
+  readonly mark: { readonly ascent: number; readonly descent: number };
+  /** The lines at the width that was asked for last. */
+  lines?: { readonly width: number; readonly lines: readonly WordLine[] };
+}
+
+/** The break that the line ends with, when it sends what follows to another page or column. */
+export const endsPage = (line: TextLine<LayoutRun>): 'page' | 'column' | undefined =>
+  line.manualBreak ? line.runs.at(-1)?.run.of.break : undefined;
+
+function lineRules(style: ParagraphStyle, settings: LineSettings, measure: WordMeasurer): LineRules {
+  const { align, justify, justification, bidi } = style;
+  const side =
+    align === 'start' ? (bidi ? 'right' : 'left') : align === 'end' ? (bidi ? 'left' : 'right') : align;
+  return {
+    measure,
+    align: side,
+    tabs: {
+      stops: tabStops(style, settings),
+      every: settings.defaultTabStop,
+      decimalSymbol: settings.decimalSymbol,
+    },
+    ...(justify && { justify }),
+    ...((justification === 'distribute' || justification === 'thaiDistribute') && { justifyLast: true }),
+    ...(!settings.doNotExpandShiftReturn && { justifyBreaks: true }),
+  };
+}
+
+/** A hanging indent is where the text behind a label or a first tab begins. */
+function tabStops({ tabs, left, firstLine }: ParagraphStyle, settings: LineSettings): readonly TabStop[] {
+  if (firstLine >= 0 || settings.noTabHangInd) return tabs;
+  return [...tabs, { position: left, alignment: 'left' }];
+}
+
+/** The line with the paragraph's spacing: exact and least heights move the text down, multiples leave room below it. */
+function spaced<L extends TextLine<LayoutRun>>(line: L, { line: value, lineRule }: ParagraphStyle) {
+  const natural = line.height;
+  if (lineRule === 'auto') return { ...line, height: (natural * value) / 240, shown: natural };
+  const height = lineRule === 'exact' ? value / 20 : Math.max(natural, value / 20);
+  return { ...line, height, baseline: line.baseline + height - natural, shown: height };
+}

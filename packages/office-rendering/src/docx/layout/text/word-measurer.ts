@@ -1,0 +1,84 @@
+// Text as Word measures it: every letter as wide as its face says, without kerning unless the run asks for it, and
+// lines as high as the face's own tables say.
+import { graphemeSegments, isSimpleScript } from '#painting/scene/graphemes.ts';
+import type { SceneFont } from '#types/scene.ts';
+import type { FontMetrics, TextMeasurer } from '#types/text-measurer.ts';
+
+export interface WordMeasurer extends TextMeasurer {
+  fontMetrics(font: SceneFont): FontMetrics;
+}
+
+/** Space that faces made for Chinese, Japanese and Korean get above and below their lines, as a share of their height. */
+const EAST_ASIAN_LEADING = 0.3;
+
+const known = new WeakMap<TextMeasurer, WordMeasurer>();
+
+/** The one Word measurer over a host's: what it learned of a font serves all documents. */
+export function createWordTextMeasurer(host: TextMeasurer): WordMeasurer {
+  let measurer = known.get(host);
+  if (!measurer) known.set(host, (measurer = wordMeasurer(host)));
+  return measurer;
+}
+
+interface Face {
+  /** Of the characters below U+0250, as they are asked for. */
+  readonly advances: Float64Array;
+  readonly scale: number;
+  metrics?: FontMetrics;
+}
+
+function wordMeasurer(host: TextMeasurer): WordMeasurer {
+  const faces = new WeakMap<SceneFont, Face>();
+  const faceOf = (font: SceneFont): Face => {
+    let face = faces.get(font);
+    if (!face) {
+      const scale = font.scaleX && font.scaleX > 0 ? font.scaleX : 1;
+      faces.set(font, (face = { advances: new Float64Array(0x250).fill(-1), scale }));
+    }
+    return face;
+  };
+
+  function measure(text: string, font: SceneFont): number {
+    const face = faceOf(font);
+    if (font.letterSpacing || font.kerning !== false || !host.glyphAdvance) {
+      return host.measure(text, font) * face.scale;
+    }
+    let width = 0;
+    for (let at = 0; at < text.length; at++) {
+      const code = text.charCodeAt(at);
+      if (code < 0x20 || code >= 0x250) return measureOther(text, font) * face.scale;
+      let advance = face.advances[code]!;
+      if (advance < 0) {
+        advance = host.glyphAdvance(text[at]!, font) ?? host.measure(text[at]!, font);
+        face.advances[code] = advance;
+      }
+      width += advance;
+    }
+    return width * face.scale;
+  }
+
+  function measureOther(text: string, font: SceneFont): number {
+    if (!isSimpleScript(text)) return host.measure(text, font);
+    let width = 0;
+    for (const character of graphemeSegments(text))
+      width += host.glyphAdvance?.(character, font) ?? Number.NaN;
+    return Number.isFinite(width) ? width : host.measure(text, font);
+  }
+
+  function fontMetrics(font: SceneFont): FontMetrics {
+    const face = faceOf(font);
+    face.metrics ??= lineMetrics(font);
+    return face.metrics;
+  }
+
+  function lineMetrics(font: SceneFont): FontMetrics {
+    const table = host.fontTableMetrics?.(font);
+    if (!table) return host.fontMetrics(font) ?? { ascent: 0.95 * font.size, descent: 0.25 * font.size };
+    const { ascent, descent, lineGap, eastAsian } = table;
+    const leading = eastAsian ? EAST_ASIAN_LEADING * (ascent + descent - lineGap) : 0;
+    const extra = Math.max(0, leading - lineGap) / 2;
+    return { ascent: ascent + extra, descent: descent + extra };
+  }
+
+  return { ...host, measure, fontMetrics };
+}

@@ -1,0 +1,39 @@
+// Text of both directions: embedding levels, and the order in which pieces stand on a line.
+import bidiFactory, { type Bidi } from 'bidi-js';
+
+const rightToLeft =
+  /[\u0590-\u08ff\u200f\u202b\u202e\u2067\ufb1d-\ufdff\ufe70-\ufeff]|[\ud802\ud803\ud83a\ud83b]/;
+
+let bidi: Bidi | undefined;
+
+/** The package is written as a module whose types speak of a namespace. */
+const makeBidi = bidiFactory as unknown as () => Bidi;
+
+/** The level of each code unit; nothing where everything runs from left to right. */
+export function embeddingLevels(text: string, rtl: boolean): Uint8Array | undefined {
+  if (!rtl && !rightToLeft.test(text)) return undefined;
+  bidi ??= makeBidi();
+  return bidi.getEmbeddingLevels(text, rtl ? 'rtl' : 'ltr').levels;
+}
+
+/** The items' indexes from left to right: every stretch of a level or higher is reversed, from the highest down. */
+export function levelOrder(levels: readonly number[]): number[] {
+  const order = levels.map((_, index) => index);
+  for (let level = Math.max(0, ...levels); level > 0; level--) {
+    for (let at = 0; at < order.length; at++) {
+      if (levels[order[at]!]! < level) continue;
+      const from = at;
+      while (at < order.length && levels[order[at]!]! >= level) at++;
+      order.splice(from, at - from, ...order.slice(from, at).reverse());
+    }
+  }
+  return order;
+}
+
+/** The text with its brackets turned round, as a line that runs from right to left shows them. */
+export function mirrored(text: string): string {
+  bidi ??= makeBidi();
+  let shown = '';
+  for (const character of text) shown += bidi.getMirroredCharacter(character) ?? character;
+  return shown;
+}

@@ -1,0 +1,76 @@
+// Where text may break: behind blanks and hyphens, and between the characters of scripts that write no blanks.
+
+/** A stretch of text that stays together; lines may end behind it unless it is joined to what follows. */
+export interface Word {
+  readonly text: string;
+  readonly kind: 'word' | 'blank' | 'tab' | 'break' | 'softHyphen';
+  readonly breaksAfter: boolean;
+}
+
+const ideograph =
+  /[\u2e80-\u2fff\u3005-\u3007\u3021-\u3029\u3040-\u30ff\u3100-\u4dbf\u4e00-\u9fff\uac00-\ud7af\uf900-\ufaff\uff01-\uffef]|[\ud840-\ud87f][\udc00-\udfff]/;
+/** Marks that no line may begin or end with. */
+const neverFirst =
+  /^[!),.:;?\]}¢°·ˇˉ―‖’”…‰′″›℃∶、。〃〉》」』】〕〗〞ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶーゝゞヽヾ々﹑﹒﹔﹕﹖！＂％＇），．：；？］｀｜｝～￠]/;
+const neverLast = /[$(£¥‘“〈《「『【〔〖〝﹗﹙﹛＄（．［｛￡￥]$/;
+
+/** Scripts that write no blanks between words; their words come from the host's dictionaries. */
+const withoutBlanks = /[\u0e00-\u0eff\u1000-\u109f\u1780-\u17ff]/;
+const special = /[^\x21-\x2c\x2e-\x7e\u00c0-\u024f]/;
+const pieces = /\t|\n| +|\u00ad|\u200b|[^\t\n \u00ad\u200b]+/g;
+
+let wordSegmenter: Intl.Segmenter | undefined;
+
+/** The text cut at every place where a line may end; together the words are the text. */
+export function wordsOf(text: string): readonly Word[] {
+  const words: Word[] = [];
+  for (const [piece] of text.matchAll(pieces)) {
+    if (piece === '\t') words.push({ text: piece, kind: 'tab', breaksAfter: true });
+    else if (piece === '\n') words.push({ text: piece, kind: 'break', breaksAfter: true });
+    else if (piece === '\u00ad') words.push({ text: piece, kind: 'softHyphen', breaksAfter: true });
+    else if (piece[0] === ' ' || piece === '\u200b') {
+      words.push({ text: piece, kind: 'blank', breaksAfter: true });
+    } else if (!special.test(piece)) words.push({ text: piece, kind: 'word', breaksAfter: false });
+    else words.push(...cutWord(piece));
+  }
+  return words;
+}
+
+function cutWord(text: string): Word[] {
+  const words: Word[] = [];
+  let open = '';
+  const close = (breaksAfter: boolean) => {
+    if (open !== '') words.push({ text: open, kind: 'word', breaksAfter });
+    open = '';
+  };
+  const characters = withoutBlanks.test(text) ? dictionaryWords(text) : Array.from(text);
+  for (const [index, character] of characters.entries()) {
+    const next = characters[index + 1];
+    open += character;
+    if (next !== undefined && canBreakBetween(open, character, next)) close(true);
+  }
+  const last = characters.at(-1)!;
+  close(/[-\u2010\u2013\u2014]/.test(last) && open.length > 1);
+  return words;
+}
+
+function dictionaryWords(text: string): string[] {
+  wordSegmenter ??= new Intl.Segmenter('th', { granularity: 'word' });
+  return Array.from(wordSegmenter.segment(text), word => word.segment);
+}
+
+/** Whether a line may end between two characters of a text without blanks; `word` ends with the first. */
+export function canBreakBetween(word: string, before: string, after: string): boolean {
+  if (before === '-' || before === '\u2010' || before === '\u2013' || before === '\u2014') {
+    return word.length > 1 && !/[-\u2010-\u2014]/.test(after);
+  }
+  if (withoutBlanks.test(before) && withoutBlanks.test(after)) return true;
+  if (!ideograph.test(before) && !ideograph.test(after)) return false;
+  return !neverFirst.test(after) && !neverLast.test(before);
+}
+
+/** Whether a line may end between two runs that no blank divides. */
+export const breaksBetweenRuns = (before: string, after: string): boolean =>
+  (ideograph.test(before.slice(-1)) || ideograph.test(after.slice(0, 1))) &&
+  !neverFirst.test(after) &&
+  !neverLast.test(before);
