@@ -5,6 +5,7 @@ import {
   existsSync,
   globSync,
   mkdirSync,
+  readdirSync,
   readFileSync,
   rmSync,
   statSync,
@@ -159,15 +160,32 @@ function sources(pattern: string): string[] {
 
 /** The newest change among the sources, and their number: a file that came or went counts too. */
 function stampOf(folders: readonly string[]): string {
-  const files = [
-    ...folders.flatMap(folder => sources(`${folder}/**/*.*`)),
-    'package-lock.json',
-    'tools/build.ts',
-    'tools/build-icons.ts',
-  ];
-  const newest = Math.max(...files.map(file => statSync(join(root, file)).mtimeMs));
-  return `${files.length} ${newest}`;
+  const stamps = [...folders.map(stampOfFolder), stampOfFiles(ownFiles)];
+  const newest = Math.max(...stamps.map(stamp => stamp.newest));
+  return `${stamps.reduce((files, stamp) => files + stamp.files, 0)} ${newest}`;
 }
+
+const ownFiles = ['package-lock.json', 'tools/build.ts', 'tools/build-icons.ts'].map(file =>
+  join(root, file),
+);
+const folderStamps = new Map<string, ReturnType<typeof stampOfFiles>>();
+
+/** Each start waits for this, so every folder is read once, and without patterns. */
+function stampOfFolder(folder: string) {
+  const known = folderStamps.get(folder);
+  if (known) return known;
+  const place = join(root, folder);
+  const entries = existsSync(place) ? readdirSync(place, { recursive: true, withFileTypes: true }) : [];
+  const files = entries.filter(entry => entry.isFile() && !entry.name.endsWith('.test.ts'));
+  const stamp = stampOfFiles(files.map(({ parentPath, name }) => join(parentPath, name)));
+  folderStamps.set(folder, stamp);
+  return stamp;
+}
+
+const stampOfFiles = (files: readonly string[]) => ({
+  files: files.length,
+  newest: files.reduce((newest, file) => Math.max(newest, statSync(file).mtimeMs), 0),
+});
 
 /** A page asks for its chunks at once, instead of after it has read its first file. */
 function preloadChunks({ outputs }: Metafile): void {
