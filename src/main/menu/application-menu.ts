@@ -114,6 +114,12 @@ const viewMenu = (state: MenuState): readonly MenuItem[] => [
   command('view.zoomIn', tr('Zoom &In')),
   command('view.zoomOut', tr('Zoom &Out')),
   command('view.zoomActual', tr('&Actual Size')),
+  separator('view.appearanceLine'),
+  submenu('view.appearance', tr('A&ppearance'), [
+    command('view.appearance.system', tr('&Same as System')),
+    command('view.appearance.light', tr('&Light')),
+    command('view.appearance.dark', tr('&Dark')),
+  ]),
   separator('view.grid'),
   {
     ...submenu('view.gridAndGuides', tr('&Grid and Guides'), gridAndGuidesSubmenu(state)),

@@ -23,11 +23,12 @@ export class TextSurface {
   #told = this.#selection;
   #composing: { readonly selection: Selection; readonly replaced: string } | undefined;
 
-  constructor(typed: Typed) {
+  constructor(label: string, typed: Typed) {
     this.#typed = typed;
     const { element } = this;
     element.className = 'text-document';
     element.role = 'textbox';
+    element.ariaLabel = label;
     element.ariaMultiLine = 'true';
     element.spellcheck = false;
     element.append(this.#text);

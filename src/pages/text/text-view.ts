@@ -41,7 +41,7 @@ export class TextView implements DocumentView {
     this.#readOnly = document.readOnly === true;
     this.#stored = readStoredText(document.bytes ?? new Uint8Array());
     this.#history = new TextHistory(this.#stored.text);
-    this.#surface = new TextSurface({
+    this.#surface = new TextSurface(document.name, {
       replace: (kind, selection, inserted) =>
         this.replace(stepNames[kind] ?? tr('Deleting'), selection, inserted),
       undo: () => this.undo(),

@@ -6,6 +6,6 @@ import { WorkbenchWindow } from './frame/window.tsx';
 import { Workbench } from './state/workbench.ts';
 
 const start = await kestro().request(IPC.windowStart, undefined);
-const workbench = new Workbench();
+const workbench = new Workbench(start.appearance);
 createRoot(document.body).render(<WorkbenchWindow workbench={workbench} start={start} />);
 workbench.start(start.session);

@@ -58,6 +58,7 @@ export const darkTheme: WindowTheme = {
   colorNeutralBackground1Pressed: '#222428',
   colorNeutralBackground2: '#24262a',
   colorNeutralBackground3: '#1f2125',
+  colorBrandBackground2: '#27384d',
   colorSubtleBackgroundHover: '#383b42',
   colorSubtleBackgroundPressed: '#2f3238',
   chrome: '#1b1d21',

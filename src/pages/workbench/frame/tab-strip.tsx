@@ -8,8 +8,9 @@ import {
   MenuTrigger,
   Spinner,
 } from '@fluentui/react-components';
-import { type KeyboardEvent, type PointerEvent, useEffect, useRef } from 'react';
+import { type KeyboardEvent, type PointerEvent, type ReactElement, useEffect, useRef } from 'react';
 import type { ScreenPoint } from '#bridge/kestro.ts';
+import { writeClipboard } from '#pages/shared/clipboard.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { Icon } from '#pages/workbench/icon.tsx';
 import { type DocumentTab, isUnsaved, type ReadyTab } from '#pages/workbench/state/tabs.ts';
@@ -54,28 +55,61 @@ function DocumentTabButton({
   const close = () => void workbench.close(tab.id);
   return (
     <div className="tab" data-front={isFront} ref={element}>
-      <button
-        type="button"
-        role="tab"
-        aria-selected={isFront}
-        tabIndex={isFront || (place === 0 && !workbench.front()) ? 0 : -1}
-        title={tab.filePath ?? tab.name}
-        onClick={() => workbench.show(tab.id)}
-        onAuxClick={event => event.button === 1 && close()}
-        onKeyDown={event => event.key === 'Delete' && close()}
-        onPointerDown={event =>
-          startDrag(
-            event,
-            to => workbench.move(tab.id, to),
-            point => void workbench.moveOut(tab.id, point),
-          )
-        }
-      >
-        {tab.phase === 'loading' ? <Spinner size="extra-tiny" /> : <KindIcon kind={tab.kind} />}
-        <span className="tab-name">{tab.name}</span>
-      </button>
+      <TabMenu tab={tab}>
+        <button
+          type="button"
+          role="tab"
+          aria-selected={isFront}
+          tabIndex={isFront || (place === 0 && !workbench.front()) ? 0 : -1}
+          title={tab.filePath ?? tab.name}
+          onClick={() => workbench.show(tab.id)}
+          onAuxClick={event => event.button === 1 && close()}
+          onKeyDown={event => event.key === 'Delete' && close()}
+          onPointerDown={event =>
+            startDrag(
+              event,
+              to => workbench.move(tab.id, to),
+              point => void workbench.moveOut(tab.id, point),
+            )
+          }
+        >
+          {tab.phase === 'loading' ? <Spinner size="extra-tiny" /> : <KindIcon kind={tab.kind} />}
+          <span className="tab-name">{tab.name}</span>
+        </button>
+      </TabMenu>
       <TabEnd tab={tab} close={close} />
     </div>
+  );
+}
+
+/** Opens at a right click, or the menu key on the tab. */
+function TabMenu({ tab, children }: { readonly tab: DocumentTab; readonly children: ReactElement }) {
+  const workbench = useWorkbench();
+  const { tabs } = useStore(workbench.tabs);
+  const closeOthers = async () => {
+    for (const other of tabs) if (other !== tab) await workbench.close(other.id);
+  };
+  return (
+    <Menu openOnContext>
+      <MenuTrigger disableButtonEnhancement>{children}</MenuTrigger>
+      <MenuPopover>
+        <MenuList>
+          <MenuItem onClick={() => void workbench.close(tab.id)}>{tr('Close')}</MenuItem>
+          <MenuItem disabled={tabs.length < 2} onClick={() => void closeOthers()}>
+            {tr('Close Others')}
+          </MenuItem>
+          <MenuItem disabled={tab.phase !== 'ready'} onClick={() => void workbench.moveOut(tab.id)}>
+            {tr('Move to New Window')}
+          </MenuItem>
+          <MenuItem
+            disabled={tab.filePath === null}
+            onClick={() => void writeClipboard({ text: tab.filePath ?? '' })}
+          >
+            {tr('Copy Path')}
+          </MenuItem>
+        </MenuList>
+      </MenuPopover>
+    </Menu>
   );
 }
 

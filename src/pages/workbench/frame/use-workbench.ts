@@ -31,5 +31,7 @@ export function useCommands(): ReadonlyMap<string, Command> {
   const workbench = useWorkbench();
   const tabs = useStore(workbench.tabs);
   const view = useFrontView();
-  return useMemo(() => allCommands(workbench, tabs, view), [workbench, tabs, view]);
+  const appearance = useStore(workbench.appearance);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the commands also tell of the appearance
+  return useMemo(() => allCommands(workbench, tabs, view), [workbench, tabs, view, appearance]);
 }

@@ -26,7 +26,7 @@ import { useCommands, useFrontView, useWorkbench, WorkbenchProvider } from './us
 
 export function WorkbenchWindow({ workbench, start }: { workbench: Workbench; start: WindowStart }) {
   return (
-    <FluentProvider theme={useDark(start) ? darkTheme : lightTheme}>
+    <FluentProvider theme={useDark(workbench) ? darkTheme : lightTheme}>
       <WorkbenchProvider value={workbench}>
         <Frame start={start} />
       </WorkbenchProvider>
@@ -149,9 +149,8 @@ function useWindowTitle(): void {
 
 const systemDark = matchMedia('(prefers-color-scheme: dark)');
 
-function useDark({ appearance: first }: WindowStart): boolean {
-  const [appearance, setAppearance] = useState(first);
-  useEffect(() => kestro().on(IPC.appearanceChanged, setAppearance), []);
+function useDark(workbench: Workbench): boolean {
+  const appearance = useStore(workbench.appearance);
   const system = useSyncExternalStore(
     changed => {
       systemDark.addEventListener('change', changed);

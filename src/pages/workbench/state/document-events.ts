@@ -17,6 +17,7 @@ export class DocumentEvents {
   listen(): void {
     const bridge = kestro();
     bridge.on(IPC.openRequest, ({ path, ...options }) => void this.#workbench.open(path, options));
+    bridge.on(IPC.appearanceChanged, appearance => this.#workbench.appearance.set(appearance));
     bridge.on(IPC.documentRecovery, entries => this.#workbench.recovered.set(entries));
     bridge.on(IPC.documentEvent, event => void this.#handle(event));
     bridge.on(IPC.menuSave, ({ docId, saveAs }) => void this.#saveAsked(docId, saveAs));

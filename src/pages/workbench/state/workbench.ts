@@ -5,6 +5,7 @@ import { Store } from '#pages/shared/store.ts';
 import type { ViewHost } from '#pages/workbench/document-view.ts';
 import { editorOf } from '#pages/workbench/editors.ts';
 import type { OpenAnswer, RecoveredDocument } from '#shared/channels/documents.ts';
+import type { Appearance } from '#shared/channels/window.ts';
 import { IPC } from '#shared/channels.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 import { fileKindOf } from '#shared/file-kind.ts';
@@ -32,11 +33,16 @@ export class Workbench {
   readonly questions = new Questions();
   /** Work that a crash left, opened again in this window. */
   readonly recovered = new Store<readonly RecoveredDocument[]>([]);
+  readonly appearance: Store<Appearance>;
   readonly #kestro: Kestro = kestro();
   readonly #saving = new Map<string, Promise<SaveOutcome>>();
   readonly #unsavedWork = new UnsavedWork();
   /** Runs a command by its id; set by whoever knows all commands. */
   runCommand: (id: string, value?: string) => void = () => {};
+
+  constructor(appearance: Appearance) {
+    this.appearance = new Store(appearance);
+  }
 
   /** Brings back the tabs of the last launch, then listens to the main process. */
   start(session: string | null): void {

@@ -1,0 +1,96 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import type { MenuItem } from '#shared/menu.ts';
+import { installedChromium, type OpenPage, openPage } from '#test-support/open-page.ts';
+
+const item = (id: string, label: string): MenuItem => ({ id, kind: 'normal', label });
+const menu: readonly MenuItem[] = [
+  { ...item('file', '&File'), submenu: [item('file.open', '&Open…'), item('own', '&Own')] },
+  { ...item('edit', '&Edit'), submenu: [item('edit.undo', '&Undo')] },
+];
+const files = { '/a/one.txt': 'one', '/a/two.txt': 'two words' };
+const skip = !installedChromium();
+let window: OpenPage;
+
+before(async () => {
+  if (!skip) window = await openPage({ menu, files, session: ['/a/two.txt', '/a/one.txt'] });
+});
+after(() => window?.close());
+
+const askedFor = async (channel: string) =>
+  (await window.asked()).filter(([name]) => name === channel).map(([, question]) => question);
+
+test('the tabs of the last launch are back, and only the one in front is read', { skip }, async () => {
+  const { page } = window;
+  await page.getByRole('tab', { name: 'one.txt', selected: true }).waitFor();
+  assert.equal(await page.getByRole('textbox').textContent(), 'one\n');
+  assert.deepEqual(
+    (await askedFor('doc:open')).map(({ path }) => path),
+    ['/a/one.txt'],
+  );
+});
+
+test('typing marks the document, undo names its step, and a save takes the mark away', { skip }, async () => {
+  const { page } = window;
+  const mark = page.getByRole('img', { name: 'Unsaved changes' });
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type(' more');
+  await mark.waitFor();
+  await page.getByRole('button', { name: 'Undo Typing' }).waitFor();
+  await page.keyboard.press('Control+s');
+  await mark.waitFor({ state: 'detached' });
+  assert.equal((await askedFor('doc:save')).at(-1)?.text, 'one more');
+});
+
+test('everything is reached by keyboard: regions, menus, letters', { skip }, async () => {
+  const { page } = window;
+  const focused = () =>
+    page.evaluate(() => document.activeElement?.closest('[data-region]')?.ariaLabel ?? 'top');
+  const around: string[] = [];
+  for (let step = 0; step < 4; step++) {
+    await page.keyboard.press('F6');
+    around.push(await focused());
+  }
+  assert.deepEqual(around, ['Status bar', 'top', 'Ribbon', 'one.txt']);
+
+  await page.keyboard.press('Alt+f');
+  await page.getByRole('menuitem', { name: 'Own' }).waitFor();
+  await page.keyboard.press('ArrowRight');
+  await page.getByRole('menuitem', { name: 'Undo Typing' }).waitFor();
+  await page.keyboard.press('ArrowLeft');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  assert.deepEqual(await askedFor('menu:clicked'), [{ id: 'own' }]);
+
+  await page.keyboard.press('Alt');
+  const letter = await page.locator('.key-tip').evaluateAll(tips => tips.map(tip => tip.textContent));
+  assert.ok(
+    letter.includes('F') && letter.length > 8 && new Set(letter).size === letter.length,
+    letter.join(),
+  );
+  await page.keyboard.press('Escape');
+  assert.equal(await page.locator('.key-tip').count(), 0);
+});
+
+test('every control has a name that a screen reader can say', { skip }, async () => {
+  const { page } = window;
+  for (const role of ['button', 'tab', 'menuitem', 'textbox', 'slider'] as const)
+    assert.equal(await page.getByRole(role, { name: /^$/ }).count(), 0, role);
+});
+
+test('a conflict is shown over its document, and its answer goes to the main process', { skip }, async () => {
+  const { page } = window;
+  await window.send('doc:event', { event: 'conflict', docId: 'doc-one.txt' });
+  await page.getByRole('button', { name: 'Take Theirs' }).click();
+  assert.deepEqual(await askedFor('doc:resolve-conflict'), [{ docId: 'doc-one.txt', keep: 'theirs' }]);
+});
+
+test('a question keeps the keyboard until it is answered', { skip }, async () => {
+  const { page } = window;
+  await window.send('doc:password-prompt', { requestId: '1', name: 'Secret.docx', incorrect: false });
+  await page.getByRole('dialog', { name: 'Secret.docx is password-protected.' }).waitFor();
+  await page.keyboard.type('open sesame');
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  assert.deepEqual(await askedFor('doc:password-reply'), [{ requestId: '1', password: 'open sesame' }]);
+});
