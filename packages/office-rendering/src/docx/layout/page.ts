@@ -4,6 +4,7 @@
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import type { Primitive } from '#types/scene.ts';
+import type { LineFrame } from './text/paragraph-frame.ts';
 import type { WordLine } from './text/paragraph-lines.ts';
 
 export interface LaidPage {
@@ -32,6 +33,8 @@ export interface PlacedLine {
   readonly paragraph: WordParagraph;
   /** The line begins its paragraph. */
   readonly first: boolean;
+  /** Borders and shading that the line shows of its paragraph. */
+  readonly frame?: LineFrame;
 }
 
 /** Items that stand together: a table's cell, a header, a text box. Theirs count from its top left corner. */
@@ -50,6 +53,8 @@ export interface PlacedFrame {
   readonly story?: StoryFrame;
   /** The address of the cell, text box or note. */
   readonly address?: string;
+  /** Shows again what stands on an earlier page, such as a table's heading row. */
+  readonly repeated?: boolean;
 }
 
 export type StoryFrame = 'header' | 'footer' | 'note' | 'textBox' | 'cell';

@@ -51,8 +51,13 @@ export function* readDocx(
   const body = child(root, 'body') ?? emptyBody;
   const context = readingContext(pkg, part, options.withFontFallbacks ?? asIs);
   const earlier = reuseOf(options.reuse);
-  const last = earlier && sameContext(earlier.context, context, part) ? earlier : undefined;
-  const document = documentScope(pkg, part, context.withFontFallbacks, last?.looks);
+  const last = earlier && sameContext(earlier, context, part) ? earlier : undefined;
+  const document = documentScope(
+    pkg,
+    part,
+    context.withFontFallbacks,
+    last?.context.styles === context.styles ? last?.looks : undefined,
+  );
   const settings = relatedRoot(pkg, part, 'settings');
   yield;
   // Both look through the whole text; done block by block, the lists below are made of what they found.

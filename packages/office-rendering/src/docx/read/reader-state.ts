@@ -16,6 +16,7 @@ import { drawingObjectId } from './drawings/drawing-ids.ts';
 import { type AltChunkScope, altChunkScope } from './embedded/embedded-scope.ts';
 import { altChunkNumIdParts } from './embedded/import/chunk-ids.ts';
 import type { EmbeddedDocument } from './embedded/import/embedded-docx.ts';
+import { styleIdsNamedIn } from './fields/style-names.ts';
 import type { WordFont } from './fonts/word-font.ts';
 import type { NumberingResolver, ResolvedListNumber } from './numbering/lists/resolver.ts';
 import type { RunLooks } from './runs/run-look.ts';
@@ -109,10 +110,10 @@ export interface BlockReaders {
 
 /**
  * Something outside a block that its reading asked for: a note's label, whether a bookmark exists, a part's version,
- * the page of its section, a drawing's id, an older picture's number. `never` never has the same answer twice.
+ * the page of its section, a drawing's id, an older picture's number, the styles of a name. `never` never has the same answer twice.
  */
 export interface LookUp {
-  readonly kind: 'label' | 'bookmark' | 'part' | 'page' | 'drawing' | 'pict' | 'never';
+  readonly kind: 'label' | 'bookmark' | 'part' | 'page' | 'drawing' | 'pict' | 'style' | 'list' | 'never';
   readonly key: string | XmlNode;
   /** The part of the story that asked, and its name in references. */
   readonly storyPart: string;
@@ -233,6 +234,10 @@ export class ReaderState {
         return this.bookmarks.has(key);
       case 'page':
         return this.page();
+      case 'style':
+        return styleIdsNamedIn(this.document.styles.root)(key).ids.join();
+      case 'list':
+        return this.listsOf(key).numbering.lists?.num(this.listsOf(key).numId) !== undefined;
       case 'never':
         return Number.NaN;
       default:

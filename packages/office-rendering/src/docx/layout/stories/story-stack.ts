@@ -1,30 +1,88 @@
-// A story in a column without end: headers, footers, notes, cells and text boxes are laid out whole, and placed or cut
-// afterwards.
-
+// A story in a column without end: headers, footers, notes, cells and text boxes are laid out whole, then placed, or
+// cut where a page ends.
+import type { WordBlock } from '#docx/model/document.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { PlacedItem } from '#docx/layout/page.ts';
+import type { TableBox } from '#docx/layout/tables/table-box.ts';
+import { placedRows } from '#docx/layout/tables/placed-rows.ts';
+import { lineFrame, paragraphFrame } from '#docx/layout/text/paragraph-frame.ts';
 import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
 import { spaceAbove } from '#docx/layout/text/paragraph-spacing.ts';
-import type { WordBlock } from '#docx/model/document.ts';
+
+/** What stays together when the story is cut: a line, or a row of a table inside it. */
+export interface StackPiece {
+  readonly top: number;
+  readonly bottom: number;
+  readonly items: readonly PlacedItem[];
+  /** A page may end above it. */
+  readonly cutsBefore: boolean;
+}
 
 export interface StoryStack {
+  readonly pieces: readonly StackPiece[];
   readonly items: readonly PlacedItem[];
   readonly height: number;
 }
 
-export function stackStory(blocks: readonly WordBlock[], width: number, lines: ParagraphLines): StoryStack {
-  const items: PlacedItem[] = [];
+/** What a story is laid out with. */
+export interface StoryTools {
+  readonly lines: ParagraphLines;
+  table(table: WordBlock & { kind: 'table' }, width: number): TableBox;
+}
+
+export function stackStory(blocks: readonly WordBlock[], width: number, tools: StoryTools): StoryStack {
+  const pieces: StackPiece[] = [];
   let y = 0;
-  let previous: WordBlock | undefined;
-  for (const block of blocks) {
-    if (block.kind === 'paragraph') {
-      y += spaceAbove(previous, block);
-      for (const [index, line] of lines.at(block, width).entries()) {
-        items.push({ kind: 'line', x: 0, y, width, line, paragraph: block, first: index === 0 });
-        y += line.height;
+  for (const [index, block] of blocks.entries()) {
+    const previous = blocks[index - 1];
+    if (block.kind === 'table') {
+      const box = tools.table(block, width);
+      for (const { items, top, bottom } of placedRows(box)) {
+        pieces.push({ items: moved(items, box.x, y), top: y + top, bottom: y + bottom, cutsBefore: true });
       }
+      y += box.height;
+      continue;
     }
-    previous = block;
+    y = stackParagraph(block, y, width, tools.lines, previous, blocks[index + 1], pieces);
   }
-  if (previous?.kind === 'paragraph') y += previous.style.after;
-  return { items, height: y };
+  const last = blocks.at(-1);
+  if (last?.kind === 'paragraph') y += last.style.after;
+  return { pieces, items: pieces.flatMap(piece => piece.items), height: y };
+}
+
+export const moved = (items: readonly PlacedItem[], dx: number, dy: number): PlacedItem[] =>
+  items.map(item => ({ ...item, x: item.x + dx, y: item.y + dy }));
+
+function stackParagraph(
+  paragraph: WordParagraph,
+  from: number,
+  width: number,
+  lines: ParagraphLines,
+  previous: WordBlock | undefined,
+  next: WordBlock | undefined,
+  pieces: StackPiece[],
+): number {
+  const gap = spaceAbove(previous, paragraph);
+  const around = paragraphFrame(previous, paragraph, next);
+  let y = from + gap + (around?.above ?? 0);
+  const all = lines.at(paragraph, width);
+  for (const [index, line] of all.entries()) {
+    const isLast = index === all.length - 1;
+    const frame = around && lineFrame(around, paragraph, index === 0, isLast, gap);
+    pieces.push({
+      items: [{ kind: 'line', x: 0, y, width, line, paragraph, first: index === 0, ...(frame && { frame }) }],
+      top: y,
+      bottom: y + line.height,
+      cutsBefore: mayCutBefore(paragraph, index, all.length),
+    });
+    y += line.height;
+  }
+  return y + (around?.below ?? 0);
+}
+
+/** Whether a page may end before the line: single lines don't stand alone, and kept ones stay together. */
+export function mayCutBefore({ style }: WordParagraph, line: number, count: number): boolean {
+  if (line === 0) return true;
+  if (style.keepLines) return false;
+  return style.widowControl === false || (line > 1 && line < count - 1);
 }

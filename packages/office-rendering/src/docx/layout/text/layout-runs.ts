@@ -36,7 +36,7 @@ function layoutRun(run: WordTextRun): LayoutRun[] {
     font: drawn.font,
     source: run.source,
     ...(offset !== undefined && { offset }),
-    ...(run.advance !== undefined && { advance: run.advance }),
+    ...(run.advance !== undefined && !run.break && { advance: run.advance }),
     ...(run.significantWhitespace && { significantWhitespace: true }),
     ...(shift !== 0 && { baselineShift: shift }),
   };

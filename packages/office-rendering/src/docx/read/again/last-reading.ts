@@ -7,7 +7,7 @@ import type { FontFallbacks } from '#docx/read/fonts/word-font.ts';
 import type { DocumentScope } from '#docx/read/reader-state.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
 import type { Readings } from './kept-readings.ts';
-import { contentKey, nodeKey } from './node-keys.ts';
+import { contentKey, nodeKey, sameNodes } from './node-keys.ts';
 import type { NumberingHistory } from './numbering-replay.ts';
 
 /** The parts that every block is read by. */
@@ -67,16 +67,35 @@ function attributesOfRoot(root: XmlNode): string {
   return JSON.stringify(read);
 }
 
-/** Whether blocks read by one context read alike by the other. */
-export function sameContext(a: ReadingContext, b: ReadingContext, part: string): boolean {
+/** Whether what was read last time reads alike in another context. */
+export function sameContext({ context: a, looks }: ParagraphReuse, b: ReadingContext, part: string): boolean {
   return (
     a.theme === b.theme &&
     a.fontTable === b.fontTable &&
     a.around === b.around &&
     a.withFontFallbacks === b.withFontFallbacks &&
-    a.styles === b.styles &&
+    (a.styles === b.styles || onlyAddsStyles(a.styles, b.styles, looks.styles.missing)) &&
     keepsRelationships(a.relationships, b.relationships, part)
   );
+}
+
+/** Whether all styles stayed and none of the new ones was asked for before: an edit often brings a style along. */
+function onlyAddsStyles(
+  a: XmlNode | undefined,
+  b: XmlNode | undefined,
+  missing: ReadonlySet<string>,
+): boolean {
+  if (a === undefined || b === undefined) return false;
+  const kept = a.children.filter(each => each.name !== '#text');
+  let at = 0;
+  for (const node of b.children) {
+    if (node.name === '#text') continue;
+    if (at < kept.length && sameNodes(kept[at]!, node)) at++;
+    else if (node.name !== 'style' || node.attributes.default || missing.has(node.attributes.styleId ?? '')) {
+      return false;
+    }
+  }
+  return at === kept.length;
 }
 
 /** Whether every relationship of the first package's part still leads where it led; new ones may have come. */

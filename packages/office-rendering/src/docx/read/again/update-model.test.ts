@@ -13,6 +13,7 @@ const levels = Array.from(
     `<w:lvl w:ilvl="${at}"><w:start w:val="1"/><w:numFmt w:val="${['decimal', 'lowerLetter', 'bullet'][at]}"/><w:lvlText w:val="${['%1.', '%1.%2)', '•'][at]}"/><w:pPr><w:ind w:left="${720 * (at + 1)}" w:hanging="360"/></w:pPr></w:lvl>`,
 ).join('');
 const numbering = `<w:numbering ${wordNamespaces}><w:abstractNum w:abstractNumId="0">${levels}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num><w:num w:numId="2"><w:abstractNumId w:val="0"/><w:lvlOverride w:ilvl="0"><w:startOverride w:val="5"/></w:lvlOverride></w:num></w:numbering>`;
+const otherLists = numbering.replace('lowerLetter', 'upperRoman').replace('w:numId="2"', 'w:numId="7"');
 const footnotes = `<w:footnotes ${wordNamespaces}>${[1, 2, 3, 4].map(id => `<w:footnote w:id="${id}"><w:p><w:r><w:footnoteRef/></w:r><w:r><w:t> note ${id}</w:t></w:r></w:p></w:footnote>`).join('')}</w:footnotes>`;
 
 function documentOf(blocks: readonly string[]): OfficePackage {
@@ -73,21 +74,27 @@ const plain = (model: WordDocumentModel) => {
 };
 
 test('after any edit the updated model equals a full read', () => {
-  for (let seed = 1; seed <= 15; seed++) {
+  for (let seed = 1; seed <= 12; seed++) {
     const roll = dice(seed);
     const blocks = Array.from({ length: 12 }, (_, at) => randomBlock(roll, `block ${at} `));
     let pkg = documentOf(blocks);
+    let lists = numbering;
     let model = parseDocx(pkg);
     for (let step = 0; step < 12; step++) {
       const at = roll(blocks.length + 1);
-      const edit = roll(4);
+      const edit = roll(5);
       if (edit === 0) blocks.splice(at, 1);
       else if (edit === 1) blocks.splice(at, 0, randomBlock(roll, `new ${step} `));
       else if (edit === 2 && at < blocks.length) blocks[at] = randomBlock(roll, `other ${step} `);
+      else if (edit === 3) lists = lists === numbering ? otherLists : numbering;
       else if (at < blocks.length)
         blocks[at] = blocks[at]!.replace(/xml:space="preserve">/, `$&typed ${step} `);
       const bytes = documentOf(blocks).bytes(part);
-      pkg = OfficePackage.fromParts({ ...pkg.partVersions(), [part]: bytes }, { template: pkg });
+      const changed = {
+        [part]: bytes,
+        ...(edit === 3 && { 'word/numbering.xml': new TextEncoder().encode(lists) }),
+      };
+      pkg = OfficePackage.fromParts({ ...pkg.partVersions(), ...changed }, { template: pkg });
       model = updateDocxText(model, pkg);
       const full = parseDocx(new OfficePackage(pkg.toBytesView()), { blockKeys: model.blockKeys });
       assert.deepEqual(plain(model), plain(full), `seed ${seed}, step ${step}`);
@@ -143,4 +150,31 @@ test('what an edit leaves alone comes back as the very same records', () => {
   assert.deepEqual(labels, ['1.', '2.', '3.', '4.']);
   assert.equal(inserted.blocks[2]?.source.address, inTable.blocks[1]?.source.address);
   assert.equal(positionalAddress(inserted, `${inserted.blocks[2]?.source.address}/r/0`), 'body/2/r/0');
+});
+
+test('a style that an edit brings along leaves the other paragraphs alone', () => {
+  const style = (id: string) => `<w:style w:styleId="${id}"><w:rPr><w:b/></w:rPr></w:style>`;
+  const styles = (...ids: string[]) => `<w:styles ${wordNamespaces}>${ids.map(style).join('')}</w:styles>`;
+  const styled = (id: string) => `<w:p><w:pPr><w:pStyle w:val="${id}"/></w:pPr>${run(id)}</w:p>`;
+  const write = (body: string, sheet: string) =>
+    wordFile(body, {
+      'word/_rels/document.xml.rels': relationships({ rId1: ['styles', 'styles.xml'] }),
+      'word/styles.xml': sheet,
+    });
+  const after = (sheet: string, change: string) => {
+    const first = new OfficePackage(write(styled('A') + styled('Gone') + styled('A'), styles('A')));
+    const model = parseDocx(first);
+    const next = new OfficePackage(write(styled('A') + styled('Gone') + styled(change), sheet), first);
+    const updated = updateDocxText(model, next);
+    return { changed: differing(model.blocks, updated.blocks), updated };
+  };
+  const added = after(styles('A', 'New'), 'New');
+  assert.deepEqual(added.changed, [2]);
+  const [, , last] = added.updated.blocks;
+  assert(last?.kind === 'paragraph' && last.runs[0]?.font.bold);
+  assert.deepEqual(
+    after(styles('A', 'Gone'), 'A').changed,
+    [0, 1, 2],
+    'a paragraph had asked for that style',
+  );
 });

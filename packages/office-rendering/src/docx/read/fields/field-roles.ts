@@ -75,6 +75,7 @@ function pageFormat(args: readonly string[]): string | undefined {
 function styleReferenceOf(state: ReaderState, args: readonly string[]): StyleReference | undefined {
   const style = firstArgument(args);
   if (style === undefined) return undefined;
+  state.lookUp('style', style);
   const { ids, character } = styleIdsNamedIn(state.story.styles.root)(style);
   const textCase = (switchArgument(args, '*') ?? '').toLowerCase();
   const full = hasSwitch(args, 'w') || hasSwitch(args, 'r');

@@ -28,6 +28,8 @@ export function readParagraph(
   const list = resolveNumPr(styles.chain(styles.paragraphStyleId(props), 'paragraph'), props, listsOf);
   const numbered = list && list.numId !== '0' ? listsOf(list.numId) : undefined;
   const level = numbered?.lists?.readLevel(numbered.numId, list?.level ?? 0).definition;
+  // An edit may bring the list later.
+  if (list && numbered && !level) state.lookUp('list', list.numId);
   const { style, font } = styles.paragraph(context.bases, props, list, level);
   const background = style.shading ?? context.background;
   const mark = styles.run(font, markProps);

@@ -41,6 +41,8 @@ export class StyleResolver {
   readonly bases: ParagraphBases;
   readonly defaultParagraphStyle: string | undefined;
   readonly defaultTableStyle: string | undefined;
+  /** Ids that were asked for and don't exist. */
+  readonly missing = new Set<string>();
   readonly #styles = new Map<string, XmlNode>();
   readonly #chains = new Map<string, readonly StyleLink[]>();
   readonly #paragraphs = new WeakMap<ParagraphBases, Map<string, ResolvedParagraph>>();
@@ -87,7 +89,10 @@ export class StyleResolver {
       for (let at = id; at !== undefined && !seen.has(at); ) {
         seen.add(at);
         const node = this.style(at, type);
-        if (node === undefined) break;
+        if (node === undefined) {
+          this.missing.add(at);
+          break;
+        }
         links.unshift({ id: at, node, props: child(node, 'pPr') });
         at = valOf(node, 'basedOn');
       }
@@ -99,7 +104,10 @@ export class StyleResolver {
   /** The paragraph style in force: the one that is named and exists, else the default one. */
   paragraphStyleId(props: XmlNode | undefined): string | undefined {
     const named = styleIdOf(props);
-    return named !== undefined && this.style(named, 'paragraph') ? named : this.defaultParagraphStyle;
+    if (named === undefined) return this.defaultParagraphStyle;
+    if (this.style(named, 'paragraph')) return named;
+    this.missing.add(named);
+    return this.defaultParagraphStyle;
   }
 
   /**

@@ -1,0 +1,39 @@
+// The box around a paragraph's line: its shading, and the borders that the line touches.
+import type { WordBorder } from '#docx/model/borders.ts';
+import type { Primitive } from '#types/scene.ts';
+import { isPaintedBorder, tableBorderLines } from '#docx/layout/borders/border-strokes.ts';
+import type { PlacedLine } from '#docx/layout/page.ts';
+
+export function paintLineFrame({ line, width, paragraph, frame }: PlacedLine, x: number, y: number): Primitive[] {
+  if (!frame) return [];
+  const { style, source } = paragraph;
+  const { borders, shading, shadingPattern } = style;
+  const hanging = Math.min(0, style.firstLine);
+  const [start, end] = style.bidi ? [style.right, style.left + hanging] : [style.left + hanging, style.right];
+  const space = (border: WordBorder | undefined) =>
+    isPaintedBorder(border) ? (border.space ?? 0) + border.width / 2 : 0;
+  const left = x + start - space(borders?.left);
+  const right = x + width - end + space(borders?.right);
+  const top = y - frame.above;
+  const bottom = y + line.height + frame.below;
+  const painted: Primitive[] = [];
+  if (shading || shadingPattern) {
+    painted.push({
+      kind: 'rect',
+      x: left,
+      y: top,
+      width: right - left,
+      height: bottom - top,
+      source,
+      ...(shading && { fill: shading }),
+      ...(shadingPattern && { pattern: shadingPattern }),
+    });
+  }
+  const vertical = { y1: top, y2: bottom, source };
+  painted.push(...tableBorderLines(borders?.left, { ...vertical, x1: left, x2: left }));
+  painted.push(...tableBorderLines(borders?.right, { ...vertical, x1: right, x2: right }));
+  const horizontal = { x1: left, x2: right, source };
+  painted.push(...tableBorderLines(frame.top, { ...horizontal, y1: top, y2: top }, 'top'));
+  painted.push(...tableBorderLines(frame.bottom, { ...horizontal, y1: bottom, y2: bottom }, 'bottom'));
+  return painted;
+}

@@ -1,0 +1,148 @@
+// Cuts a table where a column ends: whole rows where they fit, and parts of rows that may break.
+import type { PlacedItem } from '#docx/layout/page.ts';
+import { paintRow } from './paint-row.ts';
+import { cellFrame } from './placed-rows.ts';
+import type { CellBox, RowBox, TableBox, TablePlace } from './table-box.ts';
+
+export interface TableFragment {
+  /** From the fragment's top and the text column's left edge. */
+  readonly items: readonly PlacedItem[];
+  readonly height: number;
+  /** Where the table goes on; nothing behind its last row. Without items nothing of it fits here. */
+  readonly next?: TablePlace;
+}
+
+/** Heights that differ by less are equal. */
+const TOLERANCE = 0.1;
+
+interface Part {
+  readonly index: number;
+  readonly y: number;
+  readonly height: number;
+  /** The first and last piece of each cell that stand here. */
+  readonly from: readonly number[];
+  readonly to: readonly number[];
+  readonly repeated?: boolean;
+}
+
+/**
+ * As much of a table as stands in `room`. An empty column (`isForced`) takes at least something, so that every table
+ * comes to an end; `pageRoom` is the height of a whole column.
+ */
+export function fitTable(
+  box: TableBox,
+  start: TablePlace,
+  room: number,
+  pageRoom: number,
+  isForced: boolean,
+): TableFragment {
+  const parts: Part[] = [];
+  let y = 0;
+  const put = (index: number, height: number, from: readonly number[], to: readonly number[], repeated = false) => {
+    parts.push({ index, y, height, from, to, ...(repeated && { repeated }) });
+    y += height;
+  };
+  const isContinued = start.row > 0 || start.taken !== undefined;
+  const headers = box.rows.slice(0, isContinued && start.row >= box.headerRows ? box.headerRows : 0);
+  const headerHeight = headers.reduce((sum, row) => sum + row.height, 0);
+  if (headerHeight < pageRoom / 2) {
+    for (const [index, row] of headers.entries()) put(index, row.height, none(row), ends(row), true);
+  }
+  const repeated = parts.length;
+  let next: TablePlace | undefined;
+  for (let index = start.row; index < box.rows.length; index++) {
+    const row = box.rows[index]!;
+    const from = index === start.row && start.taken ? start.taken : none(row);
+    const isFirst = parts.length === repeated;
+    const height = remainingHeight(row, from);
+    const kept = from === start.taken ? height : height + keptBelow(box, index);
+    const fits = y + height <= room + TOLERANCE;
+    if (fits && (y + kept <= room + TOLERANCE || kept > pageRoom || isFirst)) {
+      put(index, height, from, ends(row));
+      continue;
+    }
+    const cut = fits ? undefined : cutRow(row, from, room - y, isForced && isFirst);
+    if (cut) {
+      put(index, cut.height, from, cut.to);
+      next = { row: index, taken: cut.to };
+    } else if (isForced && isFirst) {
+      put(index, height, from, ends(row));
+      next = index + 1 < box.rows.length ? { row: index + 1 } : undefined;
+    } else next = from === start.taken ? start : { row: index };
+    break;
+  }
+  if (parts.length === repeated) return { items: [], height: 0, ...(next && { next }) };
+  const items = partItems(box, parts, !next);
+  const closing = next ? 0 : box.height - box.rows.at(-1)!.top - box.rows.at(-1)!.height;
+  return { items, height: y + closing, ...(next && { next }) };
+}
+
+const none = ({ cells }: RowBox): number[] => cells.map(() => 0);
+const ends = ({ cells }: RowBox): number[] => cells.map(({ stack }) => stack?.pieces.length ?? 0);
+
+/** Where the text of a row that goes on begins, and how high what is left of it stands. */
+function remainingHeight(row: RowBox, from: readonly number[]): number {
+  if (from.every(taken => taken === 0)) return row.height;
+  return Math.max(0, ...row.cells.map((cell, at) => partHeight(cell, from[at]!, cell.stack?.pieces.length ?? 0)));
+}
+
+function partHeight({ stack, inset, cell }: CellBox, from: number, to: number): number {
+  if (!stack || to <= from) return 0;
+  const end = to === stack.pieces.length ? stack.height : stack.pieces[to - 1]!.bottom;
+  return inset + end - (from === 0 ? 0 : stack.pieces[from]!.top) + cell.margins.bottom;
+}
+
+/** The height of the rows that must stay with this one: each keeps with the next as long as its first paragraph says so. */
+function keptBelow({ rows }: TableBox, index: number): number {
+  let height = 0;
+  for (let at = index; at + 1 < rows.length && keepsNext(rows[at]!); at++) height += rows[at + 1]!.height;
+  return height;
+}
+
+function keepsNext({ cells }: RowBox): boolean {
+  const first = cells[0]?.cell.paragraphs[0];
+  return Boolean(first?.style.keepNext);
+}
+
+/** The pieces of each cell that stand above the column's end; nothing when the row moves on whole. */
+function cutRow(
+  { row, cells }: RowBox,
+  from: readonly number[],
+  room: number,
+  isForced: boolean,
+): { readonly to: readonly number[]; readonly height: number } | undefined {
+  if ((row.cantSplit && !isForced) || row.exactHeight || (row.header && !isForced)) return undefined;
+  const to = cells.map((cell, at) => cutCell(cell, from[at]!, room, isForced));
+  const isStuck = cells.some((cell, at) => to[at] === from[at] && from[at]! < (cell.stack?.pieces.length ?? 0));
+  if (isStuck && !isForced) return undefined;
+  if (to.every((end, at) => end === from[at])) return undefined;
+  const height = Math.max(...cells.map((cell, at) => partHeight(cell, from[at]!, to[at]!)));
+  return { to, height: Math.min(Math.max(height, 0), Math.max(room, height)) };
+}
+
+function cutCell(cell: CellBox, from: number, room: number, isForced: boolean): number {
+  const pieces = cell.stack?.pieces ?? [];
+  let to = from;
+  while (to < pieces.length && partHeight(cell, from, to + 1) <= room + TOLERANCE) to++;
+  if (to === pieces.length) return to;
+  while (to > from && !pieces[to]!.cutsBefore) to--;
+  return to === from && isForced && from < pieces.length ? from + 1 : to;
+}
+
+function partItems(box: TableBox, parts: readonly Part[], isLast: boolean): PlacedItem[] {
+  const paints: PlacedItem[] = [];
+  const frames: PlacedItem[] = [];
+  for (const [at, part] of parts.entries()) {
+    const { index, y, height, from, to, repeated } = part;
+    const closes = at === parts.length - 1 && (isLast || true);
+    paints.push({ kind: 'paint', x: box.x, y, primitives: paintRow(box, index, height, { closes }) });
+    for (const [column, cell] of box.rows[index]!.cells.entries()) {
+      if (!cell.stack) continue;
+      const end = parts.find(other => other.index === index + cell.rows - 1) ?? parts.at(-1)!;
+      const whole = cell.rows > 1 ? end.y + end.height - y : height;
+      const frame = cellFrame(cell, y, whole, from[column], to[column]);
+      frames.push({ ...frame, x: frame.x + box.x, ...(repeated && { repeated }) });
+    }
+  }
+  return [...paints, ...frames];
+}

@@ -1,0 +1,111 @@
+// What a table's row draws around its text: the fill of its cells and the borders between them.
+import type { WordBorder } from '#docx/model/borders.ts';
+import type { Primitive } from '#types/scene.ts';
+import { resolveSharedCellBorder, resolveTableCellBorder } from '#docx/layout/borders/border-conflicts.ts';
+import { borderExtent, tableBorderLines } from '#docx/layout/borders/border-strokes.ts';
+import type { CellBox, TableBox } from './table-box.ts';
+
+export interface RowEnds {
+  /** The row is the last one on its page, or of its table, and draws the edge below it. */
+  readonly closes: boolean;
+}
+
+/** The row's own top edge is part of it; the edge below belongs to the next row unless the row closes the page. */
+export function paintRow(box: TableBox, index: number, height: number, { closes }: RowEnds): Primitive[] {
+  const { table } = box;
+  const row = box.rows[index]!;
+  const fills: Primitive[] = [];
+  const lines: Primitive[] = [];
+  const put = (border: WordBorder | undefined, x1: number, y1: number, x2: number, y2: number) =>
+    lines.push(...tableBorderLines(border, { x1, y1, x2, y2, source: row.row.source }, y1 === y2 ? 'top' : undefined));
+  const closing = closes ? closingEdges(box, index) : [];
+  const bottom = height + Math.max(0, ...closing.map(edge => borderExtent(edge.border)));
+  for (const [at, own] of row.cells.entries()) {
+    const { cell, x, width } = own;
+    const { fill, fillPattern } = (ownerOf(box, index, own) ?? own).cell;
+    if (fill || fillPattern) {
+      const paint = { ...(fill && { fill }), ...(fillPattern && { pattern: fillPattern }) };
+      fills.push({ kind: 'rect', x, y: 0, width, height, source: cell.source, ...paint });
+    }
+    const next = row.cells[at + 1];
+    if (at === 0) put(resolveTableCellBorder(table, cell, 'left', own.column === 0), x, 0, x, bottom);
+    const isLast = own.column + own.span >= table.columns.length;
+    const right = next
+      ? resolveSharedCellBorder(table, cell, next.cell, 'vertical')
+      : resolveTableCellBorder(table, cell, 'right', isLast || table.columns.length === 0);
+    put(right, x + width, 0, x + width, bottom);
+    put(cell.borders.tl2br, x, 0, x + width, height);
+    put(cell.borders.tr2bl, x + width, 0, x, height);
+  }
+  for (const { border, x1, x2 } of openingEdges(box, index)) put(border, x1, 0, x2, 0);
+  for (const { border, x1, x2 } of closing) put(border, x1, height, x2, height);
+  return [...fills, ...lines];
+}
+
+interface Edge {
+  readonly border: WordBorder | undefined;
+  readonly x1: number;
+  readonly x2: number;
+}
+
+function openingEdges(box: TableBox, index: number): Edge[] {
+  const row = box.rows[index]!;
+  if (index > 0) return edgesBetween(box, index - 1, index, 'below');
+  return row.cells.map(({ cell, x, width }) => ({
+    border: resolveTableCellBorder(box.table, cell, 'top', true),
+    x1: x,
+    x2: x + width,
+  }));
+}
+
+function closingEdges(box: TableBox, index: number): Edge[] {
+  if (index < box.rows.length - 1) return edgesBetween(box, index, index + 1, 'above');
+  return box.rows[index]!.cells.map(({ cell, x, width }) => ({
+    border: resolveTableCellBorder(box.table, cell, 'bottom', true),
+    x1: x,
+    x2: x + width,
+  }));
+}
+
+/** The shared edges of two rows, and those of the one row where the other has no cell. */
+function edgesBetween({ table, rows }: TableBox, above: number, below: number, only: 'above' | 'below'): Edge[] {
+  const [upper, lower] = [rows[above]!.cells, rows[below]!.cells];
+  const edges: Edge[] = [];
+  for (const one of upper) {
+    for (const other of lower) {
+      const x1 = Math.max(one.x, other.x);
+      const x2 = Math.min(one.x + one.width, other.x + other.width);
+      if (x2 - x1 <= 0.01 || other.cell.verticalMerge === 'continue') continue;
+      edges.push({ border: resolveSharedCellBorder(table, one.cell, other.cell, 'horizontal'), x1, x2 });
+    }
+  }
+  const [alone, others, edge] = only === 'above' ? ([upper, lower, 'bottom'] as const) : ([lower, upper, 'top'] as const);
+  for (const box of alone) {
+    if (edge === 'top' && box.cell.verticalMerge === 'continue') continue;
+    const border = resolveTableCellBorder(table, box.cell, edge, false);
+    for (const [x1, x2] of uncovered(box, others)) edges.push({ border, x1, x2 });
+  }
+  return edges;
+}
+
+function uncovered({ x, width }: CellBox, others: readonly CellBox[]): [number, number][] {
+  let free: [number, number][] = [[x, x + width]];
+  for (const other of others) {
+    free = free.flatMap(([from, to]): [number, number][] => [
+      [from, Math.min(to, other.x)],
+      [Math.max(from, other.x + other.width), to],
+    ]);
+    free = free.filter(([from, to]) => to - from > 0.01);
+  }
+  return free;
+}
+
+/** The cell further up that a merged cell belongs to. */
+export function ownerOf({ rows }: TableBox, index: number, { cell, column }: CellBox): CellBox | undefined {
+  if (cell.verticalMerge !== 'continue') return undefined;
+  for (let at = index - 1; at >= 0; at--) {
+    const above = rows[at]!.cells.find(box => box.column === column);
+    if (above?.cell.verticalMerge !== 'continue') return above;
+  }
+  return undefined;
+}

@@ -1,0 +1,46 @@
+// A table whose columns and rows have their sizes. Lengths count from the table's top left corner.
+import type { WordTable, WordTableCell, WordTableRow } from '#docx/model/table.ts';
+import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
+
+export interface TableBox {
+  /** The table as it is drawn: one that runs from right to left is mirrored. */
+  readonly table: WordTable;
+  /** From the text column's left edge to the table's. */
+  readonly x: number;
+  readonly width: number;
+  readonly height: number;
+  readonly rows: readonly RowBox[];
+  /** How many rows at the top are shown again on each page. */
+  readonly headerRows: number;
+}
+
+export interface RowBox {
+  readonly row: WordTableRow;
+  readonly top: number;
+  readonly height: number;
+  readonly cells: readonly CellBox[];
+}
+
+export interface CellBox {
+  readonly cell: WordTableCell;
+  readonly x: number;
+  readonly width: number;
+  /** Grid columns. */
+  readonly column: number;
+  readonly span: number;
+  /** From the row's top to the text: the border's room and the margin. */
+  readonly inset: number;
+  /** Nothing for cells that continue the one above. */
+  readonly stack?: StoryStack;
+  /** Rows that the cell spans. */
+  readonly rows: number;
+  /** Degrees by which its text is turned, and how long it is on one line. */
+  readonly turn?: number;
+  readonly length?: number;
+}
+
+/** Where a table goes on: a row, and for each of its cells how many pieces earlier pages hold. */
+export interface TablePlace {
+  readonly row: number;
+  readonly taken?: readonly number[];
+}

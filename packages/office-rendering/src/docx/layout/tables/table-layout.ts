@@ -1,0 +1,163 @@
+// Gives the columns and rows of a table their sizes.
+import type { WordBlock } from '#docx/model/document.ts';
+import { cellContent, type WordTable, type WordTableRow } from '#docx/model/table.ts';
+import { resolveSharedCellBorder, resolveTableCellBorder } from '#docx/layout/borders/border-conflicts.ts';
+import { borderExtent } from '#docx/layout/borders/border-strokes.ts';
+import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
+import { columnWidths, inkWidth, UNBOUNDED } from './column-widths.ts';
+import { mirroredTable } from './mirrored-table.ts';
+import type { CellBox, RowBox, TableBox } from './table-box.ts';
+
+type Stack = (blocks: readonly WordBlock[], width: number) => StoryStack;
+
+/** `alignsBorders`: tables stand with their border at the text's edge, as newer documents have it; older ones with their text. */
+export function layoutTable(given: WordTable, available: number, stack: Stack, alignsBorders: boolean): TableBox {
+  const table = given.bidi ? mirroredTable(given) : given;
+  const widths = columnWidths(table, available, stack);
+  const edges = widths.reduce((sums, width) => [...sums, sums.at(-1)! + width], [0]);
+  const width = edges.at(-1)!;
+  const rows = sizedRows(table, edges, stack);
+  const last = rows.at(-1);
+  const firstMargin = table.rows[0]?.cells[0]?.margins.left ?? 0;
+  return {
+    table,
+    x: tableX(table, available - width, alignsBorders ? 0 : firstMargin),
+    width,
+    height: last ? last.top + last.height + closingExtent(table, last) : 0,
+    rows,
+    headerRows: leadingHeaders(table.rows),
+  };
+}
+
+function tableX({ alignment, indent = 0, bidi }: WordTable, spare: number, margin: number): number {
+  if (alignment === 'center') return spare / 2;
+  const isAtEnd = (alignment === 'end') !== Boolean(bidi);
+  if (isAtEnd) return spare - (bidi ? indent - margin : 0);
+  return alignment === 'end' ? 0 : indent - margin;
+}
+
+/** Heading rows repeat only when the table begins with them and goes on behind them. */
+function leadingHeaders(rows: readonly WordTableRow[]): number {
+  const count = rows.findIndex(row => !row.header);
+  return count < 0 ? 0 : count;
+}
+
+function sizedRows(table: WordTable, edges: readonly number[], stack: Stack): RowBox[] {
+  const rows: RowBox[] = [];
+  let top = 0;
+  for (const [index, row] of table.rows.entries()) {
+    if (row.hidden) continue;
+    const cells = row.cells.map((cell, at) => cellBox(table, index, at, edges, stack));
+    const height = Math.max(rowHeight(row, cells), mergedRest(rows, cells, top));
+    rows.push({ row, top, height, cells: withTurnedText(cells, height, stack) });
+    top += height;
+  }
+  return rows;
+}
+
+function cellBox(table: WordTable, index: number, at: number, edges: readonly number[], stack: Stack): CellBox {
+  const row = table.rows[index]!;
+  const cell = row.cells[at]!;
+  const column = columnOf(row, at);
+  const end = Math.min(column + cell.span, edges.length - 1);
+  const x = edges[Math.min(column, edges.length - 1)]!;
+  const width = edges[end]! - x;
+  const { margins } = cell;
+  const spacing = cell.rowExceptions?.cellSpacing ?? table.cellSpacing ?? 0;
+  const inner = Math.max(1, width - margins.left - margins.right - 2 * spacing);
+  const isTurned = /^(btLr|tbRl)/.test(cell.textDirection ?? '');
+  const isContinued = cell.verticalMerge === 'continue';
+  return {
+    cell,
+    x,
+    width,
+    column,
+    span: cell.span,
+    inset: topBorderExtent(table, index, at) + margins.top + spacing,
+    rows: cell.verticalMerge === 'restart' ? spannedRows(table, index, column) : 1,
+    ...(!isContinued && !isTurned && { stack: stack(cellContent(cell), inner) }),
+    ...(isTurned &&
+      !isContinued && {
+        turn: cell.textDirection!.startsWith('btLr') ? -90 : 90,
+        length: inkWidth(stack(cellContent(cell), UNBOUNDED)),
+      }),
+  };
+}
+
+export function columnOf(row: WordTableRow, cell: number): number {
+  let column = row.gridBefore ?? 0;
+  for (let at = 0; at < cell; at++) column += row.cells[at]!.span;
+  return column;
+}
+
+function spannedRows({ rows }: WordTable, from: number, column: number): number {
+  let count = 1;
+  for (let at = from + 1; at < rows.length; at++) {
+    const row = rows[at]!;
+    const cell = row.cells.find((_, index) => columnOf(row, index) === column);
+    if (cell?.verticalMerge !== 'continue') break;
+    count++;
+  }
+  return count;
+}
+
+/** The room of the border above a cell: the widest where several cells meet it. */
+function topBorderExtent(table: WordTable, index: number, at: number): number {
+  const row = table.rows[index]!;
+  const cell = row.cells[at]!;
+  if (cell.verticalMerge === 'continue') return 0;
+  const above = table.rows[index - 1];
+  if (!above) return borderExtent(resolveTableCellBorder(table, cell, 'top', true));
+  const column = columnOf(row, at);
+  let extent = 0;
+  for (const [index, other] of above.cells.entries()) {
+    const start = columnOf(above, index);
+    if (start >= column + cell.span || start + other.span <= column) continue;
+    extent = Math.max(extent, borderExtent(resolveSharedCellBorder(table, other, cell, 'horizontal')));
+  }
+  return extent;
+}
+
+function closingExtent(table: WordTable, { cells }: RowBox): number {
+  return Math.max(0, ...cells.map(({ cell }) => borderExtent(resolveTableCellBorder(table, cell, 'bottom', true))));
+}
+
+function rowHeight(row: WordTableRow, cells: readonly CellBox[]): number {
+  if (row.exactHeight) return row.exactHeight;
+  let height = row.minHeight;
+  for (const box of cells) {
+    const { margins } = box.cell;
+    const least = row.minHeight > 0 ? row.minHeight + margins.bottom : 0;
+    const text = row.minHeight > 0 ? (box.stack?.height ?? 0) : (box.stack?.height ?? box.length ?? 0);
+    const content = box.rows === 1 && !box.cell.hideMark ? text + margins.bottom : 0;
+    height = Math.max(height, box.inset + content, box.inset - margins.top + least);
+  }
+  return height;
+}
+
+/** What the cells that end in this row and began further up still need. */
+function mergedRest(above: readonly RowBox[], cells: readonly CellBox[], top: number): number {
+  let height = 0;
+  for (const { cell, column } of cells) {
+    if (cell.verticalMerge !== 'continue') continue;
+    for (let at = above.length - 1; at >= 0; at--) {
+      const begun = above[at]!.cells.find(box => box.column === column);
+      if (!begun?.stack) continue;
+      const isLast = at + begun.rows - 1 === above.length;
+      const needed = begun.inset + begun.stack.height + begun.cell.margins.bottom;
+      if (isLast) height = Math.max(height, needed - (top - above[at]!.top));
+      break;
+    }
+  }
+  return height;
+}
+
+/** Turned text is as long as its row is high; a row that holds nothing else takes the text's own length. */
+function withTurnedText(cells: readonly CellBox[], height: number, stack: Stack): readonly CellBox[] {
+  if (!cells.some(box => box.turn)) return cells;
+  return cells.map(box => {
+    if (!box.turn) return box;
+    const { margins } = box.cell;
+    return { ...box, stack: stack(cellContent(box.cell), Math.max(1, height - margins.top - margins.bottom)) };
+  });
+}
