@@ -1,6 +1,7 @@
 // Pictures of documents in a form that pages and canvases can draw.
 import { gunzipSync } from 'node:zlib';
 import sharp from 'sharp';
+import { metafileSvg } from '#painting/metafiles/convert.ts';
 
 export interface PictureBytes {
   readonly bytes: Uint8Array;
@@ -32,10 +33,16 @@ export async function drawablePicture(picture: PictureBytes): Promise<PictureByt
     const inflated = gunzipSync(bytes, { maxOutputLength: 256 * 1024 * 1024 });
     return drawablePicture({ bytes: inflated, mime: mime.replace('z', 'f') });
   }
+  if (mime === 'image/x-emf' || mime === 'image/x-wmf') return metafile(bytes);
   try {
     const png = await sharp(bytes, { limitInputPixels: maxPixels }).png().toBuffer();
     return { bytes: new Uint8Array(png), mime: 'image/png' };
   } catch {
     return undefined;
   }
+}
+
+function metafile(bytes: Uint8Array): PictureBytes | undefined {
+  const svg = metafileSvg(bytes);
+  return svg === undefined ? undefined : { bytes: new TextEncoder().encode(svg), mime: 'image/svg+xml' };
 }

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
 import { relationships, slideFile } from '#test-support/office-file.ts';
 import { addSlide } from './add-slide.ts';
 import { duplicateSlide } from './copy-slide.ts';
@@ -59,6 +60,7 @@ test('moved slides join the section around their new place', () => {
 test('a removed slide takes its notes with it, and no link leads to it any longer', () => {
   const builder = deck();
   removeSlides(builder, [builder.getSlidePartPaths()[1]!]);
+  pruneUnreferencedParts(builder.parts);
   assert.deepEqual(outline(builder), { names: 'ac', sections: [[0], [1]], shows: [[1]] });
   assert.deepEqual(
     [...builder.parts.keys()].filter(part => /notesSlide|slide2/.test(part)),

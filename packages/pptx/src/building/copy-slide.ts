@@ -1,12 +1,12 @@
 // Copies slides within a deck.
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
+import { spliced } from '#pptx/stored/markup/splice.ts';
 import { registerSlidePart } from './add-slide.ts';
 import { attributeSplice, childNamed, elementsNamed, plainAttribute } from './find-elements.ts';
 import { linksOf } from './package-links.ts';
 import { copyPart } from './part-graph.ts';
 import type { PptxBuilder } from './pptx-builder.ts';
 import { moveSlides } from './slide-order.ts';
-import { spliced } from './splice.ts';
 
 /**
  * Puts a copy of a slide right after it, and gives the copy's part. Notes, charts, diagrams and comments are copied

@@ -2,7 +2,7 @@
 import { escapeXml } from '#core/xml/entities.ts';
 import { attributeMatches } from '#pptx/stored/markup/attributes.ts';
 import type { NativeElement } from '#pptx/stored/markup/element.ts';
-import type { Splice } from './splice.ts';
+import type { Splice } from '#pptx/stored/markup/splice.ts';
 
 /** The first child of that name. */
 export function childNamed(element: NativeElement | undefined, localName: string): NativeElement | undefined {

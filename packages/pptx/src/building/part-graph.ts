@@ -1,11 +1,6 @@
-// Which parts belong to which: what a slide brings along when it is copied, and what it leaves behind when it goes.
-import {
-  copyContentTypeOverride,
-  removeContentTypeDefaultLeftUnused,
-  removeContentTypeOverride,
-} from '#pptx/stored/links/edit-content-types.ts';
+// Copies a slide's part with what belongs to it alone.
+import { copyContentTypeOverride } from '#pptx/stored/links/edit-content-types.ts';
 import { nextRelatedPartPath } from '#pptx/stored/links/edit-relationships.ts';
-import { relsPathFor } from '#pptx/stored/links/part-paths.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { copyLinks, linksOf } from './package-links.ts';
 
@@ -23,30 +18,6 @@ const shared = new Set([
   'media',
   'font',
 ]);
-
-/** Every part that the given ones lead to, themselves included. */
-export function reachableParts(parts: PartMap, from: Iterable<string>): Set<string> {
-  const reached = new Set<string>();
-  const waiting = [...from];
-  for (let part = waiting.pop(); part !== undefined; part = waiting.pop()) {
-    if (reached.has(part)) continue;
-    reached.add(part);
-    for (const link of linksOf(parts, part)) if (!link.external) waiting.push(link.target);
-  }
-  return reached;
-}
-
-/** Deletes those of the parts that nothing in the package leads to any longer. */
-export function removeUnreached(parts: PartMap, candidates: Iterable<string>): void {
-  const reached = reachableParts(parts, ['/']);
-  const gone = new Set([...candidates].filter(part => parts.has(part) && !reached.has(part)));
-  for (const part of gone) {
-    parts.delete(part);
-    parts.delete(relsPathFor(part));
-    removeContentTypeOverride(parts, part);
-    removeContentTypeDefaultLeftUnused(parts, part);
-  }
-}
 
 /**
  * Copies a part with what belongs to it alone, and gives the copy's path. Relationships keep their ids, so the

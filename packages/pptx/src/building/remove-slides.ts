@@ -1,22 +1,21 @@
 // Takes slides out of a deck, with everything that only they used and every way that led to them.
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
+import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
+import { releasePart } from '#pptx/stored/unused-parts/prune.ts';
 import { elementsNamed, plainAttribute, relationshipReferences, removalOf } from './find-elements.ts';
 import { linksOf, removeLinks } from './package-links.ts';
-import { reachableParts, removeUnreached } from './part-graph.ts';
 import type { PptxBuilder } from './pptx-builder.ts';
 import { slideEntries, withSlideOrder } from './slide-list.ts';
-import { type Splice, spliced } from './splice.ts';
 
-/** Removes slides, named by their parts. Parts that are no slides of the deck are passed over. */
+/**
+ * Removes slides, named by their parts; parts that are no slides of the deck are passed over. What only they used goes
+ * when the batch of edits ends (`pruneUnreferencedParts`).
+ */
 export function removeSlides(builder: PptxBuilder, paths: readonly string[]): void {
   const { parts, presentationPartPath } = builder;
   const wanted = new Set(paths);
   const leaving = builder.getSlides().filter(slide => wanted.has(slide.path));
   if (leaving.length === 0) return;
-  const candidates = reachableParts(
-    parts,
-    leaving.map(slide => slide.path),
-  );
   const presentation = builder.getPresentationXml();
   const gone = new Set(leaving.map(slide => slide.relationshipId));
   const staying = slideEntries(presentation).filter(entry => !gone.has(entry.relationshipId));
@@ -24,7 +23,7 @@ export function removeSlides(builder: PptxBuilder, paths: readonly string[]): vo
   removeLinks(parts, presentationPartPath, gone);
   const ids = new Set(leaving.map(slide => String(slide.id)));
   for (const path of builder.getSlidePartPaths()) if (parts.has(path)) cutWays(builder, path, wanted, ids);
-  removeUnreached(parts, candidates);
+  for (const { path } of leaving) releasePart(parts, path);
 }
 
 /** Links and zooms of a slide that lead to removed slides go; what carried a link stays. */

@@ -1,7 +1,7 @@
 // The lists of a presentation part that name its slides: the deck's order, its sections and its custom shows.
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
+import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import { elementsNamed, plainAttribute, relationshipReferences } from './find-elements.ts';
-import { type Splice, spliced } from './splice.ts';
 
 /** An entry of the deck's slide list. */
 export interface SlideEntry {

@@ -5,8 +5,8 @@ import { stampSaveProperties } from '#core/save-stamp/stamp.ts';
 import { elementsNamed, plainAttribute } from '#pptx/building/find-elements.ts';
 import { linkedPart } from '#pptx/building/package-links.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import { type Splice, spliced } from '#pptx/building/splice.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
+import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 
 export interface DeckStamp {

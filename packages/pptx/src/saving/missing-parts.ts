@@ -2,9 +2,9 @@
 import { elementsNamed, relationshipReferences, removalOf } from '#pptx/building/find-elements.ts';
 import { linksOf, removeLinks } from '#pptx/building/package-links.ts';
 import { slideEntries, withSlideOrder } from '#pptx/building/slide-list.ts';
-import { type Splice, spliced } from '#pptx/building/splice.ts';
 import { sourcePartPathForRelsPath } from '#pptx/stored/links/part-paths.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
+import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
 
 /** A relationship whose part is missing. */

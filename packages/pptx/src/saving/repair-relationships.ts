@@ -2,11 +2,11 @@
 import { escapeXml } from '#core/xml/entities.ts';
 import { children } from '#core/xml/node.ts';
 import { attributeSplice, elementsNamed, plainAttribute } from '#pptx/building/find-elements.ts';
-import { spliced } from '#pptx/building/splice.ts';
 import { parsePartTree } from '#pptx/reading/package/part-tree.ts';
 import { sourcePartPathForRelsPath } from '#pptx/stored/links/part-paths.ts';
 import { relationshipsNamespace } from '#pptx/stored/links/relationships.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
+import { spliced } from '#pptx/stored/markup/splice.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
 
 /** Mends what needs it, and adds a note for each repair. */

@@ -6,8 +6,8 @@ import {
   relationshipReferences,
 } from '#pptx/building/find-elements.ts';
 import { linksOf } from '#pptx/building/package-links.ts';
-import { type Splice, spliced } from '#pptx/building/splice.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
+import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
 
 const pictureNames = ['blip', 'svgBlip'];

@@ -1,11 +1,12 @@
 // Mends the lists that hold a presentation together, before anything is changed in it.
-import { attributeSplice, childNamed, plainAttribute } from '#pptx/building/find-elements.ts';
+import { attributeSplice, childNamed } from '#pptx/building/find-elements.ts';
 import { addLink, linkedPart, linksOf, removeLinks } from '#pptx/building/package-links.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { slideEntries } from '#pptx/building/slide-list.ts';
-import { type Splice, spliced } from '#pptx/building/splice.ts';
 import { rootElement } from '#pptx/stored/markup/element.ts';
+import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
+import { writeMissingRegistrationIds } from '#pptx/stored/registration/registration-list.ts';
 import { repairRelationshipParts } from './repair-relationships.ts';
 import { repairSlideParts } from './repair-slides.ts';
 
@@ -65,26 +66,16 @@ function repairSlideIds(builder: PptxBuilder, notes: string[]): void {
 const isValidSlideId = (id: number) =>
   Number.isInteger(id) && id >= slideIdRange.first && id <= slideIdRange.last;
 
-const firstRegistrationId = 2_147_483_648;
-
 /** Masters and layouts share one row of numbers; entries without one get the next. */
-export function writeRegistrationIds(builder: PptxBuilder): void {
-  const masters = linksOf(builder.parts, builder.presentationPartPath)
-    .filter(link => link.kind === 'slideMaster' && builder.parts.has(link.target))
-    .map(link => link.target);
-  const lists = [
-    { path: builder.presentationPartPath, name: 'sldMasterIdLst' },
-    ...masters.map(path => ({ path, name: 'sldLayoutIdLst' })),
-  ].map(({ path, name }) => {
-    const text = builder.getPartXml(path)!;
-    return { path, text, entries: childNamed(rootElement(text), name)?.children ?? [] };
-  });
-  const ids = lists.flatMap(({ entries }) => entries.map(entry => Number(plainAttribute(entry, 'id')) || 0));
-  let next = Math.max(firstRegistrationId - 1, ...ids) + 1;
-  for (const { path, text, entries } of lists) {
-    const unnumbered = entries.filter(entry => plainAttribute(entry, 'id') === undefined);
-    if (unnumbered.length === 0) continue;
-    const splices = unnumbered.map(entry => attributeSplice(entry, 'id', String(next++)));
-    builder.setPartXml(path, spliced(text, splices));
-  }
+function writeRegistrationIds(builder: PptxBuilder): void {
+  const links = linksOf(builder.parts, builder.presentationPartPath).filter(
+    each => each.kind === 'slideMaster',
+  );
+  const paths = new Map(links.map(link => [link.id, link.target]));
+  const presentation = builder.getPresentationXml();
+  const { presentationXml, masters } = writeMissingRegistrationIds(presentation, rId =>
+    builder.getPartXml(paths.get(rId) ?? ''),
+  );
+  builder.setPresentationXml(presentationXml);
+  for (const [rId, text] of masters) builder.setPartXml(paths.get(rId)!, text);
 }

@@ -2,6 +2,7 @@
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
+import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
 import { type DeckStamp, stampDeck, writeStatistics } from './document-properties.ts';
 import { dropMissingParts, pruneCommentAuthors } from './missing-parts.ts';
 import { repairPackageStructure } from './repair-structure.ts';
@@ -25,6 +26,7 @@ export async function saveDeck(
   const notes = repairPackageStructure(parts);
   const builder = new PptxBuilder(parts);
   await edit(builder);
+  pruneUnreferencedParts(parts);
   dropMissingParts(parts);
   pruneCommentAuthors(parts);
   writeStatistics(builder);
