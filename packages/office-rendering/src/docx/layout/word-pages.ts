@@ -14,6 +14,7 @@ import { LayoutJob } from './pages/layout-job.ts';
 import { firstPage, type LaidFrom, layoutPage } from './pages/layout-page.ts';
 import { pageOverlays } from './pages/overlays.ts';
 import { pageScene } from './paint/page-scene.ts';
+import { StoryLayout } from './stories/story-layout.ts';
 import { ParagraphLines } from './text/paragraph-lines.ts';
 import { createWordTextMeasurer, type WordMeasurer } from './text/word-measurer.ts';
 
@@ -27,7 +28,7 @@ export class WordPages {
 
   constructor(doc: WordDocumentModel, measurer: TextMeasurer) {
     this.measure = createWordTextMeasurer(measurer);
-    this.#job = new LayoutJob(doc, new ParagraphLines(this.measure, doc));
+    this.#job = new LayoutJob(doc, new StoryLayout(new ParagraphLines(this.measure, doc), doc));
   }
 
   get document(): WordDocumentModel {
@@ -55,7 +56,7 @@ export class WordPages {
 
   /** Shows another version of the document; pages that it doesn't change stay the same records. */
   update(doc: WordDocumentModel): void {
-    this.#job = new LayoutJob(doc, this.#job.lines);
+    this.#job = new LayoutJob(doc, this.#job.stories);
     this.#laid = [];
     this.layOut();
   }

@@ -35,7 +35,8 @@ const styleNumbers: Readonly<Record<string, number>> = {
 const numberOf = ({ style }: DrawnBorder): number => styleNumbers[style] ?? 1;
 
 /** The borders that hold for a cell's row: its exceptions', or the table's. */
-const bordersOf = (table: WordTable, cell: WordTableCell): TableBorders => cell.rowExceptions?.borders ?? table.borders;
+const bordersOf = (table: WordTable, cell: WordTableCell): TableBorders =>
+  cell.rowExceptions?.borders ?? table.borders;
 
 /** What one cell shows at an edge: its own rule, else the table's outer or inner one. */
 export function resolveTableCellBorder(
@@ -55,7 +56,8 @@ export function resolveSharedBorder(
   first: WordBorder | undefined,
   second: WordBorder | undefined,
 ): WordBorder | undefined {
-  if (!isPaintedBorder(first)) return isPaintedBorder(second) ? second : first === null || second === null ? null : undefined;
+  if (!isPaintedBorder(first))
+    return isPaintedBorder(second) ? second : first === null || second === null ? null : undefined;
   if (!isPaintedBorder(second)) return first;
   const order =
     first.width * numberOf(first) - second.width * numberOf(second) ||
@@ -76,7 +78,8 @@ export function resolveSharedCellBorder(
   second: WordTableCell,
   orientation: 'horizontal' | 'vertical',
 ): WordBorder | undefined {
-  const [end, start] = orientation === 'horizontal' ? (['bottom', 'top'] as const) : (['right', 'left'] as const);
+  const [end, start] =
+    orientation === 'horizontal' ? (['bottom', 'top'] as const) : (['right', 'left'] as const);
   const own = [first.borders[end], second.borders[start]] as const;
   if (own.some(border => border === null || isPaintedBorder(border))) return resolveSharedBorder(...own);
   return resolveSharedBorder(

@@ -54,7 +54,16 @@ function wave(
       const share = (to - from) / (toAlong - fromAlong);
       const [ax, ay] = point(from, fromSide) as [number, number];
       const [bx, by] = point(to, fromSide + (toSide - fromSide) * share) as [number, number];
-      const line: LinePrimitive = { kind: 'line', x1: ax, y1: ay, x2: bx, y2: by, color, width: waveUnit, snapToPixels: true };
+      const line: LinePrimitive = {
+        kind: 'line',
+        x1: ax,
+        y1: ay,
+        x2: bx,
+        y2: by,
+        color,
+        width: waveUnit,
+        snapToPixels: true,
+      };
       lines.push(source ? { ...line, source } : line);
     }
   }

@@ -1,4 +1,6 @@
 // Where a document's text goes on: behind a block, or in the middle of one.
+
+import type { TablePlace } from '#docx/layout/tables/table-box.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import type { TextPlace } from '#lines/next-line.ts';
@@ -8,6 +10,7 @@ export interface FlowPlace {
   readonly block: number;
   /** Where the paragraph goes on that the last column didn't hold whole. */
   readonly text?: TextPlace;
+  readonly table?: TablePlace;
 }
 
 /** All that a page needs to know of those before it: two pages that start alike with the same blocks are alike. */

@@ -1,5 +1,6 @@
 // What the layout of one document is made with: the document, its sections, and what breaks and remembers its lines.
 
+import type { StoryLayout } from '#docx/layout/stories/story-layout.ts';
 import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
@@ -7,13 +8,17 @@ import { sectionIndexOf, sectionsOf } from './flow-place.ts';
 
 export class LayoutJob {
   readonly doc: WordDocumentModel;
-  readonly lines: ParagraphLines;
+  readonly stories: StoryLayout;
   readonly sections: readonly WordSection[];
 
-  constructor(doc: WordDocumentModel, lines: ParagraphLines) {
+  constructor(doc: WordDocumentModel, stories: StoryLayout) {
     this.doc = doc;
-    this.lines = lines;
+    this.stories = stories;
     this.sections = sectionsOf(doc);
+  }
+
+  get lines(): ParagraphLines {
+    return this.stories.lines;
   }
 
   sectionIndexOf(block: number): number {

@@ -24,7 +24,7 @@ export function layoutPage(job: LayoutJob, start: PageStart): LaidFrom {
   const at = job.sectionIndexOf(start.place.block);
   const section = job.sections[at]!;
   const { number, isFirstOfSection } = start;
-  const box = pageBox(job.doc, { section, number, isFirstOfSection }, job.lines);
+  const box = pageBox(job.doc, { section, number, isFirstOfSection }, job.stories);
   const flow = new PageFlow(job, box, start.isSetBreak);
   const end = flow.fill(start.place, at);
   const { width, height } = box.page;

@@ -1,7 +1,7 @@
 // The header and footer of a page as it shows them: with its own number, and the counts that are known at the end.
 
 import type { LaidPage, PlacedFrame } from '#docx/layout/page.ts';
-import { type StoryStack, stackStory } from '#docx/layout/stories/story-stack.ts';
+import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { storyContent, type WordStory } from '#docx/model/section.ts';
@@ -23,7 +23,7 @@ export function pageOverlays(job: LayoutJob, page: LaidPage, counts: PageCounts)
     const blocks = hasPageFields(story)
       ? withPageFields(storyContent(story), page, counts)
       : storyContent(story);
-    return stackStory(blocks, width, job.lines);
+    return job.stories.stack(blocks, width);
   };
   const header = lay(choosePart(section.headers, job.doc, page));
   const footer = lay(choosePart(section.footers, job.doc, page));

@@ -1,7 +1,7 @@
 // A page before its text: its size and margins, and the header and footer that it shows.
 
-import { type StoryStack, stackStory } from '#docx/layout/stories/story-stack.ts';
-import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
+import type { StoryLayout } from '#docx/layout/stories/story-layout.ts';
+import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import {
   type HeaderFooterSet,
@@ -27,12 +27,12 @@ export interface PageBox {
   readonly footer?: StoryStack;
 }
 
-export function pageBox(doc: WordDocumentModel, turn: PageTurn, lines: ParagraphLines): PageBox {
+export function pageBox(doc: WordDocumentModel, turn: PageTurn, stories: StoryLayout): PageBox {
   const page = turnedPage(doc, turn);
   const width = page.width - page.left - page.right;
   const laid = (set: HeaderFooterSet) => {
     const story = choosePart(set, doc, turn);
-    return story && stackStory(storyContent(story), width, lines);
+    return story && stories.stack(storyContent(story), width);
   };
   const header = laid(turn.section.headers);
   const footer = laid(turn.section.footers);

@@ -1,11 +1,15 @@
 // Fills one page: blocks go into the columns of its sections until something doesn't fit or a break ends it.
 
 import type { PlacedItem } from '#docx/layout/page.ts';
+import { moved } from '#docx/layout/stories/story-stack.ts';
+import { fitTable } from '#docx/layout/tables/fit-table.ts';
+import { lineFrame, paragraphFrame } from '#docx/layout/text/paragraph-frame.ts';
 import { endsPage, type WordLine } from '#docx/layout/text/paragraph-lines.ts';
 import { spaceAbove } from '#docx/layout/text/paragraph-spacing.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordSection } from '#docx/model/section.ts';
+import type { WordTable } from '#docx/model/table.ts';
 import { type TextPlace, textStart } from '#lines/next-line.ts';
 import { type ColumnBox, columnBoxes } from './column-boxes.ts';
 import type { FlowPlace } from './flow-place.ts';
@@ -123,29 +127,44 @@ export class PageFlow {
   #placeBlock(place: FlowPlace, section: WordSection, bottom: number): Filled {
     const block = this.#job.doc.blocks[place.block]!;
     const next = { block: place.block + 1 };
-    if (block.kind === 'table') {
-      this.#above = block;
-      return { place: next };
-    }
+    if (block.kind === 'table') return this.#placeTable(block, place, bottom);
     if (this.#job.takesNoLine(place.block, section)) return { place: next };
     if (block.style.pageBreakBefore && !place.text && this.items.length > 0) return { place, break: 'page' };
     return this.#placeParagraph(block, place, bottom);
   }
 
+  #placeTable(table: WordTable, { block, table: from = { row: 0 } }: FlowPlace, bottom: number): Filled {
+    const { left, width } = this.#columns[this.#column]!;
+    const box = this.#job.stories.table(table, width);
+    const above = this.#above?.kind === 'paragraph' ? this.#above.style.after : 0;
+    const top = this.#y + above;
+    const fragment = fitTable(box, from, bottom - top, this.#bottom - this.#top, this.#isColumnEmpty);
+    if (fragment.items.length > 0 || !fragment.next) {
+      this.items.push(...moved(fragment.items, left, top));
+      this.#y = top + fragment.height;
+      this.#above = table;
+    }
+    return { place: fragment.next ? { block, table: fragment.next } : { block: block + 1 } };
+  }
+
   #placeParagraph(paragraph: WordParagraph, place: FlowPlace, bottom: number): Filled {
     const isAtTop = this.#isColumnEmpty;
     const keepsSpace = !place.text && (!isAtTop || this.#isSetBreak);
-    const top = this.#y + (keepsSpace ? spaceAbove(this.#above, paragraph) : 0);
+    const blocks = this.#job.doc.blocks;
+    const around = paragraphFrame(this.#above, paragraph, blocks[place.block + 1]);
+    const gap = keepsSpace ? spaceAbove(this.#above, paragraph) : 0;
+    const top = this.#y + gap + (place.text ? 0 : (around?.above ?? 0));
     const lines = this.#fittingLines(paragraph, place, top, bottom, isAtTop);
     if (lines.length === 0) return { place };
     const { left, width } = this.#columns[this.#column]!;
     let y = top;
     for (const [index, line] of lines.entries()) {
       const first = index === 0 && !place.text;
-      this.items.push({ kind: 'line', x: left, y, width, line, paragraph, first });
+      const frame = around && lineFrame(around, paragraph, first, line.last, gap);
+      this.items.push({ kind: 'line', x: left, y, width, line, paragraph, first, ...(frame && { frame }) });
       y += line.height;
     }
-    this.#y = y;
+    this.#y = y + (lines.at(-1)!.last ? (around?.below ?? 0) : 0);
     this.#above = paragraph;
     const last = lines.at(-1)!;
     const ended = endsPage(last);

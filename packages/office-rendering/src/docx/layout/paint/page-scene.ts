@@ -1,33 +1,89 @@
 // A laid-out page as a scene, for every painter.
-
-import type { LaidPage, PlacedItem } from '#docx/layout/page.ts';
+import type { LaidPage, PlacedFrame, PlacedItem, PlacedLine } from '#docx/layout/page.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
+import { mapPoint, transformAffine } from '#painting/scene/affine.ts';
 import { translatePrimitive } from '#painting/scene/move-primitive.ts';
-import type { ParagraphAnchor, Primitive, Scene } from '#types/scene.ts';
-import { paintLine } from './paint-line.ts';
+import type { ParagraphAnchor, Primitive, Scene, Transform } from '#types/scene.ts';
+import { paintLineFrame } from './paint-frame.ts';
+import { paintHighlights, paintText } from './paint-line.ts';
 
 export function pageScene(page: LaidPage, measure: WordMeasurer): Scene {
-  const primitives: Primitive[] = [];
-  const paragraphAnchors: ParagraphAnchor[] = [];
-  const paint = (items: readonly PlacedItem[], x: number, y: number) => {
-    for (const item of items) {
-      const [left, top] = [x + item.x, y + item.y];
-      if (item.kind === 'frame') paint(item.items, left, top);
-      else if (item.kind === 'paint') {
-        for (const primitive of item.primitives) primitives.push(translatePrimitive(primitive, left, top));
-      } else {
-        primitives.push(...paintLine(item, left, top, measure));
-        const { paragraph, line } = item;
-        const last = paragraphAnchors.at(-1);
-        if (last?.source === paragraph.source) {
-          const height = top + line.height - last.y;
-          if (height > last.height) paragraphAnchors[paragraphAnchors.length - 1] = { ...last, height };
-        } else
-          paragraphAnchors.push({ source: paragraph.source, x: left + line.x, y: top, height: line.height });
-      }
-    }
-  };
-  paint(page.items, 0, 0);
+  const painter = new ItemPainter(measure);
+  painter.paint(page.items, 0, 0);
   const { width, height } = page;
-  return { width, height, units: 'pt', primitives, diagnostics: [], paragraphAnchors };
+  const { primitives, anchors } = painter;
+  return { width, height, units: 'pt', primitives, diagnostics: [], paragraphAnchors: anchors };
+}
+
+class ItemPainter {
+  readonly primitives: Primitive[] = [];
+  readonly anchors: ParagraphAnchor[] = [];
+  readonly #measure: WordMeasurer;
+
+  constructor(measure: WordMeasurer) {
+    this.#measure = measure;
+  }
+
+  paint(items: readonly PlacedItem[], x: number, y: number): void {
+    for (let at = 0; at < items.length; ) {
+      const item = items[at]!;
+      if (item.kind === 'line') {
+        const end = items.findIndex((other, index) => index > at && other.kind !== 'line');
+        const lines = items.slice(at, end < 0 ? undefined : end) as readonly PlacedLine[];
+        this.#paintLines(lines, x, y);
+        at += lines.length;
+        continue;
+      }
+      if (item.kind === 'frame') this.#paintFrame(item, x + item.x, y + item.y);
+      else
+        for (const each of item.primitives)
+          this.primitives.push(translatePrimitive(each, x + item.x, y + item.y));
+      at++;
+    }
+  }
+
+  /** What lies behind a line never covers the letters of the one above. */
+  #paintLines(lines: readonly PlacedLine[], x: number, y: number): void {
+    for (const line of lines) {
+      this.primitives.push(...paintLineFrame(line, x + line.x, y + line.y));
+      this.primitives.push(...paintHighlights(line, x + line.x, y + line.y));
+    }
+    for (const line of lines) {
+      this.primitives.push(...paintText(line, x + line.x, y + line.y, this.#measure));
+      this.#anchor(line, x + line.x, y + line.y);
+    }
+  }
+
+  #anchor({ paragraph, line }: PlacedLine, x: number, y: number): void {
+    const { source } = paragraph;
+    const last = this.anchors.at(-1);
+    const isSame = last?.source === source && y >= last.y;
+    if (isSame) this.anchors[this.anchors.length - 1] = { ...last, height: y + line.height - last.y };
+    else this.anchors.push({ source, x: x + line.x, y, height: line.height });
+  }
+
+  #paintFrame({ items, turn, clips, width, height }: PlacedFrame, x: number, y: number): void {
+    const start = this.primitives.length;
+    if (!turn) this.paint(items, x, y);
+    else {
+      const inside = new ItemPainter(this.#measure);
+      inside.paint(items, 0, 0);
+      for (const primitive of inside.primitives)
+        this.primitives.push(turned(primitive, { x, y, rotation: turn }));
+      for (const anchor of inside.anchors) this.anchors.push({ ...anchor, x, y });
+    }
+    if (!clips) return;
+    for (let at = start; at < this.primitives.length; at++) {
+      const primitive = this.primitives[at]!;
+      if (!primitive.clip) this.primitives[at] = { ...primitive, clip: { x, y, width, height } };
+    }
+  }
+}
+
+/** The primitive in a plane that is turned about its origin. */
+function turned(primitive: Primitive, plane: Transform): Primitive {
+  const own = primitive.transform;
+  if (!own) return { ...primitive, transform: plane };
+  const [x, y] = mapPoint(transformAffine(plane), own.x, own.y);
+  return { ...primitive, transform: { ...own, x, y, rotation: own.rotation + plane.rotation } };
 }

@@ -1,10 +1,15 @@
 // The box around a paragraph's line: its shading, and the borders that the line touches.
-import type { WordBorder } from '#docx/model/borders.ts';
-import type { Primitive } from '#types/scene.ts';
+
 import { isPaintedBorder, tableBorderLines } from '#docx/layout/borders/border-strokes.ts';
 import type { PlacedLine } from '#docx/layout/page.ts';
+import type { WordBorder } from '#docx/model/borders.ts';
+import type { Primitive } from '#types/scene.ts';
 
-export function paintLineFrame({ line, width, paragraph, frame }: PlacedLine, x: number, y: number): Primitive[] {
+export function paintLineFrame(
+  { line, width, paragraph, frame }: PlacedLine,
+  x: number,
+  y: number,
+): Primitive[] {
   if (!frame) return [];
   const { style, source } = paragraph;
   const { borders, shading, shadingPattern } = style;

@@ -5,7 +5,7 @@ import type { LayoutRun } from '#docx/layout/text/layout-runs.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
 import { mirrored } from '#lines/bidi.ts';
 import type { LinePiece } from '#lines/text-line.ts';
-import type { Primitive, RectPrimitive, TextPrimitive } from '#types/scene.ts';
+import type { RectPrimitive, TextPrimitive } from '#types/scene.ts';
 
 /** The colors of highlighted text by their names in documents. */
 const highlights: Readonly<Record<string, string>> = {
@@ -27,29 +27,29 @@ const highlights: Readonly<Record<string, string>> = {
   yellow: '#ffff00',
 };
 
-/** `x` and `y` are where the placed line stands on the page. */
-export function paintLine(placed: PlacedLine, x: number, y: number, measure: WordMeasurer): Primitive[] {
-  const behind: RectPrimitive[] = [];
-  const text: Primitive[] = [];
-  const baseline = y + placed.line.baseline;
-  for (const piece of placed.line.runs) {
-    const { of } = piece.run;
-    const fill = (of.highlight && highlights[of.highlight]) ?? of.shading;
-    if (fill && piece.width > 0) {
-      behind.push({
-        kind: 'rect',
-        x: x + piece.x,
-        y,
-        width: piece.width,
-        height: placed.line.height,
-        fill,
-        source: of.source,
-      });
-    }
-    const painted = paintPiece(piece, x, baseline, measure);
-    if (painted) text.push(painted);
+/** The highlighted and shaded stretches of a line that stands at `x` and `y`. */
+export function paintHighlights({ line }: PlacedLine, x: number, y: number): RectPrimitive[] {
+  const painted: RectPrimitive[] = [];
+  for (const { run, width, x: left } of line.runs) {
+    const { highlight, shading, source } = run.of;
+    const fill = (highlight && highlights[highlight]) ?? shading;
+    if (!fill || width <= 0) continue;
+    painted.push({ kind: 'rect', x: x + left, y, width, height: line.shown, fill, source });
   }
-  return [...behind, ...text];
+  return painted;
+}
+
+/** The letters of a line, and what fills its tabs. */
+export function paintText(
+  { line }: PlacedLine,
+  x: number,
+  y: number,
+  measure: WordMeasurer,
+): TextPrimitive[] {
+  const baseline = y + line.baseline;
+  return line.runs
+    .map(piece => paintPiece(piece, x, baseline, measure))
+    .filter(painted => painted !== undefined);
 }
 
 function paintPiece(

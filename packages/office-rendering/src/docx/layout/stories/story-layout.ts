@@ -1,9 +1,10 @@
 // Lays out stories and tables, each of which may hold the other, and keeps the results by the records they come from.
-import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
-import type { WordTable } from '#docx/model/table.ts';
+
 import type { TableBox } from '#docx/layout/tables/table-box.ts';
 import { layoutTable } from '#docx/layout/tables/table-layout.ts';
 import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
+import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
+import type { WordTable } from '#docx/model/table.ts';
 import { type StoryStack, stackStory } from './story-stack.ts';
 
 interface Kept<T> {
@@ -17,7 +18,10 @@ export class StoryLayout {
   readonly #stacks = new WeakMap<readonly WordBlock[], Kept<StoryStack>>();
   readonly #tables = new WeakMap<WordTable, Kept<TableBox>>();
 
-  constructor(lines: ParagraphLines, { compatibilityMode = 12 }: Pick<WordDocumentModel, 'compatibilityMode'>) {
+  constructor(
+    lines: ParagraphLines,
+    { compatibilityMode = 12 }: Pick<WordDocumentModel, 'compatibilityMode'>,
+  ) {
     this.lines = lines;
     this.#compatibilityMode = compatibilityMode;
   }

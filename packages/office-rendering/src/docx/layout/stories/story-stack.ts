@@ -1,13 +1,14 @@
 // A story in a column without end: headers, footers, notes, cells and text boxes are laid out whole, then placed, or
 // cut where a page ends.
-import type { WordBlock } from '#docx/model/document.ts';
-import type { WordParagraph } from '#docx/model/paragraph.ts';
+
 import type { PlacedItem } from '#docx/layout/page.ts';
-import type { TableBox } from '#docx/layout/tables/table-box.ts';
 import { placedRows } from '#docx/layout/tables/placed-rows.ts';
+import type { TableBox } from '#docx/layout/tables/table-box.ts';
 import { lineFrame, paragraphFrame } from '#docx/layout/text/paragraph-frame.ts';
 import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
 import { spaceAbove } from '#docx/layout/text/paragraph-spacing.ts';
+import type { WordBlock } from '#docx/model/document.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
 
 /** What stays together when the story is cut: a line, or a row of a table inside it. */
 export interface StackPiece {

@@ -1,7 +1,8 @@
 // How wide a table's columns are.
+
+import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import { cellContent, type WordTable } from '#docx/model/table.ts';
-import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
 
 type Stack = (blocks: readonly WordBlock[], width: number) => StoryStack;
 

@@ -38,7 +38,13 @@ export function fitTable(
 ): TableFragment {
   const parts: Part[] = [];
   let y = 0;
-  const put = (index: number, height: number, from: readonly number[], to: readonly number[], repeated = false) => {
+  const put = (
+    index: number,
+    height: number,
+    from: readonly number[],
+    to: readonly number[],
+    repeated = false,
+  ) => {
     parts.push({ index, y, height, from, to, ...(repeated && { repeated }) });
     y += height;
   };
@@ -72,7 +78,7 @@ export function fitTable(
     break;
   }
   if (parts.length === repeated) return { items: [], height: 0, ...(next && { next }) };
-  const items = partItems(box, parts, !next);
+  const items = partItems(box, parts);
   const closing = next ? 0 : box.height - box.rows.at(-1)!.top - box.rows.at(-1)!.height;
   return { items, height: y + closing, ...(next && { next }) };
 }
@@ -83,7 +89,10 @@ const ends = ({ cells }: RowBox): number[] => cells.map(({ stack }) => stack?.pi
 /** Where the text of a row that goes on begins, and how high what is left of it stands. */
 function remainingHeight(row: RowBox, from: readonly number[]): number {
   if (from.every(taken => taken === 0)) return row.height;
-  return Math.max(0, ...row.cells.map((cell, at) => partHeight(cell, from[at]!, cell.stack?.pieces.length ?? 0)));
+  return Math.max(
+    0,
+    ...row.cells.map((cell, at) => partHeight(cell, from[at]!, cell.stack?.pieces.length ?? 0)),
+  );
 }
 
 function partHeight({ stack, inset, cell }: CellBox, from: number, to: number): number {
@@ -113,7 +122,9 @@ function cutRow(
 ): { readonly to: readonly number[]; readonly height: number } | undefined {
   if ((row.cantSplit && !isForced) || row.exactHeight || (row.header && !isForced)) return undefined;
   const to = cells.map((cell, at) => cutCell(cell, from[at]!, room, isForced));
-  const isStuck = cells.some((cell, at) => to[at] === from[at] && from[at]! < (cell.stack?.pieces.length ?? 0));
+  const isStuck = cells.some(
+    (cell, at) => to[at] === from[at] && from[at]! < (cell.stack?.pieces.length ?? 0),
+  );
   if (isStuck && !isForced) return undefined;
   if (to.every((end, at) => end === from[at])) return undefined;
   const height = Math.max(...cells.map((cell, at) => partHeight(cell, from[at]!, to[at]!)));
@@ -129,12 +140,12 @@ function cutCell(cell: CellBox, from: number, room: number, isForced: boolean): 
   return to === from && isForced && from < pieces.length ? from + 1 : to;
 }
 
-function partItems(box: TableBox, parts: readonly Part[], isLast: boolean): PlacedItem[] {
+function partItems(box: TableBox, parts: readonly Part[]): PlacedItem[] {
   const paints: PlacedItem[] = [];
   const frames: PlacedItem[] = [];
   for (const [at, part] of parts.entries()) {
     const { index, y, height, from, to, repeated } = part;
-    const closes = at === parts.length - 1 && (isLast || true);
+    const closes = at === parts.length - 1;
     paints.push({ kind: 'paint', x: box.x, y, primitives: paintRow(box, index, height, { closes }) });
     for (const [column, cell] of box.rows[index]!.cells.entries()) {
       if (!cell.stack) continue;

@@ -8,7 +8,11 @@ interface Sides<T> {
 
 function swapped<T, B extends Sides<T>>(sides: B): B {
   const { left, right, ...others } = sides;
-  return { ...others, ...(right !== undefined && { left: right }), ...(left !== undefined && { right: left }) } as B;
+  return {
+    ...others,
+    ...(right !== undefined && { left: right }),
+    ...(left !== undefined && { right: left }),
+  } as B;
 }
 
 export function mirroredTable(table: WordTable): WordTable {

@@ -1,8 +1,9 @@
 // What a table's row draws around its text: the fill of its cells and the borders between them.
-import type { WordBorder } from '#docx/model/borders.ts';
-import type { Primitive } from '#types/scene.ts';
+
 import { resolveSharedCellBorder, resolveTableCellBorder } from '#docx/layout/borders/border-conflicts.ts';
 import { borderExtent, tableBorderLines } from '#docx/layout/borders/border-strokes.ts';
+import type { WordBorder } from '#docx/model/borders.ts';
+import type { Primitive } from '#types/scene.ts';
 import type { CellBox, TableBox } from './table-box.ts';
 
 export interface RowEnds {
@@ -17,7 +18,9 @@ export function paintRow(box: TableBox, index: number, height: number, { closes 
   const fills: Primitive[] = [];
   const lines: Primitive[] = [];
   const put = (border: WordBorder | undefined, x1: number, y1: number, x2: number, y2: number) =>
-    lines.push(...tableBorderLines(border, { x1, y1, x2, y2, source: row.row.source }, y1 === y2 ? 'top' : undefined));
+    lines.push(
+      ...tableBorderLines(border, { x1, y1, x2, y2, source: row.row.source }, y1 === y2 ? 'top' : undefined),
+    );
   const closing = closes ? closingEdges(box, index) : [];
   const bottom = height + Math.max(0, ...closing.map(edge => borderExtent(edge.border)));
   for (const [at, own] of row.cells.entries()) {
@@ -68,7 +71,12 @@ function closingEdges(box: TableBox, index: number): Edge[] {
 }
 
 /** The shared edges of two rows, and those of the one row where the other has no cell. */
-function edgesBetween({ table, rows }: TableBox, above: number, below: number, only: 'above' | 'below'): Edge[] {
+function edgesBetween(
+  { table, rows }: TableBox,
+  above: number,
+  below: number,
+  only: 'above' | 'below',
+): Edge[] {
   const [upper, lower] = [rows[above]!.cells, rows[below]!.cells];
   const edges: Edge[] = [];
   for (const one of upper) {
@@ -79,7 +87,8 @@ function edgesBetween({ table, rows }: TableBox, above: number, below: number, o
       edges.push({ border: resolveSharedCellBorder(table, one.cell, other.cell, 'horizontal'), x1, x2 });
     }
   }
-  const [alone, others, edge] = only === 'above' ? ([upper, lower, 'bottom'] as const) : ([lower, upper, 'top'] as const);
+  const [alone, others, edge] =
+    only === 'above' ? ([upper, lower, 'bottom'] as const) : ([lower, upper, 'top'] as const);
   for (const box of alone) {
     if (edge === 'top' && box.cell.verticalMerge === 'continue') continue;
     const border = resolveTableCellBorder(table, box.cell, edge, false);

@@ -39,7 +39,15 @@ export function cellFrame(
   const isWhole = from === 0 && to === stack?.pieces.length;
   const above = from === 0 ? 0 : (pieces[0]?.top ?? 0);
   const textHeight = isWhole ? stack.height : (pieces.at(-1)?.bottom ?? 0) - above;
-  const place = { kind: 'frame' as const, story: 'cell' as const, x, y, width, height, address: source.address };
+  const place = {
+    kind: 'frame' as const,
+    story: 'cell' as const,
+    x,
+    y,
+    width,
+    height,
+    address: source.address,
+  };
   const text = {
     kind: 'frame' as const,
     width: width - margins.left - margins.right,
@@ -50,11 +58,16 @@ export function cellFrame(
     const spare = Math.max(0, width - margins.left - margins.right - textHeight);
     const down = aligned(verticalAlign, spare);
     const corner =
-      turn < 0 ? { x: margins.left + down, y: height - margins.bottom } : { x: width - margins.right - down, y: margins.top };
+      turn < 0
+        ? { x: margins.left + down, y: height - margins.bottom }
+        : { x: width - margins.right - down, y: margins.top };
     return { ...place, items: [{ ...text, ...corner, turn }] };
   }
   const spare = Math.max(0, height - inset - margins.bottom - textHeight);
-  return { ...place, items: [{ ...text, x: margins.left, y: inset + aligned(verticalAlign, spare) - above }] };
+  return {
+    ...place,
+    items: [{ ...text, x: margins.left, y: inset + aligned(verticalAlign, spare) - above }],
+  };
 }
 
 const aligned = (align: string | undefined, spare: number): number =>

@@ -1,6 +1,7 @@
 // A table whose columns and rows have their sizes. Lengths count from the table's top left corner.
-import type { WordTable, WordTableCell, WordTableRow } from '#docx/model/table.ts';
+
 import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
+import type { WordTable, WordTableCell, WordTableRow } from '#docx/model/table.ts';
 
 export interface TableBox {
   /** The table as it is drawn: one that runs from right to left is mirrored. */

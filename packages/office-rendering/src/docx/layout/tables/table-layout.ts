@@ -1,9 +1,10 @@
 // Gives the columns and rows of a table their sizes.
-import type { WordBlock } from '#docx/model/document.ts';
-import { cellContent, type WordTable, type WordTableRow } from '#docx/model/table.ts';
+
 import { resolveSharedCellBorder, resolveTableCellBorder } from '#docx/layout/borders/border-conflicts.ts';
 import { borderExtent } from '#docx/layout/borders/border-strokes.ts';
 import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
+import type { WordBlock } from '#docx/model/document.ts';
+import { cellContent, type WordTable, type WordTableRow } from '#docx/model/table.ts';
 import { columnWidths, inkWidth, UNBOUNDED } from './column-widths.ts';
 import { mirroredTable } from './mirrored-table.ts';
 import type { CellBox, RowBox, TableBox } from './table-box.ts';
@@ -11,10 +12,16 @@ import type { CellBox, RowBox, TableBox } from './table-box.ts';
 type Stack = (blocks: readonly WordBlock[], width: number) => StoryStack;
 
 /** `alignsBorders`: tables stand with their border at the text's edge, as newer documents have it; older ones with their text. */
-export function layoutTable(given: WordTable, available: number, stack: Stack, alignsBorders: boolean): TableBox {
+export function layoutTable(
+  given: WordTable,
+  available: number,
+  stack: Stack,
+  alignsBorders: boolean,
+): TableBox {
   const table = given.bidi ? mirroredTable(given) : given;
   const widths = columnWidths(table, available, stack);
-  const edges = widths.reduce((sums, width) => [...sums, sums.at(-1)! + width], [0]);
+  const edges = [0];
+  for (const each of widths) edges.push(edges.at(-1)! + each);
   const width = edges.at(-1)!;
   const rows = sizedRows(table, edges, stack);
   const last = rows.at(-1);
@@ -39,7 +46,7 @@ function tableX({ alignment, indent = 0, bidi }: WordTable, spare: number, margi
 /** Heading rows repeat only when the table begins with them and goes on behind them. */
 function leadingHeaders(rows: readonly WordTableRow[]): number {
   const count = rows.findIndex(row => !row.header);
-  return count < 0 ? 0 : count;
+  return Math.max(0, count);
 }
 
 function sizedRows(table: WordTable, edges: readonly number[], stack: Stack): RowBox[] {
@@ -47,7 +54,7 @@ function sizedRows(table: WordTable, edges: readonly number[], stack: Stack): Ro
   let top = 0;
   for (const [index, row] of table.rows.entries()) {
     if (row.hidden) continue;
-    const cells = row.cells.map((cell, at) => cellBox(table, index, at, edges, stack));
+    const cells = row.cells.map((_, at) => cellBox(table, index, at, edges, stack));
     const height = Math.max(rowHeight(row, cells), mergedRest(rows, cells, top));
     rows.push({ row, top, height, cells: withTurnedText(cells, height, stack) });
     top += height;
@@ -55,7 +62,13 @@ function sizedRows(table: WordTable, edges: readonly number[], stack: Stack): Ro
   return rows;
 }
 
-function cellBox(table: WordTable, index: number, at: number, edges: readonly number[], stack: Stack): CellBox {
+function cellBox(
+  table: WordTable,
+  index: number,
+  at: number,
+  edges: readonly number[],
+  stack: Stack,
+): CellBox {
   const row = table.rows[index]!;
   const cell = row.cells[at]!;
   const column = columnOf(row, at);
@@ -119,7 +132,10 @@ function topBorderExtent(table: WordTable, index: number, at: number): number {
 }
 
 function closingExtent(table: WordTable, { cells }: RowBox): number {
-  return Math.max(0, ...cells.map(({ cell }) => borderExtent(resolveTableCellBorder(table, cell, 'bottom', true))));
+  return Math.max(
+    0,
+    ...cells.map(({ cell }) => borderExtent(resolveTableCellBorder(table, cell, 'bottom', true))),
+  );
 }
 
 function rowHeight(row: WordTableRow, cells: readonly CellBox[]): number {
@@ -158,6 +174,9 @@ function withTurnedText(cells: readonly CellBox[], height: number, stack: Stack)
   return cells.map(box => {
     if (!box.turn) return box;
     const { margins } = box.cell;
-    return { ...box, stack: stack(cellContent(box.cell), Math.max(1, height - margins.top - margins.bottom)) };
+    return {
+      ...box,
+      stack: stack(cellContent(box.cell), Math.max(1, height - margins.top - margins.bottom)),
+    };
   });
 }

@@ -1,8 +1,9 @@
 // The borders and shading around paragraphs. Neighbors with the same ones stand in one box.
+
+import { borderExtent, isPaintedBorder } from '#docx/layout/borders/border-strokes.ts';
 import type { DrawnBorder, ParagraphBorders } from '#docx/model/borders.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
-import { borderExtent, isPaintedBorder } from '#docx/layout/borders/border-strokes.ts';
 
 /** What a line shows of its paragraph's box. */
 export interface LineFrame {

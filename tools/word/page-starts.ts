@@ -1,0 +1,59 @@
+// Where the program that last saved a Word document saw its pages begin, beside where ours begin.
+import { OfficePackage } from '#core/package/office-package.ts';
+import { child, type XmlNode } from '#core/xml/node.ts';
+import { pageLines } from '#docx/layout/places/page-lines.ts';
+import type { WordPages } from '#docx/layout/word-pages.ts';
+
+export interface PageComparison {
+  /** What the file says of its length; nothing where it says nothing. */
+  readonly storedPages?: number;
+  readonly pages: number;
+  /** The first letters of each page behind the first, as far as the file knows them, and whether one of ours begins so. */
+  readonly starts: readonly { readonly text: string; readonly found: boolean }[];
+}
+
+/** Enough letters to tell one place from another; blanks don't count. */
+const COMPARED = 24;
+
+export function comparePages(bytes: Uint8Array, pages: WordPages): PageComparison {
+  const pkg = new OfficePackage(bytes);
+  const said = pkg.has('docProps/app.xml') ? child(pkg.xml('docProps/app.xml'), 'Pages') : undefined;
+  const stored = Number(said?.children[0]?.text);
+  const ours = Array.from({ length: pages.count }, (_, page) => pageText(pages, page));
+  const starts = storedStarts(pkg.xml(pages.document.part)).map(text => ({
+    text,
+    found: ours.some(own => own !== '' && (own.startsWith(text) || text.startsWith(own))),
+  }));
+  return { ...(stored > 0 && { storedPages: stored }), pages: pages.count, starts };
+}
+
+/** The first letters of a page's body, without list labels and objects. */
+function pageText(pages: WordPages, page: number): string {
+  let text = '';
+  for (const { placed, story } of pageLines(pages.page(page))) {
+    if (story) continue;
+    for (const { run, text: own } of placed.line.runs) if (run.offset !== undefined) text += letters(own);
+    if (text.length >= COMPARED) break;
+  }
+  return text.slice(0, COMPARED);
+}
+
+const letters = (text: string) => text.replace(/[\s\u00ad\ufffc]/g, '');
+
+/** Elements whose text stands elsewhere, or nowhere. */
+const aside = new Set(['txbxContent', 'Fallback', 'instrText', 'delText', 'footnoteReference', 'pPr', 'rPr']);
+
+function storedStarts(document: XmlNode): string[] {
+  let text = '';
+  const starts: number[] = [];
+  const visit = (node: XmlNode) => {
+    if (aside.has(node.name)) return;
+    if (node.name === 'lastRenderedPageBreak') starts.push(text.length);
+    if (node.name === 't') text += letters(node.children.map(each => each.text).join(''));
+    else node.children.forEach(visit);
+  };
+  visit(document);
+  return [...new Set(starts)]
+    .filter(at => at > 0 && at < text.length)
+    .map(at => text.slice(at, at + COMPARED));
+}
