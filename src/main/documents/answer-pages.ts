@@ -4,6 +4,8 @@ import { IPC } from '#shared/channels.ts';
 import type { Messages } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { saveWordDesignDefaults } from './blanks/design-defaults.ts';
+import { savePptxGridDefaults } from './blanks/grid-defaults.ts';
 import type { Closing } from './closing/closing.ts';
 import type { FileChanges } from './file-changes/file-changes.ts';
 import { type MovingParts, moveDocument } from './moving/moving.ts';
@@ -34,6 +36,7 @@ export interface DocumentRooms {
   readonly followMove: FollowMove;
   readonly moving: MovingParts;
   readonly discardRecovery: (docId: string) => void;
+  readonly dataFolder: string;
   /** The document's tab is gone: nothing of it stays. */
   readonly close: (docId: string) => void;
 }
@@ -97,6 +100,8 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
   messages.listen(IPC.passwordPromptReply, ({ requestId, password }, { window }) =>
     prompts.receivePassword(requestId, password, window),
   );
+  messages.answer(IPC.setGridDefaults, grid => savePptxGridDefaults(grid, rooms.dataFolder));
+  messages.answer(IPC.setDesignDefaults, design => saveWordDesignDefaults(design, rooms.dataFolder));
   messages.answer(IPC.browseVersions, ({ docId }) =>
     browseVersionHistory(desk, openDocument(docId), { versions, opening, fileChanges, prompts }),
   );

@@ -12,7 +12,7 @@ import type { Workbench } from '#main/windows/workbench.ts';
 import { IPC } from '#shared/channels.ts';
 import type { Messages, Shell, WindowId } from '#shell/shell.ts';
 import { answerPages } from './answer-pages.ts';
-import { blankDocumentBytes } from './blanks/blank-document.ts';
+import { blanksOf } from './blanks/blank-document.ts';
 import { Closing } from './closing/closing.ts';
 import { FileChanges } from './file-changes/file-changes.ts';
 import { FolderWatch } from './file-changes/folder-watch.ts';
@@ -115,7 +115,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     grants,
     consent,
     startupWork,
-    blank: kind => blankDocumentBytes(kind, { languageTag: shell.application.languageTag }),
+    blank: blanksOf(shell.application.languageTag, dataFolder),
     ...(host.legacy ? { legacy: host.legacy } : {}),
     repair: repairXlsxOffThread,
   });
@@ -183,6 +183,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     versions,
     followMove,
     discardRecovery,
+    dataFolder,
     close,
     moving: {
       windows: host.tabWindows,

@@ -109,6 +109,15 @@ export const documentChannels = {
   saveAll: request<void, void>('doc:save-all'),
   /** An empty text takes the password away. The next save writes the file with it. */
   setOpenPassword: request<{ readonly docId: string; readonly password: string }, void>('doc:set-password'),
+  /** New presentations start with this grid. */
+  setGridDefaults: request<{ readonly spacingEmu: number; readonly snapToGrid: boolean }, void>(
+    'doc:set-grid-defaults',
+  ),
+  /** New Word documents start with these styles, theme and lists: the whole text of each part. */
+  setDesignDefaults: request<
+    { readonly styles: string; readonly theme?: string; readonly numbering?: string },
+    void
+  >('doc:set-design-defaults'),
   /** Lets the person choose among the kept versions; the chosen one opens, or becomes the saved file again. */
   browseVersions: request<{ readonly docId: string }, void>('doc:versions'),
 

@@ -1,5 +1,7 @@
 // The one place where new documents come from.
 import type { OfficeKind } from '#main/documents/opening/document-kinds.ts';
+import { withWordDesignDefaults } from './design-defaults.ts';
+import { keptGridDefaults } from './grid-defaults.ts';
 import { documentLocale } from './locale.ts';
 import { blankPresentation, type GridDefaults } from './presentation-blank.ts';
 import { blankWordDocument } from './word-blank.ts';
@@ -10,6 +12,15 @@ export interface BlankOptions {
   /** For a workbook: the folder that it will be saved into, with its last separator. */
   readonly location?: string;
   readonly grid?: GridDefaults;
+}
+
+/** New documents as the person's desktop and their own defaults, kept in `folder`, want them. */
+export function blanksOf(languageTag: string, folder: string): (kind: OfficeKind) => Promise<Uint8Array> {
+  return async kind => {
+    const grid = kind === 'pptx' ? await keptGridDefaults(folder) : undefined;
+    const blank = blankDocumentBytes(kind, { languageTag, ...(grid ? { grid } : {}) });
+    return kind === 'docx' ? withWordDesignDefaults(blank, folder) : blank;
+  };
 }
 
 /** A whole package of this kind, fitting the desktop's language. */
