@@ -5,6 +5,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile } from '#test-support/office-file.ts';
 import { anchorAlignment, percentAnchorOffset, relativeAnchorSize } from './anchors.ts';
+import { drawingPrimitives } from './drawing-primitives.ts';
 import { inGroupTransforms } from './group-turns.ts';
 import { alignedAnchorOffset, relativeSizeExtent } from './margin-areas.ts';
 import { anchorWrapGeometry } from './wraps.ts';
@@ -148,4 +149,48 @@ test('the version that can be drawn is read, and the rest reported', () => {
     [block.runs.length, block.runs[0]?.advance, block.unrenderedInlineDrawingHeight],
     [1, 100, 50],
   );
+});
+
+test('drawings are painted where layout places them', () => {
+  const measure = { measure: (text: string) => text.length * 5, fontMetrics: () => undefined };
+  const line = '<a:ln w="25400"><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></a:ln>';
+  const model = read(`<w:r>${drawing('anchor', picture('pic', line))}${drawing('anchor', shape(''))}</w:r>`);
+  const paint = (at: number) =>
+    drawingPrimitives(model.images[at]!, 10, 20, { package: model.package, measure });
+  const [image, border] = paint(0);
+  assert.deepEqual([image?.kind, border?.kind], ['image', 'path']);
+  assert(image?.kind === 'image' && border?.kind === 'path');
+  assert.deepEqual([image.x, image.y, image.width, border.x, border.width], [10, 20, 100, 9, 102]);
+  const [ellipse] = paint(1);
+  assert(ellipse?.kind === 'path');
+  assert.equal(ellipse.fill?.toLowerCase(), '#4472c4');
+});
+
+test('a diagram shows its saved drawing, each text in its own rectangle', () => {
+  const measure = { measure: (text: string) => text.length * 5, fontMetrics: () => undefined };
+  const text = '<dsp:txBody><a:bodyPr/><a:p><a:r><a:rPr sz="1200"/><a:t>Item</a:t></a:r></a:p></dsp:txBody>';
+  const saved = `<dsp:drawing xmlns:dsp="dsp" xmlns:a="a"><dsp:spTree><dsp:sp modelId="p1"><dsp:spPr>${xfrm(12700, 0, 635000, 635000)}<a:prstGeom prst="rect"/><a:solidFill><a:srgbClr val="00FF00"/></a:solidFill></dsp:spPr>${text}<dsp:txXfrm><a:off x="254000" y="254000"/><a:ext cx="508000" cy="254000"/></dsp:txXfrm></dsp:sp></dsp:spTree></dsp:drawing>`;
+  const data =
+    '<dgm:dataModel xmlns:dgm="dgm" xmlns:dsp="dsp"><dgm:ptLst><dgm:pt modelId="i1"/><dgm:pt modelId="i2"/><dgm:pt modelId="p1" type="pres"><dgm:prSet presAssocID="i2"><dgm:hierBranch/></dgm:prSet></dgm:pt></dgm:ptLst><dgm:cxn type="presOf" srcId="i1" destId="p1" destOrd="1"/><dgm:cxn type="presOf" srcId="i2" destId="p1" destOrd="0"/><dsp:dataModelExt relId="drawing"/></dgm:dataModel>';
+  const ids = '<dgm:relIds xmlns:dgm="dgm" r:dm="data"/>';
+  const model = parseDocx(
+    wordFile(`<w:p ${spaces}><w:r>${drawing('inline', ids)}</w:r></w:p>`, {
+      'word/_rels/document.xml.rels': relationships({
+        data: ['diagramData', 'd.xml'],
+        drawing: ['x/diagramDrawing', 's.xml'],
+      }),
+      'word/d.xml': data,
+      'word/s.xml': saved,
+    }),
+  );
+  const [diagram] = model.images;
+  assert(diagram?.graphic?.kind === 'diagram');
+  assert.deepEqual(diagram.graphic.points, [
+    { pointId: 'i2', branch: 'std', x: 1, y: 0, width: 50, height: 50 },
+  ]);
+  const drawn = drawingPrimitives(diagram, 100, 200, { package: model.package, measure });
+  const [back, label] = [drawn.find(each => each.kind === 'path'), drawn.find(each => each.kind === 'text')];
+  assert(back?.kind === 'path' && label?.kind === 'text');
+  assert.deepEqual([back.x, back.y, label.text], [101, 200, 'Item']);
+  assert(label.x >= 120 && label.y > 220 && label.y < 240);
 });

@@ -6,6 +6,7 @@ import { shadingColor, shadingPattern } from './shading.ts';
 import { colorThemeOf, resolveThemeColor } from './theme-colors.ts';
 import { openTypeFeatures, runTypography, w14Opacity } from './typography.ts';
 import { runBorder, runUnderline } from './underline-and-border.ts';
+import { widenedSpaceMeasurer } from './widened-spaces.ts';
 
 const theme = readTheme(undefined);
 const node = (attributes: string, name = 'x') => parseXmlText(`<${name} ${attributes}/>`);
@@ -81,4 +82,12 @@ test('underlines and borders', () => {
     style: 'single',
     space: 0,
   });
+});
+
+test('spaces can be measured wider than they are', () => {
+  const font = { family: 'Arial', size: 10, color: '#000000' };
+  const measurer = { measure: (text: string) => text.length, fontMetrics: () => ({ ascent: 8, descent: 2 }) };
+  assert.equal(widenedSpaceMeasurer(measurer, 1), measurer);
+  const wide = widenedSpaceMeasurer(measurer, 3);
+  assert.deepEqual([wide.measure('a b c', font), wide.fontMetrics(font)], [9, { ascent: 8, descent: 2 }]);
 });

@@ -1,0 +1,113 @@
+// A document's pictures, shapes, diagrams and stretched texts as scene primitives, wherever layout places them.
+import type { OfficePackage } from '#core/package/office-package.ts';
+import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
+import { vmlTextPathPrimitives } from '#docx/read/vml/text-path.ts';
+import type { Fill, Outline } from '#drawing/model/paint.ts';
+import { picturePrimitives } from '#objects/shapes/picture-primitives.ts';
+import type { ShapeFrame } from '#objects/shapes/shape-frame.ts';
+import { type ShapeContext, shapePrimitives } from '#objects/shapes/shape-primitives.ts';
+import { translatePrimitive } from '#painting/scene/move-primitive.ts';
+import type { Box, ImagePrimitive, Primitive, SceneSource } from '#types/scene.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import { diagramPrimitives } from './diagram-primitives.ts';
+
+export interface DrawingTools {
+  readonly package: OfficePackage;
+  readonly measure: TextMeasurer;
+  /** Draws the chart in a part; charts stay empty without it. */
+  readonly chart?: (part: string, box: Box, source: SceneSource) => readonly Primitive[];
+}
+
+/** The drawing, back to front, with its frame's top left corner at (x, y). A group's member stands inside the frame. */
+export function drawingPrimitives(
+  image: DrawingImage,
+  x: number,
+  y: number,
+  tools: DrawingTools,
+): readonly Primitive[] {
+  const { source, graphic, textPath } = image;
+  const frame = frameOf(image, x, y);
+  if (image.dataUri) return pictureOf(image, frame);
+  if (textPath) {
+    const { text, font } = textPath;
+    const { width, height, rotation = 0 } = frame;
+    return vmlTextPathPrimitives(text, width, height, rotation, tools.measure, font).map(each => ({
+      ...translatePrimitive(each, frame.x, frame.y),
+      source,
+    }));
+  }
+  if (graphic?.kind === 'chart') return tools.chart?.(graphic.part, frame, source) ?? [];
+  if (graphic?.kind === 'diagram') return diagramPrimitives(graphic, frame, tools, source);
+  return shapeOf(image, frame, source);
+}
+
+/** The shape behind a text box's text, in the box that layout gives it. */
+export function textBoxPrimitives(box: DrawingTextBox, place: Box): readonly Primitive[] {
+  const { rotation, flipH, flipV } = box.memberFrame ?? box;
+  const turned = { ...(rotation && { rotation }), ...(flipH && { flipH }), ...(flipV && { flipV }) };
+  return shapeOf(box, { ...place, ...turned }, box.source);
+}
+
+function frameOf(image: DrawingImage, x: number, y: number): ShapeFrame {
+  const { memberFrame, width, height, rotation, flipH, flipV } = image;
+  if (memberFrame) return { ...memberFrame, x: x + memberFrame.x, y: y + memberFrame.y };
+  return {
+    x,
+    y,
+    width,
+    height,
+    ...(rotation && { rotation }),
+    ...(flipH && { flipH }),
+    ...(flipV && { flipV }),
+  };
+}
+
+const pictureOfFill = ({ imageData, imageContentType }: Fill) =>
+  imageData && imageContentType ? `data:${imageContentType};base64,${imageData}` : undefined;
+
+function shapeOf(
+  { shape, paint }: Pick<DrawingImage, 'shape' | 'paint'>,
+  frame: ShapeFrame,
+  source: SceneSource,
+): readonly Primitive[] {
+  const context: ShapeContext = { source, pictureOf: pictureOfFill };
+  return shape && paint ? shapePrimitives({ ...shape, ...paint }, frame, context) : [];
+}
+
+const rectangle = { kind: 'preset', preset: 'rect' } as const;
+
+/** A border stands wholly outside the picture, which covers nothing of it. */
+function pictureOf(image: DrawingImage, frame: ShapeFrame): readonly Primitive[] {
+  const { dataUri, crop, shape, outline, effects = {}, source } = image;
+  const { opacity, grayscale, luminance, duotone, ...around } = effects;
+  const filters: ImagePrimitive['filters'] = {
+    ...(grayscale && { grayscale }),
+    ...(luminance && { luminance }),
+    ...(duotone && { duotone }),
+  };
+  const picture = picturePrimitives(
+    {
+      dataUri,
+      ...(crop && { crop }),
+      ...shape,
+      effects: around,
+      ...(opacity !== undefined && { opacity }),
+      ...(Object.keys(filters).length > 0 && { filters }),
+    },
+    frame,
+    { source },
+  );
+  if (!outline) return picture;
+  const border = { geometry: rectangle, ...shape, line: outline };
+  return [...picture, ...shapePrimitives(border, grown(frame, outline), { source })];
+}
+
+function grown(frame: ShapeFrame, { widthPt = 0.75 }: Outline): ShapeFrame {
+  return {
+    ...frame,
+    x: frame.x - widthPt / 2,
+    y: frame.y - widthPt / 2,
+    width: frame.width + widthPt,
+    height: frame.height + widthPt,
+  };
+}
