@@ -134,17 +134,17 @@ async function followedEntry(path: string, from: string, to: string, anyCase: bo
   const direct = followed(path, from, to, anyCase);
   if (direct !== undefined) return direct;
   if (await exists(path)) return path;
-  const target = await linkTarget(path);
-  const moved = target && followed(target, from, to, anyCase);
+  const moved = followed(await ledTo(path), from, to, anyCase);
   if (!moved) return path;
   const throughLink = join(dirname(path), basename(moved));
   return (await namesSameFile(throughLink, moved)) ? throughLink : moved;
 }
 
-/** Where a path that is gone used to lead, by its own link or by that of its folder. */
-async function linkTarget(path: string): Promise<string | undefined> {
-  const own = await readlink(path).catch(() => undefined);
-  if (own !== undefined) return resolve(dirname(path), own);
-  const folder = await realpath(dirname(path)).catch(() => undefined);
-  return folder === undefined ? undefined : join(folder, basename(path));
+/** Where a path leads or led: its links are followed also when nothing stands at their end any longer. */
+async function ledTo(path: string): Promise<string> {
+  const real = await realpath(path).catch(() => undefined);
+  if (real !== undefined || dirname(path) === path) return real ?? path;
+  const place = join(await ledTo(dirname(path)), basename(path));
+  const link = await readlink(place).catch(() => undefined);
+  return link === undefined ? place : resolve(dirname(place), link);
 }
