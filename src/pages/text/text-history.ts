@@ -40,11 +40,13 @@ export class TextHistory {
   #savedVersion = 0;
   #lastVersion = 0;
   #lastEditAt = 0;
-  #generation = 0;
+  #generation: number;
   readonly #handedOver = new Map<number, number>();
 
-  constructor(text: string) {
+  /** A text that replaces another one goes on counting where that one's edits ended. */
+  constructor(text: string, generation = 0) {
     this.#text = text;
+    this.#generation = generation;
   }
 
   get text(): string {

@@ -99,7 +99,9 @@ export class TextSurface {
 
   /** Takes in what an input method has not finished. */
   endComposition(): void {
-    if (this.#composing) this.element.blur();
+    if (!this.#composing) return;
+    this.element.blur();
+    this.focus();
   }
 
   remove(): void {

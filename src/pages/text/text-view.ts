@@ -25,6 +25,8 @@ const stepNames: Readonly<Record<string, string>> = {
   deleteByCut: tr('Cut'),
 };
 
+const countAfterMs = 300;
+
 export class TextView implements DocumentView {
   readonly #host: ViewHost;
   readonly #surface: TextSurface;
@@ -35,6 +37,8 @@ export class TextView implements DocumentView {
   #zoom = 1;
   #wraps = true;
   #find: FindState | undefined;
+  #words = 0;
+  #counting: ReturnType<typeof setTimeout> | undefined;
 
   constructor(document: OpenedDocument, host: ViewHost) {
     this.#host = host;
@@ -49,6 +53,7 @@ export class TextView implements DocumentView {
       selected: () => this.#changed(),
     });
     this.#surface.show(this.#history.text, this.#readOnly);
+    this.#words = countWords(this.text);
     this.#store = new Store(this.#newState());
   }
 
@@ -88,13 +93,14 @@ export class TextView implements DocumentView {
   async reloaded(document: OpenedDocument): Promise<void> {
     const { start } = this.#surface.selection();
     this.#stored = readStoredText(document.bytes ?? new Uint8Array());
-    this.#history = new TextHistory(this.#stored.text);
+    this.#history = new TextHistory(this.#stored.text, this.#history.generation + 1);
     this.#surface.show(this.#history.text, this.#readOnly);
     this.#surface.select({ start, end: start });
     this.#changed();
   }
 
   close(): void {
+    clearTimeout(this.#counting);
     this.#surface.remove();
   }
 
@@ -206,7 +212,17 @@ export class TextView implements DocumentView {
     this.#changed();
   }
 
+  /** Long texts take a while to count, so it waits for a pause in typing. */
+  #countSoon(): void {
+    clearTimeout(this.#counting);
+    this.#counting = setTimeout(() => {
+      this.#words = countWords(this.text);
+      this.#store.set(this.#newState());
+    }, countAfterMs);
+  }
+
   #changed(): void {
+    if (this.#history.generation !== this.#store.state().editGeneration) this.#countSoon();
     this.#surface.mark(this.#find ? this.#matches() : [], this.#find);
     this.#store.set(this.#newState());
   }
@@ -214,14 +230,13 @@ export class TextView implements DocumentView {
   #newState(): DocumentViewState {
     const { unsaved, generation, undoName, redoName } = this.#history;
     const { start } = this.#surface.selection();
-    const lineStart = this.text.lastIndexOf('\n', start - 1) + 1;
-    const line = this.text.slice(0, start).split('\n').length;
+    const line = lineAt(this.text, start);
     return {
       commands: textCommands(this, { undoName, redoName, wraps: this.#wraps, canEdit: !this.#readOnly }),
       ribbon: textRibbon,
       status: [
-        { id: 'place', text: tr('Line {line}, column {column}', { line, column: start - lineStart + 1 }) },
-        { id: 'words', text: wordCount(this.text, this.#surface.selection()) },
+        { id: 'place', text: tr('Line {line}, column {column}', line) },
+        { id: 'words', text: wordCount(this.#words, this.text, this.#surface.selection()) },
         { id: 'encoding', text: this.#stored.form.encoding.toUpperCase() },
       ],
       zoom: this.#zoom,
@@ -233,10 +248,20 @@ export class TextView implements DocumentView {
   }
 }
 
-function wordCount(text: string, { start, end }: Selection): string {
-  const words = (part: string) => part.match(/[\p{L}\p{N}][\p{L}\p{N}'’-]*/gu)?.length ?? 0;
-  const count = words(text);
+const countWords = (text: string) => text.match(/[\p{L}\p{N}][\p{L}\p{N}'’-]*/gu)?.length ?? 0;
+
+function wordCount(count: number, text: string, { start, end }: Selection): string {
   if (end > start)
-    return tr('{selected} of {count} words', { selected: words(text.slice(start, end)), count });
+    return tr('{selected} of {count} words', { selected: countWords(text.slice(start, end)), count });
   return tr('{count} words', { count });
+}
+
+function lineAt(text: string, place: number): { readonly line: number; readonly column: number } {
+  let line = 1;
+  let start = 0;
+  for (let end = text.indexOf('\n'); end >= 0 && end < place; end = text.indexOf('\n', start)) {
+    line++;
+    start = end + 1;
+  }
+  return { line, column: place - start + 1 };
 }

@@ -13,7 +13,7 @@ export interface DocumentViewState {
   readonly status: readonly StatusItem[];
   /** 1 is 100 %; nothing where the view does not zoom. */
   readonly zoom?: number;
-  /** Rises with each edit, undo and redo; a payload of `save` names the one that it holds. */
+  /** Rises with each edit, undo, redo and reload; a payload of `save` names the one that it holds. */
   readonly editGeneration: number;
   /** False again when undo comes back to what is on disk. */
   readonly unsaved: boolean;

@@ -7,6 +7,14 @@ import type { OpenedDocument } from '#shared/documents.ts';
 /** After the first unsaved edit, and then between two copies while editing goes on. */
 const recoverAfterMs = 10_000;
 
+/** Taking the work in would end what an input method is putting together, so a copy waits for it. */
+let composing = false;
+for (const [type, begins] of [
+  ['compositionstart', true],
+  ['compositionend', false],
+] as const)
+  globalThis.addEventListener?.(type, () => (composing = begins), true);
+
 export class UnsavedWork {
   readonly #ends = new Map<string, () => void>();
 
@@ -22,9 +30,7 @@ export class UnsavedWork {
     const keepCopy = async () => {
       timer = undefined;
       if (!now().unsaved) return;
-      const kept = await kestro()
-        .keepUnsaved({ docId, ...(await view.save()) })
-        .catch(() => false);
+      const kept = !composing && (await this.#keep(docId, view));
       if (!kept) timer ??= setTimeout(keepCopy, recoverAfterMs);
     };
     const unsubscribe = view.subscribe(() => {
@@ -40,6 +46,15 @@ export class UnsavedWork {
       unsubscribe();
       clearTimeout(timer);
     });
+  }
+
+  async #keep(docId: string, view: DocumentView): Promise<boolean> {
+    try {
+      return await kestro().keepUnsaved({ docId, ...(await view.save()) });
+    } catch (error) {
+      console.error(error);
+      return false;
+    }
   }
 
   forget(docId: string): void {
