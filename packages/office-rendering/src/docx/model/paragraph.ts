@@ -19,6 +19,8 @@ export interface WordParagraph {
   readonly listNumbers?: ListNumberTexts;
   /** The level's number format, `none` where it draws nothing. */
   readonly listFormat?: string;
+  /** How the label stands at its place; at its start when absent. */
+  readonly listAlignment?: 'center' | 'right';
   readonly hiddenMark?: boolean;
   readonly hasInlineDrawing?: boolean;
   readonly hasAnchoredDrawing?: boolean;

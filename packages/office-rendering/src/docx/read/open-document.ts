@@ -1,4 +1,5 @@
 // Opens Word documents on the thread that shows them: in slices that leave it free, until done or cancelled.
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import type { XmlReadOptions } from '#core/package/part-trees.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
@@ -7,11 +8,13 @@ import { mainDocumentPart } from './main-part.ts';
 import { type ReadOptions, readDocx } from './read-docx.ts';
 import { allSteps } from './reader-state.ts';
 
-export interface OpenDocumentOptions extends XmlReadOptions, ReadOptions {
+export interface OpenDocumentOptions extends Omit<XmlReadOptions, 'lexical'>, ReadOptions {
   /** Told as each stage starts: "Reading document structure", then "Parsing document". */
   readonly stage?: (name: string) => void;
   /** Gives the event loop its turn; the read goes on once it is done. */
   readonly yield: () => Promise<void>;
+  /** Takes the main part's lossless tree, which the editor needs and which comes with the same reading of its text. */
+  readonly mainLexical?: (tree: LosslessNode) => void;
 }
 
 const SLICE_MS = 8;
@@ -26,7 +29,8 @@ export async function parseDocxAsync(
   const pkg = source instanceof OfficePackage ? source : new OfficePackage(source);
   const part = mainDocumentPart(pkg);
   stage?.('Reading document structure');
-  await pkg.xmlAsync(part, options);
+  const { mainLexical: lexical } = options;
+  await pkg.xmlAsync(part, { ...sliced(options), ...(lexical && { lexical }) });
   for (const name of textParts(pkg, part)) await parseAhead(pkg, name, sliced(options));
   checkCancelled(signal);
   const steps = readDocx(pkg, part, options);
@@ -64,7 +68,6 @@ async function parseAhead(pkg: OfficePackage, name: string, options: XmlReadOpti
   }
 }
 
-/** The same slices without the main part's own wishes. */
 function sliced({ signal, budgetMs, yield: pause }: OpenDocumentOptions): XmlReadOptions {
   return { ...(signal && { signal }), ...(budgetMs !== undefined && { budgetMs }), yield: pause };
 }

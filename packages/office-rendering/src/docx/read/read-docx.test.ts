@@ -373,10 +373,11 @@ test('opening goes in steps and stops when it is cancelled', async () => {
     budgetMs: 0,
     stage: name => stages.push(name),
     yield: async () => void turns++,
+    mainLexical: tree => stages.push(tree.name),
   });
   assert.equal(model.blocks.length, 50);
   assert(turns >= 50);
-  assert.deepEqual(stages, ['Reading document structure', 'Parsing document']);
+  assert.deepEqual(stages, ['Reading document structure', '#document', 'Parsing document']);
 
   const stop = new AbortController();
   const pkg = new OfficePackage(bytes);

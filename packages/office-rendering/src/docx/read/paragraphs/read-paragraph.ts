@@ -86,10 +86,12 @@ function labelRun(text: ParagraphText, number: ResolvedListNumber): WordTextRun 
 }
 
 function listFields(number: ResolvedListNumber): Partial<WordParagraph> {
+  const alignment = number.alignment === 'end' ? 'right' : number.alignment;
   const counted = number.format !== 'bullet' && number.format !== 'none';
   return {
     ...(number.marker !== '' && { listMarker: number.marker }),
     ...(counted && { listValue: number.value }),
+    ...((alignment === 'center' || alignment === 'right') && { listAlignment: alignment }),
     listNumbers: number.numbers,
     listFormat: number.marker === '' && number.picture === undefined ? 'none' : number.format,
   };
