@@ -7,7 +7,7 @@ import type { FontFallbacks } from '#docx/read/fonts/word-font.ts';
 import type { DocumentScope } from '#docx/read/reader-state.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
 import type { Readings } from './kept-readings.ts';
-import { contentKey, nodeKey, sameNodes } from './node-keys.ts';
+import { contentKey, sameNodes } from './node-keys.ts';
 import type { NumberingHistory } from './numbering-replay.ts';
 
 /** The parts that every block is read by. */
@@ -108,23 +108,3 @@ function keepsRelationships(a: OfficePackage, b: OfficePackage, part: string): b
     return other !== undefined && other.target === each.target && other.external === each.external;
   });
 }
-
-/**
- * Makes the keys of a model's blocks ahead of the next read, for at most `budget` milliseconds; `true` once all are
- * there. Blocks whose elements an edit didn't keep are then found at once.
- */
-export function prepareReuseEntries(model: WordDocumentModel, budget = Number.POSITIVE_INFINITY): boolean {
-  const reuse = reuseOf(model);
-  if (reuse === undefined) return true;
-  const until = performance.now() + budget;
-  const { children: blocks } = reuse.body;
-  let from = prepared.get(reuse) ?? 0;
-  while (from < blocks.length) {
-    nodeKey(blocks[from++]!);
-    prepared.set(reuse, from);
-    if (performance.now() >= until) break;
-  }
-  return from >= blocks.length;
-}
-
-const prepared = new WeakMap<ParagraphReuse, number>();
