@@ -136,6 +136,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     discardRecovery,
   });
   const saving = new Saving(desk, {
+    checkDisk: doc => fileChanges.checkBeforeSave(doc),
     keepVersion: (doc, backup, automatic) => versions.keep(doc, backup, automatic),
     discardRecovery,
     addRecent: path => void recent.add(path),
@@ -238,6 +239,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     async afterStart() {
       await copies.removeDeadWrites();
       await removeStaleTempFiles(dataFolder);
+      await removeStaleTempFiles(join(dataFolder, 'workspaces'), { depth: 4 });
     },
   };
 }

@@ -79,6 +79,19 @@ test('a letter typed while a reload was under way is kept, and the reload become
   assert.match('error' in late ? late.error : '', /changed while saving/);
 });
 
+test('a save of a document that was not worked on takes the newer file instead of writing over it', async () => {
+  const here = await openNotes();
+  writeFileSync(here.path, 'newer');
+  const save = { docId: here.docId, editGeneration: 0, revision: 0, bytes: bytesOf('one') };
+  const answer = await here.page.ask(IPC.saveBytes, save);
+  assert.match('error' in answer ? answer.error : '', /changed while saving. Review the document/);
+  assert.deepEqual(
+    here.events().map(({ event }) => event),
+    ['reloaded'],
+  );
+  assert.equal(readFileSync(here.path, 'utf8'), 'newer');
+});
+
 test('our own saves are no change, and a touched file is none', async () => {
   const here = await openNotes();
   for (let edit = 1; edit <= 3; edit++) {

@@ -74,6 +74,16 @@ export class FileChanges {
     return outcome;
   }
 
+  /** The same for a save that is about to go over the file; a check that can't be made fails. */
+  async checkBeforeSave(doc: DocumentRecord): Promise<DiskOutcome> {
+    let failure: { readonly error: unknown } | undefined;
+    const outcome = await this.onFileChanged(doc, {}, error => {
+      failure = { error };
+    });
+    if (failure) throw failure.error;
+    return outcome;
+  }
+
   async #tellReloaded(doc: DocumentRecord, discarded?: number): Promise<DiskOutcome> {
     const { registry, senders, unsavedChanged } = this.#desk;
     const document = await this.#parts.content(doc);

@@ -2,6 +2,8 @@
 // file before anything is told.
 import { type FSWatcher, watch } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { folderNow } from '#main/files/atomic/folder-clock.ts';
+import { removeStaleTempFiles } from '#main/files/atomic/sweep.ts';
 
 const quietMs = 250;
 
@@ -9,6 +11,7 @@ export class FolderWatch {
   readonly #watchers = new Map<string, FSWatcher>();
   readonly #changed: (paths: readonly string[]) => void;
   readonly #touched = new Set<string>();
+  readonly #swept = new Set<string>();
   #timer: NodeJS.Timeout | undefined;
 
   constructor(changed: (paths: readonly string[]) => void) {
@@ -23,12 +26,22 @@ export class FolderWatch {
       watcher.close();
       this.#watchers.delete(folder);
     }
-    for (const folder of folders) if (!this.#watchers.has(folder)) this.#start(folder);
+    for (const folder of folders) {
+      if (!this.#watchers.has(folder)) this.#start(folder);
+      this.#sweep(folder);
+    }
   }
 
   stop(): void {
     clearTimeout(this.#timer);
     this.follow([]);
+  }
+
+  /** A save that a crash cut off left its files beside the document: they go when the folder is used again. */
+  #sweep(folder: string): void {
+    if (this.#swept.has(folder)) return;
+    this.#swept.add(folder);
+    void removeStaleTempFiles(folder, { now: folderNow });
   }
 
   #start(folder: string): void {

@@ -5,5 +5,9 @@ import type { BigIntStats } from 'node:fs';
 export const stampOf = (file: BigIntStats): string =>
   `${file.dev}-${file.ino}-${file.size}-${file.mtimeNs}-${file.ctimeNs}`;
 
+/** As the stamp, but a change of rights or labels alone, as sync programs make after each save, is none. */
+export const contentStampOf = (file: BigIntStats): string =>
+  `${file.dev}-${file.ino}-${file.size}-${file.mtimeNs}`;
+
 /** The same for as long as the file lives, whatever it is called. The time of birth tells it from a later file to which the disk gave its number. */
 export const fileIdOf = (file: BigIntStats): string => `${file.dev}-${file.ino}-${file.birthtimeNs}`;

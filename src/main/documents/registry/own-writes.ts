@@ -67,4 +67,13 @@ export async function ownContentOnDisk(
   return { digest };
 }
 
-export const digestOf = (bytes: Uint8Array): string => createHash('sha256').update(bytes).digest('hex');
+const digests = new WeakMap<Uint8Array, string>();
+
+/** Worked out once for each array: a document's bytes never change in place. */
+export function digestOf(bytes: Uint8Array): string {
+  const known = digests.get(bytes);
+  if (known !== undefined) return known;
+  const digest = createHash('sha256').update(bytes).digest('hex');
+  digests.set(bytes, digest);
+  return digest;
+}

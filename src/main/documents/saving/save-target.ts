@@ -2,8 +2,9 @@
 import { homedir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
+import type { DiskOutcome } from '#main/documents/registry/disk-checks.ts';
 import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
-import { stampOf } from '#main/documents/registry/file-stamp.ts';
+import { contentStampOf } from '#main/documents/registry/file-stamp.ts';
 import { canonicalTarget } from '#main/files/atomic/destination.ts';
 import { statOrNone } from '#main/files/atomic/file-identity.ts';
 import type { FileFilter } from '#shared/dialogs.ts';
@@ -24,7 +25,11 @@ export interface SaveTarget {
   readonly assertUnchanged: () => Promise<void>;
 }
 
+/** Compares the document with its file and tells its window what it finds. Fails when it can't compare them. */
+export type CheckDisk = (doc: DocumentRecord) => Promise<DiskOutcome>;
+
 export interface TargetRequest {
+  readonly checkDisk: CheckDisk;
   readonly saveAs: boolean;
   readonly automatic: boolean;
   /** What will be written, where it is known before the name. */
@@ -35,14 +40,14 @@ export interface TargetRequest {
 export async function saveTarget(
   desk: Desk,
   doc: DocumentRecord,
-  { saveAs, automatic, bytes }: TargetRequest,
+  { checkDisk, saveAs, automatic, bytes }: TargetRequest,
 ): Promise<SaveTarget | undefined> {
   const isRenamedToPdf = doc.kind === 'docx' && extensionOf(doc.filePath ?? '') === 'pdf';
   if (doc.filePath !== null && !saveAs && !isRenamedToPdf) {
     const choice = await checkSaveOnDisk(
       doc.name,
       automatic,
-      () => desk.checks.externalChange(doc),
+      () => checkDisk(doc),
       () => chooseInConflict(desk, doc),
     );
     if (choice === 'cancel') return undefined;
@@ -64,7 +69,7 @@ async function targetAt(path: string, name: string): Promise<SaveTarget> {
 
 const stampAt = async (path: string) => {
   const file = await statOrNone(path);
-  return file && stampOf(file);
+  return file && contentStampOf(file);
 };
 
 async function chooseInConflict(desk: Desk, doc: DocumentRecord): Promise<ConflictChoice> {

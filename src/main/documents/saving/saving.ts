@@ -24,7 +24,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { changedWhileSaving } from './check-on-disk.ts';
 import { asFormat } from './package-format.ts';
-import { type SaveTarget, saveTarget } from './save-target.ts';
+import { type CheckDisk, type SaveTarget, saveTarget } from './save-target.ts';
 import { type PageAnswer, SaveWaiters } from './save-waiters.ts';
 
 export interface SaveRequest {
@@ -46,6 +46,7 @@ export type ApplyDeckEdits = (
 
 /** What the rooms around saving do when a document was written. */
 export interface SavingParts {
+  readonly checkDisk: CheckDisk;
   readonly applyDeckEdits?: ApplyDeckEdits;
   /** Gets the file that a save replaced, to keep it as a version. */
   readonly keepVersion: (doc: DocumentRecord, backup: string, automatic: boolean) => Promise<void>;
@@ -117,7 +118,12 @@ export class Saving {
     this.#assertCurrent(doc, request);
     const covered: WorkMark = { ...workMark(doc), editGeneration: request.editGeneration };
     const edited = await this.#editedBytes(doc, content);
-    const target = await saveTarget(this.#desk, doc, { saveAs, automatic, bytes: edited });
+    const target = await saveTarget(this.#desk, doc, {
+      checkDisk: this.#parts.checkDisk,
+      saveAs,
+      automatic,
+      bytes: edited,
+    });
     if (!target) return undefined;
     this.#assertCurrent(doc, request);
 
