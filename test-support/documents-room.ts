@@ -44,6 +44,8 @@ export function documentsRoom(options: Partial<DocumentsHost> & { readonly data?
   });
   return {
     ...shell,
+    /** For rooms beside those of documents. */
+    guarded: messages,
     documents,
     workbench,
     folder,

@@ -154,6 +154,7 @@ function standInForMain({ appearance = 'light', menu = [], files = {}, recent = 
       return { document: documents.get(save.docId) };
     },
     keepUnsaved: async () => true,
+    sendCopy: async () => ({ ok: true }),
     documentClosed: () => {},
     saveGeneration: () => 0,
   };

@@ -2,6 +2,16 @@
 // a test or a page without a main process sets a stand-in with `useKestro`.
 import type { EventChannel, MessageChannel, RequestChannel } from '#shared/channels/channel.ts';
 import type { SaveAnswer } from '#shared/channels/documents.ts';
+import type { SendAnswer } from '#shared/channels/sending.ts';
+
+/** A finished file in `bytes`, or the unsaved edits of a presentation in `operations`. */
+export interface SendRequest {
+  readonly docId: string;
+  readonly name: string;
+  readonly via: 'mail' | 'share';
+  readonly bytes?: Uint8Array;
+  readonly operations?: readonly unknown[];
+}
 
 export interface SaveRequest {
   readonly docId: string;
@@ -46,6 +56,8 @@ export interface Kestro {
   saveBytes(save: SaveRequest): Promise<SaveAnswer>;
   /** Hands over unsaved work against a crash; false when the document changed meanwhile. */
   keepUnsaved(work: SaveRequest): Promise<boolean>;
+  /** Hands a copy of the document to the person's mail program. */
+  sendCopy(request: SendRequest): Promise<SendAnswer>;
   /** Gives back memory where documents that were closed left much. */
   documentClosed(): void;
   /** How often a save of this document has begun; read it before putting together edits that move. */

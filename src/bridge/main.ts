@@ -5,6 +5,7 @@ import type { PageStart } from '#shared/wire.ts';
 import type { Kestro } from './kestro.ts';
 import { createPressureMemoryRelease, createResourceRelease, nativeCacheBytes } from './memory-release.ts';
 import { keepUnsavedWork, moveToWindow, saveDocument } from './save.ts';
+import { sendCopy } from './send.ts';
 import type { Ask } from './send-chunks.ts';
 import { connect } from './socket.ts';
 
@@ -50,6 +51,7 @@ const kestro: Kestro = {
     return saveDocument(request, save);
   },
   keepUnsaved: work => keepUnsavedWork(request, work),
+  sendCopy: copy => sendCopy(request, copy),
   documentClosed: () => void releaseAfterClose().catch(console.error),
   saveGeneration: docId => saves.get(docId) ?? 0,
   moveDocument(docId, edits, saveGeneration, point) {

@@ -33,7 +33,7 @@ const isLarge = (bytes: Uint8Array | undefined): bytes is Uint8Array =>
   bytes !== undefined && bytes.length > SAVE_CHUNK_BYTES;
 
 /** The request with its large parts sent ahead on the channel. */
-async function sendable(ask: Ask, save: SaveRequest, chunks: RequestChannel<UploadChunk, void>) {
+export async function sendable(ask: Ask, save: SaveRequest, chunks: RequestChannel<UploadChunk, void>) {
   const { bytes, operations, operationsJson, ...rest } = save;
   const bytesPart = isLarge(bytes)
     ? { upload: await sendChunks(ask, chunks, save.docId, bytes) }

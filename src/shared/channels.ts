@@ -5,6 +5,7 @@ import { exportChannels } from './channels/export.ts';
 import { fontChannels } from './channels/fonts.ts';
 import { pickedFileChannels } from './channels/picked-files.ts';
 import { recentChannels } from './channels/recent.ts';
+import { sendingChannels } from './channels/sending.ts';
 import { uploadChannels } from './channels/uploads.ts';
 import { windowChannels } from './channels/window.ts';
 
@@ -15,6 +16,7 @@ export const IPC = {
   ...fontChannels,
   ...pickedFileChannels,
   ...recentChannels,
+  ...sendingChannels,
   ...uploadChannels,
   ...windowChannels,
 };

@@ -107,8 +107,17 @@ function documentCommands(workbench: Workbench, tab: ReadyTab | undefined): read
       enabled: isOffice && hasFile,
       run: () => kestro().request(IPC.browseVersions, { docId }),
     },
+    { id: 'file.send', label: tr('Send…'), icon: 'Mail', enabled: isOffice, run: () => send(tab!) },
     { id: 'file.passwords', label: tr('Passwords…'), enabled: isOffice, run: () => setPassword(workbench) },
   ];
+}
+
+/** A copy of the document as it stands, unsaved work included. */
+async function send({ view, document }: ReadyTab): Promise<void> {
+  const { docId, name } = document;
+  const { bytes, operations } = await view.save();
+  const answer = await kestro().sendCopy({ docId, name, via: 'mail', bytes, operations });
+  if (!answer.ok) throw new UserFacingError(answer.error);
 }
 
 async function rename(workbench: Workbench): Promise<void> {

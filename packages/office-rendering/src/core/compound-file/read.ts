@@ -120,7 +120,8 @@ function damaged(): Error {
 }
 
 function words(bytes: Uint8Array): Uint32Array {
-  const whole = bytes.slice(0, bytes.length - (bytes.length % 4));
+  // Not `slice`: where the bytes are a view of Node.js's own kind, it doesn't copy them.
+  const whole = new Uint8Array(bytes.subarray(0, bytes.length - (bytes.length % 4)));
   return new Uint32Array(whole.buffer);
 }
 

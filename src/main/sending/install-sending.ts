@@ -1,0 +1,59 @@
+// Answers File ▸ Send: a copy goes out as the editor shows it, encrypted where its document has a password.
+import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
+import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
+import type { ApplyDeckEdits } from '#main/documents/saving/saving.ts';
+import { askingWindow } from '#main/page-messages/asking-window.ts';
+import { takeSavedContent, type UploadStores } from '#main/page-messages/upload-stores.ts';
+import type { SendAnswer } from '#shared/channels/sending.ts';
+import { IPC } from '#shared/channels.ts';
+import { extensionOf } from '#shared/file-kind.ts';
+import type { Messages, WindowId } from '#shell/shell.ts';
+import { tr } from '#types/tr.ts';
+import { type SendingDesktop, sendFile } from './send-file.ts';
+
+export interface SendingHost extends SendingDesktop {
+  readonly messages: Messages;
+  readonly uploads: UploadStores;
+  readonly document: (docId: string) => DocumentRecord | undefined;
+  readonly ownerOf: (docId: string) => WindowId | undefined;
+  readonly applyDeckEdits?: ApplyDeckEdits;
+}
+
+export function installSending(host: SendingHost): void {
+  const { messages, uploads } = host;
+  const openHere = (docId: string, ...kinds: readonly string[]) => {
+    const doc = host.document(docId);
+    return doc && kinds.includes(doc.kind) && host.ownerOf(docId) === askingWindow() ? doc : undefined;
+  };
+  const protectedBytes = async ({ openPassword }: DocumentRecord, bytes: Uint8Array) =>
+    openPassword ? encryptPackageWithPassword(bytes, openPassword) : bytes;
+
+  messages.answer(IPC.sendFile, async ({ name, via, docId, sourceDocId, bytes, upload }) => {
+    const sent = upload === undefined ? bytes : uploads.sendFile.take(sourceDocId ?? docId ?? '', upload);
+    const doc = docId === undefined ? undefined : openHere(docId, 'docx', 'xlsx');
+    if (docId !== undefined && !doc) return gone();
+    const plain = sent ?? new Uint8Array();
+    // A PDF holds no package that a password to open could protect.
+    const copy = doc && extensionOf(name) !== 'pdf' ? await protectedBytes(doc, plain) : plain;
+    return sendFile(host, { name, via, bytes: copy });
+  });
+
+  messages.answer(IPC.sendPresentation, async ({ docId, via, operations, staged }) => {
+    const doc = openHere(docId, 'pptx');
+    if (!doc) return gone();
+    try {
+      const content = takeSavedContent(uploads, { docId, operations, staged }, uploads.sendFile);
+      const edits = content.operations ?? [];
+      if (edits.length && !host.applyDeckEdits)
+        return { ok: false, error: tr('Save the presentation first.') };
+      const deck = edits.length ? await host.applyDeckEdits!(doc, edits) : doc.bytes;
+      return await sendFile(host, { name: doc.name, via, bytes: await protectedBytes(doc, deck) });
+    } catch (error) {
+      console.error('[send-presentation]', error);
+      const message = error instanceof Error && error.message;
+      return { ok: false, error: message || tr('The presentation couldn’t be sent.') };
+    }
+  });
+}
+
+const gone = (): SendAnswer => ({ ok: false, error: tr('The document is no longer open.') });
