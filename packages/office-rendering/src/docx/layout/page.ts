@@ -66,3 +66,7 @@ export interface PlacedPaint {
   readonly y: number;
   readonly primitives: readonly Primitive[];
 }
+
+/** The items elsewhere. */
+export const moved = (items: readonly PlacedItem[], dx: number, dy: number): PlacedItem[] =>
+  items.map(item => ({ ...item, x: item.x + dx, y: item.y + dy }));

@@ -68,7 +68,7 @@ export class WordPages {
     const known = this.#shown.get(body);
     if (known?.total === total) return known.page;
     const overlays = pageOverlays(this.#job, body, { total, ofSection: () => this.#pagesOfSection(body) });
-    const page = { ...body, items: [...body.items, ...overlays] };
+    const page = { ...body, items: [...overlays, ...body.items] };
     this.#shown.set(body, { page, total });
     return page;
   }

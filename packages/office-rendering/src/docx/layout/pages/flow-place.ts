@@ -1,5 +1,6 @@
 // Where a document's text goes on: behind a block, or in the middle of one.
 
+import type { CarriedNote } from '#docx/layout/notes/page-notes.ts';
 import type { TablePlace } from '#docx/layout/tables/table-box.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
@@ -21,6 +22,8 @@ export interface PageStart {
   readonly isFirstOfSection: boolean;
   /** Somebody set the break before this page, which keeps the space above its first paragraph. */
   readonly isSetBreak: boolean;
+  /** Footnotes that go on from the page before. */
+  readonly notes: readonly CarriedNote[];
 }
 
 /** The document's sections; a model without them is one section. */

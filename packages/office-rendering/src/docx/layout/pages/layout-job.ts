@@ -1,8 +1,10 @@
 // What the layout of one document is made with: the document, its sections, and what breaks and remembers its lines.
-
+import { ObjectIndex } from '#docx/layout/floats/object-index.ts';
+import { noteKey } from '#docx/layout/notes/note-stories.ts';
 import type { StoryLayout } from '#docx/layout/stories/story-layout.ts';
 import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
-import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
+import type { WordNote } from '#docx/model/notes.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import { sectionIndexOf, sectionsOf } from './flow-place.ts';
 
@@ -10,11 +12,23 @@ export class LayoutJob {
   readonly doc: WordDocumentModel;
   readonly stories: StoryLayout;
   readonly sections: readonly WordSection[];
+  readonly objects: ObjectIndex;
+  readonly footnotes: ReadonlyMap<string, WordNote>;
 
   constructor(doc: WordDocumentModel, stories: StoryLayout) {
     this.doc = doc;
     this.stories = stories;
     this.sections = sectionsOf(doc);
+    this.objects = new ObjectIndex(doc);
+    stories.objects = this.objects;
+    this.footnotes = new Map(
+      doc.notes.filter(note => note.kind === 'footnote').map(note => [noteKey('footnote', note.id), note]),
+    );
+  }
+
+  /** What stands in the pages' text. */
+  get blocks(): readonly WordBlock[] {
+    return this.doc.blocks;
   }
 
   get lines(): ParagraphLines {
@@ -29,7 +43,7 @@ export class LayoutJob {
   takesNoLine(index: number, section: WordSection): boolean {
     if (index !== section.endBlock - 1) return false;
     const next = this.sections[this.sections.indexOf(section) + 1];
-    const block = this.doc.blocks[index]!;
+    const block = this.blocks[index]!;
     if (next === undefined || block.kind !== 'paragraph') return false;
     if (block.hasInlineDrawing || block.hasAnchoredDrawing) return false;
     if (block.runs.some(run => run.text !== '' || run.fieldCode !== undefined)) return false;

@@ -1,8 +1,12 @@
 // One page after another: what a page holds follows from the place where the one before it ended.
-import type { LaidPage } from '#docx/layout/page.ts';
+import type { Exclusion } from '#docx/layout/floats/exclusions.ts';
+import { floatingItems } from '#docx/layout/floats/floating-items.ts';
+import { PageNotes } from '#docx/layout/notes/page-notes.ts';
+import { separatorOf } from '#docx/layout/notes/separators.ts';
+import type { LaidPage, PlacedItem } from '#docx/layout/page.ts';
 import type { PageStart } from './flow-place.ts';
 import type { LayoutJob } from './layout-job.ts';
-import { pageBox } from './page-box.ts';
+import { type PageBox, pageBox } from './page-box.ts';
 import { type PageEnd, PageFlow } from './page-flow.ts';
 
 export const firstPage = (job: LayoutJob): PageStart => ({
@@ -10,6 +14,7 @@ export const firstPage = (job: LayoutJob): PageStart => ({
   number: job.sections[0]!.pageNumberStart ?? 1,
   isFirstOfSection: true,
   isSetBreak: true,
+  notes: [],
 });
 
 export interface LaidFrom {
@@ -20,22 +25,67 @@ export interface LaidFrom {
   readonly next?: PageStart;
 }
 
+/** How often a page is filled again around objects whose anchor stands below text that they reach. */
+const MOST_TRIES = 4;
+
 export function layoutPage(job: LayoutJob, start: PageStart): LaidFrom {
   const at = job.sectionIndexOf(start.place.block);
   const section = job.sections[at]!;
-  const { number, isFirstOfSection } = start;
+  const { number, isFirstOfSection, isSetBreak } = start;
   const box = pageBox(job.doc, { section, number, isFirstOfSection }, job.stories);
-  const flow = new PageFlow(job, box, start.isSetBreak);
-  const end = flow.fill(start.place, at);
-  const { width, height } = box.page;
-  const page: LaidPage = { width, height, section, isFirstOfSection, number, items: flow.items };
-  const isOver = end.place.block >= job.doc.blocks.length;
-  return isOver ? { start, page } : { start, page, next: followingPage(job, start, end) };
+  const evenPage = number % 2 === 0;
+  const seeds = new Map<object, Exclusion>();
+  for (let tries = 1; ; tries++) {
+    const notes = pageNotes(job, start, box);
+    const flow = new PageFlow(job, { box, notes, isSetBreak, evenPage, seeds });
+    const end = flow.fill(start.place, at);
+    if (flow.reaching.size > 0 && tries < MOST_TRIES) {
+      for (const [object, exclusion] of flow.reaching) seeds.set(object, exclusion);
+      continue;
+    }
+    const { width, height } = box.page;
+    const items = [...flow.items, ...placedNotes(notes, box, flow.end, section.footnotes?.position)];
+    const body: LaidPage = { width, height, section, isFirstOfSection, number, items };
+    const { behind, front } = floatingItems(body, {
+      objects: job.objects,
+      stack: job.stories.stack,
+      page: box.page,
+      columns: section.columns?.count ?? 1,
+      evenPage,
+      placed: flow.objects,
+    });
+    const page =
+      behind.length + front.length > 0 ? { ...body, items: [...behind, ...items, ...front] } : body;
+    const isOver = end.place.block >= job.blocks.length && notes.carried.length === 0;
+    if (isOver) return { start, page };
+    return { start, page, next: { ...followingPage(job, start, end), notes: notes.carried } };
+  }
 }
 
-function followingPage(job: LayoutJob, { number }: PageStart, end: PageEnd): PageStart {
+function pageNotes(job: LayoutJob, { notes }: PageStart, { page, top, bottom }: PageBox): PageNotes {
+  const width = page.width - page.left - page.right;
+  const separator = (isContinued: boolean) =>
+    separatorOf(job.doc, 'footnote', isContinued, width, job.stories);
+  return new PageNotes({ notes: job.footnotes, stories: job.stories, width, separator }, notes, bottom - top);
+}
+
+/** At the foot of the page, or right below its text. */
+function placedNotes(
+  notes: PageNotes,
+  { page, bottom }: PageBox,
+  end: number,
+  position?: string,
+): PlacedItem[] {
+  const items = notes.items();
+  if (items.length === 0) return items;
+  const { height } = notes;
+  const y = position === 'beneathText' ? Math.min(end, bottom - height) : bottom - height;
+  return [{ kind: 'frame', x: page.left, y, width: page.width - page.left - page.right, height, items }];
+}
+
+function followingPage(job: LayoutJob, { number }: PageStart, end: PageEnd): Omit<PageStart, 'notes'> {
   const section = job.sections[job.sectionIndexOf(end.place.block)]!;
-  const isFirstOfSection = end.place.block === section.startBlock && !end.place.text;
+  const isFirstOfSection = end.place.block === section.startBlock && !end.place.text && !end.place.table;
   const counted = (isFirstOfSection ? section.pageNumberStart : undefined) ?? number + 1;
   const side = isFirstOfSection ? section.breakType : '';
   const isWrongSide = (side === 'oddPage' && counted % 2 === 0) || (side === 'evenPage' && counted % 2 === 1);

@@ -1,6 +1,7 @@
 // The header and footer of a page as it shows them: with its own number, and the counts that are known at the end.
 
-import type { LaidPage, PlacedFrame } from '#docx/layout/page.ts';
+import { floatingItems } from '#docx/layout/floats/floating-items.ts';
+import type { LaidPage, PlacedFrame, PlacedItem } from '#docx/layout/page.ts';
 import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
@@ -14,7 +15,7 @@ export interface PageCounts {
   readonly ofSection: (page: LaidPage) => number;
 }
 
-export function pageOverlays(job: LayoutJob, page: LaidPage, counts: PageCounts): PlacedFrame[] {
+export function pageOverlays(job: LayoutJob, page: LaidPage, counts: PageCounts): PlacedItem[] {
   const { section } = page;
   const paper = turnedPage(job.doc, page);
   const width = paper.width - paper.left - paper.right;
@@ -34,7 +35,17 @@ export function pageOverlays(job: LayoutJob, page: LaidPage, counts: PageCounts)
     const y = paper.height - paper.footer - footer.height;
     frames.push({ kind: 'frame', story: 'footer', x: paper.left, y, width, ...footer });
   }
-  return frames;
+  const { behind, front } = floatingItems(
+    { ...page, items: frames },
+    {
+      objects: job.objects,
+      stack: job.stories.stack,
+      page: paper,
+      columns: 1,
+      evenPage: page.number % 2 === 0,
+    },
+  );
+  return [...behind, ...frames, ...front];
 }
 
 const found = new WeakMap<WordStory, boolean>();

@@ -1,24 +1,33 @@
 // Fills one page: blocks go into the columns of its sections until something doesn't fit or a break ends it.
-
-import type { PlacedItem } from '#docx/layout/page.ts';
-import { moved } from '#docx/layout/stories/story-stack.ts';
+import { objectPlace, type Point } from '#docx/layout/floats/anchor-origin.ts';
+import {
+  type Exclusion,
+  exclusionOf,
+  overlapsBand,
+  overlapsSpan,
+  tableTopBelowFloats,
+} from '#docx/layout/floats/exclusions.ts';
+import { type FramePlace, framedBlocks, isFramed } from '#docx/layout/floats/framed-blocks.ts';
+import { inlineItems } from '#docx/layout/floats/inline-items.ts';
+import { footnoteKeysOf } from '#docx/layout/notes/note-stories.ts';
+import type { PageNotes } from '#docx/layout/notes/page-notes.ts';
+import { moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
 import { fitTable } from '#docx/layout/tables/fit-table.ts';
 import { lineFrame, paragraphFrame } from '#docx/layout/text/paragraph-frame.ts';
-import { endsPage, type WordLine } from '#docx/layout/text/paragraph-lines.ts';
+import { endsPage } from '#docx/layout/text/paragraph-lines.ts';
 import { spaceAbove } from '#docx/layout/text/paragraph-spacing.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import type { WordTable } from '#docx/model/table.ts';
-import { type TextPlace, textStart } from '#lines/next-line.ts';
+import type { FloatingObject } from '#docx/read/floating-objects.ts';
 import { type ColumnBox, columnBoxes } from './column-boxes.ts';
+import { fittingRows, forcedRows, LINE_FIT_OVERHANG, lastLine } from './fit-paragraph.ts';
 import type { FlowPlace } from './flow-place.ts';
+import { type FlowRow, flowRows } from './flow-rows.ts';
 import { keepHeightOf } from './keep-rules.ts';
 import type { LayoutJob } from './layout-job.ts';
 import type { PageBox } from './page-box.ts';
-
-/** Lines may reach this far below the column: sums of heights must not move one to the next page. */
-const LINE_FIT_OVERHANG = 0.1;
 
 /** Why a page or column is over, where it isn't simply full. */
 type Break = 'page' | 'column';
@@ -29,30 +38,54 @@ interface Filled {
 }
 
 export interface PageEnd {
-  /** Where the next page goes on; nothing when the document is over. */
+  /** Where the next page goes on; behind the last block when the document is over. */
   readonly place: FlowPlace;
   readonly isSetBreak: boolean;
 }
 
+export interface PageBegin {
+  readonly box: PageBox;
+  readonly notes: PageNotes;
+  readonly isSetBreak: boolean;
+  readonly evenPage: boolean;
+  /** Objects whose anchor stands below text that flows around them: an earlier try at this page has found them. */
+  readonly seeds: ReadonlyMap<object, Exclusion>;
+}
+
 export class PageFlow {
   readonly items: PlacedItem[] = [];
+  /** Where the objects stand that text flows around. */
+  readonly objects = new Map<FloatingObject, Point>();
+  /** Objects that reach text above their anchor: the page must be filled again around them. */
+  readonly reaching = new Map<object, Exclusion>();
   readonly #job: LayoutJob;
-  readonly #box: PageBox;
+  readonly #begin: PageBegin;
+  #exclusions: Exclusion[];
   #columns: readonly ColumnBox[] = [];
   #column = 0;
   #top: number;
-  #bottom: number;
+  /** The end of the page's text area, without its notes. */
+  readonly #bottom: number;
   #y: number;
+  /** The lowest place that a column of this section has reached. */
+  #deepest: number;
   /** The block above in this column; nothing at its top. */
   #above: WordBlock | undefined;
   #isSetBreak: boolean;
 
-  constructor(job: LayoutJob, box: PageBox, isSetBreak: boolean) {
+  constructor(job: LayoutJob, begin: PageBegin) {
+    const { top, bottom } = begin.box;
     this.#job = job;
-    this.#box = box;
-    this.#top = this.#y = box.top;
-    this.#bottom = Math.max(box.bottom, box.top + 1);
-    this.#isSetBreak = isSetBreak;
+    this.#begin = begin;
+    this.#top = this.#y = this.#deepest = top;
+    this.#bottom = Math.max(bottom, top + 1);
+    this.#isSetBreak = begin.isSetBreak;
+    this.#exclusions = [...begin.seeds.values()];
+  }
+
+  /** Where the text of the page ends. */
+  get end(): number {
+    return this.#deepest;
   }
 
   /** Places text from `place` on, section after section, until the page is over. */
@@ -74,11 +107,11 @@ export class PageFlow {
 
   /** The section's part of the page. Columns before a section that goes on below them end at the same height. */
   #fillSection(section: WordSection, place: FlowPlace): Filled {
-    this.#columns = columnBoxes(this.#box.page, section);
+    this.#columns = columnBoxes(this.#begin.box.page, section);
     const top = this.#y + (this.#above?.kind === 'paragraph' ? this.#above.style.after : 0);
-    const count = this.items.length;
+    const restore = this.#save();
     const fillTo = (bottom: number) => {
-      this.items.length = count;
+      restore();
       return this.#fillColumns(section, place, top, bottom);
     };
     const end = fillTo(this.#bottom);
@@ -98,7 +131,17 @@ export class PageFlow {
     return balanced;
   }
 
-  #deepest = 0;
+  /** What stands on the page so far; the answer brings it back. */
+  #save(): () => void {
+    const items = this.items.length;
+    const exclusions = [...this.#exclusions];
+    const restoreNotes = this.#begin.notes.save();
+    return () => {
+      this.items.length = items;
+      this.#exclusions = [...exclusions];
+      restoreNotes();
+    };
+  }
 
   #fillColumns(section: WordSection, from: FlowPlace, top: number, bottom: number): Filled {
     this.#top = this.#y = this.#deepest = top;
@@ -125,20 +168,65 @@ export class PageFlow {
   }
 
   #placeBlock(place: FlowPlace, section: WordSection, bottom: number): Filled {
-    const block = this.#job.doc.blocks[place.block]!;
-    const next = { block: place.block + 1 };
-    if (block.kind === 'table') return this.#placeTable(block, place, bottom);
-    if (this.#job.takesNoLine(place.block, section)) return { place: next };
-    if (block.style.pageBreakBefore && !place.text && this.items.length > 0) return { place, break: 'page' };
-    return this.#placeParagraph(block, place, bottom);
+    const { blocks } = this.#job;
+    const block = blocks[place.block]!;
+    if (block.kind === 'paragraph') {
+      if (this.#job.takesNoLine(place.block, section)) return { place: { block: place.block + 1 } };
+      const begins = !place.text;
+      if (block.style.pageBreakBefore && begins && this.items.length > 0) return { place, break: 'page' };
+    }
+    if (isFramed(block) && !place.table) {
+      const placed = this.#placeFramed(place.block, bottom);
+      if (placed) return placed;
+    }
+    return block.kind === 'table'
+      ? this.#placeTable(block, place, bottom)
+      : this.#placeParagraph(block, place, bottom);
+  }
+
+  /** Blocks beside the text. Nothing for a table that is too high for the page: it goes on like any other. */
+  #placeFramed(block: number, bottom: number): Filled | undefined {
+    const { page } = this.#begin.box;
+    const after = this.#above?.kind === 'paragraph' ? this.#above.style.after : 0;
+    const place: FramePlace = {
+      page,
+      column: this.#columns[this.#column]!,
+      y: this.#y + after,
+      evenPage: this.#begin.evenPage,
+    };
+    const framed = framedBlocks(this.#job.blocks, block, place, this.#job.stories);
+    if (framed.moves && framed.bottom > bottom + LINE_FIT_OVERHANG) {
+      if (!this.#isColumnEmpty && framed.bottom - framed.top <= this.#bottom - this.#top)
+        return { place: { block } };
+      if (this.#job.blocks[block]!.kind === 'table') return undefined;
+    }
+    this.items.push(...framed.items);
+    if (framed.exclusion) this.#exclude(framed.exclusion);
+    return { place: { block: block + framed.count } };
+  }
+
+  #exclude(exclusion: Exclusion): void {
+    if (this.#begin.seeds.has(exclusion.of)) return;
+    this.#exclusions.push(exclusion);
+    const isReached = this.items.some(
+      item =>
+        item.kind === 'line' &&
+        item.paragraph !== exclusion.of &&
+        overlapsBand(exclusion, item.y, item.y + item.line.shown) &&
+        overlapsSpan(exclusion, item.x, item.x + item.width),
+    );
+    if (isReached) this.reaching.set(exclusion.of, exclusion);
   }
 
   #placeTable(table: WordTable, { block, table: from = { row: 0 } }: FlowPlace, bottom: number): Filled {
     const { left, width } = this.#columns[this.#column]!;
     const box = this.#job.stories.table(table, width);
     const above = this.#above?.kind === 'paragraph' ? this.#above.style.after : 0;
-    const top = this.#y + above;
-    const fragment = fitTable(box, from, bottom - top, this.#bottom - this.#top, this.#isColumnEmpty);
+    const firstRow = box.rows[from.row]?.height ?? 0;
+    const edge = left + box.x;
+    const top = tableTopBelowFloats(this.#y + above, firstRow, edge, edge + box.width, this.#exclusions);
+    const room = bottom - this.#begin.notes.height - top;
+    const fragment = fitTable(box, from, room, this.#bottom - this.#top, this.#isColumnEmpty);
     if (fragment.items.length > 0 || !fragment.next) {
       this.items.push(...moved(fragment.items, left, top));
       this.#y = top + fragment.height;
@@ -148,94 +236,92 @@ export class PageFlow {
   }
 
   #placeParagraph(paragraph: WordParagraph, place: FlowPlace, bottom: number): Filled {
+    const begins = !place.text;
     const isAtTop = this.#isColumnEmpty;
-    const keepsSpace = !place.text && (!isAtTop || this.#isSetBreak);
-    const blocks = this.#job.doc.blocks;
-    const around = paragraphFrame(this.#above, paragraph, blocks[place.block + 1]);
-    const gap = keepsSpace ? spaceAbove(this.#above, paragraph) : 0;
-    const top = this.#y + gap + (place.text ? 0 : (around?.above ?? 0));
-    const lines = this.#fittingLines(paragraph, place, top, bottom, isAtTop);
-    if (lines.length === 0) return { place };
+    const around = paragraphFrame(this.#above, paragraph, this.#job.blocks[place.block + 1]);
+    const gap = begins && (!isAtTop || this.#isSetBreak) ? spaceAbove(this.#above, paragraph) : 0;
+    const top = this.#y + gap + (begins ? (around?.above ?? 0) : 0);
+    const restore = this.#save();
+    if (begins && paragraph.hasAnchoredDrawing) this.#placeObjects(paragraph, top - gap);
+    const rows = this.#fittingRows(paragraph, place, top, bottom, isAtTop);
+    if (rows.length === 0) {
+      restore();
+      return { place };
+    }
     const { left, width } = this.#columns[this.#column]!;
     let y = top;
-    for (const [index, line] of lines.entries()) {
-      const first = index === 0 && !place.text;
-      const frame = around && lineFrame(around, paragraph, first, line.last, gap);
-      this.items.push({ kind: 'line', x: left, y, width, line, paragraph, first, ...(frame && { frame }) });
-      y += line.height;
+    for (const [index, row] of rows.entries()) {
+      y += row.gap;
+      for (const line of row.lines) {
+        const first = begins && index === 0 && line === row.lines[0];
+        const frame = around && lineFrame(around, paragraph, first, line.last, gap);
+        this.#placeLine({ kind: 'line', x: left, y, width, line, paragraph, first, ...(frame && { frame }) });
+      }
+      y += row.height;
     }
-    this.#y = y + (lines.at(-1)!.last ? (around?.below ?? 0) : 0);
+    const last = lastLine(rows.at(-1)!);
+    this.#y = y + (last.last ? (around?.below ?? 0) : 0);
     this.#above = paragraph;
-    const last = lines.at(-1)!;
     const ended = endsPage(last);
     const next = last.last ? { block: place.block + 1 } : { block: place.block, text: last.next };
     return { place: next, ...(ended && { break: ended }) };
   }
 
-  /** The lines that stand in the rest of the column, by the rules that keep lines and paragraphs together. */
-  #fittingLines(
+  #placeLine(placed: PlacedLine): void {
+    const { line, y, paragraph } = placed;
+    this.items.push(placed);
+    if (paragraph.hasInlineDrawing) {
+      const { objects, stories } = this.#job;
+      this.items.push(...inlineItems(placed, objects, stories.stack));
+    }
+    const keys = footnoteKeysOf(line);
+    if (keys.length > 0) this.#begin.notes.add(keys, this.#bottom - y - line.shown);
+  }
+
+  /** The paragraph's floating objects, before its lines: they may stand beside them. */
+  #placeObjects(paragraph: WordParagraph, y: number): void {
+    const { box, evenPage, seeds } = this.#begin;
+    const { left: x, width } = this.#columns[this.#column]!;
+    const anchor = { x, y, width, page: box.page, columns: this.#columns.length, evenPage };
+    for (const object of this.#job.objects.anchoredIn(paragraph.source)) {
+      const place = objectPlace(object, anchor);
+      const exclusion = exclusionOf(object, place.x, place.y);
+      if (!exclusion) continue;
+      const seed = seeds.get(object);
+      const shift = seed ? { x: seed.x - exclusion.x, y: seed.y - exclusion.y } : { x: 0, y: 0 };
+      this.objects.set(object, { x: place.x + shift.x, y: place.y + shift.y });
+      this.#exclude(exclusion);
+    }
+  }
+
+  #fittingRows(
     paragraph: WordParagraph,
     place: FlowPlace,
     top: number,
     bottom: number,
     isAtTop: boolean,
-  ): WordLine[] {
-    const { style } = paragraph;
-    const fitting: WordLine[] = [];
-    let y = top;
-    let left: WordLine | undefined;
-    for (const line of this.#linesFrom(paragraph, place.text)) {
-      if (y + line.shown > bottom + LINE_FIT_OVERHANG) {
-        left = line;
-        break;
-      }
-      fitting.push(line);
-      y += line.height;
-      if (endsPage(line)) break;
-    }
+  ): FlowRow[] {
+    const column = this.#columns[this.#column]!;
     const begins = !place.text;
-    if (left) {
-      const isControlled = style.widowControl !== false;
-      if (style.keepLines && begins) fitting.length = 0;
-      if (isControlled && left.last && fitting.length > 0) fitting.pop();
-      if (isControlled && begins && fitting.length === 1) fitting.pop();
-    } else if (begins && !isAtTop) {
-      const kept = keepHeightOf(this.#job, place.block, this.#columns[this.#column]!.width);
-      const isTooHigh = y - top + kept > this.#bottom - this.#top;
-      if (kept > 0 && !isTooHigh && y + kept > bottom + LINE_FIT_OVERHANG) fitting.length = 0;
-    }
-    // An empty column takes what stands in it, or the text would look for room for ever.
-    if (fitting.length > 0 || !isAtTop) return fitting;
-    return this.#forcedLines(paragraph, place.text, bottom - top);
-  }
-
-  #forcedLines(paragraph: WordParagraph, from: TextPlace | undefined, room: number): WordLine[] {
-    const forced: WordLine[] = [];
-    let height = 0;
-    for (const line of this.#linesFrom(paragraph, from)) {
-      height += line.height;
-      if (forced.length > 0 && height > room) break;
-      forced.push(line);
-      if (endsPage(line)) break;
-    }
-    return forced;
-  }
-
-  *#linesFrom(paragraph: WordParagraph, from: TextPlace = textStart): Generator<WordLine> {
-    const { width } = this.#columns[this.#column]!;
-    const all = this.#job.lines.at(paragraph, width);
-    const known = all.findIndex(line => line.from.atom === from.atom && line.from.taken === from.taken);
-    if (known >= 0) {
-      yield* known === 0 ? all : all.slice(known);
-      return;
-    }
-    let place = from;
-    for (;;) {
-      const line = this.#job.lines.next(paragraph, place, width);
-      yield line;
-      if (line.last) return;
-      place = line.next;
-    }
+    const pageRoom = this.#bottom - this.#top;
+    const kept = isAtTop ? 0 : keepHeightOf(this.#job, place.block, column.width);
+    const keys: string[] = [];
+    const { notes } = this.#begin;
+    const question = {
+      style: paragraph.style,
+      top,
+      bottom,
+      begins,
+      kept: kept < pageRoom ? kept : 0,
+      noteRoom: ({ lines }: FlowRow) => {
+        for (const line of lines) keys.push(...footnoteKeysOf(line));
+        return notes.heightWith(keys);
+      },
+    };
+    const source = { lines: this.#job.lines, column, exclusions: this.#exclusions };
+    const rows = () => flowRows(paragraph, place.text, top, source);
+    const fitting = fittingRows({ ...question, rows: rows() });
+    return fitting.length > 0 || !isAtTop ? fitting : forcedRows({ ...question, rows: rows() });
   }
 }
 

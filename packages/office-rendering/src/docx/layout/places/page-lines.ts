@@ -22,6 +22,8 @@ export interface PageLine {
   readonly story?: StoryPlace;
   /** The cell, header, note or text box around the line: a click in it is meant for its text. */
   readonly within?: Box;
+  /** The innermost table cell around the line. */
+  readonly cell?: Box;
 }
 
 const known = new WeakMap<LaidPage, readonly PageLine[]>();
@@ -46,6 +48,7 @@ function* linesOf(items: readonly PlacedItem[], around: Around): Generator<PageL
       x,
       y,
       ...(story && { within: { x, y, width, height } }),
+      ...(story === 'cell' && { cell: { x, y, width, height } }),
       ...(story && story !== 'cell' && { story: { kind: story, ...(address && { address }) } }),
     };
     yield* linesOf(item.items, turn ? turned(inside, turn) : inside);

@@ -1,5 +1,6 @@
 // Lays out stories and tables, each of which may hold the other, and keeps the results by the records they come from.
 
+import type { ObjectIndex } from '#docx/layout/floats/object-index.ts';
 import type { TableBox } from '#docx/layout/tables/table-box.ts';
 import { layoutTable } from '#docx/layout/tables/table-layout.ts';
 import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
@@ -14,6 +15,8 @@ interface Kept<T> {
 
 export class StoryLayout {
   readonly lines: ParagraphLines;
+  /** The drawings of the document that is being laid out. */
+  objects: ObjectIndex | undefined;
   readonly #compatibilityMode: number;
   readonly #stacks = new WeakMap<readonly WordBlock[], Kept<StoryStack>>();
   readonly #tables = new WeakMap<WordTable, Kept<TableBox>>();
@@ -26,15 +29,12 @@ export class StoryLayout {
     this.#compatibilityMode = compatibilityMode;
   }
 
-  stack(blocks: readonly WordBlock[], width: number): StoryStack {
-    return kept(this.#stacks, blocks, width, () => stackStory(blocks, width, this));
-  }
+  readonly stack = (blocks: readonly WordBlock[], width: number): StoryStack =>
+    kept(this.#stacks, blocks, width, () => stackStory(blocks, width, this));
 
   table(table: WordTable, width: number): TableBox {
-    return kept(this.#tables, table, width, () => {
-      const stack = (blocks: readonly WordBlock[], inner: number) => this.stack(blocks, inner);
-      return layoutTable(table, width, stack, this.#compatibilityMode >= 15);
-    });
+    const make = () => layoutTable(table, width, this.stack, this.#compatibilityMode >= 15);
+    return kept(this.#tables, table, width, make);
   }
 }
 

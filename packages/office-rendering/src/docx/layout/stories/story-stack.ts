@@ -1,7 +1,9 @@
 // A story in a column without end: headers, footers, notes, cells and text boxes are laid out whole, then placed, or
 // cut where a page ends.
 
-import type { PlacedItem } from '#docx/layout/page.ts';
+import { inlineItems } from '#docx/layout/floats/inline-items.ts';
+import type { ObjectIndex } from '#docx/layout/floats/object-index.ts';
+import { moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
 import { placedRows } from '#docx/layout/tables/placed-rows.ts';
 import type { TableBox } from '#docx/layout/tables/table-box.ts';
 import { lineFrame, paragraphFrame } from '#docx/layout/text/paragraph-frame.ts';
@@ -28,6 +30,8 @@ export interface StoryStack {
 /** What a story is laid out with. */
 export interface StoryTools {
   readonly lines: ParagraphLines;
+  readonly objects: ObjectIndex | undefined;
+  readonly stack: (blocks: readonly WordBlock[], width: number) => StoryStack;
   table(table: WordBlock & { kind: 'table' }, width: number): TableBox;
 }
 
@@ -44,21 +48,18 @@ export function stackStory(blocks: readonly WordBlock[], width: number, tools: S
       y += box.height;
       continue;
     }
-    y = stackParagraph(block, y, width, tools.lines, previous, blocks[index + 1], pieces);
+    y = stackParagraph(block, y, width, tools, previous, blocks[index + 1], pieces);
   }
   const last = blocks.at(-1);
   if (last?.kind === 'paragraph') y += last.style.after;
   return { pieces, items: pieces.flatMap(piece => piece.items), height: y };
 }
 
-export const moved = (items: readonly PlacedItem[], dx: number, dy: number): PlacedItem[] =>
-  items.map(item => ({ ...item, x: item.x + dx, y: item.y + dy }));
-
 function stackParagraph(
   paragraph: WordParagraph,
   from: number,
   width: number,
-  lines: ParagraphLines,
+  { lines, objects, stack }: StoryTools,
   previous: WordBlock | undefined,
   next: WordBlock | undefined,
   pieces: StackPiece[],
@@ -70,8 +71,20 @@ function stackParagraph(
   for (const [index, line] of all.entries()) {
     const isLast = index === all.length - 1;
     const frame = around && lineFrame(around, paragraph, index === 0, isLast, gap);
+    const first = index === 0;
+    const placed: PlacedLine = {
+      kind: 'line',
+      x: 0,
+      y,
+      width,
+      line,
+      paragraph,
+      first,
+      ...(frame && { frame }),
+    };
+    const inLine = paragraph.hasInlineDrawing && objects ? inlineItems(placed, objects, stack) : [];
     pieces.push({
-      items: [{ kind: 'line', x: 0, y, width, line, paragraph, first: index === 0, ...(frame && { frame }) }],
+      items: [placed, ...inLine],
       top: y,
       bottom: y + line.height,
       cutsBefore: mayCutBefore(paragraph, index, all.length),

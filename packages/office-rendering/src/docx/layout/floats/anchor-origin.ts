@@ -1,0 +1,105 @@
+// From what a floating object's offsets count: the page, its margins, the column, the paragraph or the cell.
+import type { Placement } from '#docx/model/drawing.ts';
+import type { PageSettings } from '#docx/model/section.ts';
+import { type Axis, alignedAnchorOffset, marginArea } from '#docx/read/drawings/margin-areas.ts';
+
+/** Where the paragraph stands that holds an object, and on which page. */
+export interface AnchorPlace {
+  /** The text column's left edge and the paragraph's top, on the page. */
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly page: PageSettings;
+  readonly columns: number;
+  readonly evenPage: boolean;
+  /** The text area of the table cell around it. */
+  readonly cell?: { readonly top: number; readonly height: number };
+}
+
+type Floating = Placement & { readonly width: number; readonly height: number };
+
+export interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** The top left corner of a floating object on its page. */
+export function objectPlace(object: Floating, anchor: AnchorPlace): Point {
+  const inCell = anchor.cell && object.layoutInCell !== false ? cellAnchorOrigin(object, anchor) : {};
+  const { xShare, yShare } = object;
+  return {
+    x: xShare
+      ? sharedPlace('horizontal', xShare, anchor.page)
+      : (inCell.x ?? bodyX(object, anchor)) + object.x,
+    y: yShare ? sharedPlace('vertical', yShare, anchor.page) : (inCell.y ?? bodyY(object, anchor)) + object.y,
+  };
+}
+
+function sharedPlace(
+  axis: Axis,
+  { from, share }: NonNullable<Placement['xShare']>,
+  page: PageSettings,
+): number {
+  const isMargin = from === 'margin';
+  if (axis === 'horizontal') {
+    return isMargin ? page.left + share * (page.width - page.left - page.right) : share * page.width;
+  }
+  return isMargin ? page.top + share * (page.height - page.top - page.bottom) : share * page.height;
+}
+
+function bodyX(object: Floating, { page, x, columns, evenPage }: AnchorPlace): number {
+  const from = object.horizontalFrom;
+  const own = from === 'column' && columns > 1 ? x : page.left;
+  return (
+    (pageOrigin(from, 'horizontal', page, evenPage) ?? own) +
+    alignOffset(object, 'horizontal', page, columns, evenPage)
+  );
+}
+
+function bodyY(object: Floating, { page, y, columns, evenPage }: AnchorPlace): number {
+  const origin = pageOrigin(object.verticalFrom, 'vertical', page, evenPage) ?? y;
+  return origin + alignOffset(object, 'vertical', page, columns, evenPage);
+}
+
+/** Nothing for references that move with the text. */
+function pageOrigin(from: string, axis: Axis, page: PageSettings, evenPage: boolean): number | undefined {
+  if (from === 'page') return 0;
+  if (from === 'margin') return axis === 'horizontal' ? page.left : Math.abs(page.top);
+  return marginArea(from, axis, page, evenPage)?.start;
+}
+
+function alignOffset(
+  object: Floating,
+  axis: Axis,
+  page: PageSettings,
+  columns: number,
+  evenPage: boolean,
+): number {
+  const horizontal = axis === 'horizontal';
+  const align = horizontal ? object.horizontalAlign : object.verticalAlign;
+  if (!align) return 0;
+  const from = horizontal ? object.horizontalFrom : object.verticalFrom;
+  const size = horizontal ? object.width : object.height;
+  return alignedAnchorOffset(align, from, axis, size, page, columns, evenPage) ?? 0;
+}
+
+/** Inside a cell, all but the page itself means the cell. */
+export function cellAnchorOrigin(
+  object: Floating,
+  { x, width, cell, evenPage }: AnchorPlace,
+): Partial<Point> {
+  if (!cell) return {};
+  const none = { left: 0, right: 0, top: 0, bottom: 0, header: 0, footer: 0 };
+  const aligned = (axis: Axis, align: string | undefined, size: number) => {
+    const room = { ...none, width, height: Math.max(0, cell.height) };
+    return align ? (alignedAnchorOffset(align, 'margin', axis, size, room, 1, evenPage) ?? 0) : 0;
+  };
+  return {
+    ...(object.horizontalFrom !== 'page' && {
+      x: x + aligned('horizontal', object.horizontalAlign, object.width),
+    }),
+    ...(object.verticalFrom === 'margin' && {
+      y: cell.top + aligned('vertical', object.verticalAlign, object.height),
+    }),
+  };
+}

@@ -1,0 +1,111 @@
+// Boxes on a page that text keeps clear of, and the room that they leave beside them.
+import type { Placement } from '#docx/model/drawing.ts';
+import type { Box } from '#types/scene.ts';
+
+export interface Exclusion extends Box {
+  /** Text goes on only above and below it. */
+  readonly isFullWidth: boolean;
+  /** The sides on which text may stand: `bothSides` when absent. */
+  readonly sides?: string;
+  /** What it belongs to. */
+  readonly of: object;
+}
+
+/** Text never squeezes into gaps narrower than this, unless its column is. */
+const LEAST_ROOM = 72;
+
+type Wrapped = Placement & { readonly width: number; readonly height: number };
+
+/** Nothing for objects that lie over the text or behind it. */
+export function exclusionOf(object: Wrapped, x: number, y: number): Exclusion | undefined {
+  const { wrap, wrapText, wrapDistance, wrapEffect, width, height } = object;
+  if (!wrap || wrap === 'none') return undefined;
+  const reach = (side: 'top' | 'right' | 'bottom' | 'left') =>
+    (wrapDistance?.[side] ?? 0) + (wrapEffect?.[side] ?? 0);
+  return {
+    x: x - reach('left'),
+    y: y - reach('top'),
+    width: reach('left') + width + reach('right'),
+    height: reach('top') + height + reach('bottom'),
+    isFullWidth: wrap === 'topAndBottom',
+    of: object,
+    ...(wrapText && { sides: wrapText }),
+  };
+}
+
+export interface Interval {
+  readonly start: number;
+  readonly end: number;
+}
+
+export const overlapsBand = (box: Box, top: number, bottom: number): boolean =>
+  box.y < bottom - 0.01 && box.y + box.height > top + 0.01;
+
+export const overlapsSpan = (box: Box, left: number, right: number): boolean =>
+  box.x < right - 0.01 && box.x + box.width > left + 0.01;
+
+/** The stretches of a column in which a line between `top` and `bottom` may stand, from left to right. */
+export function freeIntervals(
+  exclusions: readonly Exclusion[],
+  column: Interval,
+  top: number,
+  bottom: number,
+): readonly Interval[] {
+  let free: Interval[] = [column];
+  for (const box of exclusions) {
+    if (!overlapsBand(box, top, bottom) || !overlapsSpan(box, column.start, column.end)) continue;
+    if (box.isFullWidth) return [];
+    free = free.flatMap(interval => besides(interval, box, column));
+  }
+  const least = Math.min(LEAST_ROOM, column.end - column.start);
+  return free.filter(({ start, end }) => end - start >= least - 0.01);
+}
+
+function besides({ start, end }: Interval, box: Exclusion, column: Interval): Interval[] {
+  const right = box.x + box.width;
+  const before = { start, end: Math.min(end, box.x) };
+  const after = { start: Math.max(start, right), end };
+  if (box.sides === 'left') return [before];
+  if (box.sides === 'right') return [after];
+  if (box.sides === 'largest') return box.x - column.start >= column.end - right ? [before] : [after];
+  return [before, after];
+}
+
+/** The next place below `top` where something ends that stands in the way of a line. */
+export function nextBottom(
+  exclusions: readonly Exclusion[],
+  column: Interval,
+  top: number,
+  bottom: number,
+): number | undefined {
+  let next: number | undefined;
+  for (const box of exclusions) {
+    if (!overlapsBand(box, top, bottom) || !overlapsSpan(box, column.start, column.end)) continue;
+    const end = box.y + box.height;
+    if (end > top && (next === undefined || end < next)) next = end;
+  }
+  return next;
+}
+
+/** The top at which a table of this height stands clear of everything. */
+export function tableTopBelowFloats(
+  top: number,
+  height: number,
+  left: number,
+  right: number,
+  boxes: readonly Box[],
+): number {
+  let found = top;
+  for (let pass = 0; pass <= boxes.length; pass++) {
+    let lowest = found;
+    for (const box of boxes) {
+      if (!(box.width > 0) || !(box.height > 0)) continue;
+      if (overlapsBand(box, found, found + height) && overlapsSpan(box, left, right)) {
+        lowest = Math.max(lowest, box.y + box.height);
+      }
+    }
+    if (lowest <= found) break;
+    found = lowest;
+  }
+  return found;
+}

@@ -1,0 +1,55 @@
+// The floating objects of a page, where its text has put their anchors.
+import type { LaidPage, PlacedItem } from '#docx/layout/page.ts';
+import { type PageLine, pageLines } from '#docx/layout/places/page-lines.ts';
+import type { PageSettings } from '#docx/model/section.ts';
+import type { FloatingObject } from '#docx/read/floating-objects.ts';
+import { type AnchorPlace, objectPlace, type Point } from './anchor-origin.ts';
+import type { ObjectIndex } from './object-index.ts';
+import { objectItems, type Stack } from './object-items.ts';
+
+export interface FloatingItems {
+  /** Painted before the text, and after it; each from the lowest to the highest. */
+  readonly behind: readonly PlacedItem[];
+  readonly front: readonly PlacedItem[];
+}
+
+export interface FloatContext {
+  readonly objects: ObjectIndex;
+  readonly stack: Stack;
+  /** The page's size and margins as they are on this page. */
+  readonly page: PageSettings;
+  readonly columns: number;
+  readonly evenPage: boolean;
+  /** Where objects stand that the text flows around; they were placed before it. */
+  readonly placed?: ReadonlyMap<FloatingObject, Point>;
+}
+
+export function floatingItems(page: LaidPage, context: FloatContext): FloatingItems {
+  const found: { readonly object: FloatingObject; readonly items: readonly PlacedItem[] }[] = [];
+  for (const line of pageLines(page)) {
+    const { paragraph, first } = line.placed;
+    if (!first || !paragraph.hasAnchoredDrawing) continue;
+    const anchor = anchorOf(line, context);
+    for (const object of context.objects.anchoredIn(paragraph.source)) {
+      const { x, y } = context.placed?.get(object) ?? objectPlace(object, anchor);
+      found.push({ object, items: objectItems(object, x, y, context.stack) });
+    }
+  }
+  found.sort((one, other) => one.object.relativeHeight - other.object.relativeHeight);
+  const side = (behind: boolean) =>
+    found.filter(({ object }) => Boolean(object.behindText) === behind).flatMap(({ items }) => items);
+  return { behind: side(true), front: side(false) };
+}
+
+function anchorOf({ placed, x, y, cell }: PageLine, { page, columns, evenPage }: FloatContext): AnchorPlace {
+  const { width, paragraph } = placed;
+  return {
+    x,
+    y: y - paragraph.style.before,
+    width,
+    page,
+    columns,
+    evenPage,
+    ...(cell && { cell: { top: cell.y, height: cell.height } }),
+  };
+}

@@ -1,0 +1,37 @@
+// A document's drawings by the places that ask for them.
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { DrawingTextBox } from '#docx/model/drawing.ts';
+import { type SourceRef, sourceKey } from '#docx/model/source-ref.ts';
+import { type FloatingObject, floatingObjectsOf } from '#docx/read/floating-objects.ts';
+
+export class ObjectIndex {
+  readonly #anchored = new Map<string, FloatingObject[]>();
+  readonly #boxes = new Map<string, DrawingTextBox>();
+  readonly #groups = new Map<string, FloatingObject[]>();
+
+  constructor(doc: WordDocumentModel) {
+    for (const object of floatingObjectsOf(doc)) {
+      const group = 'inlineGroup' in object ? object.inlineGroup : undefined;
+      if (group !== undefined) add(this.#groups, group, object);
+      else if ('inlineId' in object && object.inlineId) this.#boxes.set(object.inlineId, object);
+      else add(this.#anchored, sourceKey(object.anchorParagraph), object);
+    }
+  }
+
+  /** The floating objects that a paragraph anchors, in document order. */
+  anchoredIn(paragraph: SourceRef): readonly FloatingObject[] {
+    return this.#anchored.get(sourceKey(paragraph)) ?? [];
+  }
+
+  /** What an object character in a line stands for: a text box, or the members of a group. */
+  inLine(id: string): readonly FloatingObject[] {
+    const box = this.#boxes.get(id);
+    return box ? [box] : (this.#groups.get(id) ?? []);
+  }
+}
+
+function add<T>(map: Map<string, T[]>, key: string, value: T): void {
+  const list = map.get(key);
+  if (list) list.push(value);
+  else map.set(key, [value]);
+}

@@ -1,0 +1,128 @@
+// A picture, shape, text box or group member as items of a page.
+
+import type { PlacedItem } from '#docx/layout/page.ts';
+import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
+import type { WordBlock } from '#docx/model/document.ts';
+import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
+import type { FloatingObject } from '#docx/read/floating-objects.ts';
+import { picturePrimitives } from '#objects/shapes/picture-primitives.ts';
+import type { ShapeFrame } from '#objects/shapes/shape-frame.ts';
+import { shapePrimitives } from '#objects/shapes/shape-primitives.ts';
+import { mapPoint, transformAffine } from '#painting/scene/affine.ts';
+import type { Primitive } from '#types/scene.ts';
+
+export type Stack = (blocks: readonly WordBlock[], width: number) => StoryStack;
+
+/** The object with its top left corner at a place; a group's member stands in the group that begins there. */
+export function objectItems(object: FloatingObject, x: number, y: number, stack: Stack): PlacedItem[] {
+  const { memberFrame } = object;
+  const turn = memberFrame ?? object;
+  const frame: ShapeFrame = {
+    x: 0,
+    y: 0,
+    width: turn.width,
+    height: turn.height,
+    ...(turn.rotation && { rotation: turn.rotation }),
+    ...(turn.flipH && { flipH: true }),
+    ...(turn.flipV && { flipV: true }),
+  };
+  const place = { x: x + (memberFrame?.x ?? 0), y: y + (memberFrame?.y ?? 0) };
+  if (isTextBox(object)) return textBoxItems(object, frame, place, stack);
+  const primitives = imagePrimitives(object, frame);
+  return primitives.length > 0 ? [{ kind: 'paint', ...place, primitives }] : [];
+}
+
+export const isTextBox = (object: FloatingObject): object is DrawingTextBox => 'paragraphs' in object;
+
+function imagePrimitives(image: DrawingImage, frame: ShapeFrame): readonly Primitive[] {
+  const { source, dataUri, crop, outline, effects, shape, paint, hyperlink } = image;
+  if (dataUri === '') return shape || paint ? shapePrimitives({ ...shape, ...paint }, frame, { source }) : [];
+  const { opacity, grayscale, luminance, duotone, ...around } = effects ?? {};
+  const filters = {
+    ...(grayscale && { grayscale }),
+    ...(luminance && { luminance }),
+    ...(duotone && { duotone }),
+  };
+  const line = outline ?? paint?.line;
+  const picture = {
+    dataUri,
+    effects: around,
+    ...(crop && { crop }),
+    ...(line && { line }),
+    ...(shape?.geometry && { geometry: shape.geometry }),
+    ...(shape?.adjustments && { adjustments: shape.adjustments }),
+    ...(opacity !== undefined && { opacity }),
+    ...(Object.keys(filters).length > 0 && { filters }),
+  };
+  const primitives = picturePrimitives(picture, frame, { source });
+  return hyperlink ? primitives.map(primitive => ({ ...primitive, hyperlink })) : primitives;
+}
+
+function textBoxItems(
+  box: DrawingTextBox,
+  frame: ShapeFrame,
+  place: { readonly x: number; readonly y: number },
+  stack: Stack,
+): PlacedItem[] {
+  const { source, shape, paint, margin, vertical, anchor } = box;
+  const isTurned = vertical !== undefined && vertical !== 'horz';
+  const length = isTurned
+    ? frame.height - margin.top - margin.bottom
+    : frame.width - margin.left - margin.right;
+  const text = stack(box.blocks ?? box.paragraphs, Math.max(1, length));
+  const height = boxHeight(box, frame.height, text.height);
+  const grown = { ...frame, height };
+  const primitives = shape || paint ? shapePrimitives({ ...shape, ...paint }, grown, { source }) : [];
+  const spare = height - margin.top - margin.bottom - text.height;
+  const down = anchor === 'ctr' ? spare / 2 : anchor === 'b' ? spare : 0;
+  const content: PlacedItem = isTurned
+    ? turnedText(box, frame, text, length)
+    : {
+        kind: 'frame',
+        x: margin.left,
+        y: margin.top + down,
+        width: length,
+        height: text.height,
+        items: text.items,
+      };
+  const rotation = frame.rotation ?? 0;
+  const corner = transformAffine({ x: frame.width / 2, y: height / 2, rotation });
+  const [left, top] = rotation ? mapPoint(corner, -frame.width / 2, -height / 2) : [0, 0];
+  return [
+    ...(primitives.length > 0 ? [{ kind: 'paint' as const, ...place, primitives }] : []),
+    {
+      kind: 'frame',
+      story: 'textBox',
+      address: source.address,
+      x: place.x + left,
+      y: place.y + top,
+      width: frame.width,
+      height,
+      items: [content],
+      ...(rotation && { turn: rotation }),
+    },
+  ];
+}
+
+/** Boxes that fit their text grow to it. */
+export function boxHeight(
+  { margin, textOverflow, autoFit }: DrawingTextBox,
+  own: number,
+  text: number,
+): number {
+  if (!textOverflow && !autoFit) return own;
+  return Math.max(autoFit ? 0 : own, margin.top + text + margin.bottom + (autoFit?.outlineWidth ?? 0));
+}
+
+function turnedText(
+  { margin, vertical }: DrawingTextBox,
+  frame: ShapeFrame,
+  text: StoryStack,
+  length: number,
+): PlacedItem {
+  const isUpward = vertical === 'vert270';
+  const place = isUpward
+    ? { x: margin.left, y: frame.height - margin.bottom, turn: -90 }
+    : { x: frame.width - margin.right, y: margin.top, turn: 90 };
+  return { kind: 'frame', ...place, width: length, height: text.height, items: text.items };
+}

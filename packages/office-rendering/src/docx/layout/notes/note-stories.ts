@@ -1,0 +1,61 @@
+// What notes consist of when they are laid out by themselves, and which notes a line refers to.
+
+import type { WordLine } from '#docx/layout/text/paragraph-lines.ts';
+import { noteReferenceOf } from '#docx/model/addresses.ts';
+import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
+import type { NoteKind, WordNote } from '#docx/model/notes.ts';
+
+export const noteKey = (kind: NoteKind, id: string): string => `${kind}:${id}`;
+
+/** The footnotes that a line's marks refer to, in their order. */
+export function footnoteKeysOf(line: WordLine): readonly string[] {
+  const keys: string[] = [];
+  for (const { run } of line.runs) {
+    if (!run.of.noteReference) continue;
+    const note = noteReferenceOf(run.of.source.address);
+    if (note?.kind === 'footnote') keys.push(noteKey(note.kind, note.id));
+  }
+  return keys;
+}
+
+const bodies = new WeakMap<WordNote, readonly WordBlock[]>();
+
+/** A note's content; where it stands is decided by its mark, so nothing in it is kept together or begins a page. */
+export function noteBlocks(note: WordNote): readonly WordBlock[] {
+  let blocks = bodies.get(note);
+  if (!blocks) {
+    blocks = (note.blocks ?? note.paragraphs).map(block =>
+      block.kind === 'paragraph' &&
+      (block.style.keepLines || block.style.keepNext || block.style.pageBreakBefore)
+        ? { ...block, style: { ...block.style, keepLines: false, keepNext: false, pageBreakBefore: false } }
+        : block,
+    );
+    bodies.set(note, blocks);
+  }
+  return blocks;
+}
+
+/** The endnotes in the order in which the text refers to them; unused ones follow. */
+export function endnotesInReferenceOrder(doc: WordDocumentModel): readonly WordNote[] {
+  const notes = doc.notes.filter(note => note.kind === 'endnote');
+  if (notes.length < 2) return notes;
+  const order = new Map<string, number>();
+  const visit = (blocks: readonly WordBlock[]) => {
+    for (const block of blocks) {
+      if (block.kind === 'table') {
+        for (const row of block.rows) for (const cell of row.cells) visit(cell.blocks ?? cell.paragraphs);
+        continue;
+      }
+      for (const run of block.runs) {
+        const note = run.noteReference ? noteReferenceOf(run.source.address) : undefined;
+        if (note?.kind === 'endnote' && !order.has(note.id)) order.set(note.id, order.size);
+      }
+    }
+  };
+  visit(doc.blocks);
+  const placeOf = (note: WordNote) => order.get(note.id) ?? Number.POSITIVE_INFINITY;
+  return notes.toSorted((one, other) => {
+    const [first, second] = [placeOf(one), placeOf(other)];
+    return first === second ? 0 : first - second;
+  });
+}

@@ -1,0 +1,59 @@
+// How many of a paragraph's rows stand in the rest of a column, by the rules that keep lines and paragraphs together.
+
+import { endsPage } from '#docx/layout/text/paragraph-lines.ts';
+import type { ParagraphStyle } from '#docx/model/paragraph.ts';
+import type { FlowRow } from './flow-rows.ts';
+
+/** Lines may reach this far below the column: sums of heights must not move one to the next page. */
+export const LINE_FIT_OVERHANG = 0.1;
+
+export interface FitQuestion {
+  readonly rows: Iterable<FlowRow>;
+  readonly style: ParagraphStyle;
+  /** Where the first row's top stands, and where the column ends. */
+  readonly top: number;
+  readonly bottom: number;
+  /** The rows begin the paragraph. */
+  readonly begins: boolean;
+  /** The height that must follow the paragraph's last line in this column. */
+  readonly kept: number;
+  /** The height that notes take once a row's text stands on the page. */
+  readonly noteRoom: (row: FlowRow) => number;
+}
+
+export const lastLine = (row: FlowRow) => row.lines.at(-1)!;
+
+/** The rows that fit; none when the paragraph goes on in the next column. */
+export function fittingRows(question: FitQuestion): FlowRow[] {
+  const { rows, style, top, bottom, begins, kept, noteRoom } = question;
+  const fitting: FlowRow[] = [];
+  let y = top;
+  let left: FlowRow | undefined;
+  for (const row of rows) {
+    if (y + row.gap + row.shown + noteRoom(row) > bottom + LINE_FIT_OVERHANG) {
+      left = row;
+      break;
+    }
+    fitting.push(row);
+    y += row.gap + row.height;
+    if (endsPage(lastLine(row))) break;
+  }
+  if (!left) return kept > 0 && y + kept > bottom + LINE_FIT_OVERHANG ? [] : fitting;
+  if (style.keepLines && begins) return [];
+  if (style.widowControl === false) return fitting;
+  if (lastLine(left).last) fitting.pop();
+  return begins && fitting.length === 1 ? [] : fitting;
+}
+
+/** What an empty column takes whatever the rules say, or the text would look for room for ever. */
+export function forcedRows({ rows, top, bottom }: FitQuestion): FlowRow[] {
+  const forced: FlowRow[] = [];
+  let y = top;
+  for (const row of rows) {
+    y += row.gap + row.height;
+    if (forced.length > 0 && y > bottom) break;
+    forced.push(row);
+    if (endsPage(lastLine(row))) break;
+  }
+  return forced;
+}

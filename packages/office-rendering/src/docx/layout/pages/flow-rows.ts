@@ -1,0 +1,104 @@
+// A paragraph's lines as they follow one another down a column: one below the other, or side by side where an object
+// stands between them.
+import { type Exclusion, freeIntervals, nextBottom } from '#docx/layout/floats/exclusions.ts';
+import type { ParagraphLines, WordLine } from '#docx/layout/text/paragraph-lines.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
+import { type TextPlace, textStart } from '#lines/next-line.ts';
+import type { ColumnBox } from './column-boxes.ts';
+
+export interface FlowRow {
+  /** More than one where text goes on at the other side of an object. */
+  readonly lines: readonly WordLine[];
+  /** Room above it that an object takes. */
+  readonly gap: number;
+  readonly height: number;
+  /** What must fit into the column; the rest is line spacing, which may reach beyond it. */
+  readonly shown: number;
+}
+
+export interface RowSource {
+  readonly lines: ParagraphLines;
+  readonly column: ColumnBox;
+  /** What stands in the way on this page. */
+  readonly exclusions: readonly Exclusion[];
+}
+
+/** The rows from a place of the paragraph's text on; the first one's top is `top`. */
+export function* flowRows(
+  paragraph: WordParagraph,
+  from: TextPlace = textStart,
+  top: number,
+  source: RowSource,
+): Generator<FlowRow> {
+  const { column, exclusions } = source;
+  const isNear = exclusions.some(
+    box => box.y + box.height > top && box.x < column.left + column.width && box.x + box.width > column.left,
+  );
+  if (isNear) yield* wrappedRows(paragraph, from, top, source);
+  else for (const line of plainLines(paragraph, from, source)) yield rowOf([line], 0);
+}
+
+const rowOf = (lines: readonly WordLine[], gap: number): FlowRow => ({
+  lines,
+  gap,
+  height: Math.max(...lines.map(line => line.height)),
+  shown: Math.max(...lines.map(line => line.shown)),
+});
+
+function* plainLines(
+  paragraph: WordParagraph,
+  from: TextPlace,
+  { lines, column }: RowSource,
+): Generator<WordLine> {
+  const all = lines.at(paragraph, column.width);
+  const known = all.findIndex(line => line.from.atom === from.atom && line.from.taken === from.taken);
+  if (known >= 0) {
+    for (let at = known; at < all.length; at++) yield all[at]!;
+    return;
+  }
+  let place = from;
+  for (;;) {
+    const line = lines.next(paragraph, place, column.width);
+    yield line;
+    if (line.last) return;
+    place = line.next;
+  }
+}
+
+function* wrappedRows(
+  paragraph: WordParagraph,
+  from: TextPlace,
+  top: number,
+  { lines, column, exclusions }: RowSource,
+): Generator<FlowRow> {
+  const span = { start: column.left, end: column.left + column.width };
+  let place = from;
+  let y = top;
+  let isOver = false;
+  while (!isOver) {
+    // Only the line itself could tell its height; the one that it would be without objects is near enough.
+    const { shown } = lines.next(paragraph, place, column.width);
+    const start = y;
+    let free = freeIntervals(exclusions, span, y, y + shown);
+    while (free.length === 0) {
+      const next = nextBottom(exclusions, span, y, y + shown);
+      if (next === undefined || next <= y) free = [span];
+      else {
+        y = next;
+        free = freeIntervals(exclusions, span, y, y + shown);
+      }
+    }
+    const row: WordLine[] = [];
+    for (const interval of free) {
+      const room = { start: interval.start - column.left, end: interval.end - column.left };
+      const line = lines.next(paragraph, place, column.width, room);
+      row.push(line);
+      place = line.next;
+      isOver = line.last;
+      if (isOver || line.manualBreak) break;
+    }
+    const made = rowOf(row, y - start);
+    yield made;
+    y += made.height;
+  }
+}
