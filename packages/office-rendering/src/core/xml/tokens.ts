@@ -9,7 +9,7 @@ export const END = 4;
 export const CDATA = 5;
 /** A comment, a processing instruction or a declaration: nothing of it is in any parsed tree. */
 export const OTHER = 6;
-/** A `<` that begins no token, such as a tag that never ends. */
+/** A `<` that begins no token, such as a tag that never ends; it takes all the rest of the text. */
 export const BROKEN = 7;
 
 const LF = 10;
@@ -71,7 +71,7 @@ export class XmlTokens {
   #endTag(start: number): number {
     const { text } = this;
     const close = text.indexOf('>', start + 2);
-    if (close < 0) return BROKEN;
+    if (close < 0) return this.#broken();
     let nameEnd = close;
     while (text.charCodeAt(nameEnd - 1) <= SPACE) nameEnd--;
     this.nameEnd = nameEnd;
@@ -107,10 +107,10 @@ export class XmlTokens {
       }
       if (code === QUOTE || code === APOSTROPHE) {
         at = text.indexOf(code === QUOTE ? '"' : "'", at + 1);
-        if (at < 0) return BROKEN;
+        if (at < 0) return this.#broken();
       }
     }
-    return BROKEN;
+    return this.#broken();
   }
 
   #startTag(start: number): number {
@@ -145,7 +145,7 @@ export class XmlTokens {
       while (code <= SPACE);
       if (code !== QUOTE && code !== APOSTROPHE) return this.#oddTag(start);
       const close = text.indexOf(code === QUOTE ? '"' : "'", at + 1);
-      if (close < 0) return BROKEN;
+      if (close < 0) return this.#broken();
       attributes[count] = nameStart;
       attributes[count + 1] = nameEnd;
       attributes[count + 2] = at + 1;
@@ -156,6 +156,12 @@ export class XmlTokens {
       // Two attributes without a space between them are no XML.
       if (code > SPACE && code !== GREATER && code !== SLASH) return this.#oddTag(start);
     }
+  }
+
+  /** Nothing after the break can be told, so the text ends there for whoever goes on. */
+  #broken(): number {
+    this.end = this.text.length;
+    return BROKEN;
   }
 
   #oddTag(start: number): number {

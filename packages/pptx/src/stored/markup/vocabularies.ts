@@ -14,6 +14,9 @@ const vocabularies = {
   dgm: ['http://schemas.openxmlformats.org/drawingml/2006/diagram', `${strict}/drawingml/diagram`],
   mc: ['http://schemas.openxmlformats.org/markup-compatibility/2006'],
   p14: ['http://schemas.microsoft.com/office/powerpoint/2010/main'],
+  a14: ['http://schemas.microsoft.com/office/drawing/2010/main'],
+  a16: ['http://schemas.microsoft.com/office/drawing/2014/main'],
+  asvg: ['http://schemas.microsoft.com/office/drawing/2016/SVG/main'],
   v: ['urn:schemas-microsoft-com:vml'],
 } as const;
 
