@@ -2,11 +2,11 @@
 import { Button } from '@fluentui/react-components';
 import { kestro } from '#bridge/kestro.ts';
 import { useStore } from '#pages/shared/store.ts';
+import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';
+import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import { IPC } from '#shared/channels.ts';
 import { fileKindOf } from '#shared/file-kind.ts';
 import { tr } from '#types/tr.ts';
-import { KindIcon } from './kind-icon.tsx';
-import { useWorkbench } from './use-workbench.ts';
 
 export function RecoveryPane() {
   const workbench = useWorkbench();

@@ -4,13 +4,13 @@ import { useLayoutEffect, useRef } from 'react';
 import { FindBar } from '#pages/shared/find-bar.tsx';
 import { useStore } from '#pages/shared/store.ts';
 import type { Pane } from '#pages/workbench/document-view.ts';
+import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';
+import { useCommands, useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import { Icon } from '#pages/workbench/icon.tsx';
 import type { DocumentTab, ReadyTab } from '#pages/workbench/state/tabs.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import { tr } from '#types/tr.ts';
 import { DocumentBars } from './document-bars.tsx';
-import { KindIcon } from './kind-icon.tsx';
-import { useCommands, useWorkbench } from './use-workbench.ts';
 
 export function DocumentArea() {
   const { tabs, front } = useStore(useWorkbench().tabs);
