@@ -1,26 +1,14 @@
-// Real documents, where the folder that `KESTRO_SAMPLES` names (or the one beside the project) is there: each is read
-// whole and written back with every part as it was, or refused with a reason. By default a part of them is taken.
+// Real documents: each is read whole and written back with every part as it was, or refused with a reason.
 import assert from 'node:assert/strict';
-import { existsSync, readdirSync, readFileSync } from 'node:fs';
-import { join, resolve } from 'node:path';
+import { readFileSync } from 'node:fs';
 import { test } from 'node:test';
 import { isEncryptedPackage } from '#core/encryption/encrypted-package.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { readZipDirectory } from '#core/zip/directory.ts';
 import { registerNativeCodecs } from '#main/device/native-codecs.ts';
+import { sampleFiles } from '#test-support/samples.ts';
 
-const folder = process.env.KESTRO_SAMPLES ?? resolve(import.meta.dirname, '../../../../../../shared/samples');
-const every = process.env.KESTRO_SAMPLES === undefined ? 12 : 1;
 const mostMs = 10_000;
-
-function samples(): string[] {
-  if (!existsSync(folder)) return [];
-  const kinds = readdirSync(folder, { withFileTypes: true }).filter(kind => kind.isDirectory());
-  const files = kinds.flatMap(kind =>
-    readdirSync(join(folder, kind.name)).map(name => join(folder, kind.name, name)),
-  );
-  return files.filter((_, index) => index % every === 0);
-}
 
 /** What a reader may say to a file that it doesn't open. */
 const reasons = /Invalid ZIP|Not an OOXML package|is damaged: |can't be (?:opened|read)|too large to open/;
@@ -45,10 +33,10 @@ function roundTrip(file: Uint8Array): void {
 }
 
 test('every sample is written back as it was, or refused with a reason', {
-  skip: samples().length === 0,
+  skip: sampleFiles().length === 0,
 }, () => {
   registerNativeCodecs();
-  for (const path of samples()) {
+  for (const path of sampleFiles()) {
     const file = new Uint8Array(readFileSync(path));
     const began = performance.now();
     try {
