@@ -8,6 +8,7 @@ import { recentChannels } from './channels/recent.ts';
 import { sendingChannels } from './channels/sending.ts';
 import { uploadChannels } from './channels/uploads.ts';
 import { windowChannels } from './channels/window.ts';
+import { wordStoreChannels } from './channels/word-stores.ts';
 
 export const IPC = {
   ...deckChannels,
@@ -19,4 +20,5 @@ export const IPC = {
   ...sendingChannels,
   ...uploadChannels,
   ...windowChannels,
+  ...wordStoreChannels,
 };

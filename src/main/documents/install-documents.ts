@@ -5,6 +5,7 @@ import { answerPickedFiles } from '#main/files/picked/answer-picked-files.ts';
 import { FileConsent } from '#main/files/picked/file-consent.ts';
 import { FileGrants } from '#main/files/picked/file-grants.ts';
 import { RecentDocuments } from '#main/files/recent/recent-documents.ts';
+import { answerWordStores } from '#main/files/stores/answer-word-stores.ts';
 import type { UploadStores } from '#main/page-messages/upload-stores.ts';
 import { answerUploads } from '#main/page-messages/upload-stores.ts';
 import type { Senders } from '#main/windows/send.ts';
@@ -163,6 +164,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     desk.unsavedChanged();
   };
 
+  answerWordStores(messages, shell.dialogs, dataFolder);
   answerPickedFiles({
     messages,
     dialogs: shell.dialogs,

@@ -5,6 +5,8 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { fileSize } from './file-size.ts';
 import { isTextList, readJsonState } from './json-state.ts';
+import { browseMasterSources, readMasterSources, writeMasterSources } from './source-lists.ts';
+import { readWordAutoText, saveWordAutoText } from './word-autotext.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'stores-'));
 after(() => rmSync(folder, { recursive: true, force: true }));
@@ -33,4 +35,31 @@ test('sizes are told as people say them', () => {
     [150 * 2 ** 30, 'en', '150 GB'],
   ];
   for (const [bytes, locale, text] of cases) assert.equal(fileSize(bytes, locale), text);
+});
+
+test('AutoText entries and sources are kept only when they are what they should be', async () => {
+  const store = mkdtempSync(join(folder, 'word-'));
+  const entries = '[{"name":"Signature","xml":"<w:p/>"}]';
+  await saveWordAutoText(entries, store);
+  for (const text of ['{"name":"a","xml":""}', '[1]', '[', 7])
+    await assert.rejects(saveWordAutoText(text, store), /Not an AutoText entry list/);
+  assert.deepEqual(await readWordAutoText(store), JSON.parse(entries));
+
+  const list = (name: string) =>
+    `<b:Sources xmlns:b="http://schemas.openxmlformats.org/officeDocument/2006/bibliography"><b:Source><b:Tag>${name}</b:Tag></b:Source></b:Sources>`;
+  assert.deepEqual(await readMasterSources(store), { name: 'Sources.xml' });
+  await writeMasterSources(list('own'), store);
+  await assert.rejects(writeMasterSources('<Sources/>', store), /Not a source list/);
+  const [picked, other] = [join(store, 'Mine.xml'), join(store, 'other.xml')];
+  writeFileSync(picked, list('mine'));
+  writeFileSync(other, '<other/>');
+  assert.equal((await browseMasterSources(async () => picked, store))?.name, 'Mine.xml');
+  await assert.rejects(
+    browseMasterSources(async () => other, store),
+    /other.xml is not a source list/,
+  );
+  await writeMasterSources(list('changed'), store);
+  assert.deepEqual(await readMasterSources(store), { name: 'Mine.xml', xml: list('changed') });
+  rmSync(picked);
+  assert.deepEqual(await readMasterSources(store), { name: 'Sources.xml', xml: list('own') });
 });
