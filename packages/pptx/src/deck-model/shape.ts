@@ -13,7 +13,7 @@ import type {
   ThreeD,
 } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
-import type { ColorText, Fill, Outline, RelativeRect } from '#drawing/model/paint.ts';
+import type { ColorText, Fill, Outline, PictureRecolor, RelativeRect } from '#drawing/model/paint.ts';
 import type { SlideLink } from './links.ts';
 import type { SlideTable } from './table.ts';
 import type { LevelStyle, SlideTextLine, TextAlign } from './text.ts';
@@ -92,11 +92,6 @@ export interface OleLink {
   readonly autoUpdate?: true;
 }
 
-export interface ImageDuotone {
-  readonly color1: ColorText;
-  readonly color2: ColorText;
-}
-
 export interface ArtisticEffect {
   readonly effect: string;
   readonly value?: number;
@@ -105,7 +100,7 @@ export interface ArtisticEffect {
   readonly originalRId?: string;
 }
 
-export interface SlideShape {
+export interface SlideShape extends PictureRecolor {
   readonly id: number;
   readonly name: string;
   readonly hidden: boolean;
@@ -249,13 +244,7 @@ export interface SlideShape {
   readonly imageCrop?: RelativeRect;
   /** Insets of the box that the picture fills. */
   readonly imageCropClip?: RelativeRect;
-  readonly imageOpacity?: number;
-  readonly imageTransparentColor?: ColorText;
-  readonly imageDuotone?: ImageDuotone;
   readonly imageRecolor?: string;
-  readonly imageGrayscale?: true;
-  readonly imageBiLevelThreshold?: number;
-  readonly imageLuminance?: { readonly brightness: number; readonly contrast: number };
   readonly artisticEffect?: ArtisticEffect;
 
   readonly hyperlink?: SlideLink;

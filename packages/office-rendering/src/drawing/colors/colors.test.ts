@@ -39,3 +39,17 @@ test('a slide that swaps dark and light sees the swapped color, also through a s
     'theme:accent1|shade=50000|tint=20000',
   );
 });
+
+test("a theme's styles come out in the colors that other programs show", () => {
+  const accent1 = '#4F81BD';
+  const cases: [string, string][] = [
+    ['shade=51000|satMod=130000', '#2c5d98'],
+    ['shade=93000|satMod=130000', '#3c7bc7'],
+    ['shade=95000|satMod=105000', '#4a7ebb'],
+    ['tint=37000|satMod=300000', '#bfd5ff'],
+    ['tint=20000', '#e9edf4'],
+    ['shade=50000', '#385d8a'],
+  ];
+  for (const [steps, color] of cases)
+    assert.equal(resolveColorText(`theme:accent1|${steps}`, { accent1 }), color, steps);
+});

@@ -9,8 +9,10 @@ import {
   numberAttr,
   type XmlNode,
 } from '#core/xml/node.ts';
+import { oneOf, percentAttr, readRelativeRect } from '#drawing/attribute-values.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
-import type { Fill, GradientPath, GradientStop, PictureTile, RelativeRect } from '#drawing/model/paint.ts';
+import type { Fill, GradientPath, GradientStop, PictureTile } from '#drawing/model/paint.ts';
+import { readRecolor } from './read-recolor.ts';
 
 const fillNames = new Set(['noFill', 'solidFill', 'gradFill', 'blipFill', 'pattFill', 'grpFill']);
 
@@ -43,7 +45,7 @@ export function readFill(parent: XmlNode | undefined, context: ColorContext = {}
         patternBackground: readColor(child(element, 'bgClr'), context) ?? '#ffffff',
       };
     case 'blipFill':
-      return readPictureFill(element);
+      return readPictureFill(element, context);
     default:
       return undefined;
   }
@@ -95,11 +97,10 @@ export function readGradientDirection(
   };
 }
 
-function readPictureFill(element: XmlNode): Fill {
+function readPictureFill(element: XmlNode, context: ColorContext): Fill {
   const blip = child(element, 'blip');
   const embed = attrIfAny(blip, 'embed');
   const svg = descendants(blip, 'svgBlip')[0];
-  const opacity = percentAttr(child(blip, 'alphaModFix'), 'amt');
   const crop = child(element, 'srcRect');
   const tile = child(element, 'tile');
   const stretch = child(child(element, 'stretch'), 'fillRect');
@@ -108,7 +109,7 @@ function readPictureFill(element: XmlNode): Fill {
     type: 'picture',
     ...(embed && { imageRelationshipId: embed }),
     ...(svg && { svgRelationshipId: attrIfAny(svg, 'embed') }),
-    ...(opacity !== undefined && { imageOpacity: opacity }),
+    ...readRecolor(blip, context),
     ...(crop && hasInsets(crop) && { imageCrop: readRelativeRect(crop) }),
     imageTileMode: tile ? 'tile' : 'stretch',
     ...(tile && { imageTile: readTile(tile) }),
@@ -130,33 +131,4 @@ function readTile(tile: XmlNode): PictureTile {
 
 function hasInsets(rect: XmlNode): boolean {
   return ['l', 't', 'r', 'b'].some(side => (percentAttr(rect, side) ?? 0) !== 0);
-}
-
-/** The insets of a rectangle element (`srcRect`, `fillRect`, `tileRect` …) as fractions. */
-export function readRelativeRect(rect: XmlNode): RelativeRect {
-  return {
-    left: percentAttr(rect, 'l') ?? 0,
-    top: percentAttr(rect, 't') ?? 0,
-    right: percentAttr(rect, 'r') ?? 0,
-    bottom: percentAttr(rect, 'b') ?? 0,
-  };
-}
-
-/** A percentage as a fraction, in either of its forms: `50000` or `50%`. */
-export function percentAttr(node: XmlNode | undefined, name: string): number | undefined {
-  const text = attrIfAny(node, name)?.trim();
-  if (text?.endsWith('%')) {
-    const percent = Number.parseFloat(text);
-    return Number.isFinite(percent) ? percent / 100 : undefined;
-  }
-  const value = numberAttr(node, name);
-  return value === undefined ? undefined : value / 100_000;
-}
-
-/** The text when it is one of the values, else nothing. */
-export function oneOf<Value extends string>(
-  text: string | undefined,
-  values: readonly Value[],
-): Value | undefined {
-  return values.find(each => each === text);
 }

@@ -45,8 +45,23 @@ export interface PictureTile {
 
 export type RectAlignment = 'tl' | 't' | 'tr' | 'l' | 'ctr' | 'r' | 'bl' | 'b' | 'br';
 
+/** What a file does to the colors of a picture before it is shown. */
+export interface PictureRecolor {
+  /** From 0 to 1. */
+  readonly imageOpacity?: number;
+  /** The color that is shown as nothing. */
+  readonly imageTransparentColor?: ColorText;
+  /** The colors between which the picture's lightness runs. */
+  readonly imageDuotone?: { readonly color1: ColorText; readonly color2: ColorText };
+  readonly imageGrayscale?: true;
+  /** Lighter than this becomes white, everything else black. */
+  readonly imageBiLevelThreshold?: number;
+  /** Each from -1 to 1. */
+  readonly imageLuminance?: { readonly brightness: number; readonly contrast: number };
+}
+
 /** One fill of any kind; only the fields of its `type` are there. */
-export interface Fill {
+export interface Fill extends PictureRecolor {
   readonly type: 'none' | 'solid' | 'gradient' | 'pattern' | 'picture';
   /** Of solid fills. */
   readonly color?: ColorText;
@@ -75,7 +90,6 @@ export interface Fill {
   /** The same picture as a drawing, where the file has it in both forms. */
   readonly svgRelationshipId?: string;
   readonly svgImageData?: string;
-  readonly imageOpacity?: number;
   readonly imageTileMode?: 'tile' | 'stretch';
   readonly imageTile?: PictureTile;
   readonly imageStretchInsets?: RelativeRect;

@@ -1,8 +1,8 @@
 // What a picture element does to its picture's colors.
 import { child, childElements, type XmlNode } from '#core/xml/node.ts';
+import { percentAttr } from '#drawing/attribute-values.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { colorElementOf, readColor } from '#drawing/colors/read-color.ts';
-import { percentAttr } from '#drawing/fills/read-fill.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
 import type { ImagePrimitive } from '#types/scene.ts';
 

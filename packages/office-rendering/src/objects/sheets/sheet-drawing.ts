@@ -1,9 +1,10 @@
 // The pictures, shapes and groups of a worksheet's drawing part as scene primitives, back to front.
 import { attrIfAny, child, childElements, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { readRelativeRect } from '#drawing/attribute-values.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';
-import { fillElementOf, readFill, readRelativeRect } from '#drawing/fills/read-fill.ts';
+import { fillElementOf, readFill } from '#drawing/fills/read-fill.ts';
 import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
 import { readAdjustments, readGeometry } from '#drawing/geometry/custom-geometry.ts';
 import type { Fill } from '#drawing/model/paint.ts';

@@ -9,8 +9,8 @@ import {
   numberAttr,
   type XmlNode,
 } from '#core/xml/node.ts';
-import { readColor } from '#drawing/colors/read-color.ts';
-import { percentAttr, readRelativeRect } from '#drawing/fills/read-fill.ts';
+import { percentAttr, readRelativeRect } from '#drawing/attribute-values.ts';
+import { readRecolor } from '#drawing/fills/read-recolor.ts';
 import type { ArtisticEffect, SlideShape } from '#pptx/deck-model/shape.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
 
@@ -39,7 +39,8 @@ export function readPicture(blipFill: XmlNode | undefined, context: PartContext)
     ...readSource(blip, context),
     imageCrop: insets(child(blipFill, 'srcRect')),
     imageCropClip: insets(child(child(blipFill, 'stretch'), 'fillRect')),
-    ...readEffects(blip, context),
+    ...readRecolor(blip, context.colors),
+    artisticEffect: readArtistic(blip),
   };
   for (const key of Object.keys(look)) if (look[key] === undefined) delete look[key];
   return look;
@@ -61,27 +62,6 @@ function readSource(blip: XmlNode | undefined, context: PartContext): PictureLoo
   };
 }
 
-function readEffects(blip: XmlNode | undefined, context: PartContext): PictureLook {
-  const change = child(blip, 'clrChange');
-  const duotone = childElements(child(blip, 'duotone')).map(color => readColor(color, context.colors));
-  const luminance = child(blip, 'lum');
-  const level = child(blip, 'biLevel');
-  return {
-    imageOpacity: percentAttr(child(blip, 'alphaModFix'), 'amt'),
-    imageTransparentColor: readColor(child(change, 'clrFrom'), context.colors),
-    ...(duotone[0] && duotone[1] && { imageDuotone: { color1: duotone[0], color2: duotone[1] } }),
-    ...(child(blip, 'grayscl') && { imageGrayscale: true }),
-    ...(level && { imageBiLevelThreshold: percentAttr(level, 'thresh') ?? 0.5 }),
-    ...(luminance && {
-      imageLuminance: {
-        brightness: signedUnit(percentAttr(luminance, 'bright')),
-        contrast: signedUnit(percentAttr(luminance, 'contrast')),
-      },
-    }),
-    artisticEffect: readArtistic(blip),
-  };
-}
-
 function readArtistic(blip: XmlNode | undefined): ArtisticEffect | undefined {
   const layer = descendants(child(blip, 'extLst'), 'imgLayer')[0];
   const effects = descendants(layer, 'imgEffect').flatMap(childElements);
@@ -97,10 +77,6 @@ function readArtistic(blip: XmlNode | undefined): ArtisticEffect | undefined {
     otherEffects: effects.some(each => !each.name.startsWith('artistic')),
     ...(originalRId && { originalRId }),
   };
-}
-
-function signedUnit(value: number | undefined): number {
-  return Math.min(1, Math.max(-1, value ?? 0));
 }
 
 function insets(rect: XmlNode | undefined) {

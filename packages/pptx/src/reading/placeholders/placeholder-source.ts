@@ -1,8 +1,10 @@
 // What a placeholder takes from its layout and master: each one names the next, until a property is stated.
+
 import { child, type XmlNode } from '#core/xml/node.ts';
+import { readColor } from '#drawing/colors/read-color.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
 import { type PlaceholderInfo, readPlaceholder } from '#pptx/reading/shapes/identity.ts';
-import { type LevelSource, LevelStyles } from '#pptx/reading/text/level-styles.ts';
+import { type LevelSource, LevelStyles, LookOverLevels } from '#pptx/reading/text/level-styles.ts';
 
 /** A placeholder of a layout or master, for those that inherit from it. */
 export interface PlaceholderSource {
@@ -29,7 +31,10 @@ export function placeholderSource(
   master: MasterTextStyles,
 ): PlaceholderSource {
   const list = child(child(node, 'txBody'), 'lstStyle');
-  const styles = new LevelStyles(below?.styles ?? stylesFor(info.type, master), list, context);
+  const color = readColor(child(child(node, 'style'), 'fontRef'), context.colors);
+  const inheritedStyles = below?.styles ?? stylesFor(info.type, master);
+  const colored = color ? new LookOverLevels({ color }, inheritedStyles) : inheritedStyles;
+  const styles = new LevelStyles(colored, list, context);
   return { info, node, context, styles, ...(below && { below }) };
 }
 

@@ -8,7 +8,8 @@ import { readThreeD } from '#drawing/effects/read-three-d.ts';
 import { fillElementOf, readFill } from '#drawing/fills/read-fill.ts';
 import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
 import { readAdjustments, readGeometry, unitPaths } from '#drawing/geometry/custom-geometry.ts';
-import type { Fill } from '#drawing/model/paint.ts';
+import type { Effects, ThreeD } from '#drawing/model/effects.ts';
+import type { Fill, Outline } from '#drawing/model/paint.ts';
 import { styleEffects, styleFill, styleOutline } from '#drawing/theme/format-scheme.ts';
 import type { SlideShape, StyleRef, StyleRefs } from '#pptx/deck-model/shape.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
@@ -84,41 +85,57 @@ export function readPaint(
   group: GroupFill | undefined,
   context: PartContext,
 ): PaintLook {
-  const style = child(shape, 'style') ?? inherited(source?.below, node => child(node, 'style'));
-  const fill = readShapeFill(shape, source, style, box, group, context);
-  const outline = readShapeOutline(shape, source, style, context);
-  const { blurRadiusPt: _, ...effects } = readShapeEffects(shape, source, style, context) ?? {};
-  const threeD =
-    readThreeD(shapeProperties(shape), context.colors) ??
-    inherited(source?.below, (node, from) => readThreeD(shapeProperties(node), from.colors)) ??
-    styleEffects(child(style, 'effectRef'), context.theme.format, context.colors).threeD;
-  const styleRefs = style && readStyleRefs(style, context.colors);
+  /** The first that the shape, or a placeholder below it, states or takes from its own style. */
+  const stated = <Found>(read: (node: XmlNode, from: PartContext) => Found | undefined) =>
+    read(shape, context) ?? inherited(source?.below, read);
+  const asksForGroup = fillElementOf(shapeProperties(shape))?.name === 'grpFill';
+  const fill = asksForGroup ? group && spreadOverGroup(group, box) : stated(readOwnFill);
+  const outline = readShapeOutline(shape, source, context);
+  const { blurRadiusPt: _, ...effects } = stated(readOwnEffects) ?? {};
+  const threeD = stated(readOwnThreeD);
+  const style = stated(node => child(node, 'style'));
   return {
     ...(fill && { fill }),
     ...(booleanAttr(shape, 'useBgFill') && { useBackgroundFill: true }),
     ...(Object.keys(outline).length > 0 && { outline }),
     ...effects,
     ...(threeD && { threeD }),
-    ...(styleRefs && { styleRefs }),
+    ...(style && { styleRefs: readStyleRefs(style, context.colors) }),
   };
 }
 
-function readShapeFill(
+const styleReference = (node: XmlNode, name: string) => child(child(node, 'style'), name);
+
+function readOwnFill(node: XmlNode, context: PartContext): Fill | undefined {
+  const own = readFill(shapeProperties(node), context.colors);
+  const { format } = context.theme;
+  return withPicture(own ?? styleFill(styleReference(node, 'fillRef'), format, context.colors), context);
+}
+
+function readOwnEffects(node: XmlNode, context: PartContext): Effects | undefined {
+  const own = readEffects(shapeProperties(node), context.colors);
+  return own ?? styleEffects(styleReference(node, 'effectRef'), context.theme.format, context.colors).effects;
+}
+
+function readOwnThreeD(node: XmlNode, context: PartContext): ThreeD | undefined {
+  const own = readThreeD(shapeProperties(node), context.colors);
+  return own ?? styleEffects(styleReference(node, 'effectRef'), context.theme.format, context.colors).threeD;
+}
+
+/** Lines are stated piece by piece: a placeholder may change the color of a line that its layout drew. */
+function readShapeOutline(
   shape: XmlNode,
   source: PlaceholderSource | undefined,
-  style: XmlNode | undefined,
-  box: PlacedBox,
-  group: GroupFill | undefined,
   context: PartContext,
-): Fill | undefined {
-  const own = fillElementOf(shapeProperties(shape));
-  if (own?.name === 'grpFill') return group && spreadOverGroup(group, box);
-  const stated =
-    (own && withPicture(readFill(own, context.colors), context)) ??
-    inherited(source?.below, (node, from) => withPicture(readFill(shapeProperties(node), from.colors), from));
-  return (
-    stated ?? withPicture(styleFill(child(style, 'fillRef'), context.theme.format, context.colors), context)
-  );
+): Outline {
+  const own = readOutline(child(shapeProperties(shape), 'ln'), context.colors);
+  const reference = styleReference(shape, 'lnRef');
+  if (reference !== undefined) {
+    return outlineOver(own, styleOutline(reference, context.theme.format, context.colors));
+  }
+  return source?.below
+    ? { ...readShapeOutline(source.below.node, source.below, source.below.context), ...own }
+    : own;
 }
 
 /** The fill with its picture looked up. */
@@ -145,34 +162,6 @@ function spreadOverGroup({ fill, box: group }: GroupFill, shape: PlacedBox): Fil
       aspectRatio: group.width / group.height,
     },
   };
-}
-
-function readShapeOutline(
-  shape: XmlNode,
-  source: PlaceholderSource | undefined,
-  style: XmlNode | undefined,
-  context: PartContext,
-) {
-  const own = readOutline(child(shapeProperties(shape), 'ln'), context.colors);
-  const below = inherited(source?.below, (node, from) => {
-    const line = child(shapeProperties(node), 'ln');
-    return line && readOutline(line, from.colors);
-  });
-  const styled = styleOutline(child(style, 'lnRef'), context.theme.format, context.colors);
-  return outlineOver(below ? { ...below, ...own } : own, styled);
-}
-
-function readShapeEffects(
-  shape: XmlNode,
-  source: PlaceholderSource | undefined,
-  style: XmlNode | undefined,
-  context: PartContext,
-) {
-  return (
-    readEffects(shapeProperties(shape), context.colors) ??
-    inherited(source?.below, (node, from) => readEffects(shapeProperties(node), from.colors)) ??
-    styleEffects(child(style, 'effectRef'), context.theme.format, context.colors).effects
-  );
 }
 
 function readStyleRefs(style: XmlNode, colors: ColorContext): StyleRefs {

@@ -4,6 +4,7 @@ import type { OleLink, SlideShape } from '#pptx/deck-model/shape.ts';
 import { relationshipIdOf } from '#pptx/reading/package/part-tree.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
 import { readPicture } from '#pptx/reading/pictures/blip-look.ts';
+import type { ReadPicture } from '#pptx/reading/pictures/picture-store.ts';
 import { readTable } from '#pptx/reading/tables/read-table.ts';
 import type { LevelSource } from '#pptx/reading/text/level-styles.ts';
 import { expanded } from './alternate-content.ts';
@@ -24,7 +25,7 @@ export function readFrame(
   const diagram = child(data, 'relIds');
   if (diagram !== undefined) return readDiagram(diagram, context);
   const object = expanded(data?.children ?? []).find(each => each.name === 'oleObj');
-  if (object !== undefined) return readObject(object, context);
+  if (object !== undefined) return readObject(object, descendants(data, 'pic')[0], context);
   return { shapeType: 'GRAPHIC_FRAME' };
 }
 
@@ -67,10 +68,10 @@ function drawingOf(dataPart: string, context: PartContext): string | undefined {
   return (drawings.find(link => link.target.endsWith(`drawing${number}.xml`)) ?? drawings[0])?.target;
 }
 
-function readObject(object: XmlNode, context: PartContext): FrameFields {
+/** `picture` shows the object to programs that can't draw it; older files keep it in a drawing of their own. */
+function readObject(object: XmlNode, picture: XmlNode | undefined, context: PartContext): FrameFields {
   const link = context.package.link(context.path, relationshipIdOf(object));
   const progId = attrIfAny(object, 'progId');
-  const picture = child(object, 'pic') ?? descendants(object, 'pic')[0];
   const linked = child(object, 'link');
   const oleLink = linked && link?.external ? readOleLink(link.target, linked, progId) : undefined;
   return {
@@ -81,8 +82,25 @@ function readObject(object: XmlNode, context: PartContext): FrameFields {
       showAsIcon: booleanAttr(object, 'showAsIcon') ?? false,
     },
     ...(oleLink && { oleLink }),
-    ...(picture && readPicture(child(picture, 'blipFill'), context)),
+    ...(picture
+      ? readPicture(child(picture, 'blipFill'), context)
+      : readLegacyPicture(attr(object, 'spid'), context)),
   };
+}
+
+/** The picture of the VML shape with that id, in a drawing that the part links to. */
+function readLegacyPicture(shapeId: string, context: PartContext): ReadPicture | undefined {
+  if (shapeId === '') return undefined;
+  for (const { kind, target } of context.package.links(context.path)) {
+    if (kind !== 'vmlDrawing') continue;
+    const shape = descendants(context.package.tree(target), 'shape').find(
+      each => attr(each, 'id') === shapeId,
+    );
+    const image = child(shape, 'imagedata');
+    const picture = context.pictures.embedded(target, attrIfAny(image, 'relid') ?? attrIfAny(image, 'id'));
+    if (picture !== undefined) return picture;
+  }
+  return undefined;
 }
 
 /** A link names a file and, for a workbook, the cells in it after a `!`. */

@@ -53,19 +53,11 @@ export class MasterLayer {
     this.context = { ...deck, path, colors, theme: readThemeStyles(this.#theme) };
     const texts = child(this.root, 'txStyles');
     const defaults = child(deck.package.presentation, 'defaultTextStyle');
-    const base = new LevelStyles(undefined, defaults, { ...this.context, path: deck.package.mainPath });
-    const other = new LevelStyles(base, child(texts, 'otherStyle'), this.context);
-    this.styles = {
-      title: new LevelStyles(base, child(texts, 'titleStyle'), this.context),
-      body: new LevelStyles(base, child(texts, 'bodyStyle'), this.context),
-      other,
-    };
-    // Text boxes follow the deck's defaults; the master's "other" style only fills what those leave open.
-    this.textBox = new LevelStyles(
-      new LevelStyles(undefined, child(texts, 'otherStyle'), this.context),
-      defaults,
-      { ...this.context, path: deck.package.mainPath },
-    );
+    const style = (name: string) => new LevelStyles(undefined, child(texts, name), this.context);
+    // Placeholders follow the master alone; all other text the deck's defaults, whose gaps the master fills.
+    this.styles = { title: style('titleStyle'), body: style('bodyStyle'), other: style('otherStyle') };
+    const main = { ...this.context, path: deck.package.mainPath };
+    this.textBox = new LevelStyles(this.styles.other, defaults, main);
     this.placeholders = placeholdersOf(treeOf(this.root), this.context, () => undefined, this.styles);
   }
 

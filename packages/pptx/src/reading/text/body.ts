@@ -1,8 +1,8 @@
 // Reads how text lies in its shape: insets, anchor, wrapping, columns, direction.
 
 import { attrIfAny, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { percentAttr } from '#drawing/attribute-values.ts';
 import { readThreeD } from '#drawing/effects/read-three-d.ts';
-import { percentAttr } from '#drawing/fills/read-fill.ts';
 import { readAdjustments } from '#drawing/geometry/custom-geometry.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';

@@ -1,8 +1,8 @@
 // Reads how paragraphs are set, with their bullets, and lays one style over another.
 
 import { attr, attrIfAny, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { oneOf } from '#drawing/attribute-values.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
-import { oneOf } from '#drawing/fills/read-fill.ts';
 import type { ColorText } from '#drawing/model/paint.ts';
 import { symbolText } from '#drawing/text/symbol-characters.ts';
 import type { ParagraphLook, ParagraphMarks, TabStop, TextAlign } from '#pptx/deck-model/text.ts';

@@ -4,8 +4,8 @@ import { attr, child, childElements, numberAttr, type XmlNode } from '#core/xml/
 import type { DrawingImage, PictureEffects } from '#docx/model/drawing.ts';
 import type { Margins } from '#docx/model/table.ts';
 import { pictureTheme, themedColor, withThemeColors, wordColors } from '#docx/read/drawings/shape-look.ts';
+import { readRelativeRect } from '#drawing/attribute-values.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';
-import { readRelativeRect } from '#drawing/fills/read-fill.ts';
 import { readOutline } from '#drawing/fills/read-outline.ts';
 import type { Outline } from '#drawing/model/paint.ts';
 
