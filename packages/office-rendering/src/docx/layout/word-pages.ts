@@ -1,29 +1,39 @@
 // The pages of a Word document, for as long as it is shown or edited.
 //
 //   const pages = new WordPages(doc, measurer);
-//   pages.layOut();                        // all of them; or in slices: pages.layOut(() => clock() > deadline)
-//   pages.scene(0)                         // what painters take
-//   pages.update(edited);                  // after an edit: lays out what it reaches, keeps all other pages
+//   pages.layOut();                  // all of them; in slices: pages.layOut(() => performance.now() > deadline)
+//   pages.scene(0)                   // what painters take
+//   pages.update(edited);            // after an edit: the page that it touches is new at once
+//   pages.layOut(enough);            // when idle: the pages behind it, until `isComplete`
 //
 // `places/` tells where text stands on them.
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { Scene } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { LaidPage } from './page.ts';
+import { KeptPages } from './pages/kept-pages.ts';
 import { LayoutJob } from './pages/layout-job.ts';
 import { firstPage, type LaidFrom, layoutPage } from './pages/layout-page.ts';
 import { pageOverlays } from './pages/overlays.ts';
 import { pageScene } from './paint/page-scene.ts';
 import { StoryLayout } from './stories/story-layout.ts';
-import { ParagraphLines } from './text/paragraph-lines.ts';
+import { ParagraphLines, sameLineSettings } from './text/paragraph-lines.ts';
 import { createWordTextMeasurer, type WordMeasurer } from './text/word-measurer.ts';
+
+interface ShownPage {
+  readonly page: LaidPage;
+  readonly total: number;
+}
 
 /** `measurer` must measure with the fonts that the pages are painted in. */
 export class WordPages {
   readonly measure: WordMeasurer;
   #job: LayoutJob;
   #laid: LaidFrom[] = [];
-  #shown = new WeakMap<LaidPage, { readonly page: LaidPage; readonly total: number }>();
+  /** What an edit has left to take up, and the pages that are shown until others replace them. */
+  #kept: KeptPages | undefined;
+  #stale: readonly LaidFrom[] = [];
+  #shown = new WeakMap<LaidPage, ShownPage>();
   readonly #scenes = new WeakMap<LaidPage, Scene>();
 
   constructor(doc: WordDocumentModel, measurer: TextMeasurer) {
@@ -35,35 +45,52 @@ export class WordPages {
     return this.#job.doc;
   }
 
-  /** How many pages are laid out by now. */
+  /** How many pages there are. Until layout is complete, pages behind an edit are still shown as they were. */
   get count(): number {
-    return this.#laid.length;
+    return this.isComplete ? this.#laid.length : Math.max(this.#laid.length, this.#stale.length);
   }
 
-  /** Whether these are all pages of the document. */
+  /** Whether every page shows the document as it is now. */
   get isComplete(): boolean {
     return this.#laid.length > 0 && this.#laid.at(-1)!.next === undefined;
   }
 
-  /** Lays out further pages until all are there, or `enough` says so, which is asked after each. */
+  /** Lays out further pages until all are done, or `enough` says so, which is asked after each. */
   layOut(enough: () => boolean = () => false): void {
     while (!this.isComplete) {
-      const last = this.#laid.at(-1);
-      this.#laid.push(layoutPage(this.#job, last?.next ?? firstPage(this.#job)));
-      if (enough()) return;
+      const start = this.#laid.at(-1)?.next ?? firstPage(this.#job);
+      const same = this.#kept?.from(start) ?? [];
+      this.#laid.push(...same);
+      if (same.length > 0) continue;
+      this.#laid.push(layoutPage(this.#job, start));
+      if (enough()) break;
     }
+    if (!this.isComplete) return;
+    this.#kept = undefined;
+    this.#stale = [];
   }
 
-  /** Shows another version of the document; pages that it doesn't change stay the same records. */
+  /**
+   * Shows another version of the document. Pages that the edit doesn't reach stay the same records; the first one that
+   * it does is laid out at once, the others by `layOut`.
+   */
   update(doc: WordDocumentModel): void {
-    this.#job = new LayoutJob(doc, this.#job.stories);
-    this.#laid = [];
-    this.layOut();
+    const old = this.#job;
+    const { stories } = old;
+    const isSame = sameLineSettings(old.doc, doc);
+    this.#job = new LayoutJob(
+      doc,
+      isSame ? stories : new StoryLayout(new ParagraphLines(this.measure, doc), doc),
+    );
+    this.#stale = [...this.#laid, ...this.#stale.slice(this.#laid.length)];
+    this.#kept = new KeptPages(this.#laid, this.#kept?.further ?? [], old, this.#job);
+    this.#laid = [...this.#kept.before];
+    this.layOut(() => true);
   }
 
   /** A page with its header and footer. The same record as long as nothing on it changes. */
   page(index: number): LaidPage {
-    const { page: body } = this.#laid[index]!;
+    const { page: body } = (this.#laid[index] ?? this.#stale[index])!;
     const total = this.count;
     const known = this.#shown.get(body);
     if (known?.total === total) return known.page;

@@ -12,8 +12,8 @@ export function keepHeightOf(job: LayoutJob, block: number, width: number): numb
   const section = job.sections[job.sectionIndexOf(block)]!;
   let height = 0;
   for (let at = block; at < block + LONGEST_CHAIN; at++) {
-    const current = job.doc.blocks[at];
-    const next = job.doc.blocks[at + 1];
+    const current = job.blockAt(at);
+    const next = current?.kind === 'paragraph' && current.style.keepNext ? job.blockAt(at + 1) : undefined;
     if (current?.kind !== 'paragraph' || !current.style.keepNext || current.pageBreakAfter) return height;
     if (at + 1 >= section.endBlock || next?.kind !== 'paragraph' || next.style.pageBreakBefore) return height;
     if (job.takesNoLine(at + 1, section)) return height;

@@ -26,9 +26,17 @@ export class LayoutJob {
     );
   }
 
-  /** What stands in the pages' text. */
+  /** What stands in the pages' text. Whoever looks at a block asks `blockAt`, so that edits find the pages they reach. */
   get blocks(): readonly WordBlock[] {
     return this.doc.blocks;
+  }
+
+  /** The last block that was looked at since this was set. */
+  reach = 0;
+
+  blockAt(index: number): WordBlock | undefined {
+    if (index > this.reach) this.reach = index;
+    return this.blocks[index];
   }
 
   get lines(): ParagraphLines {
@@ -43,7 +51,7 @@ export class LayoutJob {
   takesNoLine(index: number, section: WordSection): boolean {
     if (index !== section.endBlock - 1) return false;
     const next = this.sections[this.sections.indexOf(section) + 1];
-    const block = this.blocks[index]!;
+    const block = this.blockAt(index)!;
     if (next === undefined || block.kind !== 'paragraph') return false;
     if (block.hasInlineDrawing || block.hasAnchoredDrawing) return false;
     if (block.runs.some(run => run.text !== '' || run.fieldCode !== undefined)) return false;

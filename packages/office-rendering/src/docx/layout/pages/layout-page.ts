@@ -23,12 +23,15 @@ export interface LaidFrom {
   readonly page: LaidPage;
   /** Nothing on the document's last page. */
   readonly next?: PageStart;
+  /** The last block that had a say in what the page holds. */
+  readonly reach: number;
 }
 
 /** How often a page is filled again around objects whose anchor stands below text that they reach. */
 const MOST_TRIES = 4;
 
 export function layoutPage(job: LayoutJob, start: PageStart): LaidFrom {
+  job.reach = start.place.block;
   const at = job.sectionIndexOf(start.place.block);
   const section = job.sections[at]!;
   const { number, isFirstOfSection, isSetBreak } = start;
@@ -57,8 +60,9 @@ export function layoutPage(job: LayoutJob, start: PageStart): LaidFrom {
     const page =
       behind.length + front.length > 0 ? { ...body, items: [...behind, ...items, ...front] } : body;
     const isOver = end.place.block >= job.blocks.length && notes.carried.length === 0;
-    if (isOver) return { start, page };
-    return { start, page, next: { ...followingPage(job, start, end), notes: notes.carried } };
+    const { reach } = job;
+    if (isOver) return { start, page, reach };
+    return { start, page, reach, next: { ...followingPage(job, start, end), notes: notes.carried } };
   }
 }
 

@@ -168,8 +168,7 @@ export class PageFlow {
   }
 
   #placeBlock(place: FlowPlace, section: WordSection, bottom: number): Filled {
-    const { blocks } = this.#job;
-    const block = blocks[place.block]!;
+    const block = this.#job.blockAt(place.block)!;
     if (block.kind === 'paragraph') {
       if (this.#job.takesNoLine(place.block, section)) return { place: { block: place.block + 1 } };
       const begins = !place.text;
@@ -195,6 +194,7 @@ export class PageFlow {
       evenPage: this.#begin.evenPage,
     };
     const framed = framedBlocks(this.#job.blocks, block, place, this.#job.stories);
+    this.#job.blockAt(block + framed.count);
     if (framed.moves && framed.bottom > bottom + LINE_FIT_OVERHANG) {
       if (!this.#isColumnEmpty && framed.bottom - framed.top <= this.#bottom - this.#top)
         return { place: { block } };
@@ -238,7 +238,7 @@ export class PageFlow {
   #placeParagraph(paragraph: WordParagraph, place: FlowPlace, bottom: number): Filled {
     const begins = !place.text;
     const isAtTop = this.#isColumnEmpty;
-    const around = paragraphFrame(this.#above, paragraph, this.#job.blocks[place.block + 1]);
+    const around = paragraphFrame(this.#above, paragraph, this.#job.blockAt(place.block + 1));
     const gap = begins && (!isAtTop || this.#isSetBreak) ? spaceAbove(this.#above, paragraph) : 0;
     const top = this.#y + gap + (begins ? (around?.above ?? 0) : 0);
     const restore = this.#save();

@@ -29,6 +29,14 @@ export type LineSettings = Pick<
   | 'compatibilityMode'
 >;
 
+export const sameLineSettings = (one: LineSettings, other: LineSettings): boolean =>
+  one.defaultTabStop === other.defaultTabStop &&
+  one.decimalSymbol === other.decimalSymbol &&
+  one.noTabHangInd === other.noTabHangInd &&
+  one.doNotExpandShiftReturn === other.doNotExpandShiftReturn &&
+  one.dontUseIndentAsNumberingTabStop === other.dontUseIndentAsNumberingTabStop &&
+  one.compatibilityMode === other.compatibilityMode;
+
 /** Breaks paragraphs into lines, and keeps what it found for as long as the paragraph's record lives. */
 export class ParagraphLines {
   readonly measure: WordMeasurer;
