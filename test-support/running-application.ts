@@ -15,6 +15,8 @@ export interface RunningApplication {
   readonly browser: Browser;
   /** The workbench window's page. */
   readonly page: Page;
+  /** Its data folder. */
+  readonly data: string;
   /** What it printed so far. */
   readonly output: () => string;
   ask<Question, Answer>(channel: RequestChannel<Question, Answer>, question: Question): Promise<Answer>;
@@ -29,19 +31,28 @@ export async function startApplication(
 ): Promise<RunningApplication> {
   const { child, output } = launch(data, files);
   const ended = new Promise<number | null>(exited => child.once('exit', exited));
+  return connectApplication({ process: child, output, ended, data });
+}
+
+/** Looks at the running application's window, also after its browser started anew. */
+export async function connectApplication(
+  running: Pick<RunningApplication, 'process' | 'output' | 'ended' | 'data'>,
+): Promise<RunningApplication> {
+  const { process, output, ended, data } = running;
   const failed = ended.then(code => {
     throw new Error(`The application ended (${code}):\n${output()}`);
   });
   failed.catch(() => undefined);
-  const port = await Promise.race([debuggingPort(join(data, 'browser'), child.pid ?? 0), failed]);
+  const port = await Promise.race([debuggingPort(join(data, 'browser'), process), failed]);
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
   const page = await Promise.race([workbenchPage(browser), failed]);
   return {
-    process: child,
+    process,
     browser,
     page,
     output,
     ended,
+    data,
     ask: (channel, question) =>
       page.evaluate(
         // biome-ignore lint/suspicious/noExplicitAny: the page's own object, typed on the other side
@@ -65,9 +76,9 @@ export function launch(data: string, files: readonly string[]) {
 }
 
 /** The browser writes it into its profile; a file of the last run may still be there. */
-async function debuggingPort(profile: string, _pid: number): Promise<number> {
+async function debuggingPort(profile: string, application: ChildProcess): Promise<number> {
   const since = Date.now();
-  while (Date.now() - since < startWithinMs) {
+  while (Date.now() - since < startWithinMs && application.exitCode === null) {
     const text = await readFile(join(profile, 'DevToolsActivePort'), 'utf8').catch(() => '');
     const port = Number(text.split('\n')[0]);
     if (port && (await answers(port))) return port;

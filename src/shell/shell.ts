@@ -123,6 +123,8 @@ export interface Windows {
   readonly leaveAsked: Subscribe<{ readonly window: WindowId; readonly address: string }>;
   /** Files were dropped on the window, and its page didn't take them into a document. */
   readonly filesDropped: Subscribe<{ readonly window: WindowId; readonly paths: readonly string[] }>;
+  /** What shows the windows died; each of them is told as closed right afterwards, and new ones can be opened. */
+  readonly allCrashed: Subscribe;
   /** The page's process ended. */
   readonly pageGone: Subscribe<{ readonly window: WindowId; readonly cleanly: boolean }>;
 }

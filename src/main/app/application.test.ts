@@ -5,7 +5,12 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { automationChannels } from '#main/automation/install-automation.ts';
-import { launch, type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import {
+  connectApplication,
+  launch,
+  type RunningApplication,
+  startApplication,
+} from '#test-support/running-application.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'kestro-app-'));
 const data = join(folder, 'data');
@@ -63,6 +68,30 @@ test('a text is opened, typed into, saved, closed with a question, and there aga
   await waitFor(async () => (await shownTabs(again)).length === 2, 'the same tabs are back');
   await again.ask(automationChannels.quit, undefined);
   assert.equal(await again.ended, 0);
+});
+
+test('a page or a browser that dies comes back with its tabs', async () => {
+  writeFileSync(file, 'Dear diary');
+  running = await startApplication(data, [file]);
+  const first = running;
+  await waitFor(async () => (await shownTabs(first)).includes('note.txt'), 'the text is open');
+  await first.ask(automationChannels.answerAhead, { button: 'Reload' });
+  const session = await first.page.context().newCDPSession(first.page);
+  void session.send('Page.crash').catch(() => undefined);
+  await first.page.waitForEvent('crash');
+
+  const reloaded = await connectApplication(first);
+  await waitFor(async () => (await shownTabs(reloaded)).includes('note.txt'), 'the page is back');
+  await reloaded.ask(automationChannels.answerAhead, { button: 'OK' });
+  const engine = await reloaded.browser.newBrowserCDPSession();
+  const gone = new Promise(lost => reloaded.browser.once('disconnected', lost));
+  void engine.send('Browser.crash').catch(() => undefined);
+  await gone;
+
+  const again = await connectApplication(first);
+  await waitFor(async () => (await shownTabs(again)).includes('note.txt'), 'the window is back');
+  await again.ask(automationChannels.quit, undefined);
+  assert.equal(await first.ended, 0);
 });
 
 async function windowShowing({ browser }: RunningApplication, name: string): Promise<Page> {

@@ -12,6 +12,7 @@ import { externalLinks } from '#main/guards/external-security.ts';
 import { LiveMenu } from '#main/menu/live-menu.ts';
 import { guardedMessages } from '#main/page-messages/guard.ts';
 import { MenuStates } from '#main/page-messages/menu-states.ts';
+import { installSending } from '#main/sending/install-sending.ts';
 import { sendersOf } from '#main/windows/send.ts';
 import { WindowSessionStore } from '#main/windows/sessions.ts';
 import { WindowSlots } from '#main/windows/window-slots.ts';
@@ -81,6 +82,14 @@ export async function startApplication(start: Start): Promise<void> {
     isOpen: path => documents.registry.byPath(path) !== undefined,
     fileOf: docId => documents.registry.get(docId)?.filePath,
   });
+  installSending({
+    messages,
+    system: shell.system,
+    folder: join(data, 'sent-copies'),
+    uploads: documents.uploads,
+    document: docId => documents.registry.get(docId),
+    ownerOf: docId => workbench.ownerOf(docId),
+  });
   const menu: LiveMenu = new LiveMenu(
     shell.menus,
     menuActions({ shell, senders, documents, workbench, newWindow: () => void windows.open() }),
@@ -96,7 +105,7 @@ export async function startApplication(start: Start): Promise<void> {
     windowClosed(window, shown) {
       menuStates.forget(window);
       documents.windowClosed(shown);
-      if (workbench.ids().length === 0) void quitting.lastWindowClosed();
+      if (windows.areAllClosed) void quitting.lastWindowClosed();
     },
     frontChanged(window) {
       menu.forgetFront();

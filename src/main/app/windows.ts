@@ -19,6 +19,9 @@ export interface WindowDuties {
   frontChanged(window: WindowId | undefined): void;
 }
 
+/** Windows that die again this soon would go on dying. */
+const hopelessMs = 10_000;
+
 export class WorkbenchWindows {
   readonly #shell: Shell;
   readonly #workbench: Workbench;
@@ -26,6 +29,8 @@ export class WorkbenchWindows {
   readonly #duties: WindowDuties;
   readonly #gates = new Map<WindowId, RendererGate>();
   readonly #fitting = new Map<WindowId, NodeJS.Timeout>();
+  #openedAgainAt = Number.NEGATIVE_INFINITY;
+  #isOpeningAgain = false;
 
   constructor(shell: Shell, workbench: Workbench, slots: WindowSlots, duties: WindowDuties) {
     this.#shell = shell;
@@ -37,27 +42,31 @@ export class WorkbenchWindows {
     windows.navigates(window => this.#pageLeft(window));
     windows.closed(window => this.#closed(window));
     windows.pageGone(({ window, cleanly }) => void this.#pageGone(window, cleanly));
+    windows.allCrashed(() => void this.#openAgain());
     windows.movedOrResized(window => this.#fitSoon(window));
   }
 
   /** A window of the given slot, or of the next free one, ready to be used. */
   async open(slot = this.#workbench.freeSlot(), bounds?: Bounds): Promise<WindowId> {
     const args = [`--kestro-slot=${slot}`];
-    let opened: WindowId | undefined;
     const window = await this.#shell.windows.open({
       address: entryUrl,
       arguments: args,
       bounds: bounds ?? (await this.#cascaded()),
       // The page asks for its start before the document is ready, so the window must be known by then.
       made: made => {
-        opened = made;
         this.#gates.set(made, new RendererGate());
         this.#workbench.add(made, slot);
       },
     });
-    if (opened !== undefined) void this.#slots.save();
+    void this.#slots.save();
     this.#fitSoon(window);
     return window;
+  }
+
+  /** No window is open, and none is on its way. */
+  get areAllClosed(): boolean {
+    return this.#workbench.ids().length === 0 && !this.#isOpeningAgain;
   }
 
   gate(window: WindowId): RendererGate {
@@ -132,6 +141,29 @@ export class WorkbenchWindows {
     if (!this.#shell.windows.exists(window)) return;
     if (pressed === 0) await this.#shell.windows.load(window, entryUrl);
     else await this.#shell.windows.destroy(window);
+  }
+
+  /** With the same windows, whose pages then find what was kept of their unsaved work. */
+  async #openAgain(): Promise<void> {
+    const slots = this.#workbench.slots();
+    const isHopeless = Date.now() - this.#openedAgainAt < hopelessMs;
+    const details = this.#workbench.ids().map(window => {
+      this.#pageLeft(window);
+      return this.#duties.pageCrashed(window);
+    });
+    if (isHopeless) return;
+    this.#openedAgainAt = Date.now();
+    this.#isOpeningAgain = true;
+    // All of them are told as closed first.
+    await new Promise(told => setImmediate(told));
+    for (const slot of slots) await this.open(slot);
+    this.#isOpeningAgain = false;
+    await this.#shell.dialogs.message(this.#workbench.frontId(), {
+      kind: 'error',
+      message: tr("kestro's window stopped unexpectedly."),
+      detail: [...new Set(details)].join('\n'),
+      buttons: [tr('OK')],
+    });
   }
 
   #closed(window: WindowId): void {

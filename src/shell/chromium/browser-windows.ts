@@ -3,7 +3,15 @@
 import type { PageStart } from '#shared/wire.ts';
 import { ownAddress, pageAddress } from '#shell/loopback/addresses.ts';
 import type { LoopbackServer } from '#shell/loopback/server.ts';
-import type { Bounds, Sender, WindowId, WindowRequest, WindowState, Windows } from '#shell/shell.ts';
+import type {
+  Bounds,
+  Sender,
+  Subscribe,
+  WindowId,
+  WindowRequest,
+  WindowState,
+  Windows,
+} from '#shell/shell.ts';
 import { Hold, Signal } from '#shell/signal.ts';
 import type { Browser } from './browser.ts';
 import type { PageWindow, WindowReports } from './page-window.ts';
@@ -45,11 +53,13 @@ export class BrowserWindows implements Windows {
   readonly leaveAsked = this.#leaveAsked.subscribe;
   readonly filesDropped = this.#filesDropped.subscribe;
   readonly pageGone = this.#pageGone.subscribe;
+  readonly allCrashed: Subscribe;
 
   constructor(browser: Browser, server: LoopbackServer, code: PageCode) {
     this.#browser = browser;
     this.#server = server;
     this.#code = code;
+    this.allCrashed = browser.crashed;
     browser.closed(window => this.#forget(window));
   }
 

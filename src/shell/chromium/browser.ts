@@ -31,9 +31,15 @@ export class Browser {
   readonly #awaited = new Map<string, (window: Omit<BareWindow, 'door'>) => void>();
   readonly #openDoor: (kind: string) => Door;
   readonly #closed = new Signal<WindowId>();
+  readonly #crashed = new Signal();
   #running: Running | undefined;
-  #spare: Promise<BareWindow> | undefined;
+  #ending = false;
+  /** The window that every start of the browser brings along. */
+  #first: Promise<BareWindow> | undefined;
+  #isFirstFree = false;
   readonly closed = this.#closed.subscribe;
+  /** The browser died with windows open; each of them is told as closed afterwards. */
+  readonly crashed = this.#crashed.subscribe;
 
   /** `cookie` is what the browser shows to the loopback server, where new windows wait behind a door. */
   constructor(options: BrowserOptions, cookie: Parameters, openDoor: (kind: string) => Door) {
@@ -44,17 +50,21 @@ export class Browser {
 
   /** Starts the browser ahead of the first window, which is then there sooner. */
   warmUp(): void {
-    this.#spare ??= this.#start();
+    if (this.#running) return;
+    this.#first = this.#start();
+    this.#isFirstFree = true;
     // Whoever opens the window hears of the failure.
-    this.#spare.catch(() => undefined);
+    this.#first.catch(() => undefined);
   }
 
   /** A blank window, prepared for pages of `origin`; it waits for `enter`. */
   async open(id: WindowId, origin: string, { reports, bridge, kind }: WindowMaking): Promise<PageWindow> {
-    if (!this.#running) this.warmUp();
-    const spare = this.#spare;
-    this.#spare = undefined;
-    const bare = await (spare ?? this.#another(kind));
+    this.warmUp();
+    const isFirst = this.#isFirstFree;
+    this.#isFirstFree = false;
+    // A second start on a browser that doesn't stand yet would become a browser of its own.
+    const first = await this.#first;
+    const bare = isFirst && first ? first : await this.#another(kind);
     const window = new PageWindow(id, this.#devTools(), bare, reports);
     this.#windows.set(bare.session, window);
     await Promise.all([window.prepare(bridge), this.#allow(origin)]);
@@ -76,6 +86,7 @@ export class Browser {
   async end(): Promise<void> {
     const running = this.#running;
     if (!running) return;
+    this.#ending = true;
     const ended = new Promise(exited => running.process.once('exit', exited));
     await running.devTools.send('Browser.close').catch(() => undefined);
     const tooLong = setTimeout(() => running.process.kill('SIGKILL'), 5000);
@@ -167,7 +178,7 @@ export class Browser {
     if (this.#running?.process !== browser) return;
     this.#running.devTools.end();
     this.#running = undefined;
-    this.#spare = undefined;
+    if (this.#windows.size > 0 && !this.#ending) this.#crashed.emit();
     for (const session of [...this.#windows.keys()]) this.#detached(session);
   }
 }
