@@ -20,10 +20,12 @@ import { Workbench } from '#main/windows/workbench.ts';
 import { IPC } from '#shared/channels.ts';
 import type { AheadAnswer } from '#shell/dialogs/answered-ahead.ts';
 import type { Launch, Shell } from '#shell/shell.ts';
+import { type Duty, runDuties } from './duties.ts';
 import { menuActions } from './menu-actions.ts';
 import { Quitting } from './quitting.ts';
 import type { RenderingPolicy } from './rendering-policy.ts';
 import type { SettingsFile } from './settings.ts';
+import { hardware, preparesInBackground } from './start-policy.ts';
 import { answerWindows } from './window-channels.ts';
 import { WorkbenchWindows } from './windows.ts';
 
@@ -155,10 +157,25 @@ export async function startApplication(start: Start): Promise<void> {
   for (const slot of await slots.read()) await windows.open(slot);
   if (process.env.KESTRO_MEASURE_START) reportReady(windows, workbench);
   await openFiles(start.launch);
-  void documents.afterStart();
+  afterFirstWindow([
+    ['Sweeping interrupted writes', () => documents.afterStart()],
+    ['Reading the graphics', () => followGraphics(shell.graphics, rendering)],
+    ['Loading fonts', () => preparesInBackground(hardware()) && fonts.load()],
+  ]);
   shell.application.anotherLaunch(launch => {
     if (!launch.repeated || launch.arguments.length) void openFiles(launch);
   });
+}
+
+/** One turn later, so that the window is painted first. */
+function afterFirstWindow(duties: readonly Duty[]): void {
+  setTimeout(() => void runDuties(duties)).unref();
+}
+
+async function followGraphics(graphics: Shell['graphics'], rendering: RenderingPolicy): Promise<void> {
+  const found = await graphics.information();
+  await rendering.update(found.features, async () => found);
+  await rendering.settleGlRenderer(found.glRenderer);
 }
 
 /** For the measure of the start: the page listens once it has drawn what a person can choose. */

@@ -49,6 +49,8 @@ if (instance) {
     answers,
     testing,
   });
+  // From now on documents are open: a mistake in one room must not take the work in the others with it.
+  process.on('uncaughtException', error => console.error('[kestro] went on after', error));
   keepCompiledCode();
 } else {
   console.log('Kestro is running already; it took over.');

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { configureRendererHeap } from './page-heap.ts';
 import { RenderingPolicy } from './rendering-policy.ts';
+import { hardware, preparesInBackground } from './start-policy.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'kestro-policies-'));
 after(() => rmSync(folder, { recursive: true }));
@@ -66,4 +67,16 @@ test('the pages’ heap is sized only under a memory limit', () => {
     [{}, '', { KESTRO_DEVICE_BUDGETS: 'off' }],
   ] as const)
     assert.deepEqual(sized(facts, flags, env), [undefined, flags]);
+});
+
+test('an automated check can stand in for a small machine', () => {
+  const device = (name: string, testing = '1') =>
+    hardware({ KESTRO_DESKTOP_TEST: testing, KESTRO_DESKTOP_TEST_DEVICE_CLASS: name });
+  assert.deepEqual(device('office2020'), { memory: 8 * 1024 ** 3, cores: 4 });
+  assert.deepEqual(device('nogpu'), device('legacy2017'));
+  assert.deepEqual(device('nogpu', '0'), device('none'));
+  assert.deepEqual(
+    ['office2020', 'legacy2017'].map(name => preparesInBackground(device(name))),
+    [true, false],
+  );
 });
