@@ -25,6 +25,8 @@ export function menuActions(services: MenuServices): MenuActions {
     'document-save': save(false),
     'document-save-as': save(true),
     'document-save-all': () => documents.saveAll(),
+    // The check follows when the workbook reports it.
+    'always-open-read-only': () => senders.send(IPC.runCommand, { command: 'always-open-read-only' }),
     'help.about': window => showAbout(shell, window ?? workbench.frontId()),
   };
 }

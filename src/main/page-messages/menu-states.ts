@@ -3,7 +3,11 @@
 import { IPC } from '#shared/channels.ts';
 import type { WindowId } from '#shell/shell.ts';
 
-const menuStateChannels: ReadonlySet<string> = new Set([IPC.menuSaveEnabled.name, IPC.menuFront.name]);
+const menuStateChannels: ReadonlySet<string> = new Set(
+  [IPC.menuSaveEnabled, IPC.menuFront, IPC.menuGridAndGuides, IPC.menuReadOnlyRecommended].map(
+    ({ name }) => name,
+  ),
+);
 
 export class MenuStates {
   readonly #front: () => WindowId | undefined;

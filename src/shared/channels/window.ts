@@ -32,6 +32,10 @@ export const windowChannels = {
   menuSaveEnabled: message<boolean>('menu:save-enabled'),
   /** The kind of the document in front decides which commands the menu shows. */
   menuFront: message<DocumentKind | null>('menu:front'),
+  /** What View ▸ Grid and Guides shows, by the ids of its commands; `null` where the document has neither. */
+  menuGridAndGuides: message<Readonly<Record<string, boolean>> | null>('menu:grid-and-guides'),
+  /** Whether the workbook in front asks to be opened read-only. */
+  menuReadOnlyRecommended: message<boolean>('menu:read-only-recommended'),
   /** The menu asks the page to run a command of the window or of the document in front. */
   runCommand: event<{ readonly command: string; readonly value?: string }>('menu:run-command'),
 

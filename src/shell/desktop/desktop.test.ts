@@ -1,0 +1,35 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { printArguments } from './printing.ts';
+import { systemCalls } from './system-calls.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-desktop-'));
+after(() => rmSync(folder, { recursive: true }));
+
+test('the list of recent documents keeps the entries of other programs', async () => {
+  process.env.XDG_DATA_HOME = folder;
+  const list = join(folder, 'recently-used.xbel');
+  const other = '<bookmark href="file:///other.txt" added="x"><info/></bookmark>';
+  writeFileSync(list, `<?xml version="1.0"?>\n<xbel version="1.0">\n  ${other}\n</xbel>\n`);
+  const { addToRecent } = systemCalls('linux');
+  await addToRecent("/a & b's.docx");
+  await addToRecent('/c.docx');
+  await addToRecent("/a & b's.docx");
+  const text = readFileSync(list, 'utf8');
+  assert.ok(text.includes(other) && text.endsWith('</xbel>\n'));
+  assert.deepEqual(
+    [...text.matchAll(/href="([^"]*)"/g)].map(([, address]) => address),
+    ['file:///other.txt', 'file:///c.docx', 'file:///a%20&amp;%20b&apos;s.docx'],
+  );
+});
+
+test('a file name is never read as an option of the print command', () => {
+  const options = { printer: 'office', copies: 2, collate: true, color: false, duplex: 'longEdge' } as const;
+  assert.deepEqual(printArguments('-o x.pdf', options), [
+    ...['-d', 'office', '-n', '2', '-o', 'Collate=True', '-o', 'print-color-mode=monochrome'],
+    ...['-o', 'sides=two-sided-long-edge', '--', '-o x.pdf'],
+  ]);
+});
