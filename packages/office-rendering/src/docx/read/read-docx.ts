@@ -20,6 +20,7 @@ import { isOn } from './markup.ts';
 import { bookmarkNameSet, bookmarkNames, namesBelow } from './paragraphs/bookmarks.ts';
 import { emptyParagraphFontReader } from './paragraphs/empty-paragraph-fonts.ts';
 import { readParagraph } from './paragraphs/read-paragraph.ts';
+import { encodeAhead } from './pictures/picture-data.ts';
 import { type BlockContext, type BodyReading, type DocumentScope, ReaderState } from './reader-state.ts';
 import { documentScope, relatedRoot } from './scope.ts';
 import { pageColorOf } from './sections/page-color.ts';
@@ -67,6 +68,7 @@ export function* readDocx(
       noteEvents(block);
       yield;
     }
+    yield* encodePictures(pkg, part);
   }
   const state = new ReaderState(
     { paragraph: readParagraph, table: readTable, blocks: readBlocks, embedded: readEmbedded },
@@ -125,6 +127,18 @@ function chunkBlocks({ pkg, part, styles }: DocumentScope, chunk: XmlNode): read
   const target = altChunkTarget(pkg, part, chunk);
   const content = target === undefined ? undefined : altChunkContent(pkg, target, styles.root);
   return content?.kind === 'blocks' ? content.blocks : [];
+}
+
+/** The pictures of the body and of the parts beside it. */
+function* encodePictures(pkg: OfficePackage, part: string): Generator<void, void> {
+  const beside = pkg
+    .relationships(part)
+    .filter(each => /\/(?:header|footer)$/.test(each.type) && !each.external);
+  for (const name of [part, ...beside.map(each => each.target)]) {
+    for (const { type, external, target } of pkg.relationships(name)) {
+      if (type.endsWith('/image') && !external) yield* encodeAhead(pkg, target);
+    }
+  }
 }
 
 interface BodyBlocks {

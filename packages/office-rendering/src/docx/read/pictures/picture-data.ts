@@ -2,6 +2,7 @@
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { ResolvedRelationship } from '#core/package/relationships.ts';
+import { LazyPart } from '#core/part/lazy-part.ts';
 import { attr, attrIfAny, children, descendants, type XmlNode } from '#core/xml/node.ts';
 import { relationshipOf } from '#docx/read/caches/relationships.ts';
 import { emf2svg } from '#painting/metafiles/emf.ts';
@@ -57,13 +58,48 @@ export function relatedRaster(
   const version = pkg.partVersion(relationship.target);
   if (version === undefined) return { message: `Picture part ${relationship.target} is missing` };
   let picture = encoded.get(version);
-  if (picture === undefined) {
-    const { target } = relationship;
-    const extension = target.slice(target.lastIndexOf('.') + 1).toLowerCase();
-    picture = rasterDataUri(pkg.partPeek(target), contentTypeOf(pkg, target, extension), extension);
-    encoded.set(version, picture);
-  }
+  if (picture === undefined) encoded.set(version, (picture = readRaster(pkg, relationship.target)));
   return picture;
+}
+
+const extensionOf = (part: string) => part.slice(part.lastIndexOf('.') + 1).toLowerCase();
+
+function readRaster(pkg: OfficePackage, part: string): PictureData {
+  const extension = extensionOf(part);
+  try {
+    return rasterDataUri(pkg.partPeek(part), contentTypeOf(pkg, part, extension), extension);
+  } catch {
+    return { message: `Picture part ${part} cannot be read` };
+  }
+}
+
+/**
+ * Makes the data URI of a large picture a piece at a time, so that the read which shows it doesn't have to. Pictures
+ * that need more than that are left to it.
+ */
+export function* encodeAhead(pkg: OfficePackage, part: string): Generator<void, void> {
+  const version = pkg.partVersion(part);
+  const type = contentTypeOf(pkg, part, extensionOf(part));
+  if (!(version instanceof LazyPart) || encoded.has(version) || !supportedImageTypes.has(type)) return;
+  const stream = version.stream();
+  if (stream === undefined) return;
+  const pieces: string[] = [];
+  let rest = new Uint8Array();
+  try {
+    for (let slice = stream.next(); slice !== undefined; slice = stream.next()) {
+      const bytes = new Uint8Array(rest.length + slice.length);
+      bytes.set(rest);
+      bytes.set(slice, rest.length);
+      // Three bytes make four characters.
+      const whole = bytes.length - (bytes.length % 3);
+      pieces.push(toBase64(bytes.subarray(0, whole)));
+      rest = bytes.slice(whole);
+      yield;
+    }
+  } catch {
+    return;
+  }
+  encoded.set(version, { dataUri: `data:${type};base64,${pieces.join('')}${toBase64(rest)}` });
 }
 
 const USUAL_TYPES: Readonly<Record<string, string>> = {
