@@ -71,12 +71,10 @@ function patched(node: XmlNode, start: number, change: Change): XmlNode | undefi
   return withChildren(node, outline, change.growth, children, moved);
 }
 
-type ByteOutline = Outline & { readonly ends: Int32Array };
-
 /** The element's outline in bytes; one that counts text units is counted anew, once. */
-function outlineInBytes(node: XmlNode, start: number, bytes: PartBytes): ByteOutline | undefined {
+function outlineInBytes(node: XmlNode, start: number, bytes: PartBytes): Outline | undefined {
   const outline = outlineOf(node);
-  if (outline === undefined || outline.inBytes) return outline as ByteOutline | undefined;
+  if (outline === undefined || outline.inBytes) return outline;
   const span = rangeView(bytes, start, bytes.length);
   if (!isUtf8(span)) return undefined;
   const units = [outline.contentStart, ...outline.ends, outline.contentEnd];

@@ -9,7 +9,7 @@ import type { XmlNode } from './node.ts';
 export interface Outline {
   readonly contentStart: number;
   readonly contentEnd: number;
-  readonly ends: readonly number[] | Int32Array;
+  readonly ends: Int32Array;
   /** Whether the offsets count bytes of UTF-8 rather than units of the decoded text. */
   readonly inBytes: boolean;
 }

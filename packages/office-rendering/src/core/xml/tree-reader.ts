@@ -159,12 +159,10 @@ export class TreeReader {
       count === 1 ? [this.#nodes[from]!] : count > 0 ? this.#nodes.slice(from, this.#count) : noChildren;
     const node: XmlNode = { name: tag!.name, attributes: tag!.attributes, children, text: '' };
     if (count >= manyChildren || this.#open.length < nearRoot) {
-      setOutline(node, {
-        contentStart: contentStart - spanStart,
-        contentEnd: start - spanStart,
-        ends: Int32Array.from({ length: count }, (_, index) => this.#ends[from + index]! - spanStart),
-        inBytes: this.#unitsAreBytes,
-      });
+      const ends = new Int32Array(count);
+      for (let index = 0; index < count; index++) ends[index] = this.#ends[from + index]! - spanStart;
+      const [inBytes, contentEnd] = [this.#unitsAreBytes, start - spanStart];
+      setOutline(node, { contentStart: contentStart - spanStart, contentEnd, ends, inBytes });
     }
     this.#count = from;
     this.#add(node, end);
