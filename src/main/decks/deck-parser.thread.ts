@@ -42,7 +42,8 @@ async function open(id: number, key: string, bytes: Uint8Array): Promise<void> {
   const slides = [];
   for (const slide of deck.data.slides) {
     if (slide.stub) await turn();
-    if (decks.get(key) !== deck) return;
+    // The question still waits for its last answer.
+    if (decks.get(key) !== deck) throw new Error('The presentation was closed.');
     slides.push(slide.stub ? deck.slideAt(slide.index) : slide);
   }
   const whole = json({ ...deck.complete(slides), media: undefined });

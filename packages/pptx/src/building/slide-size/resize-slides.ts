@@ -1,0 +1,183 @@
+// Gives a deck another slide size, and everything on its slides, layouts and masters a place on the new ones.
+
+import { attributeSplice, childNamed, elementsNamed, plainAttribute } from '#pptx/building/find-elements.ts';
+import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
+import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
+import {
+  type AxisChange,
+  fitSlideFrameAxis,
+  placeFrameAxis,
+  type Scale,
+  type Span,
+  scaleExtent,
+  scaleTextStyleAttributes,
+} from './fit-frames.ts';
+
+export interface SlideSize {
+  readonly widthEmu: number;
+  readonly heightEmu: number;
+}
+
+/** What the presentation says; nothing when it says nothing readable. */
+export function getSlideSize(builder: PptxBuilder): SlideSize | undefined {
+  const size = childNamed(rootElement(builder.getPresentationXml()), 'sldSz');
+  const [widthEmu, heightEmu] = ['cx', 'cy'].map(name => plainAttribute(size, name));
+  const isNumber = (text: string | undefined): text is string => /^\d+$/.test(text ?? '');
+  return isNumber(widthEmu) && isNumber(heightEmu) && Number(widthEmu) > 0 && Number(heightEmu) > 0
+    ? { widthEmu: Number(widthEmu), heightEmu: Number(heightEmu) }
+    : undefined;
+}
+
+/** Only the number that the presentation tells: frames stay where they are. */
+export function setSlideSize(builder: PptxBuilder, { widthEmu, heightEmu }: SlideSize): void {
+  const text = builder.getPresentationXml();
+  const root = rootElement(text);
+  const written = childNamed(root, 'sldSz');
+  const prefix = root.name.includes(':') ? `${root.name.split(':')[0]}:` : '';
+  const element = `<${prefix}sldSz cx="${widthEmu}" cy="${heightEmu}"/>`;
+  const place = childNamed(root, 'notesSz')?.start ?? root.closingStart;
+  const splice = written
+    ? { start: written.start, end: written.end, text: element }
+    : { start: place, end: place, text: element };
+  builder.setPresentationXml(spliced(text, [splice]));
+}
+
+/**
+ * Gives all slides a new size. What stands on slides is scaled as a whole until it fits and lies in the middle; what
+ * their design is made of follows the edges of the slide, with pictures in their proportions. Fails when the
+ * presentation doesn't tell its size.
+ */
+export function resizeSlides(builder: PptxBuilder, size: SlideSize): void {
+  const before = getSlideSize(builder);
+  if (before === undefined) throw new Error('Presentation has no readable slide dimensions');
+  if (before.widthEmu === size.widthEmu && before.heightEmu === size.heightEmu) return;
+  const change = new SizeChange(before, size);
+  for (const master of builder.getSlideMasterCatalog())
+    for (const { partPath } of [master, ...master.layouts]) resizePart(builder, partPath, change, true);
+  for (const path of new Set(builder.getSlidePartPaths())) resizePart(builder, path, change, false);
+  builder.setPresentationXml(scaleTextStyleAttributes(builder.getPresentationXml(), change.factor));
+  setSlideSize(builder, size);
+}
+
+/** From one size to another: along both axes, and as the scale at which a whole slide fits or covers the new one. */
+class SizeChange {
+  readonly x: AxisChange;
+  readonly y: AxisChange;
+  readonly fit: Scale;
+  readonly cover: Scale;
+  readonly factor: number;
+
+  constructor(before: SlideSize, after: SlideSize) {
+    this.x = { from: before.widthEmu, to: after.widthEmu };
+    this.y = { from: before.heightEmu, to: after.heightEmu };
+    const byWidth = { numerator: this.x.to, denominator: this.x.from };
+    const byHeight = { numerator: this.y.to, denominator: this.y.from };
+    const widthIsTighter = this.x.to / this.x.from <= this.y.to / this.y.from;
+    this.fit = widthIsTighter ? byWidth : byHeight;
+    this.cover = widthIsTighter ? byHeight : byWidth;
+    this.factor = this.fit.numerator / this.fit.denominator;
+  }
+}
+
+function resizePart(builder: PptxBuilder, path: string, change: SizeChange, isDesign: boolean): void {
+  const text = builder.getPartXml(path);
+  if (text === undefined) return;
+  const tree = childNamed(childNamed(rootElement(text), 'cSld'), 'spTree');
+  const splices = topObjects(tree).flatMap(object => resized(object, change, isDesign));
+  builder.setPartXml(path, scaleTextStyleAttributes(spliced(text, splices), change.factor));
+}
+
+const wrappers = new Set(['AlternateContent', 'Choice', 'Fallback']);
+
+/** The objects of a slide; those in groups follow their group. */
+function topObjects(tree: NativeElement | undefined): NativeElement[] {
+  return (tree?.children ?? []).flatMap(each => (wrappers.has(each.localName) ? topObjects(each) : [each]));
+}
+
+/** Objects that must not lose their proportions. */
+const rigid = new Set(['pic', 'grpSp', 'graphicFrame', 'contentPart']);
+
+function resized(object: NativeElement, change: SizeChange, isDesign: boolean): Splice[] {
+  const transform = transformOf(object);
+  const [offset, extent] = [childNamed(transform, 'off'), childNamed(transform, 'ext')];
+  const x = spanOf(offset, 'x', extent, 'cx');
+  const y = spanOf(offset, 'y', extent, 'cy');
+  if (!offset || !extent || !x || !y) return [];
+  const followsEdges = isDesign || isPlaceholder(object);
+  const scale = rigid.has(object.localName) ? rigidScale(x, y, change) : undefined;
+  const [newX, newY] = !followsEdges
+    ? [fitSlideFrameAxis(x, change.x, change.fit), fitSlideFrameAxis(y, change.y, change.fit)]
+    : scale
+      ? [
+          placeFrameAxis(x, scaleExtent(x.extent, scale), change.x),
+          placeFrameAxis(y, scaleExtent(y.extent, scale), change.y),
+        ]
+      : stretched(x, y, change, isOnItsSide(transform));
+  return [
+    attributeSplice(offset, 'x', String(newX.offset)),
+    attributeSplice(offset, 'y', String(newY.offset)),
+    attributeSplice(extent, 'cx', String(newX.extent)),
+    attributeSplice(extent, 'cy', String(newY.extent)),
+    ...tableSplices(object, followsEdges && scale ? scale : change.fit),
+  ];
+}
+
+/** What covered the whole slide goes on covering it. */
+function rigidScale(x: Span, y: Span, change: SizeChange): Scale {
+  const covers = (span: Span, { from }: AxisChange) => span.offset <= 0 && span.offset + span.extent >= from;
+  return covers(x, change.x) && covers(y, change.y) ? change.cover : change.fit;
+}
+
+/** The width of an object that lies on its side runs along the slide's height. */
+function stretched(x: Span, y: Span, change: SizeChange, onItsSide: boolean): [Span, Span] {
+  const [alongX, alongY] = onItsSide ? [change.y, change.x] : [change.x, change.y];
+  const extent = (span: Span, { from, to }: AxisChange) =>
+    scaleExtent(span.extent, { numerator: to, denominator: from });
+  return [placeFrameAxis(x, extent(x, alongX), change.x), placeFrameAxis(y, extent(y, alongY), change.y)];
+}
+
+function isOnItsSide(transform: NativeElement | undefined): boolean {
+  const quarterTurns = Math.round(Number(plainAttribute(transform, 'rot') ?? 0) / 5_400_000);
+  return Math.abs(quarterTurns % 2) === 1;
+}
+
+function transformOf(object: NativeElement): NativeElement | undefined {
+  const properties = childNamed(object, 'spPr') ?? childNamed(object, 'grpSpPr') ?? object;
+  return childNamed(properties, 'xfrm');
+}
+
+function spanOf(
+  offset: NativeElement | undefined,
+  start: string,
+  extent: NativeElement | undefined,
+  length: string,
+): Span | undefined {
+  const span = {
+    offset: Number(plainAttribute(offset, start)),
+    extent: Number(plainAttribute(extent, length)),
+  };
+  return Number.isSafeInteger(span.offset) && Number.isSafeInteger(span.extent) ? span : undefined;
+}
+
+function isPlaceholder(object: NativeElement): boolean {
+  const nonVisual = object.children.find(each => /^nv\w+Pr$/.test(each.localName));
+  return childNamed(childNamed(nonVisual, 'nvPr'), 'ph') !== undefined;
+}
+
+/** A table's frame says nothing about its columns and rows: they tell their own sizes. */
+function tableSplices(object: NativeElement, scale: Scale): Splice[] {
+  if (object.localName !== 'graphicFrame') return [];
+  const sizes: [NativeElement[], string][] = [
+    [elementsNamed(object, 'gridCol'), 'w'],
+    [elementsNamed(object, 'tr'), 'h'],
+  ];
+  return sizes.flatMap(([elements, name]) =>
+    elements.flatMap(element => {
+      const size = Number(plainAttribute(element, name));
+      return Number.isSafeInteger(size)
+        ? [attributeSplice(element, name, String(scaleExtent(size, scale)))]
+        : [];
+    }),
+  );
+}
