@@ -52,13 +52,24 @@ export class FileChanges {
     reloadWith: ReloadWith = {},
     onCheckFailed?: (error: unknown) => void,
   ): Promise<DiskOutcome> {
-    const { registry, checks, senders } = this.#desk;
     const from = doc.filePath;
-    const outcome = await checks.externalChange(doc, reloadWith).catch((error: unknown): DiskOutcome => {
+    const check = this.#desk.checks.externalChange(doc, reloadWith);
+    const outcome = await check.catch((error: unknown): DiskOutcome => {
       const known = failedCheckOutcome(error);
       if (!known) onCheckFailed?.(error);
       return known;
     });
+    return this.#tell(doc, from, outcome);
+  }
+
+  /** The same for a save that is about to go over the file; a check that can't be made fails. */
+  async checkBeforeSave(doc: DocumentRecord): Promise<DiskOutcome> {
+    const from = doc.filePath;
+    return this.#tell(doc, from, await this.#desk.checks.externalChangeBeforeSave(doc));
+  }
+
+  async #tell(doc: DocumentRecord, from: string | null, outcome: DiskOutcome): Promise<DiskOutcome> {
+    const { registry, senders } = this.#desk;
     if (!registry.holds(doc)) return undefined;
     const { docId } = doc;
     if (this.#gone.settle(docId, outcome)) senders.sendDocumentEvent({ event: 'found', docId });
@@ -71,16 +82,6 @@ export class FileChanges {
     } else if (outcome) {
       senders.sendDocumentEvent({ event: outcome, docId });
     }
-    return outcome;
-  }
-
-  /** The same for a save that is about to go over the file; a check that can't be made fails. */
-  async checkBeforeSave(doc: DocumentRecord): Promise<DiskOutcome> {
-    let failure: { readonly error: unknown } | undefined;
-    const outcome = await this.onFileChanged(doc, {}, error => {
-      failure = { error };
-    });
-    if (failure) throw failure.error;
     return outcome;
   }
 

@@ -1,8 +1,11 @@
 // Compares open documents with their files and takes over what other programs wrote.
 import { readdir } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { statOrNone } from '#main/files/atomic/file-identity.ts';
 import { Turns } from '#main/files/atomic/turns.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import {
   type DocumentRecord,
   isStreamed,
@@ -11,7 +14,7 @@ import {
   workMark,
 } from './document-record.ts';
 import type { DocumentRegistry } from './document-registry.ts';
-import { fileIdOf, stampOf } from './file-stamp.ts';
+import { contentStampOf, fileIdOf, stampOf } from './file-stamp.ts';
 import { digestOf, ownContentOnDisk } from './own-writes.ts';
 
 /** Nothing when the file holds the document's own content, or when nothing can be said yet. */
@@ -51,11 +54,26 @@ export class DiskChecks {
   }
 
   /** One comparison at a time for each document, in the order asked. Fails when the file can't be compared. */
-  externalChange(doc: DocumentRecord, reloadWith: ReloadWith = {}): Promise<DiskOutcome> {
-    return this.#turns.run(doc.docId, () => this.#compare(doc, reloadWith));
+  async externalChange(doc: DocumentRecord, reloadWith: ReloadWith = {}): Promise<DiskOutcome> {
+    const outcome = await this.#turns.run(doc.docId, () => this.#compare(doc, reloadWith));
+    return outcome === 'unsettled' ? undefined : outcome;
   }
 
-  async #compare(doc: DocumentRecord, reloadWith: ReloadWith): Promise<DiskOutcome> {
+  /** The same for a save: it never leaves open whose content the file holds. */
+  externalChangeBeforeSave(doc: DocumentRecord): Promise<DiskOutcome> {
+    return this.#turns.run(doc.docId, async () => {
+      for (let attempt = 1; attempt <= 6; attempt++) {
+        const outcome = await this.#compare(doc, {});
+        if (outcome !== 'unsettled') return outcome;
+        await sleep(10 * 2 ** attempt);
+      }
+      throw new UserFacingError(
+        tr('Another program is changing “{name}”. Save again when it is done.', { name: doc.name }),
+      );
+    });
+  }
+
+  async #compare(doc: DocumentRecord, reloadWith: ReloadWith): Promise<DiskOutcome | 'unsettled'> {
     const path = doc.filePath;
     if (path === null || !this.#registry.holds(doc)) return undefined;
     const file = await statOrNone(path);
@@ -63,23 +81,28 @@ export class DiskChecks {
     if (!file) return this.#findMoved(doc, path);
 
     const stamp = stampOf(file);
-    if (stamp === doc.writtenStamp || stamp === doc.acceptedConflictStamp) return undefined;
+    const isOwn = () => {
+      doc.checkedStamp = contentStampOf(file);
+      return undefined;
+    };
+    if (stamp === doc.writtenStamp || stamp === doc.acceptedConflictStamp) return isOwn();
     if (isStreamed(doc.kind)) return stamp === doc.stamp ? undefined : this.reload(doc, reloadWith);
     if (stamp === doc.conflictStamp && doc.dirty) return 'conflict';
 
     const content = await ownContentOnDisk(doc, path, stamp);
     if (!this.#registry.holds(doc) || doc.filePath !== path) return undefined;
+    if (content === undefined || content === 'changed') return 'unsettled';
     if (content === 'same') {
       doc.writtenStamp = stamp;
       doc.fileId = fileIdOf(file);
     }
-    if (content === undefined || typeof content === 'string') return undefined;
+    if (typeof content === 'string') return isOwn();
     if (doc.dirty) return noteConflict(doc, stamp, content.digest);
     return this.reload(doc, reloadWith);
   }
 
   /** A file that was renamed stays in its folder more often than not. */
-  async #findMoved(doc: DocumentRecord, path: string): Promise<DiskOutcome> {
+  async #findMoved(doc: DocumentRecord, path: string): Promise<DiskOutcome | 'unsettled'> {
     const folder = dirname(path);
     const names = doc.fileId ? await readdir(folder).catch((): string[] => []) : [];
     for (const name of names) {
@@ -92,7 +115,9 @@ export class DiskChecks {
       this.#registry.moved(path, join(folder, name));
       return 'moved';
     }
-    return (await statOrNone(path)) ? undefined : 'deleted';
+    if (await statOrNone(path)) return 'unsettled';
+    doc.checkedStamp = null;
+    return 'deleted';
   }
 
   /**

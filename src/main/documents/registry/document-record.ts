@@ -56,6 +56,8 @@ export interface DocumentRecord {
   fileId?: string | undefined;
   /** The stamp of the file on disk, where it is known to hold this document. */
   writtenStamp?: string | undefined;
+  /** The file that the last check found to be this document's own, or null for none: a save may replace just that. */
+  checkedStamp?: string | null;
   /** What saves are writing at this moment. */
   ownWrites?: readonly Uint8Array[] | undefined;
   /** What a save wrote without being able to finish. */

@@ -52,25 +52,25 @@ export async function saveTarget(
     );
     if (choice === 'cancel') return undefined;
     if (choice === 'replace') {
-      const { filePath: path, acceptedConflictStamp: conflictStamp } = doc;
-      return { ...(await targetAt(path, doc.name)), ...(conflictStamp ? { conflictStamp } : {}) };
+      const { filePath: path, acceptedConflictStamp: conflictStamp, checkedStamp = null } = doc;
+      return { ...targetAt(path, checkedStamp, doc.name), ...(conflictStamp ? { conflictStamp } : {}) };
     }
   }
   return automatic ? undefined : askForTarget(desk, doc, bytes);
 }
 
-async function targetAt(path: string, name: string): Promise<SaveTarget> {
-  const stamp = await stampAt(path);
+/** `stamp` tells the file that may be replaced; null, that none may be there. */
+function targetAt(path: string, stamp: string | null, name: string): SaveTarget {
   const assertUnchanged = async () => {
     if ((await stampAt(path)) !== stamp) throw changedWhileSaving(name);
   };
   return { path, assertUnchanged };
 }
 
-const stampAt = async (path: string) => {
+async function stampAt(path: string): Promise<string | null> {
   const file = await statOrNone(path);
-  return file && contentStampOf(file);
-};
+  return file ? contentStampOf(file) : null;
+}
 
 async function chooseInConflict(desk: Desk, doc: DocumentRecord): Promise<ConflictChoice> {
   const { conflictStamp, conflictDigest } = doc;
@@ -113,7 +113,8 @@ async function askForTarget(
     bytes &&
     holdsMacros(bytes);
   if (losesMacros && !(await agreesToLoseMacros(desk, doc))) return undefined;
-  return { ...(await targetAt(path, basename(path))), ...(path === chosen ? {} : { openedPath: chosen }) };
+  const target = targetAt(path, await stampAt(path), basename(path));
+  return { ...target, ...(path === chosen ? {} : { openedPath: chosen }) };
 }
 
 /** The document's own name, with an extension that a save can write. */

@@ -1,5 +1,5 @@
 // The file that a write is about to replace: which one it is, and whether it is still there when the new one is ready.
-import { constants } from 'node:fs';
+import { type BigIntStats, constants, renameSync, statSync } from 'node:fs';
 import { access, type FileHandle, open, realpath } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { tr } from '#types/tr.ts';
@@ -11,7 +11,8 @@ export interface HeldFile extends FileIdentity {
   readonly mode: bigint;
   readonly uid: bigint;
   readonly gid: bigint;
-  readonly modifiedMs: number;
+  readonly size: bigint;
+  readonly mtimeNs: bigint;
 }
 
 /** Where a write to `path` really goes: links are followed, and the file itself need not exist. */
@@ -40,17 +41,26 @@ export async function holdDestination(target: string): Promise<HeldFile | undefi
   await access(target, constants.W_OK);
   const file = await open(target, 'r');
   try {
-    const { dev, ino, mode, uid, gid, mtimeMs } = await identityOf(file);
-    return { file, dev, ino, mode, uid, gid, modifiedMs: Number(mtimeMs) };
+    const { dev, ino, mode, uid, gid, size, mtimeNs } = await identityOf(file);
+    return { file, dev, ino, mode, uid, gid, size, mtimeNs };
   } catch (error) {
     await file.close();
     throw error;
   }
 }
 
-/** Fails when another program replaced, removed, made or changed the rights of the destination since it was held. */
-export async function assertStillDestination(target: string, held: HeldFile | undefined): Promise<void> {
-  const now = await statOrNone(target);
-  const same = held ? now && sameFile(now, held) && now.mode === held.mode : !now;
-  if (!same) throw new Error(tr('Another program changed the file while it was being saved'));
+export const destinationChanged = () =>
+  new Error(tr('Another program changed the file while it was being saved'));
+
+/**
+ * Puts the new file in place of the held one, or where none was. Fails when another program wrote, replaced,
+ * removed or made the destination since. Look and rename follow without a pause, so that nobody comes between.
+ */
+export function putInPlace(temporary: string, target: string, held: HeldFile | undefined): void {
+  const now = statSync(target, { bigint: true, throwIfNoEntry: false });
+  if (held ? !now || !isUntouched(now, held) : now) throw destinationChanged();
+  renameSync(temporary, target);
 }
+
+const isUntouched = (now: BigIntStats, held: HeldFile) =>
+  sameFile(now, held) && now.mode === held.mode && now.size === held.size && now.mtimeNs === held.mtimeNs;

@@ -6,7 +6,13 @@ import { basename, dirname, extname, join, resolve } from 'node:path';
 import { tr } from '#types/tr.ts';
 import { AtomicWriteError, type WriteOutcome } from './atomic-write-error.ts';
 import { backUpDestination } from './backup.ts';
-import { assertStillDestination, canonicalTarget, type HeldFile, holdDestination } from './destination.ts';
+import {
+  canonicalTarget,
+  destinationChanged,
+  type HeldFile,
+  holdDestination,
+  putInPlace,
+} from './destination.ts';
 import { rememberCommitted, statOrNone } from './file-identity.ts';
 import { lockDestination } from './lock.ts';
 import { backupPath, temporaryPath } from './names.ts';
@@ -25,7 +31,7 @@ export interface WriteOptions {
 export interface StagedWriteOptions extends WriteOptions {
   readonly onStaged?: () => void;
   /** Gets a copy of the replaced file to keep or to link to; the copy goes when this settles. */
-  readonly replaced?: (backup: string, original: { readonly modifiedMs: number }) => Promise<void>;
+  readonly replaced?: (backup: string) => Promise<void>;
 }
 
 const turns = new Turns();
@@ -122,13 +128,12 @@ async function replaceFile(
       progress.backup = backup;
       await backUpDestination(path, backup, held);
     }
-    await assertStillDestination(path, held);
     await commit(temporary, path, held, options.overwrite !== false);
     progress.committed = true;
     await syncDirectory(dirname(path));
     const installed = await statOrNone(path);
     if (installed) rememberCommitted(installed);
-    if (held && progress.backup) await keepBackup(progress.backup, held, options);
+    if (progress.backup) await keepBackup(progress.backup, options);
     delete progress.backup;
   } finally {
     await held?.file.close().catch(() => {});
@@ -146,16 +151,17 @@ async function commit(
   overwrite: boolean,
 ): Promise<void> {
   if (held) {
+    // Windows replaces no file that is open here.
     await held.file.close();
-    return rename(temporary, path);
+    return putInPlace(temporary, path, held);
   }
   try {
     await link(temporary, path);
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'EEXIST') {
-      throw overwrite ? new Error(tr('Another program changed the file while it was being saved')) : error;
+      throw overwrite ? destinationChanged() : error;
     }
-    return rename(temporary, path);
+    return putInPlace(temporary, path, undefined);
   }
   await rm(temporary);
 }
@@ -175,9 +181,9 @@ async function keepRights(temporary: string, held: HeldFile): Promise<void> {
 }
 
 /** The new file is in place by now: a version that can't be kept is no failure of the save. */
-async function keepBackup(backup: string, original: HeldFile, options: StagedWriteOptions): Promise<void> {
+async function keepBackup(backup: string, options: StagedWriteOptions): Promise<void> {
   try {
-    await options.replaced?.(backup, original);
+    await options.replaced?.(backup);
   } catch (error) {
     console.error('[atomic-files] the replaced file was not kept', error);
   } finally {
