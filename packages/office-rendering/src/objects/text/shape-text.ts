@@ -1,7 +1,7 @@
 // The text of a drawn shape as scene primitives: set into the shape's text box, anchored and turned with it.
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
-import { gradientPaint } from '#objects/shapes/fill-paint.ts';
-import type { ShapePlane } from '#objects/shapes/shape-frame.ts';
+import { gradientPaint } from '#painting/shapes/fill-paint.ts';
+import type { ShapePlane } from '#painting/shapes/shape-frame.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
 import type { Box, SceneFont, SceneSource, TextPrimitive, Transform } from '#types/scene.ts';

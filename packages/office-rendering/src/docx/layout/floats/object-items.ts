@@ -5,10 +5,10 @@ import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import type { FloatingObject } from '#docx/read/floating-objects.ts';
-import { picturePrimitives } from '#objects/shapes/picture-primitives.ts';
-import type { ShapeFrame } from '#objects/shapes/shape-frame.ts';
-import { shapePrimitives } from '#objects/shapes/shape-primitives.ts';
 import { mapPoint, transformAffine } from '#painting/scene/affine.ts';
+import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
+import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
+import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import type { Primitive } from '#types/scene.ts';
 
 export type Stack = (blocks: readonly WordBlock[], width: number) => StoryStack;
