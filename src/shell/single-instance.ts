@@ -1,7 +1,7 @@
 // One application for each data folder: the first start listens on a socket that only this person can reach,
 // and each later one hands over what it was asked and ends.
 import { createHash } from 'node:crypto';
-import { mkdirSync, rmSync, statSync } from 'node:fs';
+import { lstatSync, mkdirSync, rmSync } from 'node:fs';
 import { connect, createServer, type Server } from 'node:net';
 import { tmpdir, userInfo } from 'node:os';
 import { join } from 'node:path';
@@ -33,13 +33,18 @@ export async function claimInstance(dataFolder: string, launch: Launch): Promise
 function socketOf(dataFolder: string): string {
   const name = createHash('sha256').update(dataFolder).digest('hex').slice(0, 16);
   if (process.platform === 'win32') return `\\\\.\\pipe\\kestro-${name}`;
-  const { uid } = userInfo();
-  const folder = process.env.XDG_RUNTIME_DIR ?? join(tmpdir(), `kestro-${uid}`);
+  const { XDG_RUNTIME_DIR: runtime } = process.env;
+  if (runtime && isOwn(runtime)) return join(runtime, `kestro-${name}.sock`);
+  const folder = join(tmpdir(), `kestro-${userInfo().uid}`);
   mkdirSync(folder, { recursive: true, mode: 0o700 });
-  const { mode, uid: owner } = statSync(folder);
-  if (owner !== uid || (mode & 0o077) !== 0)
-    throw new Error(`${folder} must belong to you alone; remove it and start again.`);
+  if (!isOwn(folder)) throw new Error(`${folder} must belong to you alone; remove it and start again.`);
   return join(folder, `kestro-${name}.sock`);
+}
+
+/** Nobody else can reach what lies in it. */
+function isOwn(folder: string): boolean {
+  const found = lstatSync(folder, { throwIfNoEntry: false });
+  return found?.isDirectory() === true && found.uid === userInfo().uid && (found.mode & 0o077) === 0;
 }
 
 function listenOn(place: string): Promise<Server | undefined> {

@@ -67,6 +67,7 @@ export function startBrowser(options: BrowserOptions, address: string) {
     'hide-crash-restore-bubble',
     'noerrdialogs',
     'password-store=basic',
+    ...(options.unseen ? ['screen-info={1920x1080}', 'window-size=1400,900'] : []),
     ...(options.switches ?? []),
     `app=${address}`,
   ];
