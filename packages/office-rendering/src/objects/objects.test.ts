@@ -6,11 +6,11 @@ import { shadePresetFill } from '#painting/shapes/fill-paint.ts';
 import { withLineEnds } from '#painting/shapes/line-paint.ts';
 import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
 import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
+import { wrapRuns } from '#painting/text/wrap-runs.ts';
 import type { PathPrimitive, Primitive, SceneFont } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { composeGroupPlacement, type DrawingTransform } from './sheets/group-placement.ts';
 import { layoutDrawing } from './sheets/sheet-drawing.ts';
-import { wrapRuns } from './text/wrap-runs.ts';
 
 const rounded = (value: unknown): unknown =>
   JSON.parse(JSON.stringify(value), (_, each) =>

@@ -2,7 +2,7 @@
 
 import { displayRevision } from '#painting/fonts/display-families.ts';
 import type { FaceMetrics } from '#painting/fonts/face-metrics.ts';
-import { twinOf } from '#painting/fonts/twins.ts';
+import { substituteOf, twinOf } from '#painting/fonts/twins.ts';
 import { exactFontCss, exactSize } from '#painting/scene/font-css.ts';
 import { graphemeSegments, isSimpleScript } from '#painting/scene/graphemes.ts';
 import type { SceneFont } from '#types/scene.ts';
@@ -10,6 +10,13 @@ import type { FontMetrics, FontTableMetrics, TextMeasurer } from '#types/text-me
 import { type PaintContext, setContextFont, takesFeatures } from './context-font.ts';
 
 const mostWidths = 50_000;
+
+/** What the tables say of the brought face that shows a family which is missing here: its box gives it away. */
+function standIn({ family, size }: SceneFont, box: FontMetrics): LineMetrics | undefined {
+  const { lines } = substituteOf(family);
+  const isIts = (one: number, other: number) => Math.abs(one / size - other) < 0.005;
+  return isIts(box.ascent, lines.ascent) && isIts(box.descent, lines.descent) ? lines : undefined;
+}
 
 type LineMetrics = Pick<FaceMetrics, 'ascent' | 'descent' | 'lineGap'> & Partial<FaceMetrics>;
 
@@ -93,11 +100,9 @@ export function canvasMeasurer(
       return emWidth(character, font, exactFontCss(font)) * font.size;
     },
     fontTableMetrics(font): FontTableMetrics | undefined {
-      const face = tableMetrics(font);
-      if (!face) {
-        const box = fontMetrics(font);
-        return box && { ...box, lineGap: 0 };
-      }
+      const box = tableMetrics(font) ? undefined : fontMetrics(font);
+      const face = tableMetrics(font) ?? (box && standIn(font, box));
+      if (!face) return box && { ...box, lineGap: 0 };
       const { ascent, descent, lineGap, eastAsian } = face;
       return {
         ascent: (ascent + lineGap / 2) * font.size,

@@ -1,5 +1,5 @@
 // The heights that rows take from their content, for those whose height nobody chose.
-import { wrapRuns } from '#objects/text/wrap-runs.ts';
+import { wrapRuns } from '#painting/text/wrap-runs.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { borderLevel } from '#xlsx/grid/borders/border-strokes.ts';
 import { mergeIndex } from '#xlsx/grid/cells/merge-index.ts';

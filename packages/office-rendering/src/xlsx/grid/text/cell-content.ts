@@ -1,6 +1,6 @@
 // The text that a cell shows on the grid, as runs with their fonts, and the kind of value that decides its side.
 import { numberFormatColor } from '#formats/number-format/format-number.ts';
-import type { TextPiece } from '#objects/text/wrap-runs.ts';
+import type { TextPiece } from '#painting/text/wrap-runs.ts';
 import { formatCellText } from '#xlsx/display/cell-text.ts';
 import { displayFormula } from '#xlsx/formula/language/stored-form.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';

@@ -1,5 +1,5 @@
 // The text of one cell where it is painted: aligned, wrapped, fitted, turned, or running over its neighbors.
-import { type PlacedPiece, type TextPiece, type WrappedLine, wrapRuns } from '#objects/text/wrap-runs.ts';
+import { type PlacedPiece, type TextPiece, type WrappedLine, wrapRuns } from '#painting/text/wrap-runs.ts';
 import type { Box, Primitive, TextPrimitive } from '#types/scene.ts';
 import { expandFill, fitCellText } from '#xlsx/display/fit-to-column.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';

@@ -1,5 +1,5 @@
 // Lines of text set into a box: to its sides, its middle, or spread over its width.
-import type { WrappedLine } from '#objects/text/wrap-runs.ts';
+import type { WrappedLine } from '#painting/text/wrap-runs.ts';
 import type { SceneSource, TextPrimitive } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { isPadding, splitPadding, textWidth } from './text-width.ts';

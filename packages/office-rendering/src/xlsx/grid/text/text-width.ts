@@ -1,6 +1,6 @@
 // Widths of cell texts, in which two characters stand for blanks of a certain width.
 import { FIGURE_SPACE, SLASH_SPACE } from '#formats/number-format/marks.ts';
-import type { TextPiece } from '#objects/text/wrap-runs.ts';
+import type { TextPiece } from '#painting/text/wrap-runs.ts';
 import type { SceneFont } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 

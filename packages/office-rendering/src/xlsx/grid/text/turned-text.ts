@@ -1,6 +1,7 @@
 // Text that is turned, or stands letter below letter.
-import type { TextPiece, WrappedLine } from '#objects/text/wrap-runs.ts';
+
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
+import type { TextPiece, WrappedLine } from '#painting/text/wrap-runs.ts';
 import type { Box, TextPrimitive } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { VerticalAlignment } from '#xlsx/model/style.ts';

@@ -2,11 +2,11 @@
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
 import { gradientPaint } from '#painting/shapes/fill-paint.ts';
 import type { ShapePlane } from '#painting/shapes/shape-frame.ts';
+import { type TextPiece, type WrappedLine, wrapRuns } from '#painting/text/wrap-runs.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
 import type { Box, SceneFont, SceneSource, TextPrimitive, Transform } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import { type TextPiece, type WrappedLine, wrapRuns } from './wrap-runs.ts';
 
 export type TextBody = Pick<
   SlideShape,

@@ -1,0 +1,40 @@
+// What drawing a shape needs to know beside the shape itself. It is made once for each slide, layout or master.
+//
+// Slides are drawn as scenes in points (1/72 inch), while deck models count boxes in pixels of 1/96 inch:
+// `frameOf` and `pointsPerPixel` lead from one to the other.
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type { ColorText } from '#drawing/model/paint.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { SlideTheme } from '#pptx/deck-model/theme.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+
+/** Lengths of the deck model times this are points. */
+export const pointsPerPixel = 0.75;
+
+export interface ShapeBuildContext {
+  /** Measures in points. Whoever keeps what was measured may key it by the measurer itself. */
+  readonly measure: TextMeasurer;
+  readonly theme: SlideTheme;
+  /** The theme's colors by slot: `resolveColorText` turns the records' colors into those of a canvas with them. */
+  readonly colors: ColorsBySlot;
+  /** All shapes of the part that is drawn, in their order; a member of a group finds its group here. */
+  readonly slideShapes: readonly SlideShape[];
+  /** From 0. */
+  readonly slideIndex: number;
+  /** The number that the first slide shows. */
+  readonly firstSlideNum: number;
+  /** What lies behind the shapes, as a color of the canvas. */
+  readonly slideBackgroundColor: ColorText;
+  /** What fields for date and time show. */
+  readonly now: Date;
+  /**
+   * The address under which the painter finds a picture: a data URI, or the key itself where the host decodes
+   * pictures by their keys. Nothing for a picture that isn't there.
+   */
+  readonly pictureUri: (imageData: string, contentType: string | undefined) => string | undefined;
+  /** Empty placeholders are drawn with their prompts, as in the editor. */
+  readonly placeholderPrompt?: boolean;
+  /** The master's own placeholders are drawn. */
+  readonly masterPlaceholder?: boolean;
+  readonly isLayoutPreview?: boolean;
+}

@@ -1,0 +1,29 @@
+// Where slide text meets the shapes around it.
+//
+// The shape builder asks for text once, in the shape's own upright plane; it then places what it gets on the slide,
+// turned with the shape and never mirrored.
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Box, Primitive } from '#types/scene.ts';
+import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
+
+/** All lengths are points from the top left corner of the shape's upright box. */
+export interface TextFrame {
+  /** The size of the shape's box. */
+  readonly width: number;
+  readonly height: number;
+  /** Where the shape's form leaves room for text; the body's insets are still to be taken off. */
+  readonly box: Box;
+}
+
+export interface LaidOutText {
+  /** Back to front, in the frame's coordinates; what text stands on its side carries a transform of its own. */
+  readonly primitives: readonly Primitive[];
+  /** How high the text is, insets included: what a shape that fits its text needs. */
+  readonly height: number;
+}
+
+export type LayOutShapeText = (
+  shape: SlideShape,
+  frame: TextFrame,
+  context: ShapeBuildContext,
+) => LaidOutText;
