@@ -13,7 +13,7 @@ export interface RepairBudget {
 
 /** The budget that a read of a package starts with: about a second of trials. */
 export function newRepairBudget(): RepairBudget {
-  return { inflatedBytes: 256 * 1024 * 1024 };
+  return { inflatedBytes: 64 * 1024 * 1024 };
 }
 
 /**
@@ -77,8 +77,9 @@ export function recoverDamagedEntry(
   return fix && entry.data.with(fix.offset, fix.value);
 }
 
+/** One trial for each bit; even that of a tiny part takes its time. */
 function trialCost({ data, size }: Entry): number {
-  return data.length * 8 * Math.max(size, 1);
+  return data.length * 8 * Math.max(size, 4096);
 }
 
 /** Tries every flip of one bit of the compressed data. */
