@@ -1,7 +1,7 @@
 import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import { takeSavedContent, type UploadStores } from '#main/page-messages/upload-stores.ts';
 import { IPC } from '#shared/channels.ts';
-import type { Messages } from '#shell/shell.ts';
+import type { Messages, WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { saveWordDesignDefaults } from './blanks/design-defaults.ts';
@@ -45,10 +45,11 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
   const { desk, uploads, recent, opening, saving, saveAll, closing, recovery, fileChanges, prompts } = rooms;
   const { versions, followMove, discardRecovery, close } = rooms;
   const { registry, checks, workbench, senders } = desk;
-  const openDocument = (docId: string) => {
+  /** The document, for the window that shows it alone: after a tab moved, its old window may not touch it. */
+  const shownIn = (window: WindowId, docId: string) => {
     const doc = registry.get(docId);
-    if (!doc) throw new UserFacingError(tr('The document is no longer open.'));
-    return doc;
+    if (doc && workbench.ownerOf(docId) === window) return doc;
+    throw new UserFacingError(tr('The document is no longer open in this window.'));
   };
 
   messages.answer(IPC.chooseFiles, (request, { window }) => opening.choose(request, window));
@@ -65,7 +66,9 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
     const before = doc.dirty;
     noteEdit(doc, editGeneration, unsaved);
     if (crossed) senders.sendDocumentEvent({ event: 'conflict', docId });
-    if (doc.dirty !== before) desk.unsavedChanged();
+    if (doc.dirty === before) return;
+    if (!doc.dirty) discardRecovery(docId);
+    desk.unsavedChanged();
   });
   messages.answer(IPC.closeDocument, async ({ docId }, { window }) => {
     const doc = registry.get(docId);
@@ -87,23 +90,24 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
   messages.answer(IPC.moveDocument, (request, { window }) =>
     moveDocument(desk, rooms.moving, request, window),
   );
-  messages.answer(IPC.renameDocument, async ({ docId, name }) => ({
-    filePath: await renameDocument(desk, openDocument(docId), name, followMove),
+  messages.answer(IPC.renameDocument, async ({ docId, name }, { window }) => ({
+    filePath: await renameDocument(desk, shownIn(window, docId), name, followMove),
   }));
-  messages.answer(IPC.resolveConflict, async ({ docId, keep }) => {
-    if (keep === 'theirs') await fileChanges.takeTheirs(openDocument(docId));
-    else fileChanges.keepMine(openDocument(docId));
+  messages.answer(IPC.resolveConflict, async ({ docId, keep }, { window }) => {
+    const doc = shownIn(window, docId);
+    if (keep === 'theirs') await fileChanges.takeTheirs(doc);
+    else fileChanges.keepMine(doc);
   });
-  messages.answer(IPC.setOpenPassword, ({ docId, password }) =>
-    setOpenPassword(desk, docId, password, discardRecovery),
+  messages.answer(IPC.setOpenPassword, ({ docId, password }, { window }) =>
+    setOpenPassword(desk, shownIn(window, docId), password, discardRecovery),
   );
   messages.listen(IPC.passwordPromptReply, ({ requestId, password }, { window }) =>
     prompts.receivePassword(requestId, password, window),
   );
   messages.answer(IPC.setGridDefaults, grid => savePptxGridDefaults(grid, rooms.dataFolder));
   messages.answer(IPC.setDesignDefaults, design => saveWordDesignDefaults(design, rooms.dataFolder));
-  messages.answer(IPC.browseVersions, ({ docId }) =>
-    browseVersionHistory(desk, openDocument(docId), { versions, opening, fileChanges, prompts }),
+  messages.answer(IPC.browseVersions, ({ docId }, { window }) =>
+    browseVersionHistory(desk, shownIn(window, docId), { versions, opening, fileChanges, prompts }),
   );
   messages.answer(IPC.autoRecover, (work, { window }) => {
     if (workbench.ownerOf(work.docId) !== window) return false;

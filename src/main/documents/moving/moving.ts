@@ -55,7 +55,7 @@ export async function moveDocument(
     const document = { ...(await parts.content(moved)), ...(edited && { bytes: edited }) };
     assertHere();
     // The new editor counts its edits from the beginning.
-    Object.assign(moved, { editGeneration: 0, savedGeneration: undefined });
+    Object.assign(moved, { editGeneration: 0, savedGeneration: undefined, beganUnsaved: moved.dirty });
     workbench.claimDocument(docId, target);
     senders.sendDocumentEvent({ event: 'created', document }, target);
     parts.placed(docId, target);

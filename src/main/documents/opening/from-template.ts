@@ -22,5 +22,6 @@ export function documentFromTemplate(template: DocumentRecord): DocumentRecord {
     filePath: null,
     bytes: asFormat(template.bytes, extension),
     dirty: true,
+    beganUnsaved: true,
   };
 }

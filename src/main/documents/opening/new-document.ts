@@ -41,6 +41,7 @@ export async function newDocument(
     bytes,
     revision: 0,
     dirty: initial !== undefined,
+    beganUnsaved: initial !== undefined,
     ...(initial?.openPassword ? { openPassword: initial.openPassword } : {}),
     ...(source && isAbsolute(source) ? { saveFolder: dirname(source) } : {}),
     ...(boundedRows ? { boundedRows } : {}),

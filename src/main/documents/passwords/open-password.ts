@@ -4,7 +4,7 @@ import { basename } from 'node:path';
 import { isEncryptedPackage } from '#core/encryption/encrypted-package.ts';
 import { IncorrectPasswordError } from '#core/encryption/errors.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
-import { isOffice } from '#main/documents/registry/document-record.ts';
+import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { isPassword } from './password-prompts.ts';
 import { plainPackage } from './plain-package.ts';
@@ -14,18 +14,17 @@ import { plainPackage } from './plain-package.ts';
  * plain file, which the page's dialog tells.
  */
 export function setOpenPassword(
-  desk: Desk,
-  docId: string,
+  desk: Pick<Desk, 'unsavedChanged'>,
+  doc: DocumentRecord,
   password: unknown,
   discardRecovered: (docId: string) => void,
 ): void {
-  const doc = desk.registry.get(docId);
-  if (!doc || !isOffice(doc.kind)) throw new Error('No Office document is open.');
+  if (!isOffice(doc.kind)) throw new Error('No Office document is open.');
   if (!isPassword(password)) throw new Error('A password can be up to 255 characters.');
   doc.openPassword = password || undefined;
   doc.passwordGeneration = (doc.passwordGeneration ?? 0) + 1;
-  doc.dirty = true;
-  if (password) discardRecovered(docId);
+  doc.dirty = doc.beganUnsaved = true;
+  if (password) discardRecovered(doc.docId);
   desk.unsavedChanged();
 }
 

@@ -49,9 +49,12 @@ test('unsaved work comes back after a crash, until it is saved', async () => {
   ]);
   await second.page.ask(IPC.recoverLeftovers, undefined);
   assert.equal(second.page.events(IPC.documentEvent).length, 1);
+  const undone = { docId: document.docId, editGeneration: 2, unsaved: false };
+  await second.page.ask(IPC.edited, undone);
+  assert.ok(second.documents.hasUnsaved(), 'undoing every edit leaves the recovered work unsaved');
 
   second.dialogs.saved.push(join(second.folder, 'Saved.docx'));
-  await second.page.ask(IPC.saveBytes, { docId: document.docId, editGeneration: 0, bytes: work });
+  await second.page.ask(IPC.saveBytes, { docId: document.docId, editGeneration: 2, bytes: work });
   while (copies().length > 0) await new Promise(turn => setImmediate(turn));
 });
 

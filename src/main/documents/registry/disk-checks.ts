@@ -153,6 +153,7 @@ export class DiskChecks {
       editGeneration: 0,
       savedGeneration: undefined,
       dirty: false,
+      beganUnsaved: false,
       stamp: stampOf(file),
       size: Number(file.size),
       fileId: fileIdOf(file),

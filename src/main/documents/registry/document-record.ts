@@ -24,6 +24,8 @@ export interface DocumentRecord {
   /** Rises with each reload: what a page made of an older one is refused. */
   revision: number;
   dirty: boolean;
+  /** What the editor began with isn't in the file either: undoing every edit leaves unsaved work all the same. */
+  beganUnsaved?: boolean;
 
   /** The file's own bytes where it holds another form of `bytes`: the encrypted package. */
   fileBytes?: Uint8Array | undefined;
@@ -98,7 +100,7 @@ export function noteEdit(doc: DocumentRecord, editGeneration: number, unsaved = 
   doc.editGeneration = editGeneration;
   if (editGeneration === doc.savedGeneration) return;
   doc.savedGeneration = undefined;
-  doc.dirty = unsaved;
+  doc.dirty = unsaved || doc.beganUnsaved === true;
 }
 
 /** The path that the person knows the document by. */

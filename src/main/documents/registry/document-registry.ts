@@ -96,18 +96,19 @@ export class DocumentRegistry {
    */
   carryEdits(doc: DocumentRecord, edited: Uint8Array): () => void {
     if (doc.kind !== 'pptx' || edited === doc.bytes) return () => {};
-    const { bytes, revision, generation, dirty } = doc;
+    const { bytes, revision, generation, dirty, beganUnsaved } = doc;
     this.#decks?.forget(doc.docId);
     Object.assign(doc, {
       bytes: edited,
       revision: revision + 1,
       generation: (generation ?? 0) + 1,
       dirty: true,
+      beganUnsaved: true,
     });
     return () => {
       if (doc.bytes !== edited) return;
       this.#decks?.forget(doc.docId);
-      Object.assign(doc, { bytes, revision, generation, dirty });
+      Object.assign(doc, { bytes, revision, generation, dirty, beganUnsaved });
     };
   }
 }

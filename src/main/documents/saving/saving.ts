@@ -202,6 +202,7 @@ export class Saving {
     registry.setPath(doc, path, shown);
     doc.savedGeneration = saved.covered.editGeneration;
     doc.dirty = isWorkedOnSince(doc, saved.covered);
+    doc.beganUnsaved = (doc.passwordGeneration ?? 0) !== saved.covered.passwordGeneration;
     if (conflictStamp) senders.sendDocumentEvent({ event: 'conflict-resolved', docId: doc.docId });
     this.#parts.discardRecovery(doc.docId, saved.covered.editGeneration);
     await recordWrite(doc, path);
