@@ -111,6 +111,8 @@ export interface Windows {
   bounds(window: WindowId): Promise<{ readonly bounds: Bounds; readonly state: WindowState }>;
   place(window: WindowId, to: { readonly bounds?: Bounds; readonly state?: WindowState }): Promise<void>;
   load(window: WindowId, address: string): Promise<void>;
+  /** Runs code beside the window's page, which shares its document and storage; answers what it yields. */
+  run(window: WindowId, code: string): Promise<unknown>;
   /** Each handler may keep the window open by answering `false`; the window stays as it is meanwhile. */
   holdClose(handler: (window: WindowId) => boolean | Promise<boolean>): void;
   readonly closed: Subscribe<WindowId>;

@@ -1,6 +1,6 @@
 // Wires the rooms of the main process, and opens the first windows.
 import { join, resolve } from 'node:path';
-import { entryUrl, installAppProtocol } from '#main/app-scheme/app-scheme.ts';
+import { blankUrl, entryUrl, installAppProtocol } from '#main/app-scheme/app-scheme.ts';
 import { installAutomation } from '#main/automation/install-automation.ts';
 import { installDecks } from '#main/decks/install-decks.ts';
 import { installDevice } from '#main/device/install-device.ts';
@@ -12,6 +12,7 @@ import { externalLinks } from '#main/guards/external-security.ts';
 import { LiveMenu } from '#main/menu/live-menu.ts';
 import { guardedMessages } from '#main/page-messages/guard.ts';
 import { MenuStates } from '#main/page-messages/menu-states.ts';
+import { carryPageStorage } from '#main/page-storage/carry-storage.ts';
 import { installSending } from '#main/sending/install-sending.ts';
 import { sendersOf } from '#main/windows/send.ts';
 import { WindowSessionStore } from '#main/windows/sessions.ts';
@@ -154,6 +155,7 @@ export async function startApplication(start: Start): Promise<void> {
     const paths = args.filter(arg => !arg.startsWith('-')).map(arg => resolve(folder, arg));
     if (paths.length) windows.gate(window).whenReady(() => void documents.openGiven(paths, window));
   };
+  await carryPageStorage(shell.windows, blankUrl, join(data, 'page-address'));
   for (const slot of await slots.read()) await windows.open(slot);
   if (process.env.KESTRO_MEASURE_START) reportReady(windows, workbench);
   await openFiles(start.launch);

@@ -153,6 +153,10 @@ export class BrowserWindows implements Windows {
     return this.page(window).place(to);
   }
 
+  run(window: WindowId, code: string): Promise<unknown> {
+    return this.page(window).evaluate(code);
+  }
+
   load(window: WindowId, address: string): Promise<void> {
     return this.page(window).load(pageAddress(address));
   }
