@@ -15,6 +15,7 @@ import type { Messages, Shell, WindowId } from '#shell/shell.ts';
 import { answerPages } from './answer-pages.ts';
 import { blanksOf } from './blanks/blank-document.ts';
 import { Closing } from './closing/closing.ts';
+import { WindowDuties } from './closing/window-duties.ts';
 import { FileChanges } from './file-changes/file-changes.ts';
 import { FolderWatch } from './file-changes/folder-watch.ts';
 import type { WindowsForTabs } from './moving/moving.ts';
@@ -25,7 +26,7 @@ import { Opening } from './opening/opening.ts';
 import { readContent } from './opening/read-document.ts';
 import { PasswordPrompts } from './passwords/password-prompts.ts';
 import { AutoRecover } from './recovery/auto-recover.ts';
-import { pageGoneDetail, Recovery } from './recovery/recovery.ts';
+import { Recovery } from './recovery/recovery.ts';
 import type { Desk } from './registry/desk.ts';
 import { DiskChecks } from './registry/disk-checks.ts';
 import { type DeckStore, DocumentRegistry } from './registry/document-registry.ts';
@@ -154,7 +155,6 @@ export function installDocuments(host: DocumentsHost): Documents {
   registry.pathsChanged = followFolders;
   recent.changed = () => senders.send(IPC.recentChanged, undefined);
 
-  const lostWork = new Map<WindowId, readonly string[]>();
   const close = (docId: string) => {
     registry.close(docId);
     checks.forgetReload(docId);
@@ -163,6 +163,8 @@ export function installDocuments(host: DocumentsHost): Documents {
     workbench.release(docId);
     desk.unsavedChanged();
   };
+
+  const duties = new WindowDuties({ desk, recovery, saving, prompts, uploads, discardRecovery, close });
 
   answerWordStores(messages, shell.dialogs, dataFolder);
   answerPickedFiles({
@@ -209,31 +211,9 @@ export function installDocuments(host: DocumentsHost): Documents {
     mayCloseWindow: window => closing.mayCloseWindow(window),
     mayQuit: () => closing.mayQuit(),
     windowFocused: () => void fileChanges.onFilesChanged([]),
-    pageLeft(window) {
-      const lost = recovery.pageLeft(window);
-      lostWork.set(
-        window,
-        lost.map(({ name }) => name),
-      );
-      for (const doc of lost) {
-        // A file opens again as it was saved; a document without one comes back from its recovery copy.
-        if (doc.filePath === null) close(doc.docId);
-        else Object.assign(doc, { dirty: false, editGeneration: 0, savedGeneration: undefined });
-      }
-      desk.unsavedChanged();
-      const documents = workbench.documentsOf(window);
-      saving.waiters.abandon(documents);
-      for (const docId of documents) uploads.drop(docId);
-      prompts.cancelPasswordPrompts(window);
-    },
-    pageCrashed: window => pageGoneDetail(lostWork.get(window) ?? []),
-    windowClosed(documents) {
-      for (const docId of documents) {
-        close(docId);
-        // With the last window the application ends: a quit that was meant removes the copies itself.
-        if (workbench.ids().length > 0) discardRecovery(docId);
-      }
-    },
+    pageLeft: window => duties.pageLeft(window),
+    pageCrashed: window => duties.pageCrashed(window),
+    windowClosed: shown => duties.windowClosed(shown),
     ended() {
       folders.stop();
       copies.discardAllSync();

@@ -1,0 +1,58 @@
+// What happens to documents when the page of their window loads again or is gone, and when the window has closed.
+import type { PasswordPrompts } from '#main/documents/passwords/password-prompts.ts';
+import { pageGoneDetail, type Recovery } from '#main/documents/recovery/recovery.ts';
+import type { Desk } from '#main/documents/registry/desk.ts';
+import type { Saving } from '#main/documents/saving/saving.ts';
+import type { UploadStores } from '#main/page-messages/upload-stores.ts';
+import type { WindowId } from '#shell/shell.ts';
+
+export interface WindowDutyRooms {
+  readonly desk: Desk;
+  readonly recovery: Recovery;
+  readonly saving: Saving;
+  readonly prompts: PasswordPrompts;
+  readonly uploads: UploadStores;
+  readonly discardRecovery: (docId: string) => void;
+  readonly close: (docId: string) => void;
+}
+
+export class WindowDuties {
+  readonly #rooms: WindowDutyRooms;
+  /** The names of documents whose work went with the last page of each window. */
+  readonly #lost = new Map<WindowId, readonly string[]>();
+
+  constructor(rooms: WindowDutyRooms) {
+    this.#rooms = rooms;
+  }
+
+  /** Nothing waits for the page any longer; its unsaved work is left to the recovery copies. */
+  pageLeft(window: WindowId): void {
+    const { desk, recovery, saving, prompts, uploads, close } = this.#rooms;
+    const lost = recovery.pageLeft(window);
+    const names = lost.map(({ name }) => name);
+    this.#lost.set(window, names);
+    for (const doc of lost) {
+      // A file opens again as it was saved; a document without one comes back from its recovery copy.
+      if (doc.filePath === null) close(doc.docId);
+      else Object.assign(doc, { dirty: false, editGeneration: 0, savedGeneration: undefined });
+    }
+    desk.unsavedChanged();
+    const documents = desk.workbench.documentsOf(window);
+    saving.waiters.abandon(documents);
+    for (const docId of documents) uploads.drop(docId);
+    prompts.cancelPasswordPrompts(window);
+  }
+
+  pageCrashed(window: WindowId): string {
+    return pageGoneDetail(this.#lost.get(window) ?? []);
+  }
+
+  windowClosed(documents: readonly string[]): void {
+    const { desk, discardRecovery, close } = this.#rooms;
+    for (const docId of documents) {
+      close(docId);
+      // With the last window the application ends: a quit that was meant removes the copies itself.
+      if (desk.workbench.ids().length > 0) discardRecovery(docId);
+    }
+  }
+}
