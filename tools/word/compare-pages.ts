@@ -23,7 +23,7 @@ const starts = { all: 0, found: 0 };
 for (const file of files) {
   try {
     const bytes = readFileSync(file);
-    const pages = new WordPages(parseDocx(bytes), nodeMeasurer());
+    const pages = new WordPages(parseDocx(bytes), nodeMeasurer(), { markup: { view: 'all' } });
     const since = performance.now();
     pages.layOut(() => pages.count >= mostPages);
     const ms = Math.round(performance.now() - since);

@@ -9,9 +9,11 @@ let bidi: Bidi | undefined;
 /** The package is written as a module whose types speak of a namespace. */
 const makeBidi = bidiFactory as unknown as () => Bidi;
 
-/** The level of each code unit; nothing where everything runs from left to right. */
-export function embeddingLevels(text: string, rtl: boolean): Uint8Array | undefined {
-  if (!rtl && !rightToLeft.test(text)) return undefined;
+/** Whether the text has letters or marks of scripts that are written from right to left. */
+export const hasRightToLeft = (text: string): boolean => rightToLeft.test(text);
+
+/** The level of each code unit, in a paragraph that itself runs in one of the two directions. */
+export function embeddingLevels(text: string, rtl: boolean): Uint8Array {
   bidi ??= makeBidi();
   return bidi.getEmbeddingLevels(text, rtl ? 'rtl' : 'ltr').levels;
 }

@@ -23,6 +23,29 @@ let wordSegmenter: Intl.Segmenter | undefined;
 
 /** The text cut at every place where a line may end; together the words are the text. */
 export function wordsOf(text: string): readonly Word[] {
+  return isPlain.test(text) ? plainWords(text) : otherWords(text);
+}
+
+/** Most text is nothing but words and blanks, for which there is a quicker way. */
+const isPlain = /^[\x20-\x2c\x2e-\x7e\u00c0-\u024f]*$/;
+
+function plainWords(text: string): readonly Word[] {
+  const words: Word[] = [];
+  for (let start = 0; start < text.length; ) {
+    const isBlank = text.charCodeAt(start) === 0x20;
+    let end = start + 1;
+    if (isBlank) while (text.charCodeAt(end) === 0x20) end++;
+    else {
+      const blank = text.indexOf(' ', end);
+      end = blank < 0 ? text.length : blank;
+    }
+    words.push({ text: text.slice(start, end), kind: isBlank ? 'blank' : 'word', breaksAfter: isBlank });
+    start = end;
+  }
+  return words;
+}
+
+function otherWords(text: string): readonly Word[] {
   const words: Word[] = [];
   for (const [piece] of text.matchAll(pieces)) {
     if (piece === '\t') words.push({ text: piece, kind: 'tab', breaksAfter: true });

@@ -1,6 +1,6 @@
 // A paragraph's runs cut into what line breaking moves as a whole, each measured once.
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import { embeddingLevels } from './bidi.ts';
+import { embeddingLevels, hasRightToLeft } from './bidi.ts';
 import { breaksBetweenRuns, type Word, wordsOf } from './break-opportunities.ts';
 import type { TextRun } from './text-line.ts';
 
@@ -45,8 +45,9 @@ export function prepareText<R extends TextRun>(
     }
   }
   joinRuns(atoms);
+  if (!rtl && !runs.some(run => hasRightToLeft(run.text))) return { atoms };
   const levels = embeddingLevels(atoms.map(atom => atom.text).join(''), rtl);
-  return { atoms: levels ? cutAtLevels(atoms, levels, measure) : atoms };
+  return { atoms: cutAtLevels(atoms, levels, measure) };
 }
 
 /** Objects and ideographs may be divided from what stands beside them; a word goes on in the next run. */

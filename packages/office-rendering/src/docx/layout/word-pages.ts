@@ -8,6 +8,7 @@
 //
 // `places/` tells where text stands on them.
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import { preparedDocument, type ViewOptions } from '#docx/views/prepared-document.ts';
 import type { Scene } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { LaidPage } from './page.ts';
@@ -35,14 +36,20 @@ export class WordPages {
   #stale: readonly LaidFrom[] = [];
   #shown = new WeakMap<LaidPage, ShownPage>();
   readonly #scenes = new WeakMap<LaidPage, Scene>();
+  #document: WordDocumentModel;
+  #view: ViewOptions;
 
-  constructor(doc: WordDocumentModel, measurer: TextMeasurer) {
+  constructor(doc: WordDocumentModel, measurer: TextMeasurer, view: ViewOptions = {}) {
     this.measure = createWordTextMeasurer(measurer);
-    this.#job = new LayoutJob(doc, new StoryLayout(new ParagraphLines(this.measure, doc), doc));
+    this.#document = doc;
+    this.#view = view;
+    const shown = preparedDocument(doc, view);
+    this.#job = new LayoutJob(shown, new StoryLayout(new ParagraphLines(this.measure, shown), shown));
   }
 
+  /** The document that was handed in. Lines hold its paragraphs as the view shows them, with the same sources. */
   get document(): WordDocumentModel {
-    return this.#job.doc;
+    return this.#document;
   }
 
   /** How many pages there are. Until layout is complete, pages behind an edit are still shown as they were. */
@@ -71,10 +78,13 @@ export class WordPages {
   }
 
   /**
-   * Shows another version of the document. Pages that the edit doesn't reach stay the same records; the first one that
+   * Shows another version of the document, or the same one in another view. Pages that the edit doesn't reach stay the same records; the first one that
    * it does is laid out at once, the others by `layOut`.
    */
-  update(doc: WordDocumentModel): void {
+  update(edited: WordDocumentModel, view: ViewOptions = this.#view): void {
+    this.#document = edited;
+    this.#view = view;
+    const doc = preparedDocument(edited, view);
     const old = this.#job;
     const { stories } = old;
     const isSame = sameLineSettings(old.doc, doc);
@@ -113,8 +123,12 @@ export class WordPages {
 }
 
 /** All pages of a document as scenes. */
-export function layoutDocument(doc: WordDocumentModel, measurer: TextMeasurer): readonly Scene[] {
-  const pages = new WordPages(doc, measurer);
+export function layoutDocument(
+  doc: WordDocumentModel,
+  measurer: TextMeasurer,
+  view?: ViewOptions,
+): readonly Scene[] {
+  const pages = new WordPages(doc, measurer, view);
   pages.layOut();
   return Array.from({ length: pages.count }, (_, index) => pages.scene(index));
 }

@@ -1,5 +1,6 @@
 // What notes consist of when they are laid out by themselves, and which notes a line refers to.
 
+import type { PlacedItem } from '#docx/layout/page.ts';
 import type { WordLine } from '#docx/layout/text/paragraph-lines.ts';
 import { noteReferenceOf } from '#docx/model/addresses.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
@@ -16,6 +17,17 @@ export function footnoteKeysOf(line: WordLine): readonly string[] {
     if (note?.kind === 'footnote') keys.push(noteKey(note.kind, note.id));
   }
   return keys;
+}
+
+/** The same of all lines among some items, those of cells included. */
+export function footnoteKeysIn(items: readonly PlacedItem[]): readonly string[] {
+  return items.flatMap(item =>
+    item.kind === 'line'
+      ? footnoteKeysOf(item.line)
+      : item.kind === 'frame'
+        ? footnoteKeysIn(item.items)
+        : [],
+  );
 }
 
 const bodies = new WeakMap<WordNote, readonly WordBlock[]>();

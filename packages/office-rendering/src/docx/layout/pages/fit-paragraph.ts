@@ -4,8 +4,8 @@ import { endsPage } from '#docx/layout/text/paragraph-lines.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
 import type { FlowRow } from './flow-rows.ts';
 
-/** Lines may reach this far below the column: sums of heights must not move one to the next page. */
-export const LINE_FIT_OVERHANG = 0.1;
+/** Lines may reach this far below the column: it is less than a line's own blank room at its foot. */
+export const LINE_FIT_OVERHANG = 0.8;
 
 export interface FitQuestion {
   readonly rows: Iterable<FlowRow>;

@@ -9,7 +9,7 @@ import {
 } from '#docx/layout/floats/exclusions.ts';
 import { type FramePlace, framedBlocks, isFramed } from '#docx/layout/floats/framed-blocks.ts';
 import { inlineItems } from '#docx/layout/floats/inline-items.ts';
-import { footnoteKeysOf } from '#docx/layout/notes/note-stories.ts';
+import { footnoteKeysIn, footnoteKeysOf } from '#docx/layout/notes/note-stories.ts';
 import type { PageNotes } from '#docx/layout/notes/page-notes.ts';
 import { moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
 import { fitTable } from '#docx/layout/tables/fit-table.ts';
@@ -225,14 +225,32 @@ export class PageFlow {
     const firstRow = box.rows[from.row]?.height ?? 0;
     const edge = left + box.x;
     const top = tableTopBelowFloats(this.#y + above, firstRow, edge, edge + box.width, this.#exclusions);
-    const room = bottom - this.#begin.notes.height - top;
-    const fragment = fitTable(box, from, room, this.#bottom - this.#top, this.#isColumnEmpty);
+    const fragment = fitTable(box, from, {
+      height: bottom - top,
+      column: this.#bottom - this.#top,
+      isForced: this.#isColumnEmpty,
+      notes: this.#tableNotes(),
+    });
     if (fragment.items.length > 0 || !fragment.next) {
       this.items.push(...moved(fragment.items, left, top));
       this.#y = top + fragment.height;
       this.#above = table;
+      if (this.#job.footnotes.size > 0) {
+        this.#begin.notes.add(footnoteKeysIn(fragment.items), this.#bottom - this.#y);
+      }
     }
     return { place: fragment.next ? { block, table: fragment.next } : { block: block + 1 } };
+  }
+
+  /** Asks how much room notes need as rows are added one by one. */
+  #tableNotes(): (items: readonly PlacedItem[]) => number {
+    const { notes } = this.#begin;
+    if (this.#job.footnotes.size === 0) return () => notes.height;
+    const keys: string[] = [];
+    return items => {
+      keys.push(...footnoteKeysIn(items));
+      return notes.heightWith(keys);
+    };
   }
 
   #placeParagraph(paragraph: WordParagraph, place: FlowPlace, bottom: number): Filled {

@@ -25,17 +25,20 @@ interface Part {
   readonly repeated?: boolean;
 }
 
-/**
- * As much of a table as stands in `room`. An empty column (`isForced`) takes at least something, so that every table
- * comes to an end; `pageRoom` is the height of a whole column.
- */
-export function fitTable(
-  box: TableBox,
-  start: TablePlace,
-  room: number,
-  pageRoom: number,
-  isForced: boolean,
-): TableFragment {
+export interface TableRoom {
+  /** The height that is left, without room for notes. */
+  readonly height: number;
+  /** The height of a whole column. */
+  readonly column: number;
+  /** An empty column takes at least something, so that every table comes to an end. */
+  readonly isForced: boolean;
+  /** The height that notes take once these items stand on the page beside those asked about before. */
+  readonly notes: (items: readonly PlacedItem[]) => number;
+}
+
+/** As much of a table as stands in the room. */
+export function fitTable(box: TableBox, start: TablePlace, given: TableRoom): TableFragment {
+  const { column: pageRoom, isForced } = given;
   const parts: Part[] = [];
   let y = 0;
   const put = (
@@ -61,6 +64,7 @@ export function fitTable(
     const from = index === start.row && start.taken ? start.taken : none(row);
     const isFirst = parts.length === repeated;
     const height = remainingHeight(row, from);
+    const room = given.height - given.notes(textOf(row, from));
     const kept = from === start.taken ? height : height + keptBelow(box, index);
     const fits = y + height <= room + TOLERANCE;
     if (fits && (y + kept <= room + TOLERANCE || kept > pageRoom || isFirst)) {
@@ -82,6 +86,12 @@ export function fitTable(
   const closing = next ? 0 : box.height - box.rows.at(-1)!.top - box.rows.at(-1)!.height;
   return { items, height: y + closing, ...(next && { next }) };
 }
+
+/** The items of a row's text that don't stand on earlier pages. */
+const textOf = ({ cells }: RowBox, from: readonly number[]): readonly PlacedItem[] =>
+  cells.flatMap(({ stack }, at) =>
+    from[at] ? (stack?.pieces.slice(from[at]).flatMap(piece => piece.items) ?? []) : (stack?.items ?? []),
+  );
 
 const none = ({ cells }: RowBox): number[] => cells.map(() => 0);
 const ends = ({ cells }: RowBox): number[] => cells.map(({ stack }) => stack?.pieces.length ?? 0);
@@ -146,7 +156,12 @@ function partItems(box: TableBox, parts: readonly Part[]): PlacedItem[] {
   for (const [at, part] of parts.entries()) {
     const { index, y, height, from, to, repeated } = part;
     const closes = at === parts.length - 1;
-    paints.push({ kind: 'paint', x: box.x, y, primitives: paintRow(box, index, height, { closes }) });
+    paints.push({
+      kind: 'paint',
+      x: box.x,
+      y,
+      primitives: paintRow(box, index, height, { opens: true, closes }),
+    });
     for (const [column, cell] of box.rows[index]!.cells.entries()) {
       if (!cell.stack) continue;
       const end = parts.find(other => other.index === index + cell.rows - 1) ?? parts.at(-1)!;

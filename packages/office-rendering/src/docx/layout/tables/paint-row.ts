@@ -7,12 +7,19 @@ import type { Primitive } from '#types/scene.ts';
 import type { CellBox, TableBox } from './table-box.ts';
 
 export interface RowEnds {
+  /** The row begins here, and draws the edge above it. */
+  readonly opens: boolean;
   /** The row is the last one on its page, or of its table, and draws the edge below it. */
   readonly closes: boolean;
 }
 
 /** The row's own top edge is part of it; the edge below belongs to the next row unless the row closes the page. */
-export function paintRow(box: TableBox, index: number, height: number, { closes }: RowEnds): Primitive[] {
+export function paintRow(
+  box: TableBox,
+  index: number,
+  height: number,
+  { opens, closes }: RowEnds,
+): Primitive[] {
   const { table } = box;
   const row = box.rows[index]!;
   const fills: Primitive[] = [];
@@ -40,7 +47,7 @@ export function paintRow(box: TableBox, index: number, height: number, { closes 
     put(cell.borders.tl2br, x, 0, x + width, height);
     put(cell.borders.tr2bl, x + width, 0, x, height);
   }
-  for (const { border, x1, x2 } of openingEdges(box, index)) put(border, x1, 0, x2, 0);
+  for (const { border, x1, x2 } of opens ? openingEdges(box, index) : []) put(border, x1, 0, x2, 0);
   for (const { border, x1, x2 } of closing) put(border, x1, height, x2, height);
   return [...fills, ...lines];
 }

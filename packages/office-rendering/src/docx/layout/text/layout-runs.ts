@@ -22,7 +22,7 @@ const RAISED = 0.35;
 const LOWERED = 0.14;
 
 export function layoutRuns(paragraph: WordParagraph): LayoutRun[] {
-  return paragraph.runs.filter(run => !run.hidden && run.text !== '').flatMap(run => layoutRun(run));
+  return paragraph.runs.filter(run => run.text !== '').flatMap(run => layoutRun(run));
 }
 
 function layoutRun(run: WordTextRun): LayoutRun[] {

@@ -41,6 +41,9 @@ export const sameLineSettings = (one: LineSettings, other: LineSettings): boolea
 export class ParagraphLines {
   readonly measure: WordMeasurer;
   readonly #settings: LineSettings;
+  /** The lines at the width that was asked for last. */
+  readonly #broken = new WeakMap<WordParagraph, { width: number; lines: readonly WordLine[] }>();
+  /** Texts that are being broken; they take far more memory than their lines. */
   readonly #prepared = new WeakMap<WordParagraph, Prepared>();
 
   constructor(measure: WordMeasurer, settings: LineSettings) {
@@ -50,8 +53,8 @@ export class ParagraphLines {
 
   /** All lines of a paragraph that stands in a column of this width with nothing beside it. */
   at(paragraph: WordParagraph, width: number): readonly WordLine[] {
-    const prepared = this.#prepare(paragraph);
-    if (prepared.lines?.width === width) return prepared.lines.lines;
+    const known = this.#broken.get(paragraph);
+    if (known?.width === width) return known.lines;
     const lines: WordLine[] = [];
     let place = textStart;
     do {
@@ -59,7 +62,8 @@ export class ParagraphLines {
       lines.push(line);
       place = line.next;
     } while (!lines.at(-1)!.last);
-    prepared.lines = { width, lines };
+    this.#broken.set(paragraph, { width, lines });
+    this.#prepared.delete(paragraph);
     return lines;
   }
 
@@ -99,8 +103,6 @@ interface Prepared {
   readonly text: PreparedText<LayoutRun>;
   readonly rules: LineRules;
   readonly mark: { readonly ascent: number; readonly descent: number };
-  /** The lines at the width that was asked for last. */
-  lines?: { readonly width: number; readonly lines: readonly WordLine[] };
 }
 
 /** The break that the line ends with, when it sends what follows to another page or column. */

@@ -1,0 +1,30 @@
+// Hidden text: left out, shown with its mark, or printed like any other.
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
+import { mapStories, type StoryView } from './map-stories.ts';
+
+const hasHiddenText = ({ runs }: WordParagraph): boolean => runs.some(run => run.hidden);
+
+/** Keeps each paragraph's copy, so that the same one is given every time. */
+function viewOf(change: (paragraph: WordParagraph) => WordParagraph): StoryView {
+  const shown = new WeakMap<WordParagraph, WordParagraph>();
+  const show = (paragraph: WordParagraph) => {
+    if (!hasHiddenText(paragraph)) return paragraph;
+    let found = shown.get(paragraph);
+    if (!found) shown.set(paragraph, (found = change(paragraph)));
+    return found;
+  };
+  return { copies: new WeakMap(), paragraphs: paragraphs => paragraphs.map(show) };
+}
+
+const without = viewOf(paragraph => ({ ...paragraph, runs: paragraph.runs.filter(run => !run.hidden) }));
+
+const printed = viewOf(paragraph => ({
+  ...paragraph,
+  runs: paragraph.runs.map(({ hidden: _, ...run }) => run),
+}));
+
+export const withoutHiddenText = (doc: WordDocumentModel): WordDocumentModel => mapStories(doc, without);
+
+/** Hidden text as ordinary text, without the marks that show it on screen. */
+export const withHiddenTextPrinted = (doc: WordDocumentModel): WordDocumentModel => mapStories(doc, printed);

@@ -1,0 +1,137 @@
+// Puts other paragraphs in the place of a document's own, in every story. Whatever a view leaves alone stays the very
+// record that it was, and so does every copy from one call to the next: layout knows by that what it needn't do again.
+import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
+import type { WordNote } from '#docx/model/notes.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { HeaderFooterSet, StoryKind, WordSection, WordStory } from '#docx/model/section.ts';
+import type { WordTable, WordTableCell, WordTableRow } from '#docx/model/table.ts';
+
+/** What a view makes of a document. */
+export interface StoryView {
+  /** The paragraphs that stand for some that follow one another; fewer when one runs on into the next. */
+  readonly paragraphs: (paragraphs: readonly WordParagraph[]) => readonly WordParagraph[];
+  /** Rows that it doesn't show at all. */
+  readonly hidesRow?: (row: WordTableRow) => boolean;
+  /** The copies that it made of cells, rows, tables and stories, by what they were made from. */
+  readonly copies: WeakMap<object, object>;
+}
+
+const sameItems = (one: readonly unknown[], other: readonly unknown[]): boolean =>
+  one.length === other.length && one.every((item, index) => item === other[index]);
+
+/** The document with every story's paragraphs as the view shows them; the document itself when it changes none. */
+export function mapStories(doc: WordDocumentModel, view: StoryView): WordDocumentModel {
+  const starts: number[] = [];
+  const blocks = mapBlocks(doc.blocks, view, starts);
+  const headers = mapSet(doc.headers, view);
+  const footers = mapSet(doc.footers, view);
+  const notes = mapItems(doc.notes, note => mapContent<WordNote>(note, view));
+  const textBoxes = mapItems(doc.textBoxes, box => mapContent(box, view));
+  const sections = doc.sections && mapItems(doc.sections, section => mapSection(section, view, starts));
+  const isSame =
+    blocks === doc.blocks &&
+    headers === doc.headers &&
+    footers === doc.footers &&
+    notes === doc.notes &&
+    textBoxes === doc.textBoxes &&
+    sections === doc.sections;
+  return isSame ? doc : { ...doc, blocks, headers, footers, notes, textBoxes, ...(sections && { sections }) };
+}
+
+function mapItems<T>(items: readonly T[], map: (item: T) => T): readonly T[] {
+  const mapped = items.map(map);
+  return sameItems(mapped, items) ? items : mapped;
+}
+
+/** The same blocks list when nothing changes; `starts` gets the place in the result of each block, and its length. */
+function mapBlocks(
+  blocks: readonly WordBlock[],
+  view: StoryView,
+  starts: number[] = [],
+): readonly WordBlock[] {
+  const mapped: WordBlock[] = [];
+  for (let at = 0; at < blocks.length; ) {
+    const block = blocks[at]!;
+    if (block.kind === 'table') {
+      starts.push(mapped.length);
+      mapped.push(mapTable(block, view));
+      at++;
+      continue;
+    }
+    let end = at + 1;
+    while (end < blocks.length && blocks[end]!.kind === 'paragraph') end++;
+    const batch = blocks.slice(at, end) as readonly WordParagraph[];
+    const shown = view.paragraphs(batch);
+    // A paragraph that runs on into the next one begins where that one does.
+    for (let index = 0; index < batch.length; index++) {
+      starts.push(mapped.length + Math.min(index, shown.length - 1));
+    }
+    mapped.push(...shown);
+    at = end;
+  }
+  starts.push(mapped.length);
+  return sameItems(mapped, blocks) ? blocks : mapped;
+}
+
+function mapSection(section: WordSection, view: StoryView, starts: readonly number[]): WordSection {
+  const startBlock = starts[section.startBlock] ?? section.startBlock;
+  const endBlock = starts[section.endBlock] ?? section.endBlock;
+  const headers = mapSet(section.headers, view);
+  const footers = mapSet(section.footers, view);
+  const isSame =
+    startBlock === section.startBlock &&
+    endBlock === section.endBlock &&
+    headers === section.headers &&
+    footers === section.footers;
+  return isSame ? section : { ...section, startBlock, endBlock, headers, footers };
+}
+
+function mapSet(set: HeaderFooterSet, view: StoryView): HeaderFooterSet {
+  const kinds = Object.keys(set) as StoryKind[];
+  const mapped = Object.fromEntries(kinds.map(kind => [kind, mapContent<WordStory>(set[kind]!, view)]));
+  return kinds.every(kind => mapped[kind] === set[kind]) ? set : (mapped as HeaderFooterSet);
+}
+
+interface Content {
+  readonly paragraphs: readonly WordParagraph[];
+  readonly blocks?: readonly WordBlock[];
+}
+
+function mapContent<T extends Content>(content: T, view: StoryView): T {
+  const { paragraphs, blocks } = content;
+  if (!blocks) {
+    const mapped = view.paragraphs(paragraphs);
+    return sameItems(mapped, paragraphs)
+      ? content
+      : copyOf(content, { paragraphs: mapped } as unknown as Partial<T>, view);
+  }
+  const mapped = mapBlocks(blocks, view);
+  if (mapped === blocks) return content;
+  const own = mapped.filter(block => block.kind === 'paragraph');
+  return copyOf(content, { paragraphs: own, blocks: mapped } as unknown as Partial<T>, view);
+}
+
+/** The copy that an earlier call made, when it holds the same. */
+function copyOf<T extends object>(of: T, changes: Partial<T>, { copies }: StoryView): T {
+  const before = copies.get(of) as T | undefined;
+  const keys = Object.keys(changes) as (keyof T)[];
+  const same = (key: keyof T) => {
+    const [one, other] = [before![key], changes[key]];
+    return Array.isArray(one) && Array.isArray(other) ? sameItems(one, other) : one === other;
+  };
+  if (before && keys.every(same)) return before;
+  const copy = { ...of, ...changes };
+  copies.set(of, copy);
+  return copy;
+}
+
+function mapTable(table: WordTable, view: StoryView): WordTable {
+  const shown = view.hidesRow ? table.rows.filter(row => !view.hidesRow!(row)) : table.rows;
+  const rows = mapItems(shown, row => mapRow(row, view));
+  return sameItems(rows, table.rows) ? table : copyOf(table, { rows }, view);
+}
+
+function mapRow(row: WordTableRow, view: StoryView): WordTableRow {
+  const cells = mapItems(row.cells, cell => mapContent<WordTableCell>(cell, view));
+  return cells === row.cells ? row : copyOf(row, { cells }, view);
+}

@@ -1,0 +1,71 @@
+// What a page shows of tracked changes, and which of their text a view leaves out.
+import type { Font } from '#docx/model/font.ts';
+import type { RevisionMark } from '#docx/model/run.ts';
+
+export interface MarkupOptions {
+  /** All Markup, Simple Markup, No Markup or Original. */
+  readonly view: 'all' | 'simple' | 'none' | 'original';
+  /** Insertions are underlined and deletions struck through where this is absent, each in its reviewer's color. */
+  readonly style?: MarkupStyle;
+  /** Deleted text stands beside the page. */
+  readonly deletionsInBalloons?: boolean;
+  /** On unless `false`. */
+  readonly insertionsAndDeletions?: boolean;
+  /** Only changes of these reviewers are shown as changes. */
+  readonly authors?: readonly string[];
+  /** The same function for as long as the view is the same. */
+  readonly authorColor?: (author: string) => string;
+}
+
+export interface MarkupStyle {
+  readonly insertions: MarkStyle;
+  readonly deletions: MarkStyle;
+}
+
+export interface MarkStyle {
+  /** `none`, `hidden`, `bold`, `italic`, `underline` or `strike`. */
+  readonly mark: string;
+  /** The reviewer's when absent. */
+  readonly color?: string;
+}
+
+export const defaultStyle: MarkupStyle = { insertions: { mark: 'underline' }, deletions: { mark: 'strike' } };
+
+export const removesText = ({ type }: RevisionMark): boolean => type === 'deletion' || type === 'moveFrom';
+
+/** Whether a view leaves a change's text out. The caret skips exactly that text. */
+export function hiddenInView(revision: RevisionMark, options: MarkupOptions): boolean {
+  const { view, style, deletionsInBalloons, insertionsAndDeletions, authors } = options;
+  if (removesText(revision) === (view === 'original')) return false;
+  return (
+    view !== 'all' ||
+    (revision.type === 'deletion' && style?.deletions.mark === 'hidden') ||
+    Boolean(deletionsInBalloons) ||
+    insertionsAndDeletions === false ||
+    (authors !== undefined && !authors.includes(revision.author))
+  );
+}
+
+const markedFonts = new WeakMap<Font, Map<string, Font>>();
+
+/** The font as a mark shows it; the same record for the same mark. */
+export function marked(font: Font, { mark, color }: MarkStyle, reviewerColor: string): Font {
+  if (mark === 'none' || mark === 'hidden') return font;
+  const shown = color ?? reviewerColor;
+  let fonts = markedFonts.get(font);
+  if (!fonts) markedFonts.set(font, (fonts = new Map()));
+  const key = `${mark} ${shown}`;
+  let found = fonts.get(key);
+  if (!found) {
+    found = {
+      ...font,
+      color: shown,
+      ...(mark === 'bold' && { bold: true }),
+      ...(mark === 'italic' && { italic: true }),
+      ...(mark === 'underline' && { underline: true }),
+      ...(mark === 'strike' && { strike: true }),
+    };
+    fonts.set(key, found);
+  }
+  return found;
+}

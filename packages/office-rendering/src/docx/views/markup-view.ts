@@ -1,0 +1,125 @@
+// The document as a review view shows it: changes marked, or carried out, or taken back.
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { RevisionMark, WordTextRun } from '#docx/model/run.ts';
+import type { WordTableRow } from '#docx/model/table.ts';
+import { mapStories, type StoryView } from './map-stories.ts';
+import { defaultStyle, hiddenInView, type MarkupOptions, marked, removesText } from './markup-options.ts';
+import { reviewerColors } from './reviewer-colors.ts';
+
+const nobodysColor = reviewerColors([]);
+
+/** Without review options a document reads as it was saved, less its tracked deletions. */
+export function withoutRemovedText(doc: WordDocumentModel): WordDocumentModel {
+  return mapStories(doc, plainView);
+}
+
+const hidesRemoved = (revision: RevisionMark | undefined) => revision !== undefined && removesText(revision);
+
+const plainView: StoryView = {
+  ...paragraphView(run => (hidesRemoved(run.revision) ? undefined : run)),
+  hidesRow: row => hidesRemoved(row.revision),
+};
+
+/** Views of equal options are one view, so that turning to another and back finds every copy again. */
+const views: { readonly options: MarkupOptions; readonly view: StoryView }[] = [];
+const MARKUP_MEMOS = 6;
+
+export function applyMarkupView(doc: WordDocumentModel, options: MarkupOptions): WordDocumentModel {
+  const at = views.findIndex(each => sameMarkupOptions(each.options, options));
+  const [found = { options, view: markupView(options) }] = at < 0 ? [] : views.splice(at, 1);
+  views.push(found);
+  if (views.length > MARKUP_MEMOS) views.shift();
+  return mapStories(doc, found.view);
+}
+
+export function sameMarkupOptions(one: MarkupOptions, other: MarkupOptions): boolean {
+  if (one === other) return true;
+  const keys = Object.keys(one) as (keyof MarkupOptions)[];
+  if (keys.length !== Object.keys(other).length) return false;
+  return keys.every(key => {
+    if (key !== 'authors') return Object.hasOwn(other, key) && Object.is(one[key], other[key]);
+    return (
+      one.authors?.length === other.authors?.length &&
+      one.authors?.every((name, at) => name === other.authors![at])
+    );
+  });
+}
+
+function markupView(options: MarkupOptions): StoryView {
+  const { view, authors, authorColor = nobodysColor, style = defaultStyle, insertionsAndDeletions } = options;
+  const marks = view === 'all' && insertionsAndDeletions !== false;
+  const showRun = (run: WordTextRun): WordTextRun | undefined => {
+    const { revision } = run;
+    if (!revision) return run;
+    if (hiddenInView(revision, options)) return undefined;
+    if (!marks || (authors && !authors.includes(revision.author))) return run;
+    const font = marked(
+      run.font,
+      removesText(revision) ? style.deletions : style.insertions,
+      authorColor(revision.author),
+    );
+    return font === run.font ? run : { ...run, font };
+  };
+  const hidesMark = (revision: RevisionMark | undefined) =>
+    revision !== undefined && hiddenInView(revision, options);
+  return {
+    ...paragraphView(showRun, view === 'all' ? undefined : ({ markRevision }) => hidesMark(markRevision)),
+    hidesRow: (row: WordTableRow) => hidesMark(row.revision),
+  };
+}
+
+/**
+ * Shows paragraphs run by run; a run that gives nothing is left out. A paragraph whose mark is left out runs on into the
+ * next one, and takes its looks.
+ */
+function paragraphView(
+  showRun: (run: WordTextRun) => WordTextRun | undefined,
+  losesMark: (paragraph: WordParagraph) => boolean = () => false,
+): StoryView {
+  const shown = new WeakMap<WordParagraph, WordParagraph>();
+  const joined = new WeakMap<
+    WordParagraph,
+    { readonly parts: readonly WordParagraph[]; readonly whole: WordParagraph }
+  >();
+  const show = (paragraph: WordParagraph): WordParagraph => {
+    let found = shown.get(paragraph);
+    if (!found) shown.set(paragraph, (found = showParagraph(paragraph, showRun)));
+    return found;
+  };
+  const join = (parts: readonly WordParagraph[]): WordParagraph => {
+    const last = parts.at(-1)!;
+    const known = joined.get(last);
+    if (known?.parts.length === parts.length && known.parts.every((part, at) => part === parts[at]))
+      return known.whole;
+    const whole = { ...last, runs: parts.flatMap(part => show(part).runs) };
+    joined.set(last, { parts, whole });
+    return whole;
+  };
+  return {
+    copies: new WeakMap(),
+    paragraphs(paragraphs) {
+      if (!paragraphs.some(losesMark)) return paragraphs.map(show);
+      const result: WordParagraph[] = [];
+      let open: WordParagraph[] = [];
+      for (const [at, paragraph] of paragraphs.entries()) {
+        open.push(paragraph);
+        if (losesMark(paragraph) && at < paragraphs.length - 1) continue;
+        result.push(open.length === 1 ? show(paragraph) : join(open));
+        open = [];
+      }
+      return result;
+    },
+  };
+}
+
+function showParagraph(
+  paragraph: WordParagraph,
+  showRun: (run: WordTextRun) => WordTextRun | undefined,
+): WordParagraph {
+  const { runs } = paragraph;
+  if (!runs.some(run => run.revision)) return paragraph;
+  const shown = runs.map(showRun).filter(run => run !== undefined);
+  const isSame = shown.length === runs.length && shown.every((run, at) => run === runs[at]);
+  return isSame ? paragraph : { ...paragraph, runs: shown };
+}

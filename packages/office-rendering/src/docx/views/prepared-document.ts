@@ -1,0 +1,41 @@
+// The document that pages are made of: the read one as the chosen view shows it.
+
+import { sameContent } from '#docx/equality/content-equality.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import { withFieldCodes } from './field-views.ts';
+import { withHiddenTextPrinted, withoutHiddenText } from './hidden-text.ts';
+import type { MarkupOptions } from './markup-options.ts';
+import { applyMarkupView, withoutRemovedText } from './markup-view.ts';
+
+export interface ViewOptions {
+  /** Without it, the document reads as it was saved, less its tracked deletions. */
+  readonly markup?: MarkupOptions;
+  /** Fields show their codes. */
+  readonly fieldCodes?: boolean;
+  /** `shown` with its mark, `printed` like any other text; hidden text is left out when absent. */
+  readonly hiddenText?: 'shown' | 'printed';
+}
+
+/**
+ * The same record for the same document and options. What the view leaves alone is the document's own, and whatever it
+ * copies it copies once, so that layout finds its work again.
+ */
+export function preparedDocument(doc: WordDocumentModel, options: ViewOptions = {}): WordDocumentModel {
+  const last = prepared.get(doc);
+  if (last && sameContent(last.options, options)) return last.shown;
+  const fields = options.fieldCodes ? withFieldCodes(doc) : doc;
+  const reviewed = options.markup ? applyMarkupView(fields, options.markup) : withoutRemovedText(fields);
+  const shown =
+    options.hiddenText === 'shown'
+      ? reviewed
+      : options.hiddenText === 'printed'
+        ? withHiddenTextPrinted(reviewed)
+        : withoutHiddenText(reviewed);
+  prepared.set(doc, { options, shown });
+  return shown;
+}
+
+const prepared = new WeakMap<
+  WordDocumentModel,
+  { readonly options: ViewOptions; readonly shown: WordDocumentModel }
+>();
