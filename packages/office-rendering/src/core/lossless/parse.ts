@@ -13,11 +13,26 @@ export function parseLossless(xml: string): LosslessNode {
   return reader.tree();
 }
 
+/** A tag's text and the name in it. Equal tags share one, which halves what a document takes in memory. */
+interface Tag {
+  readonly written: string;
+  readonly name: string;
+}
+
+/** Longer tags are seldom met twice. */
+const longestSharedTag = 64;
+const mostSharedTags = 8192;
+
 /** Takes the tokens of one text in order; after the last, `tree` gives the document node. */
 export class LosslessReader {
   readonly #tokens: XmlTokens;
-  readonly #open: LosslessNode[] = [{ name: documentName, open: '', close: '', children: [] }];
-  #top = this.#open[0]!;
+  readonly #open: LosslessNode[] = [];
+  /** Where the children of each open element begin in `#finished`. */
+  readonly #firstChild: number[] = [];
+  /** The children of all open elements, one run after the other: so each element gets a list of just its length. */
+  readonly #finished: (LosslessNode | string)[] = [];
+  #count = 0;
+  readonly #tags = new Map<string, Tag>();
 
   constructor(tokens: XmlTokens) {
     this.#tokens = tokens;
@@ -25,30 +40,46 @@ export class LosslessReader {
 
   /** Takes the token that the scanner stands on. */
   take(kind: number): void {
-    const { text, start, end, nameEnd } = this.#tokens;
     if (kind === BROKEN) throw new Error('Invalid XML element');
-    const token = text.slice(start, end);
     if (kind === START || kind === EMPTY) {
-      const name = text.slice(start + 1, nameEnd);
+      const { written, name } = this.#tag(1);
       if (name === '') throw new Error('Invalid XML element');
-      const node: LosslessNode = { name, open: token, close: '', children: [] };
-      this.#top.children.push(node);
-      if (kind === START) this.#open.push((this.#top = node));
+      const node: LosslessNode = { name, open: written, close: '', children: [] };
+      this.#finished[this.#count++] = node;
+      if (kind === EMPTY) return;
+      this.#open.push(node);
+      this.#firstChild.push(this.#count);
     } else if (kind === END) {
-      if (this.#open.length === 1 || text.slice(start + 2, nameEnd).trim() !== this.#top.name) {
-        throw new Error('Invalid XML nesting');
-      }
-      this.#top.close = token;
-      this.#open.pop();
-      this.#top = this.#open.at(-1)!;
+      const { written, name } = this.#tag(2);
+      const node = this.#open.pop();
+      if (node?.name !== name.trim()) throw new Error('Invalid XML nesting');
+      node.close = written;
+      node.children = this.#childrenFrom(this.#firstChild.pop()!);
     } else {
-      this.#top.children.push(token);
+      this.#finished[this.#count++] = this.#tokens.text.slice(this.#tokens.start, this.#tokens.end);
     }
+  }
+
+  /** The tag that the scanner stands on; its name begins after `nameAt` characters. */
+  #tag(nameAt: number): Tag {
+    const { text, start, end, nameEnd } = this.#tokens;
+    const written = text.slice(start, end);
+    const known = this.#tags.get(written);
+    if (known !== undefined) return known;
+    const tag = { written, name: text.slice(start + nameAt, nameEnd) };
+    if (written.length <= longestSharedTag && this.#tags.size < mostSharedTags) this.#tags.set(written, tag);
+    return tag;
+  }
+
+  #childrenFrom(first: number): (LosslessNode | string)[] {
+    const children = this.#finished.slice(first, this.#count);
+    this.#count = first;
+    return children;
   }
 
   /** The document node. Fails with "Unclosed XML element". */
   tree(): LosslessNode {
-    if (this.#open.length > 1) throw new Error('Unclosed XML element');
-    return this.#top;
+    if (this.#open.length > 0) throw new Error('Unclosed XML element');
+    return { name: documentName, open: '', close: '', children: this.#childrenFrom(0) };
   }
 }

@@ -1,46 +1,12 @@
 // Writes into the core properties who saved a document, when, and how many times it has been saved.
 
-import { create, opened } from '#core/lossless/edit.ts';
+import { emptyCore, setCoreField } from '#core/document-properties/core-fields.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
-import { bindingsAt } from '#core/lossless/namespaces.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
-import { escapeText } from '#core/xml/entities.ts';
 import { corePart, registerCorePart } from './core-part.ts';
 import { type PendingParts, pendingTree, setPendingTree } from './pending-parts.ts';
-
-const namespaces = {
-  cp: 'http://schemas.openxmlformats.org/package/2006/metadata/core-properties',
-  dc: 'http://purl.org/dc/elements/1.1/',
-  dcterms: 'http://purl.org/dc/terms/',
-  dcmitype: 'http://purl.org/dc/dcmitype/',
-  xsi: 'http://www.w3.org/2001/XMLSchema-instance',
-};
-
-const emptyCore = `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\r\n<cp:coreProperties ${Object.entries(
-  namespaces,
-)
-  .map(([prefix, namespace]) => `xmlns:${prefix}="${namespace}"`)
-  .join(' ')}></cp:coreProperties>`;
-
-/** The order in which Word writes the core properties. */
-const order = [
-  'title',
-  'subject',
-  'creator',
-  'keywords',
-  'description',
-  'lastModifiedBy',
-  'revision',
-  'lastPrinted',
-  'created',
-  'modified',
-  'category',
-  'contentStatus',
-  'language',
-  'version',
-];
 
 /** What a save writes about itself. */
 export interface SaveStamp {
@@ -72,12 +38,12 @@ export function stampSaveProperties(pkg: OfficePackage, stamp: SaveStamp): Pendi
   const root = first(tree);
   if (root === undefined) throw new Error('The core properties part has no root element');
   const by = stamp.by?.trim();
-  if (by) setStampField(root, 'cp', 'lastModifiedBy', by);
+  if (by) setCoreField(root, 'lastModifiedBy', by);
   if (stamp.revision) {
     const revision = Math.max(coreRevision(root), stamp.previousRevision ?? 0) + 1;
-    setStampField(root, 'cp', 'revision', String(revision));
+    setCoreField(root, 'revision', String(revision));
   }
-  setStampField(root, 'dcterms', 'modified', time);
+  setCoreField(root, 'modified', time);
   setPendingTree(pkg, parts, part, tree);
   return parts;
 }
@@ -101,10 +67,9 @@ export function coreWithSaveStamp(core: Uint8Array | undefined, stamp: LastStamp
     for (const field of elements(root).filter(each => /^(?:creator|lastModifiedBy)$/.test(localName(each)))) {
       field.children = [];
     }
-  } else if (stamp.lastModifiedBy !== undefined)
-    setStampField(root, 'cp', 'lastModifiedBy', stamp.lastModifiedBy);
-  if (Number.isSafeInteger(stamp.revision)) setStampField(root, 'cp', 'revision', String(stamp.revision));
-  setStampField(root, 'dcterms', 'modified', stamp.modified);
+  } else if (stamp.lastModifiedBy !== undefined) setCoreField(root, 'lastModifiedBy', stamp.lastModifiedBy);
+  if (Number.isSafeInteger(stamp.revision)) setCoreField(root, 'revision', String(stamp.revision));
+  setCoreField(root, 'modified', stamp.modified);
   return new TextEncoder().encode(serialize(tree));
 }
 
@@ -119,35 +84,4 @@ function timeText(at: Date, precision: 'minute' | 'second'): string | undefined 
   if (Number.isNaN(at.getTime())) return undefined;
   const text = at.toISOString();
   return precision === 'minute' ? `${text.slice(0, 16)}:00Z` : `${text.slice(0, 19)}Z`;
-}
-
-type Prefix = keyof typeof namespaces;
-
-/** Sets one field of the core properties; a new one takes its place in Word's order. */
-function setStampField(root: LosslessNode, prefix: Prefix, name: string, text: string): void {
-  const old = first(root, name);
-  if (old !== undefined) {
-    opened(old).children = [escapeText(text)];
-    return;
-  }
-  const rank = order.indexOf(name);
-  const at = root.children.findIndex(
-    each => typeof each !== 'string' && order.indexOf(localName(each)) > rank,
-  );
-  const field = newField(root, prefix, name, text);
-  opened(root).children.splice(at < 0 ? root.children.length : at, 0, field);
-}
-
-function newField(root: LosslessNode, prefix: Prefix, name: string, text: string): LosslessNode {
-  const bound = Object.entries(bindingsAt(root));
-  const declared: Record<string, string> = {};
-  /** The prefix that the root binds to a namespace; else the usual one, which the field then declares itself. */
-  const prefixOf = (usual: Prefix) => {
-    const found = bound.find(([own, namespace]) => own !== '' && namespace === namespaces[usual]);
-    if (found === undefined) declared[`xmlns:${usual}`] = namespaces[usual];
-    return found?.[0] ?? usual;
-  };
-  const own = prefixOf(prefix);
-  const type = prefix === 'dcterms' ? { [`${prefixOf('xsi')}:type`]: `${own}:W3CDTF` } : {};
-  return create(`${own}:${name}`, { ...declared, ...type }, [escapeText(text)]);
 }
