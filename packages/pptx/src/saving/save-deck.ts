@@ -1,11 +1,12 @@
 // From a deck's file and what is to be changed in it to the file that is saved.
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { writeStatistics } from '#pptx/properties/deck-statistics.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
-import { type DeckStamp, stampDeck, writeStatistics } from './document-properties.ts';
 import { dropMissingParts, pruneCommentAuthors } from './missing-parts.ts';
 import { repairPackageStructure } from './repair-structure.ts';
+import { type DeckStamp, stampDeck } from './stamp-deck.ts';
 
 export interface SavedDeck {
   readonly bytes: Uint8Array;

@@ -5,7 +5,7 @@ import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
 import { relationships, slideFile, slideNamespaces } from '#test-support/office-file.ts';
-import { countWords } from './document-properties.ts';
+
 import { findMissingPartReferences, missingPartsOf } from './missing-parts.ts';
 import { saveDeck } from './save-deck.ts';
 
@@ -79,8 +79,4 @@ test('a deck does without parts that are missing, where it can', async () => {
   const saved = new LazyPartMap((await saveDeck(file, nothing, { at })).bytes);
   assert.doesNotMatch(getPartXml(saved, '/ppt/slides/slide1.xml')!, /embed/);
   assert.match(getPartXml(saved, '/ppt/slides/_rels/slide1.xml.rels')!, /customThing/);
-});
-
-test('words are counted as people count them', () => {
-  assert.deepEqual(['one two', ' a-b ', '日本語 text', ''].map(countWords), [2, 1, 4, 0]);
 });

@@ -1,0 +1,111 @@
+// Keeps up to date what a presentation tells about its size: slides, words, paragraphs, and the titles of its slides.
+import { crc32 } from '#core/bytes/crc32.ts';
+import { escapeText } from '#core/xml/entities.ts';
+import { attributeSplice, childNamed } from '#pptx/building/find-elements.ts';
+import { linkedPart, linksOf } from '#pptx/building/package-links.ts';
+import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
+import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
+import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import { getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
+import { type PartStatistics, partStatistics } from './part-statistics.ts';
+
+export interface DeckStatistics {
+  /** The counts by the names that the extended properties give them. */
+  readonly counts: Readonly<Record<string, number>>;
+  /** One for each slide; a slide without a title is known by its number. */
+  readonly titles: readonly string[];
+}
+
+export function deckStatistics(builder: PptxBuilder): DeckStatistics {
+  const { parts } = builder;
+  const slides = builder.getSlidePartPaths().map(path => ({ path, own: statisticsOf(parts, path) }));
+  const notes = slides.flatMap(({ path }) => linkedPart(parts, path, 'notesSlide') ?? []);
+  const drawn = slides.flatMap(({ path }) =>
+    linksOf(parts, path).filter(link => ['chart', 'diagramData'].includes(link.kind) && !link.external),
+  );
+  const others = [...notes, ...drawn.map(link => link.target)].map(path => statisticsOf(parts, path));
+  const all = [...slides.map(slide => slide.own), ...others];
+  const sum = (count: (part: PartStatistics) => number) =>
+    all.reduce((total, part) => total + count(part), 0);
+  return {
+    counts: {
+      Slides: slides.length,
+      HiddenSlides: slides.filter(slide => slide.own.hidden).length,
+      Notes: notes.length,
+      Words: sum(part => part.words),
+      Paragraphs: sum(part => part.paragraphs),
+      MMClips: sum(part => part.clips),
+    },
+    titles: slides.map(({ own }, index) => own.title || `Slide ${index + 1}`),
+  };
+}
+
+/** Parts that stay as they are are counted once. */
+const counted = new Map<string, PartStatistics>();
+const countedLimit = 4000;
+
+function statisticsOf(parts: PartMap, path: string): PartStatistics {
+  const key = contentKey(parts, path);
+  const known = counted.get(key);
+  if (known !== undefined) return known;
+  const statistics = partStatistics(getPartXml(parts, path) ?? '');
+  if (counted.size >= countedLimit) counted.delete(counted.keys().next().value!);
+  counted.set(key, statistics);
+  return statistics;
+}
+
+/** What a part holds, in short; one that nobody has read is known by what its file says of it. */
+function contentKey(parts: PartMap, path: string): string {
+  const entry = parts instanceof LazyPartMap && parts.isUnread(path) ? parts.sourceEntry(path) : undefined;
+  if (entry !== undefined) return `${entry.crc}:${entry.size}`;
+  const bytes = parts.get(path) ?? new Uint8Array();
+  return `${crc32(bytes)}:${bytes.length}`;
+}
+
+/** Brings the extended properties up to date; what they don't tell stays untold. */
+export function writeStatistics(builder: PptxBuilder): void {
+  const path = linkedPart(builder.parts, '/', 'extended-properties');
+  const text = path && builder.getPartXml(path);
+  if (!text) return;
+  const root = rootElement(text);
+  const { counts, titles } = deckStatistics(builder);
+  const splices = root.children.flatMap((element): Splice[] => {
+    const count = counts[element.localName];
+    return count === undefined ? [] : replaced(text, element, String(count));
+  });
+  const changed = spliced(text, [...splices, ...titleSplices(text, root, titles)]);
+  if (changed !== text) builder.setPartXml(path, changed);
+}
+
+function replaced(text: string, element: NativeElement, content: string): Splice[] {
+  const { openingEnd: start, closingStart: end } = element;
+  const isEmptyTag = end === element.end;
+  return isEmptyTag || text.slice(start, end).trim() === content ? [] : [{ start, end, text: content }];
+}
+
+/**
+ * The titles of the parts stand in one list, a group after the other, and the slides are the last group that counts
+ * as many parts as there were slides. A list that isn't written like that stays as it is.
+ */
+function titleSplices(text: string, root: NativeElement, titles: readonly string[]): Splice[] {
+  const vectorOf = (name: string) => childNamed(childNamed(root, name), 'vector');
+  const [pairs, names] = [vectorOf('HeadingPairs'), vectorOf('TitlesOfParts')];
+  const textOf = (element: NativeElement | undefined) =>
+    element === undefined ? '' : text.slice(element.openingEnd, element.closingStart).trim();
+  const counts = (pairs?.children ?? []).filter((_, index) => index % 2 === 1).map(each => each.children[0]);
+  const sizes = counts.map(count => Number(textOf(count)));
+  const group = sizes.lastIndexOf(Number(textOf(childNamed(root, 'Slides'))));
+  const isWhole = sizes.reduce((total, size) => total + size, 0) === names?.children.length;
+  if (!names || !isWhole || group < 0 || sizes[group] === 0) return [];
+  const first = sizes.slice(0, group).reduce((total, size) => total + size, 0);
+  const old = names.children.slice(first, first + sizes[group]!);
+  const { name } = old[0]!;
+  const list = titles.map(title => `<${name}>${escapeText(title)}</${name}>`).join('');
+  if (old.map(each => each.xml).join('') === list) return [];
+  return [
+    ...replaced(text, counts[group]!, String(titles.length)),
+    attributeSplice(names, 'size', String(names.children.length - old.length + titles.length)),
+    { start: old[0]!.start, end: old.at(-1)!.end, text: list },
+  ];
+}
