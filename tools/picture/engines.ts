@@ -16,5 +16,6 @@ export const engines: Readonly<Record<string, () => Promise<ToScenes>>> = {
     const { nodeMeasurer } = await import('#main/canvas/measurer.ts');
     return bytes => layoutDocument(parseDocx(bytes), nodeMeasurer());
   },
+  pptx: async () => (await import('./slide-scenes.ts')).slideScenes,
   xlsx: async () => (await import('./sheet-scenes.ts')).sheetScenes,
 };

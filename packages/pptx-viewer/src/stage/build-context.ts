@@ -17,6 +17,8 @@ export interface ShapeBuildContext {
   readonly theme: SlideTheme;
   /** The theme's colors by slot: `resolveColorText` turns the records' colors into those of a canvas with them. */
   readonly colors: ColorsBySlot;
+  /** The part that is drawn, by which what a person hits on the scene is found again; absent on layers beneath. */
+  readonly partPath?: string;
   /** All shapes of the part that is drawn, in their order; a member of a group finds its group here. */
   readonly slideShapes: readonly SlideShape[];
   /** From 0. */

@@ -65,6 +65,18 @@ export function shapeText(
   return texts;
 }
 
+/** How high the text is in a box of that width, insets included. */
+export function textHeight(
+  paragraphs: readonly SlideTextLine[],
+  body: TextBody,
+  width: number,
+  context: ShapeTextContext,
+): number {
+  const inner = inset({ x: 0, y: 0, width, height: 0 }, body);
+  const blocks = paragraphs.map(paragraph => setParagraph(paragraph, inner.width, body, context).height);
+  return blocks.reduce((sum, height) => sum + height, -inner.height);
+}
+
 const inset = ({ x, y, width, height }: Box, body: TextBody): Box => {
   const {
     marginLeftPt: left = 7.2,

@@ -22,8 +22,7 @@ export interface LaidOutText {
   readonly height: number;
 }
 
-export type LayOutShapeText = (
-  shape: SlideShape,
-  frame: TextFrame,
-  context: ShapeBuildContext,
-) => LaidOutText;
+/** A shape, or what a table cell has of a shape's fields. */
+export type TextBody = Partial<SlideShape>;
+
+export type LayOutShapeText = (body: TextBody, frame: TextFrame, context: ShapeBuildContext) => LaidOutText;

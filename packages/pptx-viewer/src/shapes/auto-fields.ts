@@ -1,0 +1,54 @@
+// Texts that are nothing but a slide number or a date show the current one.
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { SlideTextLine } from '#pptx/deck-model/text.ts';
+import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import { dateFieldText } from './date-field-text.ts';
+
+type FieldContext = Pick<ShapeBuildContext, 'slideIndex' | 'firstSlideNum' | 'masterPlaceholder' | 'now'>;
+
+const textsPerShape = 16;
+
+/** A shape that didn't change keeps its prepared record for each text, so that its layout is found again. */
+const prepared = new WeakMap<SlideShape, Map<string, SlideShape>>();
+
+/** The shape with the text of its field, or the very same shape when it has none. */
+export function shapeWithAutoFields(shape: SlideShape, context: FieldContext): SlideShape {
+  const text = fieldText(shape, context);
+  if (text === undefined || text === shape.textContent) return shape;
+  let texts = prepared.get(shape);
+  if (texts === undefined) prepared.set(shape, (texts = new Map()));
+  const known = texts.get(text) ?? withText(shape, text);
+  texts.delete(text);
+  if (texts.size >= textsPerShape) texts.delete(texts.keys().next().value!);
+  texts.set(text, known);
+  return known;
+}
+
+function fieldText(shape: SlideShape, context: FieldContext): string | undefined {
+  const type = shape.autoField?.toLowerCase();
+  const lines = shape.textLines;
+  if (type === undefined || (lines && (lines.length !== 1 || lines[0]!.runs.length > 1))) return undefined;
+  if (type === 'slidenum') {
+    return context.masterPlaceholder ? undefined : String(context.slideIndex + context.firstSlideNum);
+  }
+  return type.startsWith('datetime') ? dateFieldText(type, shape.autoFieldLocale, context.now) : undefined;
+}
+
+function withText(shape: SlideShape, text: string): SlideShape {
+  const { runs = [], ...line }: Partial<SlideTextLine> = shape.textLines?.[0] ?? {};
+  const fontSize = line.fontSize ?? shape.fontSizePt;
+  return {
+    ...shape,
+    textContent: text,
+    textLines: [
+      {
+        ...line,
+        ...(fontSize !== undefined && { fontSize }),
+        bold: line.bold ?? shape.fontBold ?? false,
+        text,
+        level: 0,
+        runs: runs.slice(0, 1).map(run => ({ ...run, text })),
+      },
+    ],
+  };
+}

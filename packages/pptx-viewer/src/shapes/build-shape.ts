@@ -1,0 +1,100 @@
+// One shape of a slide as scene primitives, back to front: its effects, fill and line, then its text.
+import type { Effects } from '#drawing/model/effects.ts';
+import type { Fill } from '#drawing/model/paint.ts';
+import { outlineOf } from '#painting/shapes/outlines.ts';
+import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
+import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
+import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Box, Primitive, SceneSource } from '#types/scene.ts';
+import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import { tablePrimitives } from '#viewer/tables/table-primitives.ts';
+import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
+import { frameOf, placeUpright } from './shape-frame.ts';
+import { standIn } from './stand-in.ts';
+
+/** A shape that was prepared by `prepareShapeForBuild`. */
+export function buildShape(shape: SlideShape, context: ShapeBuildContext): Primitive[] {
+  const primitives = paintsOf(shape, frameOf(shape), context);
+  const part = context.partPath;
+  if (part === undefined) return primitives;
+  const source: SceneSource = { part, objectId: `${part}#drawing:${shape.id}` };
+  return primitives.map(primitive => ({ ...primitive, source }));
+}
+
+function paintsOf(shape: SlideShape, frame: ShapeFrame, context: ShapeBuildContext): Primitive[] {
+  if (shape.tableData) return placeUpright(tablePrimitives(shape.tableData, frame, context), frame);
+  if (isForeign(shape)) return standIn(shape, frame, context);
+  return [...surface(shape, frame, context), ...text(shape, frame, context)];
+}
+
+/** Frames whose content nobody draws here yet. */
+function isForeign({ shapeType, imageData, diagram }: SlideShape): boolean {
+  if (imageData !== undefined) return false;
+  return (
+    shapeType === 'CHART' ||
+    shapeType === 'EMBEDDED_OLE_OBJECT' ||
+    (shapeType === 'GRAPHIC_FRAME' && !diagram)
+  );
+}
+
+const effectsOf = ({ shadow, innerShadow, glow, reflection, softEdgeRadiusPt }: SlideShape): Effects => ({
+  ...(shadow && { shadow }),
+  ...(innerShadow && { innerShadow }),
+  ...(glow && { glow }),
+  ...(reflection && { reflection }),
+  ...(softEdgeRadiusPt && { softEdgeRadiusPt }),
+});
+
+function surface(shape: SlideShape, frame: ShapeFrame, context: ShapeBuildContext): readonly Primitive[] {
+  const { imageData, imageContentType, connectionGeometry: geometry, shapeAdjustments: adjustments } = shape;
+  const { colors } = context;
+  const look = {
+    ...(geometry && { geometry }),
+    ...(adjustments && { adjustments }),
+    ...(shape.outline && { line: shape.outline }),
+    effects: effectsOf(shape),
+  };
+  const picture = imageData && context.pictureUri(imageData, imageContentType);
+  if (picture) {
+    const { imageCrop: crop, imageOpacity: opacity } = shape;
+    return picturePrimitives(
+      { ...look, dataUri: picture, ...(crop && { crop }), ...(opacity !== undefined && { opacity }) },
+      frame,
+      { colors },
+    );
+  }
+  const pictureOf = (fill: Fill) =>
+    fill.imageData === undefined ? undefined : context.pictureUri(fill.imageData, fill.imageContentType);
+  return shapePrimitives({ ...look, ...(shape.fill && { fill: shape.fill }) }, frame, {
+    colors,
+    pictureOf,
+  });
+}
+
+function text(shape: SlideShape, frame: ShapeFrame, context: ShapeBuildContext): Primitive[] {
+  if (!shape.textLines?.length || shape.textContent.trim() === '') return [];
+  const { width, height } = frame;
+  const box = textBoxOf(shape, frame);
+  const { primitives } = layOutShapeText(shape, { width, height, box }, context);
+  return placeUpright(primitives, frame, shape.textRotation);
+}
+
+/** The part of the shape's box that its form leaves to text, as seen from the upright text. */
+function textBoxOf(shape: SlideShape, { width, height, flipH, flipV }: ShapeFrame): Box {
+  const { smartArtTextFrame: insets, connectionGeometry: geometry } = shape;
+  if (insets) {
+    const { left, top, right, bottom } = insets;
+    return {
+      x: left * width,
+      y: top * height,
+      width: width * (1 - left - right),
+      height: height * (1 - top - bottom),
+    };
+  }
+  if (!geometry) return { x: 0, y: 0, width, height };
+  const { left, top, right, bottom } = outlineOf(geometry, width, height, shape.shapeAdjustments).textBox;
+  // An upside-down shape has its text turned with it, which mirrors the box sideways as well.
+  const isMirrored = Boolean(flipH) !== Boolean(flipV);
+  return { x: isMirrored ? width - right : left, y: top, width: right - left, height: bottom - top };
+}

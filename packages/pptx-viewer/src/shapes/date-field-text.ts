@@ -1,0 +1,40 @@
+// What the date and time fields of slides show, in the language of their text.
+
+type Format = Intl.DateTimeFormatOptions;
+
+const day: Format = { year: 'numeric', month: 'numeric', day: 'numeric' };
+const time: Format = { hour: 'numeric', minute: '2-digit' };
+
+/** By the number behind `datetime`; the plain field shows the short date. */
+const formats: Readonly<Record<string, Format>> = {
+  1: day,
+  2: { weekday: 'long', year: 'numeric', month: 'long', day: 'numeric' },
+  3: { year: 'numeric', month: 'long', day: 'numeric' },
+  4: { year: 'numeric', month: 'long', day: 'numeric' },
+  5: { year: '2-digit', month: 'short', day: '2-digit' },
+  6: { year: '2-digit', month: 'long' },
+  7: { year: '2-digit', month: 'short' },
+  8: { ...day, ...time },
+  9: { ...day, ...time, second: '2-digit' },
+  10: { ...time, hourCycle: 'h23' },
+  11: { ...time, second: '2-digit', hourCycle: 'h23' },
+  12: { ...time, hourCycle: 'h12' },
+  13: { ...time, second: '2-digit', hourCycle: 'h12' },
+};
+
+/** A language tag that nobody knows is read as British English. */
+export function dateFieldText(type: string, language: string | undefined, date: Date): string {
+  const format = formats[type.slice('datetime'.length)] ?? day;
+  try {
+    return new Intl.DateTimeFormat(regional(type, language), format).format(date);
+  } catch {
+    return new Intl.DateTimeFormat('en-GB', format).format(date);
+  }
+}
+
+/** One kind of field writes the date as the region does, whatever language the text is in. */
+function regional(type: string, language: string | undefined): string | undefined {
+  const region = language && new Intl.Locale(language).region;
+  if (type !== 'datetimefigureout' || !region) return language;
+  return `${new Intl.Locale(`und-${region}`).maximize().language}-${region}`;
+}

@@ -1,0 +1,130 @@
+// Draws the slides of a deck, shape by shape. A shape whose record stayed the same keeps what was drawn of it.
+import type { Fill } from '#drawing/model/paint.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+import type { Primitive, Scene } from '#types/scene.ts';
+import { buildShape } from '#viewer/shapes/build-shape.ts';
+import { prepareShapeForBuild } from '#viewer/shapes/prepare-shape.ts';
+import { pointsPerPixel, type ShapeBuildContext } from './build-context.ts';
+import { backgroundColor, backgroundPrimitives } from './slide-background.ts';
+import { shownLayoutShapes, surroundingsOf } from './slide-layers.ts';
+
+/** What the host of the renderer gives: the same for all slides. */
+export type StageHost = Pick<ShapeBuildContext, 'measure' | 'pictureUri' | 'placeholderPrompt'> & {
+  readonly now?: () => Date;
+};
+
+/** One shape as it stands on the slide. */
+export interface DrawnShape {
+  readonly shape: SlideShape;
+  readonly primitives: readonly Primitive[];
+}
+
+export interface DrawnSlide {
+  /** In points. */
+  readonly width: number;
+  readonly height: number;
+  readonly background: readonly Primitive[];
+  /** Back to front: those of the master and layout, then the slide's own. */
+  readonly shapes: readonly DrawnShape[];
+}
+
+/** What a shape's drawing depends on beside the shape; the drawing is kept while this stays the same. */
+const dependencies = (context: ShapeBuildContext): readonly unknown[] => [
+  context.theme,
+  context.slideBackgroundColor,
+  context.slideIndex,
+  context.firstSlideNum,
+  context.placeholderPrompt,
+];
+
+interface Kept {
+  readonly dependencies: readonly unknown[];
+  readonly drawn: DrawnShape;
+}
+
+export class SlideStage {
+  readonly #host: StageHost;
+  #kept = new WeakMap<SlideShape, Kept>();
+
+  constructor(host: StageHost) {
+    this.#host = host;
+  }
+
+  /** The slide's background and shapes. A shape that can't be drawn is left out and told in the console. */
+  draw(deck: DeckModel, slide: Slide): DrawnSlide {
+    const { layout, theme } = surroundingsOf(deck, slide);
+    const width = deck.dimensions.width * pointsPerPixel;
+    const height = deck.dimensions.height * pointsPerPixel;
+    const { measure, pictureUri, placeholderPrompt, now } = this.#host;
+    const below = shownLayoutShapes(slide, layout);
+    const context: ShapeBuildContext = {
+      measure,
+      pictureUri,
+      ...(placeholderPrompt && { placeholderPrompt }),
+      theme,
+      colors: theme.colors,
+      slideShapes: slide.shapes,
+      slideIndex: slide.index,
+      firstSlideNum: deck.firstSlideNum,
+      slideBackgroundColor: backgroundColor(slide.backgroundFill, theme.colors),
+      now: now?.() ?? new Date(),
+    };
+    const pictureOf = ({ imageData, imageContentType }: Fill) =>
+      imageData === undefined ? undefined : pictureUri(imageData, imageContentType);
+    return {
+      width,
+      height,
+      background: backgroundPrimitives(
+        slide.backgroundFill,
+        { width, height },
+        { colors: theme.colors, pictureOf },
+      ),
+      shapes: [
+        ...this.#shapes(below, { ...context, slideShapes: below }),
+        ...this.#shapes(slide.shapes, { ...context, partPath: slide.partPath }),
+      ],
+    };
+  }
+
+  /** Draws everything anew next time, such as after a font arrived. */
+  forget(): void {
+    this.#kept = new WeakMap();
+  }
+
+  #shapes(shapes: readonly SlideShape[], context: ShapeBuildContext): DrawnShape[] {
+    const state = dependencies(context);
+    return shapes.flatMap(shape => {
+      const prepared = prepareShapeForBuild(shape, context);
+      if (!prepared) return [];
+      const kept = this.#kept.get(prepared);
+      if (kept?.dependencies.every((value, index) => value === state[index])) return [kept.drawn];
+      const drawn = { shape, primitives: drawnOrNothing(prepared, context) };
+      this.#kept.set(prepared, { dependencies: state, drawn });
+      return [drawn];
+    });
+  }
+}
+
+/** One odd shape doesn't take its slide with it. */
+function drawnOrNothing(shape: SlideShape, context: ShapeBuildContext): readonly Primitive[] {
+  try {
+    return buildShape(shape, context);
+  } catch (error) {
+    console.error(`Shape ${shape.id} (${shape.name}) can't be drawn:`, error);
+    return [];
+  }
+}
+
+/** The slide as one page for painters. */
+export function sceneOf(slide: DrawnSlide): Scene {
+  const { width, height, background, shapes } = slide;
+  return {
+    width,
+    height,
+    units: 'pt',
+    primitives: [...background, ...shapes.flatMap(shape => shape.primitives)],
+    diagnostics: [],
+  };
+}

@@ -1,0 +1,33 @@
+// The text of a table's cell, with what the table's style says where the text itself is silent.
+import type { SlideTableCell } from '#pptx/deck-model/table.ts';
+import type { CharacterLook, ExplicitMarks } from '#pptx/deck-model/text.ts';
+import { pointsPerPixel, type ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import type { TextBody } from '#viewer/text/text-frame.ts';
+import type { CellStyle } from './cell-style.ts';
+
+/** Insets of cells that state none, in pixels. */
+const usualAcross = 9.6;
+const usualDown = 4.8;
+
+/** The cell as a text body. */
+export function cellText(cell: SlideTableCell, { text }: CellStyle, { theme }: ShapeBuildContext): TextBody {
+  const fontName = text.font && (text.font === 'major' ? theme.fonts.heading : theme.fonts.body).name;
+  const styled = <Look extends CharacterLook & ExplicitMarks>(look: Look): Look => ({
+    ...look,
+    ...(look.color === undefined && { color: text.color ?? 'theme:dk1' }),
+    ...(!look._boldExplicit && text.bold !== undefined && { bold: text.bold }),
+    ...(!look._italicExplicit && text.italic !== undefined && { italic: text.italic }),
+    ...(!look._fontNameExplicit && fontName && { fontName }),
+  });
+  return {
+    textContent: cell.text,
+    textLines: cell.paragraphs.map(line => ({ ...styled(line), runs: line.runs.map(styled) })),
+    verticalAlign: cell.verticalAlign ?? 'top',
+    ...(cell.anchorCtr && { anchorCtr: true }),
+    ...(cell.textDirection && { textDirection: cell.textDirection }),
+    marginLeftPt: (cell.marginLeftPx ?? usualAcross) * pointsPerPixel,
+    marginRightPt: (cell.marginRightPx ?? usualAcross) * pointsPerPixel,
+    marginTopPt: (cell.marginTopPx ?? usualDown) * pointsPerPixel,
+    marginBottomPt: (cell.marginBottomPx ?? usualDown) * pointsPerPixel,
+  };
+}

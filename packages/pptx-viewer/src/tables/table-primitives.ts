@@ -1,0 +1,60 @@
+// A slide's table as scene primitives from its own top left corner: fills, lines, then text.
+import type { Fill } from '#drawing/model/paint.ts';
+import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
+import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
+import type { SlideTable } from '#pptx/deck-model/table.ts';
+import type { Box, Primitive } from '#types/scene.ts';
+import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
+import type { TextBody } from '#viewer/text/text-frame.ts';
+import { type CellStyle, resolveTableCellStyle } from './cell-style.ts';
+import { cellText } from './cell-text.ts';
+import { TableBorders } from './table-borders.ts';
+import { cellBox, type GridCell, tableGrid } from './table-grid.ts';
+
+/** In points; a table may be higher than its frame says, since rows grow with their text. */
+export function tablePrimitives(
+  table: SlideTable,
+  frame: Pick<ShapeFrame, 'width'>,
+  context: ShapeBuildContext,
+): Primitive[] {
+  const styles = new Map<GridCell['cell'], CellStyle>();
+  const bodies = new Map<GridCell['cell'], TextBody>();
+  const needed = ({ cell, place }: GridCell, width: number): number => {
+    const style = resolveTableCellStyle(table, place);
+    const body = cellText(cell, style, context);
+    styles.set(cell, style);
+    bodies.set(cell, body);
+    // Text on its side fills the row that there is.
+    if (body.textDirection) return 0;
+    return layOutShapeText(body, frameOf({ x: 0, y: 0, width, height: 0 }), context).height;
+  };
+  const grid = tableGrid(table, frame.width, needed);
+  const rtl = table.rtl;
+  const xs = rtl ? grid.columns.map(x => grid.columns.at(-1)! - x).reverse() : grid.columns;
+  const borders = new TableBorders(xs, grid.rows);
+  const fills: Primitive[] = [];
+  const texts: Primitive[] = [];
+  const whole = { x: 0, y: 0, width: grid.columns.at(-1) ?? 0, height: grid.rows.at(-1) ?? 0 };
+  if (table.fill) fills.push(...fillOf(table.fill, whole, context));
+  for (const each of grid.cells) {
+    const { cell } = each;
+    const box = cellBox(grid, each, rtl);
+    const style = styles.get(cell)!;
+    const fill = cell.fill ?? style.fill;
+    if (fill) fills.push(...fillOf(fill, box, context));
+    borders.add(cell, style, box);
+    if (cell.text.trim() === '') continue;
+    const { primitives } = layOutShapeText(bodies.get(cell)!, frameOf(box), context);
+    texts.push(...primitives);
+  }
+  return [...fills, ...borders.primitives(context.colors), ...texts];
+}
+
+const frameOf = (box: Box) => ({ width: box.x + box.width, height: box.y + box.height, box });
+
+function fillOf(fill: Fill, box: Box, { colors, pictureUri }: ShapeBuildContext): readonly Primitive[] {
+  const pictureOf = ({ imageData, imageContentType }: Fill) =>
+    imageData === undefined ? undefined : pictureUri(imageData, imageContentType);
+  return shapePrimitives({ fill }, box, { colors, pictureOf });
+}

@@ -1,0 +1,79 @@
+// `node tools/slides/compare-thumbnails.ts FOLDER [--only TEXT] [--out FOLDER]`: draws the first slide of every
+// presentation and tells how alike it is to the thumbnail that the file brings along. With `--out`, both stand side by
+// side in a picture for each file.
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { parseArgs } from 'node:util';
+import { unzipSync } from 'fflate';
+import sharp from 'sharp';
+import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { renderScene } from '#main/canvas/render-scene.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { DeckScenes } from '#render/slides/slide-scenes.ts';
+import { similarity } from './similarity.ts';
+
+const { values, positionals } = parseArgs({
+  allowPositionals: true,
+  options: { only: { type: 'string', default: '' }, out: { type: 'string' } },
+});
+const folder = positionals[0];
+if (!folder) {
+  console.error('node tools/slides/compare-thumbnails.ts FOLDER [--only TEXT] [--out FOLDER]');
+  process.exit(2);
+}
+if (values.out) mkdirSync(values.out, { recursive: true });
+
+interface Compared {
+  readonly name: string;
+  readonly alike: number;
+  readonly hasChart: boolean;
+}
+
+const thumbnailName = /^docProps\/thumbnail\.jpe?g$/i;
+
+async function compare(name: string): Promise<Compared | undefined> {
+  const bytes = new Uint8Array(readFileSync(join(folder!, name)));
+  const [thumbnail] = Object.values(unzipSync(bytes, { filter: entry => thumbnailName.test(entry.name) }));
+  if (!thumbnail) return undefined;
+  const deck = parsePptx(bytes, { mediaBytes: true });
+  const picture = await renderScene(await new DeckScenes(deck, nodeMeasurer()).slide(0), 1, '#ffffff');
+  if (values.out) await putTogether(picture, thumbnail, join(values.out, `${basename(name)}.png`));
+  return { name, alike: await similarity(picture, thumbnail), hasChart: showsChart(deck) };
+}
+
+const showsChart = (deck: DeckModel): boolean =>
+  deck.slides[0]?.shapes.some(shape => shape.shapeType === 'CHART') ?? false;
+
+async function putTogether(ours: Uint8Array, reference: Uint8Array, file: string): Promise<void> {
+  const height = 360;
+  const [left, right] = await Promise.all(
+    [ours, reference].map(each => sharp(each).resize({ height }).png().toBuffer({ resolveWithObject: true })),
+  );
+  const width = left!.info.width + right!.info.width + 8;
+  const both = sharp({ create: { width, height, channels: 3, background: '#ff00ff' } }).composite([
+    { input: left!.data, left: 0, top: 0 },
+    { input: right!.data, left: left!.info.width + 8, top: 0 },
+  ]);
+  writeFileSync(file, await both.png().toBuffer());
+}
+
+const names = readdirSync(folder).filter(name => /\.pp[ts][xm]$/i.test(name) && name.includes(values.only));
+const compared: Compared[] = [];
+for (const name of names) {
+  try {
+    const result = await compare(name);
+    if (result) compared.push(result);
+  } catch (error) {
+    console.log(`failed  ${name}: ${(error as Error).message}`);
+  }
+}
+compared.sort((one, other) => one.alike - other.alike);
+for (const { name, alike, hasChart } of compared) {
+  console.log(`${alike.toFixed(3)}  ${name}${hasChart ? ' (chart)' : ''}`);
+}
+const plain = compared.filter(each => !each.hasChart).map(each => each.alike);
+const share = (least: number) => plain.filter(alike => alike >= least).length;
+console.log(
+  `${plain.length} without a chart: ${share(0.85)} at 0.85 or more, ${share(0.95)} at 0.95 or more`,
+);
