@@ -1,8 +1,8 @@
 // Takes as much text as one line holds. A paragraph is broken by asking again from where the last line ended,
 // each time with the room that there is: lines beside an object are shorter than others.
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
+import { levelOrder } from '#painting/text/bidi.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import { levelOrder } from './bidi.ts';
 import type { Atom, PreparedText } from './prepared-text.ts';
 import { leaderText, nextTabStop, type TabRules } from './tab-stops.ts';
 import type { LinePiece, LineRoom, TextLine, TextRun } from './text-line.ts';

@@ -1,7 +1,8 @@
 // A paragraph's runs cut into what line breaking moves as a whole, each measured once.
+
+import { embeddingLevels, hasRightToLeft } from '#painting/text/bidi.ts';
+import { breaksBetweenRuns, type Word, wordsOf } from '#painting/text/break-opportunities.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import { embeddingLevels, hasRightToLeft } from './bidi.ts';
-import { breaksBetweenRuns, type Word, wordsOf } from './break-opportunities.ts';
 import type { TextRun } from './text-line.ts';
 
 /** A word, a stretch of blanks, a tab, a line break or an object. */

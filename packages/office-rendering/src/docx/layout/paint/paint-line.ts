@@ -3,8 +3,8 @@
 import type { PlacedLine } from '#docx/layout/page.ts';
 import type { LayoutRun } from '#docx/layout/text/layout-runs.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
-import { mirrored } from '#lines/bidi.ts';
 import type { LinePiece } from '#lines/text-line.ts';
+import { mirrored } from '#painting/text/bidi.ts';
 import type { RectPrimitive, TextPrimitive } from '#types/scene.ts';
 
 /** The colors of highlighted text by their names in documents. */
