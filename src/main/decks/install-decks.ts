@@ -69,7 +69,7 @@ export function installDecks(host: DecksHost): DeckStore {
     if (held.get(docId) !== deck) return unavailable;
     const { picture } = await thread.ask({ ask: 'picture', deck, path });
     return picture
-      ? { status: 200, headers: pictureHeaders(picture.mime), body: picture.bytes }
+      ? { status: 200, headers: pictureHeaders(picture.mime, request.headers.origin), body: picture.bytes }
       : unavailable;
   });
 
@@ -79,10 +79,12 @@ export function installDecks(host: DecksHost): DeckStore {
 const unavailable: SchemeAnswer = { status: 404, body: 'Picture unavailable' };
 
 /** The address changes with the version, so pages may keep what they got. */
-const pictureHeaders = (mime: string) => ({
+const pictureHeaders = (mime: string, origin = '*') => ({
   'Content-Type': mime,
   'Cache-Control': 'max-age=31536000, immutable',
-  'Access-Control-Allow-Origin': '*',
+  'Access-Control-Allow-Origin': origin,
+  'Access-Control-Allow-Credentials': 'true',
+  Vary: 'Origin',
   // A drawing from a file must not run anything, also when somebody opens it by its address.
   'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; img-src data:",
 });

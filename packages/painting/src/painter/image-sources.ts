@@ -83,7 +83,7 @@ export function sceneImageKey({ dataUri, filters }: ImagePrimitive): string {
 
 /** What a host does with pictures. */
 export interface PictureHost {
-  /** Decodes a URI that passed `checkedImageSource`. */
+  /** Decodes what `checkedImageSource` answered or, for `loadOwnImages`, what stands in the scene. */
   readonly decode: (uri: string) => Promise<Picture & { readonly width: number; readonly height: number }>;
   readonly createCanvas: (width: number, height: number) => HTMLCanvasElement | OffscreenCanvas;
 }
@@ -93,7 +93,12 @@ export interface PictureHost {
  * is refused or damaged is left out, and its place shows an empty frame: a single bad picture doesn't take a
  * document's pages with it.
  */
-export async function loadSceneImages(
+export function loadSceneImages(scene: Pick<Scene, 'primitives'>, host: PictureHost): Promise<SceneImages> {
+  return loadOwnImages(scene, { ...host, decode: async uri => host.decode(checkedImageSource(uri).uri) });
+}
+
+/** As `loadSceneImages`, for scenes that name pictures by keys which only the host itself gives out. */
+export async function loadOwnImages(
   scene: Pick<Scene, 'primitives'>,
   host: PictureHost,
 ): Promise<SceneImages> {
@@ -106,7 +111,7 @@ export async function loadSceneImages(
   const pictures = new Map<string, Picture>();
   const load = async (dataUri: string, wanted: ReadonlyMap<string, ImagePrimitive>) => {
     try {
-      const picture = await host.decode(checkedImageSource(dataUri).uri);
+      const picture = await host.decode(dataUri);
       for (const [key, { filters }] of wanted) {
         pictures.set(key, filters ? filtered(picture, filters, host) : picture);
       }

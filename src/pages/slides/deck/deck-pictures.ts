@@ -1,0 +1,88 @@
+// The pictures of a deck in this page: loaded when a slide that shows them is drawn, and kept until the deck closes.
+import { loadOwnImages, type SceneImages } from '#painting/painter/image-sources.ts';
+import { mediaPartOf } from '#pptx/reading/pictures/picture-store.ts';
+import type { Scene } from '#types/scene.ts';
+
+export class DeckPictures {
+  readonly #address: string;
+  readonly #loading = new Map<string, Promise<HTMLImageElement>>();
+  readonly #uris = new Map<string, Promise<string | undefined>>();
+
+  /** `address` is where the deck's parts lie. */
+  constructor(address: string) {
+    this.#address = address;
+  }
+
+  /** The decoded pictures that a scene shows. One that can't be loaded is missing. */
+  imagesOf(scene: Pick<Scene, 'primitives'>): Promise<SceneImages> {
+    return loadOwnImages(scene, {
+      decode: key => this.#load(key),
+      createCanvas: (width, height) => new OffscreenCanvas(width, height),
+    });
+  }
+
+  /** The scene with its pictures inside it, as other processes need it. */
+  async selfContained(scene: Scene): Promise<Scene> {
+    const primitives = await Promise.all(
+      scene.primitives.map(async item => {
+        if (item.kind !== 'image') return item;
+        const dataUri = await this.#dataUri(item.dataUri);
+        return dataUri === undefined ? [] : { ...item, dataUri };
+      }),
+    );
+    return { ...scene, primitives: primitives.flat() };
+  }
+
+  #addressOf(key: string): string {
+    const part = mediaPartOf(key);
+    if (part === undefined) throw new Error(`Not a picture of this presentation: ${key.slice(0, 80)}`);
+    return this.#address + encodeURI(part);
+  }
+
+  #load(key: string): Promise<HTMLImageElement> {
+    let loading = this.#loading.get(key);
+    if (loading === undefined) this.#loading.set(key, (loading = loadImage(this.#addressOf(key))));
+    return loading;
+  }
+
+  #dataUri(key: string): Promise<string | undefined> {
+    let uri = this.#uris.get(key);
+    if (uri === undefined) this.#uris.set(key, (uri = this.#fetchUri(key)));
+    return uri;
+  }
+
+  /** Drawings go as pictures: the other side takes none from outside. */
+  async #fetchUri(key: string): Promise<string | undefined> {
+    const response = await fetch(this.#addressOf(key), { credentials: 'include' });
+    if (!response.ok) return undefined;
+    const blob = await response.blob();
+    return blob.type === 'image/svg+xml' ? drawnUri(await this.#load(key)) : blobUri(blob);
+  }
+}
+
+async function loadImage(address: string): Promise<HTMLImageElement> {
+  const image = new Image();
+  image.crossOrigin = 'use-credentials';
+  image.src = address;
+  await image.decode();
+  return image;
+}
+
+function blobUri(blob: Blob): Promise<string> {
+  return new Promise((done, failed) => {
+    const reader = new FileReader();
+    reader.onload = () => done(reader.result as string);
+    reader.onerror = () => failed(reader.error);
+    reader.readAsDataURL(blob);
+  });
+}
+
+const drawnWidth = 2000;
+
+function drawnUri(image: HTMLImageElement): string {
+  const canvas = document.createElement('canvas');
+  canvas.width = drawnWidth;
+  canvas.height = Math.round((drawnWidth * image.naturalHeight) / (image.naturalWidth || drawnWidth)) || 1;
+  canvas.getContext('2d')?.drawImage(image, 0, 0, canvas.width, canvas.height);
+  return canvas.toDataURL('image/png');
+}
