@@ -3,12 +3,16 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { child, type XmlNode } from '#core/xml/node.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
+import { removesText } from '#docx/views/markup-options.ts';
 
 export interface PageComparison {
   /** What the file says of its length; nothing where it says nothing. */
   readonly storedPages?: number;
   readonly pages: number;
-  /** The first letters of each page behind the first, as far as the file knows them, and whether one of ours begins so. */
+  /**
+   * The first letters of each page behind the first, as far as the file knows them, and whether one of ours begins so.
+   * None where the file tells of more beginnings than pages: it has been changed since by something that lays out nothing.
+   */
   readonly starts: readonly { readonly text: string; readonly found: boolean }[];
 }
 
@@ -20,7 +24,8 @@ export function comparePages(bytes: Uint8Array, pages: WordPages): PageCompariso
   const said = pkg.has('docProps/app.xml') ? child(pkg.xml('docProps/app.xml'), 'Pages') : undefined;
   const stored = Number(said?.children[0]?.text);
   const ours = Array.from({ length: pages.count }, (_, page) => pageText(pages, page));
-  const starts = storedStarts(pkg.xml(pages.document.part)).map(text => ({
+  const known = storedStarts(pkg.xml(pages.document.part));
+  const starts = (stored > 0 && known.length >= stored ? [] : known).map(text => ({
     text,
     found: ours.some(own => own !== '' && (own.startsWith(text) || text.startsWith(own))),
   }));
@@ -32,7 +37,10 @@ function pageText(pages: WordPages, page: number): string {
   let text = '';
   for (const { placed, story } of pageLines(pages.page(page))) {
     if (story) continue;
-    for (const { run, text: own } of placed.line.runs) if (run.offset !== undefined) text += letters(own);
+    for (const { run, text: own } of placed.line.runs) {
+      const isDeleted = run.of.revision && removesText(run.of.revision);
+      if (run.offset !== undefined && !isDeleted) text += letters(own);
+    }
     if (text.length >= COMPARED) break;
   }
   return text.slice(0, COMPARED);

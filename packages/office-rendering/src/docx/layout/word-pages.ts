@@ -98,6 +98,11 @@ export class WordPages {
     this.layOut(() => true);
   }
 
+  /** A page's width and height in points; asking doesn't lay out its header. */
+  size(index: number): { readonly width: number; readonly height: number } {
+    return (this.#laid[index] ?? this.#stale[index])!.page;
+  }
+
   /** A page with its header and footer. The same record as long as nothing on it changes. */
   page(index: number): LaidPage {
     const { page: body } = (this.#laid[index] ?? this.#stale[index])!;

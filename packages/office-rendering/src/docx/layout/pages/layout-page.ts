@@ -35,6 +35,7 @@ export function layoutPage(job: LayoutJob, start: PageStart): LaidFrom {
   const at = job.sectionIndexOf(start.place.block);
   const section = job.sections[at]!;
   const { number, isFirstOfSection, isSetBreak } = start;
+  job.lines.grid = section.grid;
   const box = pageBox(job.doc, { section, number, isFirstOfSection }, job.stories);
   const evenPage = number % 2 === 0;
   const seeds = new Map<object, Exclusion>();

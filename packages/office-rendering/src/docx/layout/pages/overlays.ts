@@ -17,6 +17,7 @@ export interface PageCounts {
 
 export function pageOverlays(job: LayoutJob, page: LaidPage, counts: PageCounts): PlacedItem[] {
   const { section } = page;
+  job.lines.grid = section.grid;
   const paper = turnedPage(job.doc, page);
   const width = paper.width - paper.left - paper.right;
   const lay = (story: WordStory | undefined): StoryStack | undefined => {

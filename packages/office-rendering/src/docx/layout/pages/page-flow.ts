@@ -108,6 +108,7 @@ export class PageFlow {
   /** The section's part of the page. Columns before a section that goes on below them end at the same height. */
   #fillSection(section: WordSection, place: FlowPlace): Filled {
     this.#columns = columnBoxes(this.#begin.box.page, section);
+    this.#job.lines.grid = section.grid;
     const top = this.#y + (this.#above?.kind === 'paragraph' ? this.#above.style.after : 0);
     const restore = this.#save();
     const fillTo = (bottom: number) => {

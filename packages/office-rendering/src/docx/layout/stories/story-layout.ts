@@ -5,11 +5,13 @@ import type { TableBox } from '#docx/layout/tables/table-box.ts';
 import { layoutTable } from '#docx/layout/tables/table-layout.ts';
 import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
+import type { LineGrid } from '#docx/model/section.ts';
 import type { WordTable } from '#docx/model/table.ts';
 import { type StoryStack, stackStory } from './story-stack.ts';
 
 interface Kept<T> {
   readonly width: number;
+  readonly grid: LineGrid | undefined;
   readonly value: T;
 }
 
@@ -30,19 +32,20 @@ export class StoryLayout {
   }
 
   readonly stack = (blocks: readonly WordBlock[], width: number): StoryStack =>
-    kept(this.#stacks, blocks, width, () => stackStory(blocks, width, this));
+    this.#keep(this.#stacks, blocks, width, () => stackStory(blocks, width, this));
 
   table(table: WordTable, width: number): TableBox {
     const make = () => layoutTable(table, width, this.stack, this.#compatibilityMode >= 15);
-    return kept(this.#tables, table, width, make);
+    return this.#keep(this.#tables, table, width, make);
   }
-}
 
-/** Only the last width is kept: a page's columns seldom change theirs. */
-function kept<K extends object, T>(all: WeakMap<K, Kept<T>>, key: K, width: number, make: () => T): T {
-  const known = all.get(key);
-  if (known?.width === width) return known.value;
-  const value = make();
-  all.set(key, { width, value });
-  return value;
+  /** Only what was asked for last is kept: a page's columns seldom change their width. */
+  #keep<K extends object, T>(all: WeakMap<K, Kept<T>>, key: K, width: number, make: () => T): T {
+    const { grid } = this.lines;
+    const known = all.get(key);
+    if (known?.width === width && known.grid === grid) return known.value;
+    const value = make();
+    all.set(key, { width, grid, value });
+    return value;
+  }
 }

@@ -2,7 +2,9 @@
 
 import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
 import type { WordBlock } from '#docx/model/document.ts';
-import { cellContent, type WordTable } from '#docx/model/table.ts';
+import type { WordTable } from '#docx/model/table.ts';
+
+import { cellBlocks } from './cell-blocks.ts';
 
 type Stack = (blocks: readonly WordBlock[], width: number) => StoryStack;
 
@@ -38,7 +40,7 @@ function fittedColumns(table: WordTable, count: number, available: number, stack
     for (const cell of row.cells) {
       const { left, right } = cell.margins;
       const asked = cell.widthType === 'dxa' && cell.width > 0 ? cell.width : 0;
-      const width = asked || inkWidth(stack(cellContent(cell), UNBOUNDED)) + left + right;
+      const width = asked || inkWidth(stack(cellBlocks(cell), UNBOUNDED)) + left + right;
       for (let at = column; at < Math.min(count, column + cell.span); at++) {
         widths[at] = Math.max(widths[at]!, width / cell.span);
       }

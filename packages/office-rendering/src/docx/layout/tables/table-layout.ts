@@ -4,7 +4,8 @@ import { resolveSharedCellBorder, resolveTableCellBorder } from '#docx/layout/bo
 import { borderExtent } from '#docx/layout/borders/border-strokes.ts';
 import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
 import type { WordBlock } from '#docx/model/document.ts';
-import { cellContent, type WordTable, type WordTableRow } from '#docx/model/table.ts';
+import type { WordTable, WordTableRow } from '#docx/model/table.ts';
+import { cellBlocks } from './cell-blocks.ts';
 import { columnWidths, inkWidth, UNBOUNDED } from './column-widths.ts';
 import { mirroredTable } from './mirrored-table.ts';
 import type { CellBox, RowBox, TableBox } from './table-box.ts';
@@ -88,11 +89,11 @@ function cellBox(
     span: cell.span,
     inset: topBorderExtent(table, index, at) + margins.top + spacing,
     rows: cell.verticalMerge === 'restart' ? spannedRows(table, index, column) : 1,
-    ...(!isContinued && !isTurned && { stack: stack(cellContent(cell), inner) }),
+    ...(!isContinued && !isTurned && { stack: stack(cellBlocks(cell), inner) }),
     ...(isTurned &&
       !isContinued && {
         turn: cell.textDirection!.startsWith('btLr') ? -90 : 90,
-        length: inkWidth(stack(cellContent(cell), UNBOUNDED)),
+        length: inkWidth(stack(cellBlocks(cell), UNBOUNDED)),
       }),
   };
 }
@@ -176,7 +177,7 @@ function withTurnedText(cells: readonly CellBox[], height: number, stack: Stack)
     const { margins } = box.cell;
     return {
       ...box,
-      stack: stack(cellContent(box.cell), Math.max(1, height - margins.top - margins.bottom)),
+      stack: stack(cellBlocks(box.cell), Math.max(1, height - margins.top - margins.bottom)),
     };
   });
 }

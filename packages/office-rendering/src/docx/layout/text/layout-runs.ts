@@ -21,8 +21,13 @@ const SCRIPT_SCALE = 0.65;
 const RAISED = 0.35;
 const LOWERED = 0.14;
 
-export function layoutRuns(paragraph: WordParagraph): LayoutRun[] {
-  return paragraph.runs.filter(run => run.text !== '').flatMap(run => layoutRun(run));
+/** `characterSpace` is what the section's grid adds to each character's width. */
+export function layoutRuns(paragraph: WordParagraph, characterSpace = 0): LayoutRun[] {
+  const runs = paragraph.runs.filter(run => run.text !== '').flatMap(run => layoutRun(run));
+  if (characterSpace === 0) return runs;
+  return runs.map(run =>
+    run.advance === undefined ? { ...run, font: widened(run.font, characterSpace) } : run,
+  );
 }
 
 function layoutRun(run: WordTextRun): LayoutRun[] {
@@ -78,15 +83,22 @@ export function splitSmallCaps(run: LayoutRun): LayoutRun[] {
   return pieces;
 }
 
-const scaledFonts = new WeakMap<SceneFont, Map<number, SceneFont>>();
-
-function scaled(font: SceneFont, factor: number): SceneFont {
-  let sizes = scaledFonts.get(font);
-  if (!sizes) scaledFonts.set(font, (sizes = new Map()));
-  let found = sizes.get(factor);
-  if (!found) sizes.set(factor, (found = { ...font, size: font.size * factor }));
-  return found;
+/** Changes fonts by a number; equal fonts stay one record, by which widths are remembered. */
+function keptFonts(
+  change: (font: SceneFont, by: number) => SceneFont,
+): (font: SceneFont, by: number) => SceneFont {
+  const all = new WeakMap<SceneFont, Map<number, SceneFont>>();
+  return (font, by) => {
+    let own = all.get(font);
+    if (!own) all.set(font, (own = new Map()));
+    let found = own.get(by);
+    if (!found) own.set(by, (found = change(font, by)));
+    return found;
+  };
 }
+
+const scaled = keptFonts((font, factor) => ({ ...font, size: font.size * factor }));
+const widened = keptFonts((font, by) => ({ ...font, letterSpacing: (font.letterSpacing ?? 0) + by }));
 
 interface DrawnFont {
   readonly font: SceneFont;

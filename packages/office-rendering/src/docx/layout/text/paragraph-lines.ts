@@ -1,6 +1,7 @@
 // A paragraph's lines at a width: its indents, tabs, alignment and line spacing applied to its text.
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { ParagraphStyle, WordParagraph } from '#docx/model/paragraph.ts';
+import type { LineGrid } from '#docx/model/section.ts';
 import { fontExtent, type LineRules, nextLine, type TextPlace, textStart } from '#lines/next-line.ts';
 import { type PreparedText, prepareText } from '#lines/prepared-text.ts';
 import type { TabStop } from '#lines/tab-stops.ts';
@@ -40,9 +41,11 @@ export const sameLineSettings = (one: LineSettings, other: LineSettings): boolea
 /** Breaks paragraphs into lines, and keeps what it found for as long as the paragraph's record lives. */
 export class ParagraphLines {
   readonly measure: WordMeasurer;
+  /** The grid that the text being laid out stands on: that of its section. */
+  grid: LineGrid | undefined;
   readonly #settings: LineSettings;
-  /** The lines at the width that was asked for last. */
-  readonly #broken = new WeakMap<WordParagraph, { width: number; lines: readonly WordLine[] }>();
+  /** The lines at the width and on the grid that were asked for last. */
+  readonly #broken = new WeakMap<WordParagraph, BrokenLines>();
   /** Texts that are being broken; they take far more memory than their lines. */
   readonly #prepared = new WeakMap<WordParagraph, Prepared>();
 
@@ -54,7 +57,7 @@ export class ParagraphLines {
   /** All lines of a paragraph that stands in a column of this width with nothing beside it. */
   at(paragraph: WordParagraph, width: number): readonly WordLine[] {
     const known = this.#broken.get(paragraph);
-    if (known?.width === width) return known.lines;
+    if (known?.width === width && known.grid === this.grid) return known.lines;
     const lines: WordLine[] = [];
     let place = textStart;
     do {
@@ -62,7 +65,7 @@ export class ParagraphLines {
       lines.push(line);
       place = line.next;
     } while (!lines.at(-1)!.last);
-    this.#broken.set(paragraph, { width, lines });
+    this.#broken.set(paragraph, { width, lines, grid: this.grid });
     this.#prepared.delete(paragraph);
     return lines;
   }
@@ -80,14 +83,14 @@ export class ParagraphLines {
     const isEmpty = line.runs.length === 0;
     const natural = isEmpty ? { ...line, baseline: mark.ascent, height: mark.ascent + mark.descent } : line;
     const last = next.atom >= text.atoms.length && !(line.manualBreak && !endsPage(line));
-    return { ...spaced(natural, style), from, next, last };
+    return { ...spaced(natural, style, this.grid), from, next, last };
   }
 
   #prepare(paragraph: WordParagraph): Prepared {
     let prepared = this.#prepared.get(paragraph);
     if (!prepared) {
       const { style, paragraphMarkFont } = paragraph;
-      const runs = layoutRuns(paragraph);
+      const runs = layoutRuns(paragraph, this.grid?.characterSpace);
       prepared = {
         text: prepareText(runs, this.measure, style.bidi),
         rules: lineRules(style, this.#settings, this.measure),
@@ -97,6 +100,12 @@ export class ParagraphLines {
     }
     return prepared;
   }
+}
+
+interface BrokenLines {
+  readonly width: number;
+  readonly grid: LineGrid | undefined;
+  readonly lines: readonly WordLine[];
 }
 
 interface Prepared {
@@ -134,9 +143,21 @@ function tabStops({ tabs, left, firstLine }: ParagraphStyle, settings: LineSetti
 }
 
 /** The line with the paragraph's spacing: exact and least heights move the text down, multiples leave room below it. */
-function spaced<L extends TextLine<LayoutRun>>(line: L, { line: value, lineRule }: ParagraphStyle) {
+function spaced<L extends TextLine<LayoutRun>>(
+  line: L,
+  { line: value, lineRule, snapToGrid }: ParagraphStyle,
+  grid: LineGrid | undefined,
+) {
   const natural = line.height;
-  if (lineRule === 'auto') return { ...line, height: (natural * value) / 240, shown: natural };
-  const height = lineRule === 'exact' ? value / 20 : Math.max(natural, value / 20);
-  return { ...line, height, baseline: line.baseline + height - natural, shown: height };
+  if (lineRule === 'exact') {
+    const height = value / 20;
+    return { ...line, height, baseline: line.baseline + height - natural, shown: height };
+  }
+  const pitch = snapToGrid === false ? 0 : (grid?.linePitch ?? 0);
+  // On a grid, text stands in the middle of as many of its lines as it needs.
+  const own = pitch > 0 ? Math.ceil(natural / pitch - 0.01) * pitch : natural;
+  const baseline = line.baseline + (own - natural) / 2;
+  if (lineRule === 'auto') return { ...line, baseline, height: (own * value) / 240, shown: own };
+  const height = Math.max(own, value / 20);
+  return { ...line, height, baseline: baseline + height - own, shown: height };
 }

@@ -1,8 +1,11 @@
 // Text as Word measures it: every letter as wide as its face says, without kerning unless the run asks for it, and
 // lines as high as the face's own tables say.
+import type { Font } from '#docx/model/font.ts';
 import { graphemeSegments, isSimpleScript } from '#painting/scene/graphemes.ts';
 import type { SceneFont } from '#types/scene.ts';
 import type { FontMetrics, TextMeasurer } from '#types/text-measurer.ts';
+import { eastAsianLines, symbolLines } from './face-lines.ts';
+import { missingFace } from './missing-faces.ts';
 
 export interface WordMeasurer extends TextMeasurer {
   fontMetrics(font: SceneFont): FontMetrics;
@@ -32,8 +35,14 @@ function wordMeasurer(host: TextMeasurer): WordMeasurer {
   const faceOf = (font: SceneFont): Face => {
     let face = faces.get(font);
     if (!face) {
-      const scale = font.scaleX && font.scaleX > 0 ? font.scaleX : 1;
-      faces.set(font, (face = { advances: new Float64Array(0x250).fill(-1), scale }));
+      const missing = missingFace(font, host.fontMetrics(font));
+      const scale = (font.scaleX && font.scaleX > 0 ? font.scaleX : 1) * (missing?.widens ?? 1);
+      const { size } = font;
+      const metrics = missing && { ascent: missing.ascent * size, descent: missing.descent * size };
+      faces.set(
+        font,
+        (face = { advances: new Float64Array(0x250).fill(-1), scale, ...(metrics && { metrics }) }),
+      );
     }
     return face;
   };
@@ -72,6 +81,13 @@ function wordMeasurer(host: TextMeasurer): WordMeasurer {
   }
 
   function lineMetrics(font: SceneFont): FontMetrics {
+    const symbol = symbolLines((font as Font).runFamily);
+    if (symbol) return { ascent: symbol.ascent * font.size, descent: symbol.descent * font.size };
+    const own = eastAsianLines(font.family);
+    if (own) {
+      const extra = (EAST_ASIAN_LEADING * (own.ascent + own.descent)) / 2;
+      return { ascent: (own.ascent + extra) * font.size, descent: (own.descent + extra) * font.size };
+    }
     const table = host.fontTableMetrics?.(font);
     if (!table) return host.fontMetrics(font) ?? { ascent: 0.95 * font.size, descent: 0.25 * font.size };
     const { ascent, descent, lineGap, eastAsian } = table;

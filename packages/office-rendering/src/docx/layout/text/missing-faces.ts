@@ -1,0 +1,50 @@
+// Families that documents often name and other machines lack. Another face shows their text; layout still breaks lines
+// and pages as the family itself would, and painters fit the letters into the room that layout gave them.
+import { substituteOf, twinOf } from '#painting/fonts/twins.ts';
+import type { SceneFont } from '#types/scene.ts';
+import type { FontMetrics } from '#types/text-measurer.ts';
+
+export interface FaceShares extends FontMetrics {
+  /** How wide English text is on average, for each letter. */
+  readonly width: number;
+}
+
+const shares = (width: number, ascent: number, descent: number): FaceShares => ({ width, ascent, descent });
+
+/** In ems. */
+const families: Readonly<Record<string, FaceShares>> = {
+  verdana: shares(0.5122, 1.0054, 0.21),
+  georgia: shares(0.4458, 0.917, 0.2192),
+  tahoma: shares(0.4478, 1.0005, 0.2065),
+  'trebuchet ms': shares(0.4561, 0.939, 0.2222),
+  'segoe ui': shares(0.4434, 1.0791, 0.251),
+  'lucida grande': shares(0.4917, 0.9668, 0.2109),
+};
+
+/** The same of the families that stand in for them. */
+const standIns: Readonly<Record<string, number>> = {
+  'kestro arimo': 0.4458,
+  'kestro tinos': 0.4063,
+  'kestro carlito': 0.4102,
+  'kestro caladea': 0.411,
+  'kestro cousine': 0.6001,
+};
+
+export interface MissingFace extends FontMetrics {
+  /** What the measured width of its stand-in is multiplied by. */
+  readonly widens: number;
+}
+
+/** `box` is what the host measures of the font: it tells whether the family itself is there or its stand-in. */
+export function missingFace(
+  { family, size }: SceneFont,
+  box: FontMetrics | undefined,
+): MissingFace | undefined {
+  const face = families[family.trim().toLowerCase()];
+  if (!face || !box || twinOf(family)) return undefined;
+  const { family: shown, lines } = substituteOf(family);
+  const isStandIn = (one: number, other: number) => Math.abs(one / size - other) < 0.005;
+  if (!isStandIn(box.ascent, lines.ascent) || !isStandIn(box.descent, lines.descent)) return undefined;
+  const own = standIns[shown.toLowerCase()];
+  return own ? { ascent: face.ascent, descent: face.descent, widens: face.width / own } : undefined;
+}
