@@ -1,14 +1,33 @@
 // The road of presentations: read, shown, saved, edited and read again.
+import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { renderScene } from '#main/canvas/render-scene.ts';
 import { addSlideFromLayoutPath } from '#pptx/building/add-slide.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { saveDeck } from '#pptx/saving/save-deck.ts';
+import { DeckScenes } from '#render/slides/slide-scenes.ts';
+import { compareFirstSlide } from './first-slide.ts';
 import type { Road } from './road.ts';
 
 export const road: Road = async bytes => {
   const deck = parsePptx(bytes, { mediaBytes: true });
+  const scenes = new DeckScenes(deck, nodeMeasurer());
+  /** The longest that any slide took, in milliseconds. */
+  let slowest = 0;
   return {
-    show: async () => deck.slides.length,
+    async show() {
+      for (const { index } of deck.slides) {
+        const since = performance.now();
+        await renderScene(await scenes.slide(index), 1);
+        slowest = Math.max(slowest, performance.now() - since);
+      }
+      return deck.slides.length;
+    },
+    async measure() {
+      const first = await compareFirstSlide(bytes, deck, scenes);
+      const alike = first && { firstSlide: Math.round(first.alike * 1000) / 1000 };
+      return { ...alike, slowestSlide: Math.round(slowest) };
+    },
     save: async () => bytes,
     async edit(word) {
       const titles = ['TITLE', 'CENTER_TITLE'];

@@ -1,17 +1,15 @@
-// `node tools/slides/compare-thumbnails.ts FOLDER [--only TEXT] [--out FOLDER]`: draws the first slide of every
+// `node tools/survey/compare-thumbnails.ts FOLDER [--only TEXT] [--out FOLDER]`: draws the first slide of every
 // presentation and tells how alike it is to the thumbnail that the file brings along. With `--out`, both stand side by
 // side in a picture for each file.
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { parseArgs } from 'node:util';
-import { unzipSync } from 'fflate';
 import sharp from 'sharp';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
-import { renderScene } from '#main/canvas/render-scene.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { DeckScenes } from '#render/slides/slide-scenes.ts';
-import { similarity } from './similarity.ts';
+import { compareFirstSlide } from './first-slide.ts';
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -19,7 +17,7 @@ const { values, positionals } = parseArgs({
 });
 const folder = positionals[0];
 if (!folder) {
-  console.error('node tools/slides/compare-thumbnails.ts FOLDER [--only TEXT] [--out FOLDER]');
+  console.error('node tools/survey/compare-thumbnails.ts FOLDER [--only TEXT] [--out FOLDER]');
   process.exit(2);
 }
 if (values.out) mkdirSync(values.out, { recursive: true });
@@ -30,16 +28,14 @@ interface Compared {
   readonly hasChart: boolean;
 }
 
-const thumbnailName = /^docProps\/thumbnail\.jpe?g$/i;
-
 async function compare(name: string): Promise<Compared | undefined> {
   const bytes = new Uint8Array(readFileSync(join(folder!, name)));
-  const [thumbnail] = Object.values(unzipSync(bytes, { filter: entry => thumbnailName.test(entry.name) }));
-  if (!thumbnail) return undefined;
   const deck = parsePptx(bytes, { mediaBytes: true });
-  const picture = await renderScene(await new DeckScenes(deck, nodeMeasurer()).slide(0), 1, '#ffffff');
+  const first = await compareFirstSlide(bytes, deck, new DeckScenes(deck, nodeMeasurer()));
+  if (!first) return undefined;
+  const { picture, thumbnail, alike } = first;
   if (values.out) await putTogether(picture, thumbnail, join(values.out, `${basename(name)}.png`));
-  return { name, alike: await similarity(picture, thumbnail), hasChart: showsChart(deck) };
+  return { name, alike, hasChart: showsChart(deck) };
 }
 
 const showsChart = (deck: DeckModel): boolean =>

@@ -1,0 +1,27 @@
+// The first slide of a presentation beside the thumbnail that its file brings along.
+import { unzipSync } from 'fflate';
+import { renderScene } from '#main/canvas/render-scene.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { DeckScenes } from '#render/slides/slide-scenes.ts';
+import { similarity } from './similarity.ts';
+
+const thumbnailName = /^docProps\/thumbnail\.jpe?g$/i;
+
+export interface FirstSlide {
+  readonly picture: Uint8Array;
+  readonly thumbnail: Uint8Array;
+  /** From 0 to 1. */
+  readonly alike: number;
+}
+
+/** Nothing for a file without a thumbnail or without slides. */
+export async function compareFirstSlide(
+  bytes: Uint8Array,
+  deck: DeckModel,
+  scenes: DeckScenes,
+): Promise<FirstSlide | undefined> {
+  const [thumbnail] = Object.values(unzipSync(bytes, { filter: entry => thumbnailName.test(entry.name) }));
+  if (!thumbnail || deck.slides.length === 0) return undefined;
+  const picture = await renderScene(await scenes.slide(0), 1, '#ffffff');
+  return { picture, thumbnail, alike: await similarity(picture, thumbnail) };
+}
