@@ -1,24 +1,14 @@
 // The text of a slide's shape, in the shape's own upright plane.
+import { layOutTextBody } from './body/lay-out-body.ts';
+import { insetHeight } from './body/text-area.ts';
+import { paintLayout } from './paint/paint-layout.ts';
+import { slideTextContext } from './text-context.ts';
+import type { LayOutShapeText } from './text-frame.ts';
 
-import { shapeText, textHeight } from './shape-text.ts';
-import type { LayOutShapeText, TextBody } from './text-frame.ts';
-
-export const layOutShapeText: LayOutShapeText = (body, frame, { measure, colors, theme }) => {
-  const plane = { box: { x: 0, y: 0, width: frame.width, height: frame.height } };
-  const context = { measure, colors, family: theme.fonts.body.name, color: colors.dk1 ?? '#000000' };
-  const lines = body.textLines ?? [];
-  const insets = insetsOf(body);
+export const layOutShapeText: LayOutShapeText = (body, frame, context) => {
+  const layout = layOutTextBody(body, frame.box, slideTextContext(context));
   return {
-    primitives: shapeText(lines, insets, plane, frame.box, context),
-    height: textHeight(lines, insets, frame.box.width, context),
+    primitives: paintLayout(layout, context.measure),
+    height: layout.textHeight + insetHeight(body),
   };
 };
-
-/** The usual insets, in points, where a body states none. */
-const insetsOf = (body: TextBody) => ({
-  marginLeftPt: 7.2,
-  marginTopPt: 3.6,
-  marginRightPt: 7.2,
-  marginBottomPt: 3.6,
-  ...body,
-});

@@ -1,0 +1,70 @@
+// Laid-out text as scene primitives, in the coordinates of the shape's upright box.
+import type { Box, Primitive, TextPrimitive } from '#types/scene.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import type { LinePiece, PlacedLine, TextLayout } from '#viewer/text/text-layout.ts';
+import { shownLines } from './overflow.ts';
+import { standsUpright, uprightGlyphs } from './upright-glyphs.ts';
+
+/** Back to front. Text on its side has a transform of its own. */
+export function paintLayout(layout: TextLayout, measure: TextMeasurer): readonly Primitive[] {
+  const [a, b, , , x, y] = layout.plane;
+  const rotation = (Math.atan2(b, a) * 180) / Math.PI;
+  const primitives = shownLines(layout, measure).flatMap(line => paintLine(line, layout, measure));
+  const isStraight = Math.abs(rotation) < 1e-9;
+  const clip = layout.overflow === 'clip' && isStraight ? { clip: clipOf(layout) } : undefined;
+  return primitives.map(primitive => {
+    if (primitive.transform) return primitive;
+    if (isStraight) return { ...primitive, x: primitive.x + x, y: primitive.y + y, ...clip };
+    return { ...primitive, transform: { x, y, rotation } };
+  });
+}
+
+const clipOf = ({ plane: [, , , , x, y], width, height }: TextLayout): Box => ({ x, y, width, height });
+
+type Placed = Exclude<Primitive, { kind: 'line' }>;
+
+function paintLine(placed: PlacedLine, layout: TextLayout, measure: TextMeasurer): Placed[] {
+  const { line, x, y } = placed;
+  const baseline = y + line.baseline;
+  const highlights = line.pieces.flatMap(piece => highlightOf(piece, placed));
+  const texts = line.pieces.flatMap(piece => {
+    if (layout.upright && standsUpright(piece)) return uprightGlyphs(piece, placed, layout.plane, measure);
+    return isSeen(piece) ? [paintPiece(piece, x, baseline)] : [];
+  });
+  return [...highlights, ...markerPaint(placed), ...texts];
+}
+
+const isSeen = ({ text, span: { font } }: LinePiece) =>
+  text !== '' && (text.trim() !== '' || font.underline !== undefined || font.strike === true);
+
+function paintPiece(piece: LinePiece, x: number, baseline: number): TextPrimitive {
+  const { span, text, width, rtl, font = span.font } = piece;
+  return {
+    kind: 'text',
+    x: x + piece.x,
+    y: baseline - (span.raise ?? 0),
+    text,
+    font,
+    layoutWidth: width,
+    ...(rtl && { direction: 'rtl' }),
+    ...(span.hyperlink && { hyperlink: span.hyperlink }),
+  };
+}
+
+function highlightOf(piece: LinePiece, { line, x, y }: PlacedLine): Placed[] {
+  const { highlight: fill } = piece.span;
+  if (!fill || piece.width <= 0) return [];
+  return [{ kind: 'rect', x: x + piece.x, y, width: piece.width, height: line.height, fill }];
+}
+
+function markerPaint({ line, x, y }: PlacedLine): Placed[] {
+  if (!line.marker) return [];
+  const { x: left, shown } = line.marker;
+  const baseline = y + line.baseline;
+  if (shown.kind === 'picture') {
+    const { width, height, uri: dataUri } = shown;
+    return [{ kind: 'image', x: x + left, y: baseline - height * 0.85, width, height, dataUri }];
+  }
+  const { text, font, width } = shown;
+  return [{ kind: 'text', x: x + left, y: baseline, text, font, layoutWidth: width }];
+}

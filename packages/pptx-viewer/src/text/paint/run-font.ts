@@ -1,0 +1,115 @@
+// The font record of a run: typeface, size and everything with which its letters are painted.
+import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
+import type { Reflection } from '#drawing/model/effects.ts';
+import { gradientPaint } from '#painting/shapes/fill-paint.ts';
+import type { CharacterLook, SlideTextRun, TextGradientFill } from '#pptx/deck-model/text.ts';
+import type { SceneFont, TextOutline, TextReflection } from '#types/scene.ts';
+import type { FontScript } from '#viewer/text/paragraphs/scripts.ts';
+
+export interface FontContext {
+  readonly colors: ColorsBySlot;
+  /** The typeface and color of text that states none. */
+  readonly family: string;
+  readonly color: string;
+}
+
+/** Points, of text that states no size. */
+export const usualSize = 18;
+
+/** The look of a run, of a paragraph's mark or of a bullet. `size` is in points as it is drawn. */
+export function runFont(
+  look: CharacterLook & Pick<SlideTextRun, 'hyperlink' | 'hyperlinkColor'>,
+  size: number,
+  script: FontScript,
+  context: FontContext,
+): SceneFont {
+  const shown = (color: string | undefined) => resolveColorText(color, context.colors);
+  const isLink = look.hyperlink !== undefined;
+  const linkColor = isLink && look.hyperlinkColor !== 'tx' ? shown('theme:hlink') : undefined;
+  const color = linkColor ?? shown(look.color) ?? context.color;
+  const { textGradientFill: gradient, textShadow: shadow, textEffects: effects } = look;
+  return {
+    ...typefaces(look, script, context),
+    size,
+    color,
+    // Slides set every letter at its own advance: pairs are not drawn together.
+    kerning: false,
+    ...(look.bold && { bold: true }),
+    ...(look.italic && { italic: true }),
+    ...((look.underline || isLink) && { underline: look.underlineStyle ?? true }),
+    ...(look.underlineColor && { underlineColor: shown(look.underlineColor) ?? color }),
+    ...(look.strikethrough && { strike: true }),
+    ...(look.doubleStrikethrough && { doubleStrike: true }),
+    ...(look.letterSpacing && { letterSpacing: look.letterSpacing }),
+    ...(look.textNoFill && { noFill: true }),
+    ...(gradient && !linkColor && { gradientFill: gradientOf(gradient, shown) }),
+    ...outlineOf(look, shown),
+    ...(shadow && {
+      shadow: {
+        kind: 'outer' as const,
+        color: shown(shadow.color) ?? '#000000',
+        opacity: shadow.opacity,
+        distance: shadow.distPt,
+        blurRadius: shadow.blurPt,
+        direction: shadow.dirDeg,
+        scaleX: shadow.scaleX,
+        scaleY: shadow.scaleY,
+        skewX: shadow.skewXDeg,
+        skewY: shadow.skewYDeg,
+        alignment: shadow.alignment,
+      },
+    }),
+    ...(effects?.glow && {
+      glow: {
+        radius: effects.glow.radiusPt,
+        color: shown(effects.glow.color) ?? '#000000',
+        opacity: effects.glow.opacity ?? 1,
+      },
+    }),
+    ...(effects?.reflection && { reflection: reflectionOf(effects.reflection) }),
+  };
+}
+
+/** The typeface for the script leads; the others show what it lacks. */
+function typefaces(look: CharacterLook, script: FontScript, { family }: FontContext) {
+  const latin = look.fontName ?? family;
+  const { eastAsianFontName: eastAsian, complexScriptFontName: complex } = look;
+  const first = { latin, eastAsian: eastAsian ?? latin, complex: complex ?? latin }[script];
+  const others = [latin, eastAsian, complex].filter(name => name !== undefined && name !== first);
+  return { family: first, ...(others.length && { fallbackFamilies: others as string[] }) };
+}
+
+type Shown = (color: string | undefined) => string | undefined;
+
+const gradientOf = (gradient: TextGradientFill, shown: Shown) =>
+  gradientPaint({ type: 'gradient', ...gradient }, shown);
+
+/** A line around the letters: as wide as it says, or a pixel where it says nothing. */
+function outlineOf(look: CharacterLook, shown: Shown): { readonly textOutline?: TextOutline } {
+  const { textOutlineGradient: gradient, textOutlineWidthPt: width = 0.75 } = look;
+  const color = shown(look.textOutlineColor);
+  if ((color === undefined && gradient === undefined) || width <= 0) return {};
+  return {
+    textOutline: {
+      width,
+      ...(color && { color }),
+      ...(gradient && { gradient: gradientOf(gradient, shown) }),
+    },
+  };
+}
+
+const reflectionOf = (reflection: Partial<Reflection>): TextReflection => ({
+  blurRadius: reflection.blurPt ?? 0,
+  distance: reflection.distancePt ?? 0,
+  direction: reflection.directionDeg ?? 0,
+  fadeDirection: reflection.fadeDirectionDeg ?? 90,
+  startOpacity: reflection.startOpacity ?? 1,
+  startPosition: reflection.startPosition ?? 0,
+  endOpacity: reflection.endOpacity ?? 0,
+  endPosition: reflection.endPosition ?? 1,
+  scaleX: reflection.scaleX ?? 1,
+  scaleY: reflection.scaleY ?? 1,
+  skewX: reflection.skewXDeg ?? 0,
+  skewY: reflection.skewYDeg ?? 0,
+  alignment: reflection.alignment ?? 'b',
+});

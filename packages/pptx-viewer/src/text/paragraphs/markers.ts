@@ -1,0 +1,42 @@
+// Bullets, numbers and pictures in front of paragraphs.
+import { resolveColorText } from '#drawing/colors/color-text.ts';
+import type { SlideTextLine } from '#pptx/deck-model/text.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import { runFont, usualSize } from '#viewer/text/paint/run-font.ts';
+import type { Marker } from '#viewer/text/text-layout.ts';
+import type { SpanContext } from './paragraph-spans.ts';
+
+export interface MarkerContext extends SpanContext {
+  readonly measure: TextMeasurer;
+  readonly pictureUri?: (imageData: string, contentType: string | undefined) => string | undefined;
+}
+
+/** Nothing for a paragraph without one, and for an empty paragraph, which shows none. */
+export function markerOf(paragraph: SlideTextLine, context: MarkerContext): Marker | undefined {
+  const { bulletImageData: picture, bulletImageContentType: type, runs } = paragraph;
+  if (paragraph.text === '') return undefined;
+  const look = runs[0] ?? paragraph;
+  const textSize = (look.fontSize ?? usualSize) * context.fontScale;
+  const { bulletSizePt, bulletSizePct = 100 } = paragraph;
+  const size = bulletSizePt ? bulletSizePt * context.fontScale : (textSize * bulletSizePct) / 100;
+  const uri = picture && context.pictureUri?.(picture, type);
+  if (uri) return { kind: 'picture', uri, width: size, height: size };
+  const text = paragraph.bulletNumberText ?? paragraph.bulletChar;
+  if (!text) return undefined;
+  const { underline: _, strike: __, doubleStrike: ___, ...font } = runFont(look, size, 'latin', context);
+  const color = resolveColorText(paragraph.bulletColor, context.colors);
+  const { gradientFill: ____, ...plain } = font;
+  const shown = {
+    ...(color ? { ...plain, color } : font),
+    ...(paragraph.bulletFont && { family: paragraph.bulletFont }),
+  };
+  return { kind: 'text', text, font: shown, width: context.measure.measure(text, shown) };
+}
+
+/**
+ * Where the first line's text begins, from the paragraph's margin: at the margin when the marker fits into the
+ * hanging indent, else right behind the marker.
+ */
+export function textStartBehindMarker(indent: number, markerWidth: number): number {
+  return indent > 0 ? Math.max(indent, markerWidth) : Math.max(0, indent + markerWidth);
+}

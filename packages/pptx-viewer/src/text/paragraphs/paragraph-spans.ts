@@ -1,0 +1,96 @@
+// Cuts a paragraph's runs into spans: stretches that one font shows.
+
+import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { symbolText } from '#drawing/text/symbol-characters.ts';
+import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
+import { type FontContext, runFont, usualSize } from '#viewer/text/paint/run-font.ts';
+import type { ShownAs, TextSpan } from '#viewer/text/text-layout.ts';
+import { scriptSpans } from './scripts.ts';
+
+export interface SpanContext extends FontContext {
+  /** By how much a body that shrinks its text scales every size. */
+  readonly fontScale: number;
+  /** What a field shows now; nothing where its stored text stands. */
+  readonly fieldText?: (run: SlideTextRun) => string | undefined;
+  /** Letters stand upright below one another. */
+  readonly stacked?: boolean;
+}
+
+/** Small capitals and raised or lowered text, beside the text around them. */
+const smallCapitals = 0.8;
+const scriptSize = 0.65;
+
+/** Together the spans are the paragraph's text. An empty paragraph has one that is as high as its text would be. */
+export function paragraphSpans(paragraph: SlideTextLine, context: SpanContext): readonly TextSpan[] {
+  const spans: TextSpan[] = [];
+  let start = 0;
+  for (const [index, run] of paragraph.runs.entries()) {
+    if (run.text === '') continue;
+    for (const part of partsOf(run, context)) {
+      spans.push(spanOf(run, part, { run: index, start }, context));
+      start += part.text.length;
+    }
+  }
+  if (spans.length) return spans;
+  return [spanOf(paragraph, { text: '', script: 'latin' }, { start: 0 }, context)];
+}
+
+interface Part {
+  readonly text: string;
+  readonly script: ReturnType<typeof scriptSpans>[number]['script'];
+  readonly shownAs?: ShownAs;
+  readonly scale?: number;
+}
+
+function partsOf(run: SlideTextRun, { fieldText, stacked }: SpanContext): readonly Part[] {
+  const field = run.fieldType === undefined ? undefined : fieldText?.(run);
+  if (field !== undefined) {
+    return [{ text: run.text, script: 'latin', shownAs: { kind: 'field', text: field } }];
+  }
+  const symbols = symbolFontOf(run);
+  if (symbols) return [{ text: run.text, script: 'latin', shownAs: { kind: 'symbols', font: symbols } }];
+  const parts = scriptSpans(run.text);
+  if (stacked) return parts.map(part => ({ ...part, shownAs: { kind: 'stacked' } }));
+  if (run.allCaps) return parts.map(part => ({ ...part, shownAs: { kind: 'capitals' } }));
+  return run.smallCaps ? parts.flatMap(smallCapsParts) : parts;
+}
+
+/** Letters of a symbol font are signs, which few systems have the font for. */
+function symbolFontOf({ text, fontName, symbolFont }: SlideTextRun): string | undefined {
+  if (fontName && symbolText(text, fontName) !== undefined) return fontName;
+  const isSign = /^\s*[\u0080-\u00ff\uf000-\uf0ff]\s*$/.test(text);
+  return isSign && symbolFont && symbolText(text, symbolFont) !== undefined ? symbolFont : undefined;
+}
+
+const smallLetters = /(\p{Ll}+)/u;
+
+const smallCapsParts = ({ text, script }: Part): readonly Part[] =>
+  text
+    .split(smallLetters)
+    .filter(part => part !== '')
+    .map(part =>
+      smallLetters.test(part)
+        ? { text: part, script, shownAs: { kind: 'capitals' }, scale: smallCapitals }
+        : { text: part, script },
+    );
+
+function spanOf(
+  run: SlideTextRun | SlideTextLine,
+  { text, script, shownAs, scale = 1 }: Part,
+  place: Pick<TextSpan, 'run' | 'start'>,
+  context: SpanContext,
+): TextSpan {
+  const lineSize = (run.fontSize ?? usualSize) * context.fontScale;
+  const size = lineSize * scale * (run.baseline ? scriptSize : 1);
+  const highlight = resolveColorText(run.highlightColor, context.colors);
+  return {
+    ...place,
+    text,
+    font: runFont(run, size, script, context),
+    lineSize,
+    ...(run.baseline && { raise: (run.baseline / 100) * lineSize }),
+    ...(highlight && { highlight }),
+    ...('hyperlink' in run && run.hyperlink?.kind === 'url' && { hyperlink: { uri: run.hyperlink.url } }),
+    ...(shownAs && { shownAs }),
+  };
+}

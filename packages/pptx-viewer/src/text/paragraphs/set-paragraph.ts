@@ -1,0 +1,141 @@
+// Sets one paragraph into a column. What was set is kept by the paragraph's record, so that a key typed into one
+// paragraph leaves all others as they are.
+import { displayRevision } from '#painting/fonts/display-families.ts';
+import type { SlideTextLine, TextAlign } from '#pptx/deck-model/text.ts';
+import { pointsPerPixel } from '#viewer/stage/build-context.ts';
+import type { Marker, SetParagraph, TextLine, TextSpan } from '#viewer/text/text-layout.ts';
+import { type ArrangedLine, arrangeLine } from './arrange-line.ts';
+import { atomsOf } from './atoms.ts';
+import { type BrokenLine, breakLines } from './break-lines.ts';
+import { largestSize, lineMeasure, paragraphSpace } from './line-height.ts';
+import { type MarkerContext, markerOf, textStartBehindMarker } from './markers.ts';
+import { paragraphSpans } from './paragraph-spans.ts';
+import { tabStopsOf } from './tab-stops.ts';
+
+export interface ColumnRules {
+  readonly width: number;
+  readonly wraps: boolean;
+  readonly spacingReduction: number;
+  /** Of paragraphs that state none. */
+  readonly align: TextAlign;
+}
+
+const keptPerParagraph = 8;
+
+interface Kept {
+  readonly key: readonly unknown[];
+  readonly set: SetParagraph;
+}
+
+const kept = new WeakMap<SlideTextLine, Kept[]>();
+
+export function setParagraph(
+  paragraph: SlideTextLine,
+  rules: ColumnRules,
+  context: MarkerContext,
+): SetParagraph {
+  const key = keyOf(paragraph, rules, context);
+  const known = kept.get(paragraph) ?? [];
+  const found = known.find(each => each.key.every((value, index) => value === key[index]));
+  if (found) return found.set;
+  const set = setAnew(paragraph, rules, context);
+  kept.set(paragraph, [{ key, set }, ...known.slice(0, keptPerParagraph - 1)]);
+  return set;
+}
+
+/** All that the lines depend on beside the paragraph. */
+const keyOf = (
+  paragraph: SlideTextLine,
+  { width, wraps, spacingReduction, align }: ColumnRules,
+  context: MarkerContext,
+): readonly unknown[] => [
+  width,
+  wraps,
+  spacingReduction,
+  align,
+  context.measure,
+  context.colors,
+  context.family,
+  context.color,
+  context.fontScale,
+  context.stacked,
+  displayRevision(),
+  ...paragraph.runs.map(run => run.fieldType && context.fieldText?.(run)),
+];
+
+function setAnew(paragraph: SlideTextLine, rules: ColumnRules, context: MarkerContext): SetParagraph {
+  const { measure } = context;
+  const rtl = paragraph.rtl ?? false;
+  const spans = paragraphSpans(paragraph, context);
+  const marker = markerOf(paragraph, context);
+  const left = (paragraph.marginLeftPx ?? 0) * pointsPerPixel;
+  const indent = (paragraph.indentPx ?? 0) * pointsPerPixel;
+  const end = rules.wraps
+    ? Math.max(left + 1, rules.width - (paragraph.marginRightPx ?? 0) * pointsPerPixel)
+    : Number.POSITIVE_INFINITY;
+  const first = left + (marker ? textStartBehindMarker(indent, marker.width) : indent);
+  const room = {
+    first: Math.max(0, first),
+    others: left,
+    end,
+    tabs: hangingTabs(paragraph, left, indent),
+    hangs: paragraph.hangingPunctuation !== false,
+    breaksWords: paragraph.latinLineBreak === true,
+  };
+  const arrangement = {
+    align: paragraph.align ?? (rtl && rules.align === 'left' ? 'right' : rules.align),
+    rtl,
+    width: rules.width,
+    end,
+  };
+  const lines = breakLines(atomsOf(spans, measure, rtl), room, measure).map((line, index): TextLine => {
+    const start = index ? room.others : room.first;
+    const arranged = arrangeLine(line, start, arrangement);
+    const size = Math.max(lineSize(line, spans), index === 0 ? markerSize(marker) : 0);
+    const height = lineMeasure(size, paragraph, { reduction: rules.spacingReduction });
+    const begun = textRange(line, paragraph, index);
+    if (index || !marker) return { ...begun, ...arranged, ...height };
+    const x = markerX(marker, { room: room.first, marker: Math.max(0, left + indent) }, arranged, rtl);
+    return { ...begun, ...arranged, ...height, marker: { x, shown: marker } };
+  });
+  const size = largestSize(spans);
+  return {
+    lines,
+    spaceBefore: paragraphSpace(paragraph.spaceBeforePt, paragraph.spaceBeforePct, size),
+    spaceAfter: paragraphSpace(paragraph.spaceAfterPt, paragraph.spaceAfterPct, size),
+    rtl,
+  };
+}
+
+/** The margin of a hanging paragraph is a tab stop of its first line. */
+function hangingTabs(paragraph: SlideTextLine, left: number, indent: number) {
+  const stops = tabStopsOf(paragraph);
+  if (indent >= 0 || left <= 0) return stops;
+  return { ...stops, own: [...stops.own, { position: left, align: 'l' as const }] };
+}
+
+const markerSize = (marker: Marker | undefined): number =>
+  marker?.kind === 'text' ? marker.font.size : (marker?.height ?? 0);
+
+function lineSize({ atoms }: BrokenLine, spans: readonly TextSpan[]): number {
+  const inked = atoms.filter(({ atom }) => atom.kind !== 'blank' && atom.kind !== 'break');
+  const counted = inked.length ? inked : atoms;
+  return largestSize(counted.length ? counted.map(({ atom }) => atom.span) : spans.slice(-1));
+}
+
+/** An empty line stands behind all text that there is; lines without atoms get their place from their neighbors. */
+const textRange = ({ atoms }: BrokenLine, paragraph: SlideTextLine, index: number) => {
+  const from = atoms[0]?.atom.start ?? (index ? paragraph.text.length : 0);
+  return { start: from, end: atoms.at(-1)?.atom.end ?? from };
+};
+
+/** In front of the text, at the distance that the indents give; it moves with a line that is centered. */
+function markerX(
+  marker: Marker,
+  from: { readonly room: number; readonly marker: number },
+  line: ArrangedLine,
+  rtl: boolean,
+): number {
+  const distance = Math.max(marker.width, from.room - from.marker);
+  return rtl ? line.x + line.width + distance - marker.width : line.x - distance;
+}
