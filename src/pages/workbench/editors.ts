@@ -3,6 +3,7 @@ import type { DocumentKind } from '#shared/documents.ts';
 import type { DocumentViewFactory } from './document-view.ts';
 
 const editors: Partial<Record<DocumentKind, () => Promise<DocumentViewFactory>>> = {
+  docx: () => import('#pages/word/view/word-view.ts').then(({ openWord }) => openWord),
   pptx: () => import('#pages/slides/slides-view.ts').then(({ openPresentation }) => openPresentation),
   text: () => import('#pages/text/text-view.ts').then(({ openText }) => openText),
   image: () => import('#pages/viewers/picture-viewer.ts').then(({ openPicture }) => openPicture),

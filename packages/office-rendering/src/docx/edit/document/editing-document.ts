@@ -1,0 +1,101 @@
+// A Word document with one of its stories open for editing. It never changes: an edit gives another one, which
+// shares all that stayed.
+import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { OfficePackage } from '#core/package/office-package.ts';
+import { storedTree } from '#docx/edit/tree/stored-trees.ts';
+import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
+import { BODY } from '#docx/model/addresses.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import { type StoryName, storyOf, storyPath } from './story-name.ts';
+import { blockParagraphs, pathBelow, type StoryParagraph } from './story-paragraphs.ts';
+
+export class WordEditingDocument {
+  readonly model: WordDocumentModel;
+  readonly story: StoryName;
+  /** The lossless tree of the part that holds the story. */
+  readonly tree: LosslessNode;
+  /** From the part's root to the element whose children are the story's blocks. */
+  readonly bodyPath: TreePath;
+  /** What new elements are written under. */
+  readonly prefix: string;
+  /** Every paragraph of the story in document order: carets name them by their index. */
+  readonly paragraphs: readonly StoryParagraph[];
+  readonly #blocks: readonly (readonly StoryParagraph[])[];
+  /** The index of each block's first paragraph. */
+  readonly #starts: Int32Array;
+  #places: ReadonlyMap<string, number> | undefined;
+
+  /** Opens the body unless another story is named. Fails when that story isn't there. */
+  constructor(model: WordDocumentModel, story: StoryName = { part: model.part, address: BODY }) {
+    this.model = model;
+    this.story = story;
+    this.tree = storedTree(model.package, story.part);
+    const outer = (id: string) => paragraphPath(model, { part: story.part, address: id });
+    const path = storyPath(this.tree, story.address, outer);
+    if (path === undefined) throw new Error(`${story.part} has no story ${story.address}`);
+    this.bodyPath = path;
+    this.prefix = prefixOf(this.tree);
+    const keys = story.address === BODY ? model.blockKeys : undefined;
+    this.#blocks = blockParagraphs(this.body, story.address, keys);
+    this.#starts = new Int32Array(this.#blocks.length + 1);
+    for (const [index, block] of this.#blocks.entries())
+      this.#starts[index + 1] = this.#starts[index]! + block.length;
+    this.paragraphs = this.#blocks.flat();
+  }
+
+  get package(): OfficePackage {
+    return this.model.package;
+  }
+
+  /** The element whose children are the story's blocks. */
+  get body(): LosslessNode {
+    return this.bodyPath.at(-1)!;
+  }
+
+  /** The index of the paragraph with that address; nothing for one of another story. */
+  indexOf(id: string): number | undefined {
+    this.#places ??= new Map(this.paragraphs.map((paragraph, index) => [paragraph.id, index]));
+    return this.#places.get(id);
+  }
+
+  /** The story's block that a paragraph is or stands in: the paragraph itself, a table or a control. */
+  blockOf(paragraph: number): LosslessNode {
+    const blocks = this.body.children.filter((each): each is LosslessNode => typeof each !== 'string');
+    return blocks[this.blockIndexOf(paragraph)]!;
+  }
+
+  /** The place of that block among the story's blocks. */
+  blockIndexOf(paragraph: number): number {
+    let [low, high] = [0, this.#blocks.length - 1];
+    while (low < high) {
+      const middle = (low + high + 1) >> 1;
+      if (this.#starts[middle]! <= paragraph) low = middle;
+      else high = middle - 1;
+    }
+    return low;
+  }
+
+  /** The elements from the part's root down to a paragraph. */
+  pathOf(paragraph: number): TreePath {
+    const { node } = this.paragraphs[paragraph]!;
+    return [...this.bodyPath, ...pathBelow(this.blockOf(paragraph), node)!];
+  }
+
+  /** The element that holds a paragraph directly: the story's body, a cell, a control's content. */
+  parentOf(paragraph: number): LosslessNode {
+    return this.pathOf(paragraph).at(-2)!;
+  }
+}
+
+/** Where a paragraph of any story stands in its part. */
+function paragraphPath(model: WordDocumentModel, { part, address }: StoryName): TreePath | undefined {
+  const story = new WordEditingDocument(model, storyOf({ part, address }));
+  const index = story.indexOf(address);
+  return index === undefined ? undefined : story.pathOf(index);
+}
+
+function prefixOf(tree: LosslessNode): string {
+  const { name } = first(tree)!;
+  return name.includes(':') ? name.slice(0, name.indexOf(':')) : '';
+}

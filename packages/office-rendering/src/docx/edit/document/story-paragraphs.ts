@@ -1,0 +1,106 @@
+// The paragraphs of a story in document order, those in tables and content controls included.
+import { first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { paragraphText } from '#docx/edit/text/inline-items.ts';
+import {
+  BLOCK_WRAPPERS,
+  cellEntries,
+  childAddress,
+  contentOf,
+  controlContent,
+  losslessTree,
+  numberedChildren,
+  rowEntries,
+} from '#docx/model/addresses.ts';
+import type { BlockKeys } from '#docx/model/block-keys.ts';
+
+/** One paragraph of a story; the same record for as long as neither it nor its place is edited. */
+export class StoryParagraph {
+  /** Its address, by which pages and the read document name it too. */
+  readonly id: string;
+  readonly node: LosslessNode;
+
+  constructor(id: string, node: LosslessNode) {
+    this.id = id;
+    this.node = node;
+  }
+
+  /** Its characters; offsets of carets count them. */
+  get text(): string {
+    return paragraphText(this.node);
+  }
+}
+
+interface KnownBlock {
+  readonly address: string;
+  readonly keys: readonly number[] | undefined;
+  readonly paragraphs: readonly StoryParagraph[];
+}
+
+const known = new WeakMap<LosslessNode, KnownBlock>();
+
+/** The paragraphs of each block of a container. Blocks that an edit left alone are not walked again. */
+export function blockParagraphs(
+  container: LosslessNode,
+  address: string,
+  keys?: BlockKeys,
+): (readonly StoryParagraph[])[] {
+  const own = keys?.lists.get(address);
+  return numberedChildren(losslessTree, container).map(({ element, index }, place) =>
+    paragraphsIn(element, childAddress(address, own?.[place] ?? index), keys),
+  );
+}
+
+const none: readonly StoryParagraph[] = Object.freeze([]);
+
+function paragraphsIn(block: LosslessNode, address: string, keys?: BlockKeys): readonly StoryParagraph[] {
+  const inner = keys?.lists.get(controlContent(address));
+  const last = known.get(block);
+  if (last?.address === address && last.keys === inner) return last.paragraphs;
+  const paragraphs = walkedBlock(block, address, keys);
+  if (Object.isFrozen(block)) known.set(block, { address, keys: inner, paragraphs });
+  return paragraphs;
+}
+
+function walkedBlock(block: LosslessNode, address: string, keys?: BlockKeys): readonly StoryParagraph[] {
+  const name = localName(block);
+  if (name === 'p') return [new StoryParagraph(address, block)];
+  if (name === 'tbl') {
+    return rowEntries(losslessTree, block).flatMap(({ element, path }) =>
+      rowParagraphs(element, `${address}/${path}`),
+    );
+  }
+  if (name === 'sdt') {
+    const content = contentOf(losslessTree, block);
+    return content ? blockParagraphs(content, controlContent(address), keys).flat() : none;
+  }
+  return BLOCK_WRAPPERS.has(name) ? blockParagraphs(block, `${address}/${name}`).flat() : none;
+}
+
+/** Rows are remembered by themselves, for tables with thousands of them. */
+function rowParagraphs(row: LosslessNode, address: string): readonly StoryParagraph[] {
+  const last = known.get(row);
+  if (last?.address === address) return last.paragraphs;
+  const paragraphs = cellEntries(losslessTree, row).flatMap(({ element, path }) =>
+    blockParagraphs(element, `${address}/${path}`).flat(),
+  );
+  if (Object.isFrozen(row)) known.set(row, { address, keys: undefined, paragraphs });
+  return paragraphs;
+}
+
+/** The elements from a block down to one that it holds, both included; nothing when it doesn't. */
+export function pathBelow(block: LosslessNode, sought: LosslessNode): LosslessNode[] | undefined {
+  if (block === sought) return [block];
+  if (localName(block) === 'p') return undefined;
+  for (const each of block.children) {
+    const path = typeof each === 'string' || isProperties(each) ? undefined : pathBelow(each, sought);
+    if (path) return [block, ...path];
+  }
+  return undefined;
+}
+
+const isProperties = (node: LosslessNode) => /(?:Pr|Grid|PrEx)$/.test(node.name);
+
+/** The paragraph's own properties. */
+export const paragraphProperties = (paragraph: LosslessNode): LosslessNode | undefined =>
+  first(paragraph, 'pPr');

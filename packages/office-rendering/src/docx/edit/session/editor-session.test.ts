@@ -1,0 +1,78 @@
+import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
+import { basename } from 'node:path';
+import { test } from 'node:test';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { caretAt } from '#docx/edit/document/positions.ts';
+import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { sampleFiles } from '#test-support/samples.ts';
+import { WordEditorSession } from './editor-session.ts';
+
+const text = (pkg: OfficePackage, part = 'word/document.xml') => new TextDecoder().decode(pkg.bytes(part));
+
+test('an edit changes one paragraph of the file and nothing else', () => {
+  const odd = "<w:p  w:rsidR='1'><w:unknown a = 'b'/><w:r><w:t>one</w:t></w:r><!-- kept --></w:p>\n";
+  const file = wordFile(`${odd}<w:p><w:r><w:t>two</w:t></w:r></w:p>${odd}`, { 'other.bin': 'as it was' });
+  const session = new WordEditorSession(parseDocx(file));
+  session.select(caretAt(1, 3));
+  session.run('Typing', replaceSelection('!'));
+  const saved = new OfficePackage(session.document.package.toBytesView());
+  const before = new OfficePackage(file);
+  assert.equal(text(saved), text(before).replace('two', 'two!'));
+  assert.equal(text(saved, 'other.bin'), 'as it was');
+});
+
+test('typing on is one step with a name, until the caret goes elsewhere', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/><w:p/>')));
+  const type = (letters: string) => {
+    for (const letter of letters) session.run('Typing', replaceSelection(letter), { joins: 'typing' });
+  };
+  type('abc');
+  session.select(caretAt(1, 0));
+  type('d');
+  const texts = () => session.document.paragraphs.map(paragraph => paragraph.text);
+  assert.deepEqual(texts(), ['abc', 'd']);
+  session.undo();
+  assert.deepEqual([texts(), session.undoName, session.redoName], [['abc', ''], 'Typing', 'Typing']);
+  session.undo();
+  assert.deepEqual([texts(), session.undoName], [['', ''], undefined]);
+  session.redo();
+  assert.deepEqual([texts(), session.selection], [['abc', ''], caretAt(0, 3)]);
+});
+
+/** Some samples aren't documents at all, or damaged on purpose. */
+function readable(bytes: Uint8Array): WordDocumentModel | undefined {
+  try {
+    return parseDocx(bytes);
+  } catch {
+    return undefined;
+  }
+}
+
+function* paragraphsOf(blocks: readonly WordBlock[]): Generator<readonly [string, string]> {
+  for (const block of blocks) {
+    if (block.kind === 'table') {
+      for (const cell of block.rows.flatMap(row => row.cells))
+        yield* paragraphsOf(cell.blocks ?? cell.paragraphs);
+      continue;
+    }
+    const runs = block.runs.filter(run => !run.numberingMarker && !run.numberingMarkerTab);
+    yield [block.source.address, runs.map(run => run.text).join('')];
+  }
+}
+
+test('editor and pages name and count the text of real documents alike', () => {
+  for (const file of sampleFiles('docx', 'docm', 'dotx')) {
+    const model = readable(readFileSync(file));
+    if (!model) continue;
+    const shown = new Map(paragraphsOf(model.blocks));
+    const { paragraphs } = new WordEditorSession(model).document;
+    const edited = paragraphs.map(({ id, text }) => [id, text] as const);
+    for (const [id, own] of edited)
+      if (shown.has(id)) assert.equal(own, shown.get(id), `${basename(file)} ${id}`);
+    assert.ok(edited.filter(([id]) => shown.has(id)).length >= Math.min(1, shown.size), basename(file));
+  }
+});

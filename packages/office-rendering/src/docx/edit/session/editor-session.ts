@@ -1,0 +1,99 @@
+// An open Word document with its selection and its undo steps: where the window and the agent come in.
+import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
+import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
+import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import { undoBudget } from '#types/undo-budget.ts';
+import { type HistoryBudget, type SessionState, WordHistory } from './history.ts';
+import { runCommand, type WordCommand } from './run-command.ts';
+
+export interface SessionOptions {
+  readonly history?: HistoryBudget;
+  /** Who edits, for tracked changes. */
+  readonly author?: () => string;
+}
+
+export interface StepOptions {
+  /** As `WordHistory.push` takes it. */
+  readonly joins?: string;
+  readonly track?: TrackingStamp;
+}
+
+export class WordEditorSession {
+  readonly #history: WordHistory;
+  #state: SessionState;
+  /** The body as it was left when another story was opened. */
+  #bodySelection: WordSelection | undefined;
+
+  constructor(model: WordDocumentModel, { history = undoBudget().word }: SessionOptions = {}) {
+    this.#history = new WordHistory(history);
+    this.#state = { document: new WordEditingDocument(model), selection: caretAt(0, 0) };
+  }
+
+  get document(): WordEditingDocument {
+    return this.#state.document;
+  }
+
+  get selection(): WordSelection {
+    return this.#state.selection;
+  }
+
+  get undoName(): string | undefined {
+    return this.#history.undoName;
+  }
+
+  get redoName(): string | undefined {
+    return this.#history.redoName;
+  }
+
+  select(selection: WordSelection): void {
+    this.#history.close();
+    this.#state = { ...this.#state, selection };
+  }
+
+  /** Selects for the command that follows, which may go on with the step before. */
+  extend(selection: WordSelection): void {
+    this.#state = { ...this.#state, selection };
+  }
+
+  /** Runs a command as a step that `name` names in the menu. Answers whether the document changed. */
+  run(name: string, command: WordCommand, { joins, track }: StepOptions = {}): boolean {
+    const before = this.#state;
+    const after = runCommand(before.document, before.selection, command, track);
+    this.#state = after;
+    if (after.document === before.document) return false;
+    this.#history.push(name, before, after, joins);
+    return true;
+  }
+
+  undo(): boolean {
+    return this.#show(this.#history.undo());
+  }
+
+  redo(): boolean {
+    return this.#show(this.#history.redo());
+  }
+
+  /** Opens another story of the document, such as a header, with the caret at its beginning. */
+  openStory(story: StoryName): void {
+    const { document, selection } = this.#state;
+    if (sameStory(document.story, story)) return;
+    if (document.story.address === 'body') this.#bodySelection = selection;
+    const isBody = story.address === 'body' && story.part === document.model.part;
+    const opened = new WordEditingDocument(document.model, story);
+    this.#state = { document: opened, selection: (isBody && this.#bodySelection) || caretAt(0, 0) };
+    this.#history.close();
+  }
+
+  /** The next edit begins a new undo step. */
+  closeStep(): void {
+    this.#history.close();
+  }
+
+  #show(state: SessionState | undefined): boolean {
+    if (!state) return false;
+    this.#state = state;
+    return true;
+  }
+}

@@ -1,0 +1,81 @@
+// The steps that can be taken back. Each keeps the document before it, which shares all that the step left alone.
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import type { WordSelection } from '#docx/edit/document/positions.ts';
+
+export interface SessionState {
+  readonly document: WordEditingDocument;
+  readonly selection: WordSelection;
+}
+
+interface Step {
+  readonly name: string;
+  readonly before: SessionState;
+  readonly after: SessionState;
+  /** Steps with the same text become one when they follow each other at once. */
+  readonly joins?: string;
+}
+
+export interface HistoryBudget {
+  readonly steps: number;
+}
+
+/** A step ends after this pause in typing. */
+const pauseMs = 2000;
+
+export class WordHistory {
+  readonly #budget: HistoryBudget;
+  #done: readonly Step[] = [];
+  #undone: readonly Step[] = [];
+  #lastEditAt = 0;
+  #isClosed = true;
+
+  constructor(budget: HistoryBudget) {
+    this.#budget = budget;
+  }
+
+  get undoName(): string | undefined {
+    return this.#done.at(-1)?.name;
+  }
+
+  get redoName(): string | undefined {
+    return this.#undone.at(-1)?.name;
+  }
+
+  /** `joins` names what the step may become one with: typing goes on with typing where it left off. */
+  push(name: string, before: SessionState, after: SessionState, joins?: string, now = Date.now()): void {
+    const last = this.#done.at(-1);
+    const goesOn =
+      !this.#isClosed && joins !== undefined && last?.joins === joins && now - this.#lastEditAt < pauseMs;
+    if (goesOn) this.#done = [...this.#done.slice(0, -1), { ...last, after }];
+    else {
+      const kept = this.#done.slice(Math.max(0, this.#done.length + 1 - this.#budget.steps));
+      this.#done = [...kept, { name, before, after, ...(joins && { joins }) }];
+    }
+    this.#undone = [];
+    this.#lastEditAt = now;
+    this.#isClosed = false;
+  }
+
+  /** The next edit begins a step of its own: after a click, a save, or an undo. */
+  close(): void {
+    this.#isClosed = true;
+  }
+
+  undo(): SessionState | undefined {
+    const step = this.#done.at(-1);
+    if (!step) return undefined;
+    this.#done = this.#done.slice(0, -1);
+    this.#undone = [...this.#undone, step];
+    this.close();
+    return step.before;
+  }
+
+  redo(): SessionState | undefined {
+    const step = this.#undone.at(-1);
+    if (!step) return undefined;
+    this.#undone = this.#undone.slice(0, -1);
+    this.#done = [...this.#done, step];
+    this.close();
+    return step.after;
+  }
+}

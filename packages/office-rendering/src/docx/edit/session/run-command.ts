@@ -1,0 +1,75 @@
+// Runs one command on a document and reads what it changed.
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import type {
+  NodePosition,
+  NodeSelection,
+  WordPosition,
+  WordSelection,
+} from '#docx/edit/document/positions.ts';
+import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
+import { updateDocxText } from '#docx/read/again/update-model.ts';
+import { WordEdit } from './word-edit.ts';
+
+/**
+ * Writes into the edit, and answers what is selected afterwards; without an answer the selection stays. A command
+ * that throws changes nothing.
+ */
+export type WordCommand = (edit: WordEdit) => NodeSelection | undefined;
+
+export interface EditedDocument {
+  /** The same document when the command wrote nothing. */
+  readonly document: WordEditingDocument;
+  readonly selection: WordSelection;
+}
+
+export function runCommand(
+  document: WordEditingDocument,
+  selection: WordSelection,
+  command: WordCommand,
+  track?: TrackingStamp,
+): EditedDocument {
+  const edit = new WordEdit(document, selection, track);
+  const left = command(edit);
+  const written = edit.finish();
+  const edited = written
+    ? new WordEditingDocument(updateDocxText(document.model, written), document.story)
+    : document;
+  return { document: edited, selection: left ? placed(edited, left, selection) : within(edited, selection) };
+}
+
+function placed(document: WordEditingDocument, left: NodeSelection, near: WordSelection): WordSelection {
+  const indexes = indexesOf(document, left, near.focus.paragraph);
+  const place = ({ paragraph, offset }: NodePosition): WordPosition => ({
+    paragraph: indexes.get(paragraph) ?? 0,
+    offset,
+  });
+  const anchor = place(left.anchor);
+  return within(document, { anchor, focus: left.focus ? place(left.focus) : anchor });
+}
+
+/** Selected paragraphs are found near the earlier selection first. */
+function indexesOf(
+  { paragraphs }: WordEditingDocument,
+  { anchor, focus = anchor }: NodeSelection,
+  near: number,
+): ReadonlyMap<LosslessNode, number> {
+  const found = new Map<LosslessNode, number>();
+  const sought = new Set([anchor.paragraph, focus.paragraph]);
+  for (let distance = 0; distance < paragraphs.length * 2 && found.size < sought.size; distance++) {
+    for (const index of [near + distance, near - distance]) {
+      const node = paragraphs[index]?.node;
+      if (node && sought.has(node)) found.set(node, index);
+    }
+  }
+  return found;
+}
+
+/** The selection, brought inside what is left of the document. */
+function within({ paragraphs }: WordEditingDocument, { anchor, focus }: WordSelection): WordSelection {
+  const clamped = ({ paragraph, offset }: WordPosition): WordPosition => {
+    const index = Math.min(paragraph, paragraphs.length - 1);
+    return { paragraph: index, offset: Math.min(offset, paragraphs[index]?.text.length ?? 0) };
+  };
+  return { anchor: clamped(anchor), focus: clamped(focus) };
+}

@@ -1,0 +1,88 @@
+// An edit in progress: what a command works on.
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { type OrderedSelection, ordered, type WordSelection } from '#docx/edit/document/positions.ts';
+import { StagedParts } from '#docx/edit/parts/staged-parts.ts';
+import type { RevisionContext, TrackingStamp } from '#docx/edit/text/revision-context.ts';
+import { highestId } from '#docx/edit/tree/highest-id.ts';
+import { TreeCopy, type TreePath } from '#docx/edit/tree/tree-copy.ts';
+
+/**
+ * The document as it was, and a copy that may be written: of the story's tree by the elements that are asked for,
+ * of other parts through `parts`. Everything else stays shared with the earlier version, byte for byte.
+ */
+export class WordEdit implements RevisionContext {
+  readonly document: WordEditingDocument;
+  readonly selection: WordSelection;
+  /** Whose tracked changes the edit makes; nothing when changes aren't tracked. */
+  readonly track: TrackingStamp | undefined;
+  readonly parts: StagedParts;
+  readonly #copy: TreeCopy;
+  #nextId: number | undefined;
+  #wrote = false;
+
+  constructor(document: WordEditingDocument, selection: WordSelection, track?: TrackingStamp) {
+    this.document = document;
+    this.selection = selection;
+    this.track = track;
+    this.parts = new StagedParts(document.package);
+    this.#copy = new TreeCopy(document.tree);
+  }
+
+  get prefix(): string {
+    return this.document.prefix;
+  }
+
+  get range(): OrderedSelection {
+    return ordered(this.selection);
+  }
+
+  readonly nextId = (): string => {
+    this.#nextId ??= highestId(this.document.tree) + 1;
+    return String(this.#nextId++);
+  };
+
+  readonly newParaId = (): string => {
+    for (;;) {
+      const id = Math.floor(1 + Math.random() * 0x7ffffffe);
+      const text = id.toString(16).toUpperCase().padStart(8, '0');
+      if (!this.document.paragraphs.some(({ node }) => node.open.includes(text))) return text;
+    }
+  };
+
+  /** The element whose children are the story's blocks: blocks may be added and taken out. */
+  get body(): LosslessNode {
+    return this.open(this.document.bodyPath);
+  }
+
+  /** An element of the document, to be written with everything below it. `path` leads to it from the part's root. */
+  own(path: TreePath): LosslessNode {
+    this.#wrote = true;
+    return this.#copy.own(path);
+  }
+
+  /** An element whose tag and list of children may be changed, but not the children themselves. */
+  open(path: TreePath): LosslessNode {
+    this.#wrote = true;
+    return this.#copy.open(path);
+  }
+
+  /** A paragraph of the story, to be written. */
+  paragraph(index: number): LosslessNode {
+    return this.own(this.document.pathOf(index));
+  }
+
+  /** The element that holds a paragraph, whose list of children may be changed. */
+  holder(index: number): LosslessNode {
+    return this.open(this.document.pathOf(index).slice(0, -1));
+  }
+
+  /** The package with all that the command wrote; nothing when it wrote nothing. */
+  finish(): OfficePackage | undefined {
+    if (!this.#wrote && this.parts.isEmpty) return undefined;
+    const { document } = this;
+    if (this.#wrote) this.parts.take(document.story.part, this.#copy.root);
+    return OfficePackage.fromParts(this.parts.versions(), { template: document.package });
+  }
+}

@@ -1,0 +1,60 @@
+// Records of tracked changes: around runs, and on paragraph marks.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { create, opened, remove } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { anyLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { ensure } from '#core/lossless/properties.ts';
+import type { RevisionContext, TrackingStamp } from './revision-context.ts';
+
+export function revisionElement(
+  { prefix, nextId }: RevisionContext,
+  name: 'ins' | 'del' | 'rPrChange' | 'pPrChange',
+  { author, date }: TrackingStamp,
+): LosslessNode {
+  return create(`${prefix}:${name}`, {
+    [`${prefix}:id`]: nextId(),
+    [`${prefix}:author`]: author,
+    [`${prefix}:date`]: date,
+  });
+}
+
+/** Marks a paragraph mark as inserted or deleted; without a name it is neither any more. */
+export function setMarkRevision(
+  context: RevisionContext,
+  properties: LosslessNode,
+  name?: 'ins' | 'del',
+  stamp?: TrackingStamp,
+): void {
+  if (name === undefined && first(properties, 'rPr') === undefined) return;
+  const look = ensure(properties, `${context.prefix}:rPr`);
+  const records = elements(look).filter(each => anyLocalName(each, ['ins', 'del']));
+  // A mark that somebody else inserted and this reviewer deletes is both.
+  const kept =
+    name === 'del'
+      ? records.find(each => isInsertion(each) && attribute(each, 'author') !== stamp?.author)
+      : undefined;
+  for (const each of records) if (each !== kept) remove(look, each);
+  if (name && stamp) {
+    const at = kept ? look.children.indexOf(kept) + 1 : 0;
+    opened(look).children.splice(at, 0, revisionElement(context, name, stamp));
+  }
+}
+
+const isInsertion = (node: LosslessNode) => anyLocalName(node, ['ins']);
+
+const NUMBERED = ['ins', 'del', 'rPrChange', 'pPrChange'];
+
+/** Has the ids that an edit handed out follow the order of the document, where a mark comes before its text. */
+export function layOutIds(paragraphs: readonly LosslessNode[], allocated: readonly string[]): void {
+  if (allocated.length < 2) return;
+  const ids = new Set(allocated);
+  let next = Math.min(...allocated.map(Number));
+  const visit = (node: LosslessNode) => {
+    if (anyLocalName(node, NUMBERED) && ids.has(attribute(node, 'id') ?? '')) {
+      const name = node.open.match(/([\w.-]+:)?id(?=\s*=)/)![0];
+      setAttribute(node, name, String(next++));
+    }
+    for (const each of elements(node)) if (!Object.isFrozen(each)) visit(each);
+  };
+  for (const paragraph of paragraphs) visit(paragraph);
+}

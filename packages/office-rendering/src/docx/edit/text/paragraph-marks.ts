@@ -1,0 +1,122 @@
+// Paragraphs that an edit writes anew: each takes its tag and properties from one that was there.
+import { attributeName, setAttribute } from '#core/lossless/attributes.ts';
+import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { anyLocalName, hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { ensure } from '#core/lossless/properties.ts';
+import type { InlineItem } from './inline-items.ts';
+import { setMarkRevision } from './mark-revisions.ts';
+import { rebuildInline, renumberRevisions } from './rebuild-inline.ts';
+import type { RevisionContext, TrackingStamp } from './revision-context.ts';
+import { plainProperties } from './typed-format.ts';
+
+/** A paragraph of the result: its content, and what becomes of its mark. */
+export interface NewParagraph {
+  readonly items: readonly InlineItem[];
+  /** The paragraph whose properties it has. */
+  readonly paragraph: LosslessNode;
+  /** The edit adds this mark. */
+  readonly fresh?: boolean;
+  readonly revision?: 'ins' | 'del';
+  /** The section that ends with it, where `paragraph` is another one's. */
+  readonly section?: LosslessNode;
+}
+
+/** Writes the paragraphs of one edit: the first that is made of a paragraph stays it, others get ids of their own. */
+export class ParagraphWriter {
+  readonly #context: RevisionContext;
+  readonly #track: TrackingStamp | undefined;
+  readonly #built = new Set<LosslessNode>();
+  readonly #written = new Set<LosslessNode>();
+
+  constructor(context: RevisionContext, track: TrackingStamp | undefined) {
+    this.#context = context;
+    this.#track = track;
+  }
+
+  write({ items, paragraph: source, fresh, revision, section }: NewParagraph): LosslessNode {
+    const { prefix, nextId } = this.#context;
+    const isFirst = !this.#built.has(source);
+    this.#built.add(source);
+    const properties = first(source, 'pPr');
+    const copy = opened({
+      name: source.name,
+      open: source.open,
+      close: source.close,
+      children: properties ? [cloneTree(properties)] : [],
+    });
+    const own = first(copy, 'pPr');
+    if (!isFirst) renewIds(copy, this.#context);
+    if (own && !isFirst) renumberRevisions(own, nextId);
+    if (own) keepSection(own, fresh ? undefined : section);
+    else if (section && !fresh) ensure(copy, `${prefix}:pPr`).children.push(cloneTree(section));
+    if (own && fresh) setMarkRevision(this.#context, own);
+    if (revision && this.#track)
+      setMarkRevision(this.#context, ensure(copy, `${prefix}:pPr`), revision, this.#track);
+    rebuildInline(copy, items, nextId, this.#written);
+    if (isFirst && serialize(copy) !== serialize(source)) renewTextId(copy, this.#context);
+    return copy;
+  }
+}
+
+function keepSection(properties: LosslessNode, section: LosslessNode | undefined): void {
+  const old = first(properties, 'sectPr');
+  if (old && section && serialize(old) === serialize(section)) return;
+  if (old) remove(properties, old);
+  if (!section) return;
+  const at = properties.children.findIndex(
+    each => typeof each !== 'string' && hasLocalName(each, 'pPrChange'),
+  );
+  properties.children.splice(at < 0 ? properties.children.length : at, 0, cloneTree(section));
+}
+
+function renewIds(paragraph: LosslessNode, context: RevisionContext): void {
+  const name = attributeName(paragraph, 'paraId');
+  if (name) setAttribute(paragraph, name, context.newParaId());
+  renewTextId(paragraph, context);
+}
+
+function renewTextId(paragraph: LosslessNode, { newParaId }: RevisionContext): void {
+  const name = attributeName(paragraph, 'textId');
+  if (name) setAttribute(paragraph, name, newParaId());
+}
+
+/** When a paragraph is split beside its text, the empty half goes on in the look of the text at the break. */
+export function carryLook(
+  half: LosslessNode,
+  other: LosslessNode,
+  prefix: string,
+  side: 'first' | 'last',
+): void {
+  if (textRuns(half).length > 0) return;
+  const runs = textRuns(other);
+  const run = side === 'first' ? runs[0] : runs.at(-1);
+  const isListItem = first(first(half, 'pPr'), 'numPr') !== undefined;
+  const look = plainProperties(first(run, 'rPr'), property => {
+    const name = localName(property);
+    if (name === 'lang') return isListItem;
+    return name === 'rStyle' && /"(?:PlaceholderText|Hyperlink)"/.test(property.open);
+  });
+  if (look === undefined) return;
+  const properties = opened(ensure(half, `${prefix}:pPr`));
+  const mark = first(properties, 'rPr');
+  const records = ['ins', 'del', 'moveFrom', 'moveTo'];
+  if (mark && elements(mark).some(each => !anyLocalName(each, records))) return;
+  if (mark) mark.children.push(...look.children);
+  else ensure(properties, `${prefix}:rPr`).children = look.children;
+  opened(first(properties, 'rPr')!);
+}
+
+/** The runs of a paragraph that hold text, in order; those of equations and check boxes aren't text. */
+export function textRuns(node: LosslessNode): LosslessNode[] {
+  return elements(node).flatMap(each => {
+    if (/^(?:oMath|oMathPara|pPr)$/.test(localName(each))) return [];
+    if (!hasLocalName(each, 'r')) return isCheckBox(each) ? [] : textRuns(each);
+    return elements(each).some(part => anyLocalName(part, ['t', 'tab', 'br'])) ? [each] : [];
+  });
+}
+
+const isCheckBox = (node: LosslessNode) => first(first(node, 'sdtPr'), 'checkbox') !== undefined;
+
+/** A paragraph with nothing in it and no properties. */
+export const emptyParagraph = (prefix: string): LosslessNode => create(`${prefix}:p`);

@@ -1,0 +1,112 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { elements, first } from '#core/lossless/find.ts';
+import { serialize } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+import { paragraphText } from './inline-items.ts';
+import { type ReplaceOptions, replaceRange } from './replace-range.ts';
+
+const t = (text: string, look = '') => `<w:r>${look && `<w:rPr>${look}</w:rPr>`}<w:t>${text}</w:t></w:r>`;
+const p = (...content: string[]) => `<w:p>${content.join('')}</w:p>`;
+const field = (code: string, result: string) =>
+  `<w:r><w:fldChar w:fldCharType="begin"/></w:r><w:r><w:instrText>${code}</w:instrText></w:r><w:r><w:fldChar w:fldCharType="separate"/></w:r>${result}<w:r><w:fldChar w:fldCharType="end"/></w:r>`;
+const ann = { author: 'Ann', date: '2026-01-02T03:04:05Z' };
+const by = (id: number, author = 'Ann') => `w:id="${id}" w:author="${author}" w:date="2026-01-02T03:04:05Z"`;
+
+/** Replaces from `lo` in the first paragraph to `hi` in the last one, and gives the body's content. */
+function replaced(body: string, lo: number, hi: number, text: string, options?: ReplaceOptions): string {
+  const parent = first(parseLossless(`<w:body>${body}</w:body>`))!;
+  let id = 7;
+  const context = { prefix: 'w', nextId: () => String(id++), newParaId: () => '0000000A' };
+  replaceRange(context, parent, elements(parent), lo, hi, text, options);
+  return parent.children.map(serialize).join('');
+}
+
+test('typed text goes where a person expects it, in the look of the text around it', () => {
+  const bold = '<w:b/>';
+  const link = (text: string) => `<w:hyperlink r:id="rId1">${t(text)}</w:hyperlink>`;
+  const mark = (kind: string, id = 1) => `<w:bookmark${kind} w:id="${id}"/>`;
+  const cases: [string, string, number, number, string, string][] = [
+    ['within a run', p(t('abc')), 1, 1, 'X', p(t('aXbc'))],
+    ['at a seam it looks like the text before', p(t('a', bold), t('b')), 1, 1, 'X', p(t('aX', bold), t('b'))],
+    ['at the beginning like the text behind', p(t('a', bold)), 0, 0, 'X', p(t('Xa', bold))],
+    ['over a selection like its first letter', p(t('a'), t('bc', bold)), 1, 3, 'X', p(t('a'), t('X', bold))],
+    ['behind a link it is outside', p(link('a')), 1, 1, 'X', p(link('a'), t('X'))],
+    ['within a link it is inside', p(link('ab')), 1, 1, 'X', p(link('aXb'))],
+    [
+      'into a bookmark that holds text',
+      p(mark('Start'), t('a'), mark('End')),
+      0,
+      0,
+      'X',
+      p(mark('Start'), t('Xa'), mark('End')),
+    ],
+    ['before an empty one', p(mark('Start'), mark('End')), 0, 0, 'X', p(t('X'), mark('Start'), mark('End'))],
+    ['a bookmark goes with its text', p(t('a'), mark('Start'), t('b'), mark('End'), t('c')), 0, 3, '', p()],
+    ['a field goes whole', p(t('a'), field('PAGE', t('12'))), 1, 3, '', p(t('a'))],
+    ['a break splits', p(t('ab')), 1, 1, '\n', p(t('a')) + p(t('b'))],
+    ['paragraphs run together', p(t('ab')) + p(t('cd')), 1, 1, '', p(t('ad'))],
+    [
+      'characters of their own elements',
+      p(t('a')),
+      1,
+      1,
+      '\t\v<',
+      `<w:p><w:r><w:t>a</w:t><w:tab/><w:br/><w:t>&lt;</w:t></w:r></w:p>`,
+    ],
+  ];
+  for (const [name, body, lo, hi, text, expected] of cases)
+    assert.equal(replaced(body, lo, hi, text), expected, name);
+  assert.throws(() => replaced(p(field('PAGE', t('12'))), 1, 1, 'X'), /Select the whole reference/);
+});
+
+test('the paragraph that keeps its text keeps its look, and a section ends where it ended', () => {
+  const heading = '<w:pPr><w:pStyle w:val="Heading1"/></w:pPr>';
+  const section = '<w:pPr><w:sectPr><w:cols/></w:sectPr></w:pPr>';
+  assert.equal(replaced(p(heading, t('a')) + p(t('b')), 1, 0, ''), p(heading, t('ab')));
+  assert.equal(replaced(p(heading) + p(t('b')), 0, 0, ''), p(t('b')));
+  assert.equal(replaced(p(section, t('ab')), 1, 1, '\n'), p('<w:pPr></w:pPr>', t('a')) + p(section, t('b')));
+  const both = replaced(p(heading, t('a')) + p(section, t('b')), 1, 0, '');
+  assert.equal(both, p(heading.replace('</w:pPr>', `${section.slice(7)}`), t('ab')));
+});
+
+test('tracked edits keep what was there and say who changed it', () => {
+  const track = { track: ann };
+  const deleted = (text: string) => `<w:r><w:delText>${text}</w:delText></w:r>`;
+  const cases: [string, string, number, number, string, string][] = [
+    ['typing', p(t('ab')), 1, 1, 'X', p(t('a'), `<w:ins ${by(7)}>${t('X')}</w:ins>`, t('b'))],
+    ['typing on', p(`<w:ins ${by(1)}>${t('X')}</w:ins>`), 1, 1, 'Y', p(`<w:ins ${by(1)}>${t('XY')}</w:ins>`)],
+    ['deleting', p(t('ab')), 1, 2, '', p(t('a'), `<w:del ${by(7)}>${deleted('b')}</w:del>`)],
+    ['deleting own text', p(t('a'), `<w:ins ${by(1)}>${t('X')}</w:ins>`), 1, 2, '', p(t('a'))],
+    [
+      "deleting another's",
+      p(`<w:ins ${by(1, 'Bob')}>${t('X')}</w:ins>`),
+      0,
+      1,
+      '',
+      p(`<w:ins ${by(1, 'Bob')}><w:del ${by(7)}>${deleted('X')}</w:del></w:ins>`),
+    ],
+    [
+      'a break that goes',
+      p(t('a')) + p(t('b')),
+      1,
+      0,
+      '',
+      p(`<w:pPr><w:rPr><w:del ${by(7)}/></w:rPr></w:pPr>`, t('a')) + p(t('b')),
+    ],
+    [
+      'a break that comes',
+      p(t('ab')),
+      1,
+      1,
+      '\n',
+      p(`<w:pPr><w:rPr><w:ins ${by(7)}/></w:rPr></w:pPr>`, t('a')) + p(t('b')),
+    ],
+  ];
+  for (const [name, body, lo, hi, text, expected] of cases)
+    assert.equal(replaced(body, lo, hi, text, track), expected, name);
+  const simple = `<w:fldSimple w:instr="PAGE">${t('1')}</w:fldSimple>`;
+  const gone = replaced(p(simple), 0, 1, '', track);
+  assert.match(gone, /begin.*<w:delInstrText xml:space="preserve">PAGE.*separate.*<w:delText>1<.*end/);
+  assert.equal(paragraphText(first(parseLossless(gone))!), '1');
+});

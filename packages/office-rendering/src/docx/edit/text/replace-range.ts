@@ -1,0 +1,290 @@
+// Typing, deleting and replacing text, over the paragraphs of one parent; tracked, if the reviewer asks for it.
+import { attribute } from '#core/lossless/attributes.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { deletedContent } from './deleted-content.ts';
+import { flattenInline, type InlineItem, type PlacedItem, positioned } from './inline-items.ts';
+import { joinItems } from './join-runs.ts';
+import { layOutIds, revisionElement } from './mark-revisions.ts';
+import { carryLook, type NewParagraph, ParagraphWriter } from './paragraph-marks.ts';
+import { splitItems } from './rebuild-inline.ts';
+import type { RevisionContext, TrackingStamp } from './revision-context.ts';
+import { containersBetween, sourceRun, typedRun } from './typed-format.ts';
+
+export interface ReplaceOptions {
+  readonly track?: TrackingStamp;
+  /** Typed text looks like the character behind the caret. */
+  readonly after?: boolean;
+  /** Changes the typed runs: the look that the person chose before typing. */
+  readonly format?: (run: LosslessNode) => void;
+}
+
+export interface ReplacedText {
+  /** They stand in the parent in place of the given ones. */
+  readonly paragraphs: readonly LosslessNode[];
+  readonly typed: readonly LosslessNode[];
+  /** Behind the typed text. */
+  readonly caret: { readonly paragraph: LosslessNode; readonly offset: number };
+}
+
+/** A paragraph's end within the replaced range. */
+interface Break {
+  readonly break: true;
+  readonly paragraph: LosslessNode;
+  readonly fresh?: boolean;
+  readonly revision?: 'ins' | 'del';
+}
+
+type Piece = InlineItem | Break;
+const isBreak = (piece: Piece): piece is Break => 'break' in piece;
+
+/**
+ * Replaces what stands from an offset of the first paragraph to an offset of the last one. In `text`, U+000A begins
+ * a new paragraph and U+000B a new line. Fails where an offset lies inside an object.
+ */
+export function replaceRange(
+  context: RevisionContext,
+  parent: LosslessNode,
+  paragraphs: readonly LosslessNode[],
+  lo: number,
+  hi: number,
+  text: string,
+  { track, after = false, format }: ReplaceOptions = {},
+): ReplacedText {
+  const allocated: string[] = [];
+  const nextId = () => {
+    const id = context.nextId();
+    allocated.push(id);
+    return id;
+  };
+  const own: RevisionContext = { ...context, nextId };
+  const { before, removed, rest } = cutPieces(own, paragraphs, lo, hi);
+  const [first0, last0] = [paragraphs[0]!, paragraphs.at(-1)!];
+  const left =
+    removed.length > 0 && track
+      ? removed.flatMap(piece => deletedPiece(own, piece, track))
+      : keptMarkers(removed);
+  const lead = [...before, ...left];
+
+  const beforeCaret = lead.findLast(piece => !isBreak(piece) && !piece.marker) as PlacedItem | undefined;
+  const afterCaret = rest.find(piece => !piece.marker) as PlacedItem | undefined;
+  const containers = containersBetween(beforeCaret, afterCaret);
+  const placed = positioned(flattenInline(first0));
+  const source = sourceRun(placed, lo, first0 === last0 ? hi : lo + 1, after, containers);
+  const insertion =
+    (track && ownInsertion(beforeCaret, track)) ?? (track && revisionElement(own, 'ins', track));
+  const wrappers = insertion ? [...containers, insertion] : containers;
+
+  const typed: LosslessNode[] = [];
+  const inserted = text.split('\n').flatMap((line, index): Piece[] => {
+    const pieces: Piece[] = [];
+    if (index > 0)
+      pieces.push({ break: true, paragraph: first0, fresh: true, ...(track && { revision: 'ins' }) });
+    if (line === '') return pieces;
+    const shown = line.replaceAll('\v', '\n');
+    const run = typedRun(source, first0, containers, shown, context.prefix);
+    format?.(run);
+    typed.push(run);
+    return [...pieces, { node: run, wrappers, text: shown }];
+  });
+
+  const pieces = joinAround(lead, inserted, rest, context.prefix);
+  const result = paragraphsOf(pieces.all, lastMark(before, removed, rest, paragraphs, track !== undefined));
+  const writer = new ParagraphWriter(own, track);
+  const written = result.map(each => writer.write(each));
+  if (text.includes('\n')) carryLooks(written, pieces.caretParagraph, context.prefix);
+  layOutIds(written, allocated);
+  parent.children.splice(parent.children.indexOf(first0), paragraphs.length, ...written);
+  return {
+    paragraphs: written,
+    typed,
+    caret: { paragraph: written[pieces.caretParagraph]!, offset: pieces.caretOffset },
+  };
+}
+
+interface CutPieces {
+  readonly before: readonly Piece[];
+  readonly removed: readonly Piece[];
+  readonly rest: readonly InlineItem[];
+}
+
+function cutPieces(
+  { prefix, nextId }: RevisionContext,
+  paragraphs: readonly LosslessNode[],
+  lo: number,
+  hi: number,
+): CutPieces {
+  const last = paragraphs.length - 1;
+  const before: Piece[] = [];
+  const removed: Piece[] = [];
+  const rest: InlineItem[] = [];
+  for (const [index, paragraph] of paragraphs.entries()) {
+    const from = index === 0 ? lo : 0;
+    const to = index === last ? hi : Number.POSITIVE_INFINITY;
+    const items = positioned(splitItems(flattenInline(paragraph), [from, to], prefix, nextId));
+    const caret = from === to ? caretIndex(items, from) : undefined;
+    for (const [at, item] of items.entries()) {
+      if (caret !== undefined) (at < caret ? before : rest).push(item);
+      else if (index === 0 && item.end <= from && (item.start < from || item.marker)) before.push(item);
+      else if (index === last && item.start >= to) rest.push(item);
+      else removed.push(item);
+    }
+    if (index < last) removed.push({ break: true, paragraph });
+  }
+  return { before, removed, rest };
+}
+
+/** The first item behind typed text. Of the marks at the caret, those that hold no text yet stay behind it. */
+function caretIndex(items: readonly PlacedItem[], at: number): number {
+  const first0 = items.findIndex(
+    item => item.end >= at && (item.marker || item.start >= at) && item.start >= at,
+  );
+  if (first0 < 0) return items.length;
+  for (let index = first0; index < items.length; index++) {
+    const item = items[index]!;
+    if (!item.marker || item.start > at || opensBehind(item, items, at)) return index;
+  }
+  return items.length;
+}
+
+function opensBehind(item: PlacedItem, items: readonly PlacedItem[], at: number): boolean {
+  if (hasLocalName(item.node, 'commentRangeStart')) return true;
+  return hasLocalName(item.node, 'bookmarkStart') && !opensBookmark(item, items, at);
+}
+
+/** Whether a bookmark that begins at the caret holds text, so that typed text goes into it. */
+export function opensBookmark(piece: PlacedItem, placed: readonly PlacedItem[], at: number): boolean {
+  const id = attribute(piece.node, 'id');
+  const end = placed.find(
+    other => hasLocalName(other.node, 'bookmarkEnd') && attribute(other.node, 'id') === id,
+  );
+  return end === undefined || end.start > at;
+}
+
+/** Range marks survive the text around them, unless both of a pair go. */
+function keptMarkers(removed: readonly Piece[]): InlineItem[] {
+  const markers = removed.filter((piece): piece is InlineItem => !isBreak(piece) && piece.marker === true);
+  const isWhole = removed.some(isBreak);
+  const ids = (name: string) =>
+    new Set(markers.filter(({ node }) => hasLocalName(node, name)).map(({ node }) => attribute(node, 'id')));
+  const [starts, ends] = [ids('bookmarkStart'), ids('bookmarkEnd')];
+  return markers.filter(({ node, atomic, parts }) => {
+    if (/bookmark(?:Start|End)$/.test(node.name)) {
+      const id = attribute(node, 'id');
+      return !(starts.has(id) && ends.has(id));
+    }
+    // A floating object goes with its paragraph; one half of a field must not go without the other.
+    const isField = parts !== undefined || first(node, 'fldChar') !== undefined;
+    return !(atomic && isWhole) || isField;
+  });
+}
+
+/** What a tracked deletion leaves of a piece: nothing of what the same reviewer had inserted. */
+function deletedPiece(context: RevisionContext, piece: Piece, track: TrackingStamp): Piece[] {
+  if (isBreak(piece)) {
+    const mark = first(first(first(piece.paragraph, 'pPr'), 'rPr'), 'ins');
+    return mark && attribute(mark, 'author') === track.author ? [] : [{ ...piece, revision: 'del' }];
+  }
+  const around = piece.wrappers.filter(each => /:?(?:ins|del|moveFrom|moveTo)$/.test(each.name));
+  if (around.some(each => /(?:del|moveFrom)$/.test(each.name))) return [piece];
+  if (around.some(each => attribute(each, 'author') === track.author))
+    return piece.marker && !piece.atomic ? [piece] : [];
+  if (piece.marker) return [piece];
+  const deletion = revisionElement(context, 'del', track);
+  const parts = piece.parts ?? [piece];
+  return parts.map(part => ({
+    ...part,
+    node: deletedContent(part.node, context.prefix),
+    wrappers: [...part.wrappers, deletion],
+  }));
+}
+
+/** The insertion that the text before the caret stands in, when it is the same reviewer's. */
+function ownInsertion(before: PlacedItem | undefined, track: TrackingStamp): LosslessNode | undefined {
+  const inner = before?.wrappers.at(-1);
+  return inner && hasLocalName(inner, 'ins') && attribute(inner, 'author') === track.author
+    ? inner
+    : undefined;
+}
+
+interface JoinedPieces {
+  readonly all: readonly Piece[];
+  /** Which of the new paragraphs holds the caret, and where in it. */
+  readonly caretParagraph: number;
+  readonly caretOffset: number;
+}
+
+function joinAround(
+  lead: readonly Piece[],
+  inserted: readonly Piece[],
+  rest: readonly InlineItem[],
+  prefix: string,
+): JoinedPieces {
+  const untilCaret = [...lead, ...inserted];
+  const lastBreak = untilCaret.findLastIndex(isBreak);
+  const line = untilCaret.slice(lastBreak + 1) as InlineItem[];
+  const caretOffset = line.reduce((sum, item) => sum + item.text.length, 0);
+  const firstBreak = inserted.findIndex(isBreak);
+  const [seamStart, seamEnd] = [
+    Math.max(0, lead.length - 1),
+    firstBreak < 0 ? untilCaret.length : lead.length + firstBreak,
+  ];
+  const seam = (pieces: readonly Piece[]): Piece[] =>
+    pieces.some(isBreak) ? [...pieces] : joinItems(pieces as InlineItem[], prefix);
+  const all =
+    firstBreak < 0
+      ? [
+          ...lead.slice(0, seamStart),
+          ...seam([...untilCaret.slice(seamStart), ...rest.slice(0, 1)]),
+          ...rest.slice(1),
+        ]
+      : [
+          ...lead.slice(0, seamStart),
+          ...seam(untilCaret.slice(seamStart, seamEnd)),
+          ...untilCaret.slice(seamEnd, untilCaret.length - line.length),
+          ...seam([...line, ...rest.slice(0, 1)]),
+          ...rest.slice(1),
+        ];
+  return { all, caretParagraph: untilCaret.filter(isBreak).length, caretOffset };
+}
+
+type Mark = Pick<NewParagraph, 'paragraph' | 'section'>;
+
+/**
+ * The mark of the paragraph behind the range. Where paragraphs run together, the first one's look stays as long as
+ * some of its text does; the section that ended with the last one still ends here.
+ */
+function lastMark(
+  before: readonly Piece[],
+  removed: readonly Piece[],
+  rest: readonly InlineItem[],
+  paragraphs: readonly LosslessNode[],
+  tracked: boolean,
+): Mark {
+  const last = paragraphs.at(-1)!;
+  const section = first(first(last, 'pPr'), 'sectPr');
+  const hasText = (pieces: readonly Piece[]) => pieces.some(piece => !isBreak(piece) && piece.text !== '');
+  const keepsFirst = !tracked && removed.some(isBreak) && (hasText(before) || !hasText(rest));
+  return { paragraph: keepsFirst ? paragraphs[0]! : last, ...(section && { section }) };
+}
+
+function paragraphsOf(pieces: readonly Piece[], last: Mark): NewParagraph[] {
+  const result: NewParagraph[] = [];
+  let items: InlineItem[] = [];
+  for (const piece of pieces) {
+    if (!isBreak(piece)) items.push(piece);
+    else {
+      const { break: _, ...mark } = piece;
+      const section = piece.fresh ? undefined : first(first(piece.paragraph, 'pPr'), 'sectPr');
+      result.push({ ...mark, items, ...(section && { section }) });
+      items = [];
+    }
+  }
+  return [...result, { ...last, items }];
+}
+
+function carryLooks(written: readonly LosslessNode[], caret: number, prefix: string): void {
+  const [half, other] = [written[caret]!, written[caret - 1]!];
+  if (elements(half).length === 0 || other) carryLook(half, other, prefix, 'last');
+  carryLook(other, half, prefix, 'first');
+}

@@ -1,0 +1,96 @@
+// Which look typed text takes, and which links and controls it goes into.
+import { attribute } from '#core/lossless/attributes.ts';
+import { cloneTree, create } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import type { PlacedItem } from './inline-items.ts';
+import { isRevision } from './rebuild-inline.ts';
+import { textNodes } from './run-text.ts';
+
+/** The links and controls around an item, without its tracked changes. */
+export const containersOf = ({ wrappers }: Pick<PlacedItem, 'wrappers'>): readonly LosslessNode[] =>
+  wrappers.filter(each => !isRevision(each));
+
+/**
+ * What typed text between two items goes into: all that holds both, and a control that ends or begins here, since
+ * its text is typed inside it.
+ */
+export function containersBetween(
+  before: PlacedItem | undefined,
+  after: PlacedItem | undefined,
+): readonly LosslessNode[] {
+  const [left, right] = [before, after].map(item => (item ? containersOf(item) : []));
+  const shared = left!.filter((each, at) => each === right![at]);
+  const inside = (own: readonly LosslessNode[]) => {
+    const next = own[shared.length];
+    return next && hasLocalName(next, 'sdt') ? own.slice(0, shared.length + 1) : undefined;
+  };
+  return inside(left!) ?? (before ? undefined : inside(right!)) ?? shared;
+}
+
+/**
+ * The item whose run typed text looks like: the first character that it replaces, or the one before the caret
+ * (`after`: behind it), preferring text in the same link or control.
+ */
+export function sourceRun(
+  placed: readonly PlacedItem[],
+  lo: number,
+  hi: number,
+  after: boolean,
+  containers: readonly LosslessNode[],
+): PlacedItem | undefined {
+  const texts = placed.filter(item => !item.marker && !item.atomic && item.text !== '');
+  const sameContainers = texts.filter(item => {
+    const own = containersOf(item);
+    return own.length === containers.length && own.every((each, at) => each === containers[at]);
+  });
+  const candidates = sameContainers.length > 0 ? sameContainers : texts;
+  const replaced = hi > lo || after ? candidates.find(item => item.start <= lo && item.end > lo) : undefined;
+  return (
+    replaced ??
+    candidates.findLast(item => item.start < lo && item.end >= lo) ??
+    candidates.find(item => item.start >= lo) ??
+    candidates.at(-1) ??
+    placed.findLast(item => item.end <= lo && item.atomic && item.marker && endsField(item.node))
+  );
+}
+
+const endsField = (node: LosslessNode) =>
+  hasLocalName(node, 'r') &&
+  attribute(first(node, 'fldChar'), 'fldCharType') === 'end' &&
+  first(node, 'rPr') !== undefined;
+
+const RECORDS = ['ins', 'del', 'moveFrom', 'moveTo', 'rPrChange'];
+
+/** Run properties without records of tracked changes; nothing when no others are left. */
+export function plainProperties(
+  properties: LosslessNode | undefined,
+  isDropped: (property: LosslessNode) => boolean = () => false,
+): LosslessNode | undefined {
+  if (properties === undefined) return undefined;
+  const kept = elements(properties).filter(each => !anyLocalName(each, RECORDS) && !isDropped(each));
+  return kept.length > 0 ? create(properties.name, {}, kept.map(cloneTree)) : undefined;
+}
+
+const isLinkStyle = (property: LosslessNode) =>
+  hasLocalName(property, 'rStyle') && attribute(property, 'val') === 'Hyperlink';
+
+/** A run of typed text in the look of another run, or of the paragraph's mark where there is no text. */
+export function typedRun(
+  source: PlacedItem | undefined,
+  mark: LosslessNode,
+  containers: readonly LosslessNode[],
+  text: string,
+  prefix: string,
+): LosslessNode {
+  const inLink = containers.some(each => hasLocalName(each, 'hyperlink'));
+  const look = source ? first(source.node, 'rPr') : first(first(mark, 'pPr'), 'rPr');
+  const properties = plainProperties(look, property => !inLink && isLinkStyle(property));
+  const open = source && !source.atomic ? source.node.open.replace(/\/>$/, '>') : `<${prefix}:r>`;
+  return {
+    name: `${prefix}:r`,
+    open,
+    close: `</${prefix}:r>`,
+    children: [...(properties ? [properties] : []), ...textNodes(prefix, text)],
+  };
+}

@@ -1,0 +1,170 @@
+// The pages of a document in the window: laid out as far as they are looked at, the rest when nothing else is to do.
+
+import type { TextPosition } from '#docx/layout/places/text-places.ts';
+import { caretBox } from '#docx/layout/places/text-places.ts';
+import { WordPages } from '#docx/layout/word-pages.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { ViewOptions } from '#docx/views/prepared-document.ts';
+import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
+import { CanvasSurface, type Point } from '#pages/shared/surface/canvas-surface.ts';
+import type { SceneImages } from '#painting/painter/image-sources.ts';
+import { paintScene } from '#painting/painter/paint-scene.ts';
+import type { Box } from '#types/scene.ts';
+import { PagePictures } from './page-pictures.ts';
+import { type PagePoint, PageStack, pixelsPerPoint } from './page-stack.ts';
+
+export interface PageViewEvents {
+  /** Boxes to be shaded on a page, in points: the selection, and what a search found. */
+  marks(page: number): readonly PageMark[];
+  zoomAsked(zoom: number, around: Point): void;
+  /** More pages are laid out, or other ones: their number or the caret's place may have changed. */
+  laidOut(): void;
+}
+
+export interface PageMark extends Box {
+  readonly color: string;
+}
+
+const sliceMs = 8;
+
+export class PageView {
+  readonly surface: CanvasSurface;
+  readonly #events: PageViewEvents;
+  readonly #pictures = new PagePictures(() => this.surface.repaint());
+  #pages: WordPages;
+  #stack: PageStack;
+  #layingOut: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(model: WordDocumentModel, view: ViewOptions, events: PageViewEvents) {
+    this.#events = events;
+    this.#pages = new WordPages(model, pageMeasurer(), view);
+    this.#pages.layOut(() => true);
+    this.#stack = this.#stacked();
+    this.surface = new CanvasSurface({
+      size: () => this.#stack,
+      paint: (context, visible, pixels) => this.#paint(context, visible, pixels),
+      zoomAsked: events.zoomAsked,
+    });
+    this.#goOn();
+  }
+
+  get pages(): WordPages {
+    return this.#pages;
+  }
+
+  /** Shows an edited document: what is in view at once, the pages behind it when idle. */
+  update(model: WordDocumentModel, view?: ViewOptions): void {
+    this.#pages.update(model, view);
+    this.#restack();
+    this.#goOn();
+  }
+
+  /** Lays out everything anew, since texts have other widths now. */
+  remeasure(model: WordDocumentModel, view: ViewOptions): void {
+    this.#pages = new WordPages(model, pageMeasurer(), view);
+    this.#pages.layOut(() => true);
+    this.#restack();
+    this.#goOn();
+  }
+
+  /** Lays out until a condition holds or all pages are done. */
+  layOutUntil(enough: () => boolean): void {
+    if (this.#pages.isComplete || enough()) return;
+    this.#pages.layOut(enough);
+    this.#restack();
+  }
+
+  pagePoint(point: Point): PagePoint {
+    return this.#stack.pagePoint(point, this.#room);
+  }
+
+  /** The caret's box in the window; nothing while its page isn't laid out. */
+  caret(position: TextPosition, near?: number): (Box & { readonly page: number }) | undefined {
+    const box = caretBox(this.#pages, position, near);
+    return box && { page: box.page, ...this.#stack.placed(box.page, box, this.#room) };
+  }
+
+  placed(page: number, box: Box): Box {
+    return this.#stack.placed(page, box, this.#room);
+  }
+
+  /** The page that fills most of the view's upper half. */
+  get pageInView(): number {
+    const { y, height } = this.surface.visible();
+    return this.#stack.pageAt(y + height / 3);
+  }
+
+  close(): void {
+    clearTimeout(this.#layingOut);
+    this.#pictures.clear();
+    this.surface.remove();
+  }
+
+  /** Pages stand in the middle of a window that is wider than they are. */
+  get #room(): number {
+    return Math.max(this.#stack.width, this.surface?.visible().width ?? 0);
+  }
+
+  #stacked(): PageStack {
+    return new PageStack(Array.from({ length: this.#pages.count }, (_, page) => this.#pages.size(page)));
+  }
+
+  #restack(): void {
+    this.#stack = this.#stacked();
+    this.surface.contentChanged();
+  }
+
+  #goOn(): void {
+    clearTimeout(this.#layingOut);
+    if (this.#pages.isComplete) return;
+    this.#layingOut = setTimeout(() => {
+      const deadline = performance.now() + sliceMs;
+      this.#pages.layOut(() => performance.now() > deadline);
+      this.#restack();
+      this.#events.laidOut();
+      this.#goOn();
+    });
+  }
+
+  #paint(context: CanvasRenderingContext2D, visible: Box, pixels: number): void {
+    const last = this.#stack.pageAt(visible.y + visible.height);
+    for (let page = this.#stack.pageAt(visible.y); page <= last; page++)
+      this.#paintPage(context, page, visible, pixels);
+  }
+
+  #paintPage(context: CanvasRenderingContext2D, page: number, visible: Box, pixels: number): void {
+    const paper = this.#stack.box(page, this.#room);
+    context.save();
+    context.fillStyle = '#fff';
+    context.shadowColor = 'rgb(0 0 0 / 22%)';
+    context.shadowBlur = 5 * Math.min(pixels, 2);
+    context.shadowOffsetY = pixels;
+    context.fillRect(paper.x, paper.y, paper.width, paper.height);
+    context.restore();
+    context.save();
+    context.beginPath();
+    context.rect(paper.x, paper.y, paper.width, paper.height);
+    context.clip();
+    context.translate(paper.x, paper.y);
+    const seen: Box = {
+      x: (visible.x - paper.x) / pixelsPerPoint,
+      y: (visible.y - paper.y) / pixelsPerPoint,
+      width: visible.width / pixelsPerPoint,
+      height: visible.height / pixelsPerPoint,
+    };
+    const scene = this.#pages.scene(page);
+    const images: SceneImages = this.#pictures.of(scene);
+    paintScene(context, scene, pixelsPerPoint, images, seen);
+    context.globalCompositeOperation = 'multiply';
+    for (const { x, y, width, height, color } of this.#events.marks(page)) {
+      context.fillStyle = color;
+      context.fillRect(
+        x * pixelsPerPoint,
+        y * pixelsPerPoint,
+        width * pixelsPerPoint,
+        height * pixelsPerPoint,
+      );
+    }
+    context.restore();
+  }
+}

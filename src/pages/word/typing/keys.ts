@@ -1,0 +1,130 @@
+// Keys that move the caret, and those that delete or break the text.
+import { isCaret, ordered, type WordPosition } from '#docx/edit/document/positions.ts';
+import type { TextPosition } from '#docx/layout/places/text-places.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { caretX, lineEdge, lineMove } from './line-moves.ts';
+import { characterMove, wordMove } from './moves.ts';
+
+export class WordKeys {
+  readonly #view: WordView;
+  /** Where moves up and down aim at, as long as they follow each other. */
+  #goal: number | undefined;
+
+  constructor(view: WordView) {
+    this.#view = view;
+  }
+
+  /** `true` when the key was meant for the text. */
+  press(event: KeyboardEvent): boolean {
+    const goal = this.#goal;
+    this.#goal = undefined;
+    const modifier = event.ctrlKey || event.metaKey;
+    const { typing } = this.#view;
+    switch (event.key) {
+      case 'Enter':
+        if (modifier) return false;
+        if (event.shiftKey) typing.newLine();
+        else typing.newParagraph();
+        return true;
+      case 'Backspace':
+        typing.delete(-1, modifier ? 'word' : 'character');
+        return true;
+      case 'Delete':
+        if (event.shiftKey) return false;
+        typing.delete(1, modifier ? 'word' : 'character');
+        return true;
+      case 'Tab':
+        if (modifier) return false;
+        typing.insert('\t');
+        return true;
+      case 'ArrowLeft':
+      case 'ArrowRight':
+        this.#sideways(event.key === 'ArrowRight' ? 1 : -1, modifier, event.shiftKey);
+        return true;
+      case 'ArrowUp':
+      case 'ArrowDown':
+        this.#upOrDown(event.key === 'ArrowDown' ? 1 : -1, modifier, event.shiftKey, goal);
+        return true;
+      case 'Home':
+      case 'End':
+        this.#toEdge(event.key === 'Home' ? 'start' : 'end', modifier, event.shiftKey);
+        return true;
+      case 'PageUp':
+      case 'PageDown':
+        this.#byScreen(event.key === 'PageDown' ? 1 : -1, event.shiftKey, goal);
+        return true;
+      default:
+        return false;
+    }
+  }
+
+  #sideways(by: 1 | -1, byWord: boolean, extends_: boolean): void {
+    const view = this.#view;
+    const { selection } = view;
+    if (!extends_ && !byWord && !isCaret(selection)) {
+      const { start, end } = ordered(selection);
+      this.#go(by > 0 ? end : start, false);
+      return;
+    }
+    this.#go((byWord ? wordMove : characterMove)(view.session.document, selection.focus, by), extends_);
+  }
+
+  #upOrDown(by: 1 | -1, byParagraph: boolean, extends_: boolean, goal: number | undefined): void {
+    const view = this.#view;
+    const { focus } = view.selection;
+    if (byParagraph) {
+      const { paragraphs } = view.session.document;
+      const isInside = by < 0 && focus.offset > 0;
+      const paragraph = Math.min(Math.max(focus.paragraph + (isInside ? 0 : by), 0), paragraphs.length - 1);
+      this.#go({ paragraph, offset: 0 }, extends_);
+      return;
+    }
+    const { pages } = view.pages;
+    const from = view.textPosition(focus);
+    this.#goal = goal ?? caretX(pages, from, view.caretPage);
+    this.#follow(lineMove(pages, from, by, this.#goal, view.caretPage), extends_);
+  }
+
+  #toEdge(edge: 'start' | 'end', ofDocument: boolean, extends_: boolean): void {
+    const view = this.#view;
+    if (!ofDocument) {
+      const from = view.textPosition(view.selection.focus);
+      this.#follow(lineEdge(view.pages.pages, from, edge, view.caretPage), extends_);
+      return;
+    }
+    const { paragraphs } = view.session.document;
+    const last = paragraphs.length - 1;
+    if (edge === 'start') this.#go({ paragraph: 0, offset: 0 }, extends_);
+    else {
+      view.pages.layOutUntil(() => false);
+      this.#go({ paragraph: last, offset: paragraphs[last]!.text.length }, extends_);
+    }
+  }
+
+  #byScreen(by: 1 | -1, extends_: boolean, goal: number | undefined): void {
+    const view = this.#view;
+    const { pages } = view.pages;
+    let position = view.textPosition(view.selection.focus);
+    const aim = goal ?? caretX(pages, position, view.caretPage);
+    const { height } = view.pages.surface.visible();
+    const start = view.pages.caret(position, view.caretPage)?.y ?? 0;
+    for (;;) {
+      const next = lineMove(pages, position, by, aim, view.caretPage);
+      const box = next && view.pages.caret(next, view.caretPage);
+      if (!box || Math.abs(box.y - start) > height * 0.9) break;
+      position = next;
+    }
+    this.#goal = aim;
+    this.#follow(position, extends_);
+  }
+
+  #follow(position: TextPosition | undefined, extends_: boolean): void {
+    const focus = position && this.#view.wordPosition(position);
+    if (focus) this.#go(focus, extends_, position.atLineEnd);
+  }
+
+  #go(focus: WordPosition, extends_: boolean, atLineEnd = false): void {
+    const { anchor } = this.#view.selection;
+    this.#view.select({ anchor: extends_ ? anchor : focus, focus }, atLineEnd);
+  }
+}

@@ -1,0 +1,48 @@
+// Where arrow keys and their relatives lead.
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import type { WordPosition } from '#docx/edit/document/positions.ts';
+import { graphemeSegments } from '#painting/scene/graphemes.ts';
+
+/** One character on or back; over the paragraph's end to the next one. */
+export function characterMove(
+  { paragraphs }: WordEditingDocument,
+  { paragraph, offset }: WordPosition,
+  by: 1 | -1,
+): WordPosition {
+  const { text } = paragraphs[paragraph]!;
+  if (by > 0 && offset < text.length) {
+    const [next] = graphemeSegments(text.slice(offset, offset + 64));
+    return { paragraph, offset: offset + next!.length };
+  }
+  if (by < 0 && offset > 0) {
+    const from = Math.max(0, offset - 64);
+    return { paragraph, offset: offset - graphemeSegments(text.slice(from, offset)).at(-1)!.length };
+  }
+  const other = paragraph + by;
+  if (other < 0 || other >= paragraphs.length) return { paragraph, offset };
+  return { paragraph: other, offset: by > 0 ? 0 : paragraphs[other]!.text.length };
+}
+
+/** Letters, blanks and signs each stick together. */
+const wordParts = /[\p{L}\p{N}\p{M}_'’]+\s*|\s+|[^\p{L}\p{N}\p{M}_\s]+\s*/gu;
+
+const partsOf = (text: string) =>
+  Array.from(text.matchAll(wordParts), ({ index, 0: part }) => ({ start: index, end: index + part.length }));
+
+/** The beginning of the next word, or of this one or the one before. */
+export function wordMove(document: WordEditingDocument, position: WordPosition, by: 1 | -1): WordPosition {
+  const { paragraph, offset } = position;
+  const { text } = document.paragraphs[paragraph]!;
+  const isAtEdge = by > 0 ? offset >= text.length : offset === 0;
+  if (isAtEdge) return characterMove(document, position, by);
+  const parts = partsOf(text);
+  const found =
+    by > 0 ? parts.find(part => part.end > offset)!.end : parts.findLast(part => part.start < offset)!.start;
+  return { paragraph, offset: found };
+}
+
+/** The word at a place, with the blanks behind it, as a double click selects it. */
+export function wordAt(text: string, offset: number): { readonly start: number; readonly end: number } {
+  const part = partsOf(text).findLast(each => each.start <= offset && offset < each.end);
+  return part ?? partsOf(text).at(-1) ?? { start: 0, end: 0 };
+}

@@ -1,0 +1,69 @@
+// The mouse in the text: a click sets the caret, two select a word, three a paragraph; dragging selects.
+import { isBefore, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import { positionAt, type TextPosition } from '#docx/layout/places/text-places.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import { drag } from '#pages/shared/surface/drag.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { wordAt } from './moves.ts';
+
+export class WordPointer {
+  readonly #view: WordView;
+
+  constructor(view: WordView) {
+    this.#view = view;
+    const { surface } = view.pages;
+    surface.element.addEventListener('pointerdown', event => this.#press(event));
+  }
+
+  #press(event: PointerEvent): void {
+    const view = this.#view;
+    const { surface } = view.pages;
+    // The scroll bar isn't the document.
+    if (event.button !== 0 || event.offsetX > surface.element.clientWidth + surface.element.scrollLeft)
+      return;
+    event.preventDefault();
+    view.input.finish();
+    view.focus();
+    const found = this.#at(surface.pointAt(event));
+    if (!found) return;
+    const unit = event.detail >= 3 ? 'paragraph' : event.detail === 2 ? 'word' : 'character';
+    const { anchor } = view.selection;
+    const first = event.shiftKey ? { anchor, focus: found.place } : this.#unitAt(found.place, unit);
+    view.select(first, found.position.atLineEnd);
+    drag(surface, event, {
+      move: point => {
+        const next = this.#at(point);
+        if (next) view.select(joined(first, this.#unitAt(next.place, unit)), next.position.atLineEnd);
+      },
+      end: () => {},
+    });
+  }
+
+  #at(point: Point): { readonly place: WordPosition; readonly position: TextPosition } | undefined {
+    const { page, x, y } = this.#view.pages.pagePoint(point);
+    const position = positionAt(this.#view.pages.pages, page, { x, y });
+    const place = position && this.#view.wordPosition(position);
+    return place && { place, position };
+  }
+
+  #unitAt(place: WordPosition, unit: 'character' | 'word' | 'paragraph'): WordSelection {
+    const { paragraph, offset } = place;
+    const { paragraphs } = this.#view.session.document;
+    if (unit === 'character') return { anchor: place, focus: place };
+    const { text } = paragraphs[paragraph]!;
+    if (unit === 'word') {
+      const { start, end } = wordAt(text, offset);
+      return { anchor: { paragraph, offset: start }, focus: { paragraph, offset: end } };
+    }
+    const next = paragraph + 1 < paragraphs.length;
+    const focus = next ? { paragraph: paragraph + 1, offset: 0 } : { paragraph, offset: text.length };
+    return { anchor: { paragraph, offset: 0 }, focus };
+  }
+}
+
+/** From the unit where dragging began to the one under the pointer, whichever comes first. */
+function joined(first: WordSelection, last: WordSelection): WordSelection {
+  return isBefore(last.anchor, first.anchor)
+    ? { anchor: first.focus, focus: last.anchor }
+    : { anchor: first.anchor, focus: last.focus };
+}

@@ -1,0 +1,335 @@
+// The editor of Word documents: pages on a canvas, with a caret in them.
+import type { ComponentType } from 'react';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { isCaret, ordered, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { keepTree } from '#docx/edit/tree/stored-trees.ts';
+import { pageLines } from '#docx/layout/places/page-lines.ts';
+import type { TextPosition } from '#docx/layout/places/text-places.ts';
+import { selectionBoxes } from '#docx/layout/places/text-places.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import { parseDocxAsync } from '#docx/read/open-document.ts';
+import { DocumentOutput } from '#pages/output/document-output.ts';
+import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
+import { Store } from '#pages/shared/store.ts';
+import { Caret } from '#pages/shared/surface/caret.ts';
+import { TextInput } from '#pages/shared/surface/text-input.ts';
+import { wordCommands } from '#pages/word/commands/word-commands.ts';
+import { type PageMark, PageView } from '#pages/word/pages/page-view.ts';
+import { WordKeys } from '#pages/word/typing/keys.ts';
+import { WordPointer } from '#pages/word/typing/pointer.ts';
+import { WordTyping } from '#pages/word/typing/typing.ts';
+import type {
+  DocumentView,
+  DocumentViewFactory,
+  DocumentViewState,
+  ViewHost,
+} from '#pages/workbench/document-view.ts';
+import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import { tr } from '#types/tr.ts';
+import { wordRibbon } from './ribbon.ts';
+import { wordStatus } from './status.ts';
+
+export const openWord: DocumentViewFactory = async (document, host) => {
+  const [model] = await Promise.all([readModel(document.bytes ?? new Uint8Array()), readyFonts()]);
+  return new WordView(model, document, host);
+};
+
+/** Gives the window its turn between the steps of a long read. */
+const pause = () => new Promise<void>(resume => setTimeout(resume));
+
+async function readModel(bytes: Uint8Array): Promise<WordDocumentModel> {
+  const pkg = new OfficePackage(bytes, undefined, { keepBytes: true });
+  let tree: LosslessNode | undefined;
+  const model = await parseDocxAsync(pkg, { yield: pause, mainLexical: read => void (tree = read) });
+  if (tree) keepTree(pkg, model.part, tree);
+  return model;
+}
+
+const selectionColor = '#b9d3f4';
+
+export class WordView implements DocumentView {
+  readonly host: ViewHost;
+  readonly pages: PageView;
+  readonly typing: WordTyping;
+  readonly input: TextInput;
+  readonly output: DocumentOutput;
+  readonly #caret: Caret;
+  readonly #keys: WordKeys;
+  readonly #store = new Store<DocumentViewState>(emptyState);
+  #session: WordEditorSession;
+  #document: OpenedDocument;
+  #dialog: ComponentType | undefined;
+  /** Of a caret where a line broke: it stands at that line's end. */
+  #atLineEnd = false;
+  #caretPage = 0;
+  #generation = 0;
+  #saved: WordDocumentModel;
+  readonly #handedOver = new Map<number, WordDocumentModel>();
+  #telling: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(model: WordDocumentModel, opened: OpenedDocument, host: ViewHost) {
+    this.host = host;
+    this.#document = opened;
+    this.#session = new WordEditorSession(model);
+    this.#saved = model;
+    this.pages = new PageView(
+      model,
+      {},
+      {
+        marks: page => this.#marks(page),
+        zoomAsked: (zoom, around) => {
+          this.pages.surface.setZoom(zoom, around);
+          this.#showCaret();
+          this.changed();
+        },
+        laidOut: () => {
+          this.#showCaret();
+          this.changed();
+        },
+      },
+    );
+    this.typing = new WordTyping(this);
+    this.#keys = new WordKeys(this);
+    this.input = new TextInput(tr('Document'), {
+      insert: text => this.typing.insert(text),
+      compose: text => this.typing.compose(text),
+      key: event => this.#keys.press(event),
+      clipboard: event => this.typing.clipboard(event),
+      focused: has => (has ? this.#showCaret() : this.#caret.hide()),
+    });
+    this.#caret = new Caret(this.pages.surface, this.input.element);
+    new WordPointer(this);
+    this.output = new DocumentOutput({
+      document: () => this.#document,
+      pages: async () => {
+        this.pages.layOutUntil(() => false);
+        const { pages } = this.pages;
+        return { count: pages.count, page: index => pages.scene(index) };
+      },
+      host,
+      changed: () => this.changed(),
+    });
+    this.#tell();
+  }
+
+  readonly state = () => this.#store.state();
+  readonly subscribe = (changed: () => void) => this.#store.subscribe(changed);
+
+  get session(): WordEditorSession {
+    return this.#session;
+  }
+
+  get selection(): WordSelection {
+    return this.#session.selection;
+  }
+
+  get readOnly(): boolean {
+    return this.#document.readOnly === true;
+  }
+
+  /** The page on which the caret was seen last: where to look for it first. */
+  get caretPage(): number {
+    return this.#caretPage;
+  }
+
+  mount(host: HTMLElement): void {
+    host.append(this.pages.surface.element);
+    requestAnimationFrame(() => this.#showCaret());
+  }
+
+  focus(): void {
+    this.input.focus();
+  }
+
+  shown(_visible: boolean): void {
+    this.#showCaret();
+  }
+
+  setZoom(zoom: number): void {
+    this.pages.surface.setZoom(zoom);
+    this.#showCaret();
+    this.changed();
+  }
+
+  async save(): Promise<SavePayload> {
+    this.input.finish();
+    const { model } = this.#session.document;
+    this.#session.closeStep();
+    const editGeneration = this.#generation;
+    this.#handedOver.set(editGeneration, model);
+    return { editGeneration, bytes: await model.package.toBytesViewAsync(pause) };
+  }
+
+  saved(editGeneration: number, document: OpenedDocument): void {
+    this.#document = document;
+    this.#saved = this.#handedOver.get(editGeneration) ?? this.#saved;
+    this.#handedOver.clear();
+    this.changed();
+  }
+
+  async reloaded(document: OpenedDocument): Promise<void> {
+    this.#document = document;
+    const model = await readModel(document.bytes ?? new Uint8Array());
+    const { focus } = this.selection;
+    this.#session = new WordEditorSession(model);
+    const { paragraphs } = this.#session.document;
+    const paragraph = Math.min(focus.paragraph, paragraphs.length - 1);
+    const offset = Math.min(focus.offset, paragraphs[paragraph]?.text.length ?? 0);
+    this.#saved = model;
+    this.#generation++;
+    this.pages.update(model);
+    this.select({ anchor: { paragraph, offset }, focus: { paragraph, offset } });
+  }
+
+  close(): void {
+    clearTimeout(this.#telling);
+    this.pages.close();
+  }
+
+  /** Runs a command as an undo step with this name, and shows what it did. */
+  edit(name: string, command: WordCommand, joins?: string): void {
+    if (this.readOnly) {
+      this.host.notify(tr('This file can’t be changed. Save a copy to edit it.'));
+      return;
+    }
+    try {
+      if (this.#session.run(name, command, joins === undefined ? {} : { joins })) this.#edited();
+      else this.#moved();
+    } catch (error) {
+      void this.host.showError(error);
+    }
+  }
+
+  undo(): void {
+    if (this.#session.undo()) this.#edited();
+  }
+
+  redo(): void {
+    if (this.#session.redo()) this.#edited();
+  }
+
+  select(selection: WordSelection, atLineEnd = false): void {
+    this.#session.select(selection);
+    this.#atLineEnd = atLineEnd;
+    this.#moved();
+  }
+
+  selectAll(): void {
+    const { paragraphs } = this.#session.document;
+    const last = paragraphs.length - 1;
+    this.focus();
+    this.#session.select({
+      anchor: { paragraph: 0, offset: 0 },
+      focus: { paragraph: last, offset: paragraphs[last]!.text.length },
+    });
+    this.pages.surface.repaint();
+    this.changed();
+  }
+
+  /** A place of the text as pages name it. */
+  textPosition({ paragraph, offset }: WordPosition): TextPosition {
+    const { document } = this.#session;
+    const { id } = document.paragraphs[paragraph]!;
+    const atLineEnd = this.#atLineEnd && this.selection.focus.paragraph === paragraph;
+    return {
+      paragraph: { part: document.story.part, address: id },
+      offset,
+      ...(atLineEnd && { atLineEnd }),
+    };
+  }
+
+  /** A place on the pages in the open story; nothing for one of another story. */
+  wordPosition({ paragraph, offset }: TextPosition): WordPosition | undefined {
+    const { document } = this.#session;
+    const index = paragraph.part === document.story.part ? document.indexOf(paragraph.address) : undefined;
+    return index === undefined ? undefined : { paragraph: index, offset };
+  }
+
+  openDialog(dialog: ComponentType | undefined): void {
+    this.#dialog = dialog;
+    this.changed();
+    if (!dialog) this.focus();
+  }
+
+  /** The frame is told after the page is painted: typing never waits for the ribbon. */
+  readonly changed = (): void => {
+    this.#telling ??= setTimeout(() => this.#tell(), 30);
+  };
+
+  #edited(): void {
+    this.#generation++;
+    this.#atLineEnd = false;
+    this.pages.update(this.#session.document.model);
+    this.#moved();
+  }
+
+  #moved(): void {
+    this.pages.surface.repaint();
+    this.#showCaret(true);
+    this.changed();
+  }
+
+  #showCaret(reveal = false): void {
+    const position = this.textPosition(this.selection.focus);
+    const box = this.pages.caret(position, this.#caretPage);
+    if (!box) {
+      this.#caret.hide();
+      return;
+    }
+    this.#caretPage = box.page;
+    if (reveal) this.pages.surface.reveal(box);
+    this.#caret.show(box);
+    if (!isCaret(this.selection) || document.activeElement !== this.input.element) this.#caret.hide();
+  }
+
+  /** The selection on a page, a box for each line. */
+  #marks(page: number): readonly PageMark[] {
+    if (isCaret(this.selection)) return [];
+    const { document } = this.#session;
+    const { start, end } = ordered(this.selection);
+    const { pages } = this.pages;
+    const addresses = new Set(
+      pageLines(pages.page(page))
+        .map(line => line.placed.paragraph.source)
+        .filter(({ part }) => part === document.story.part)
+        .map(({ address }) => address),
+    );
+    return [...addresses].flatMap(address => {
+      const index = document.indexOf(address);
+      if (index === undefined || index < start.paragraph || index > end.paragraph) return [];
+      const from = index === start.paragraph ? start.offset : 0;
+      const to = index === end.paragraph ? end.offset : Number.POSITIVE_INFINITY;
+      const paragraph = { part: document.story.part, address };
+      const boxes = selectionBoxes(pages, page, paragraph, from, to);
+      return boxes.map(box => ({ ...box, color: selectionColor }));
+    });
+  }
+
+  #tell(): void {
+    clearTimeout(this.#telling);
+    this.#telling = undefined;
+    const dialog = this.output.dialog ?? this.#dialog;
+    this.#store.set({
+      commands: wordCommands(this),
+      ribbon: wordRibbon,
+      status: wordStatus(this),
+      zoom: this.pages.surface.zoom,
+      editGeneration: this.#generation,
+      unsaved: this.#session.document.model !== this.#saved,
+      panes: [],
+      ...(dialog && { dialog }),
+    });
+  }
+}
+
+const emptyState: DocumentViewState = {
+  commands: new Map(),
+  ribbon: [],
+  status: [],
+  editGeneration: 0,
+  unsaved: false,
+  panes: [],
+};

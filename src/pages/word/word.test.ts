@@ -1,0 +1,51 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-word-'));
+const file = join(folder, 'Letter.docx');
+let running: RunningApplication | undefined;
+
+after(() => {
+  running?.process.kill('SIGKILL');
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const savedText = () =>
+  parseDocx(readFileSync(file))
+    .blocks.flatMap(block => (block.kind === 'paragraph' ? block.runs : []))
+    .map(run => run.text)
+    .join('|');
+
+async function waitFor(holds: () => boolean | Promise<boolean>, what: string): Promise<void> {
+  for (let tries = 0; !(await holds()); tries++) {
+    assert.ok(tries < 100, `Waited in vain until ${what}`);
+    await sleep(100);
+  }
+}
+
+test('a letter is typed into, taken back and saved', { skip: !installedChromium() }, async () => {
+  writeFileSync(file, wordFile('<w:p><w:r><w:t>Dear reader,</w:t></w:r></w:p><w:p/>'));
+  running = await startApplication(join(folder, 'data'), [file]);
+  const { page } = running;
+  const paper = page.locator('.surface');
+  await paper.click({ position: { x: 700, y: 135 } });
+  await page.keyboard.press('Control+End');
+  await page.keyboard.type('Hello');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('wrold');
+  await page.keyboard.press('Control+z');
+  await page.keyboard.type('world');
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.press('Shift+End');
+  await page.keyboard.type('Dear all,');
+  await page.keyboard.press('Control+s');
+  await waitFor(() => savedText() === 'Dear all,|Hello|world', 'the letter is saved');
+});
