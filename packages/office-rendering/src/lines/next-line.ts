@@ -5,7 +5,7 @@ import { levelOrder } from '#painting/text/bidi.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { Atom, PreparedText } from './prepared-text.ts';
 import { leaderText, nextTabStop, type TabRules } from './tab-stops.ts';
-import type { LinePiece, LineRoom, TextLine, TextRun } from './text-line.ts';
+import type { LinePiece, LineRoom, PositionalTab, TextLine, TextRun } from './text-line.ts';
 
 /** A place in prepared text: an atom, and how many of its characters lines before have taken. */
 export interface TextPlace {
@@ -19,6 +19,8 @@ export interface LineRules {
   readonly measure: TextMeasurer;
   readonly tabs: TabRules;
   readonly align?: 'left' | 'center' | 'right';
+  /** The width of the column that the line stands in. */
+  readonly column?: number;
   /** Blanks grow until the line fills its room; the last line stays as it is. */
   readonly justify?: boolean;
   /** The last line, and lines behind which somebody set a break, are filled too. */
@@ -102,7 +104,8 @@ function fill<R extends TextRun>(
       return { placed, next, manualBreak: true, end };
     }
     if (atom.kind === 'tab') {
-      const stop = nextTabStop(x, rules.tabs);
+      const { positionalTab } = atom.run;
+      const stop = positionalTab ? placeInLine(positionalTab, room, rules) : nextTabStop(x, rules.tabs);
       if (!stop.own && stop.position > end + TOLERANCE && placed.length > 0) {
         return { placed, next: { atom: at, taken: 0 }, end };
       }
@@ -160,6 +163,16 @@ function fittingPart<R extends TextRun>(
   return fitting;
 }
 
+function placeInLine(
+  { alignment, relativeTo, leader }: PositionalTab,
+  room: LineRoom,
+  { column }: LineRules,
+): ReturnType<typeof nextTabStop> {
+  const { start, end } = relativeTo === 'margin' && column !== undefined ? { start: 0, end: column } : room;
+  const position = alignment === 'left' ? start : alignment === 'right' ? end : (start + end) / 2;
+  return { position, alignment, own: true, ...(leader && { leader }) };
+}
+
 function tabWidth<R extends TextRun>(
   atoms: readonly Atom<R>[],
   tab: number,
@@ -167,7 +180,7 @@ function tabWidth<R extends TextRun>(
   stop: ReturnType<typeof nextTabStop>,
   rules: LineRules,
 ): number {
-  const room = stop.position - x;
+  const room = Math.max(0, stop.position - x);
   if (stop.alignment !== 'right' && stop.alignment !== 'center' && stop.alignment !== 'decimal') return room;
   const { width, decimal } = tabField(atoms, tab + 1, rules);
   const before = stop.alignment === 'center' ? width / 2 : stop.alignment === 'right' ? width : decimal;

@@ -14,9 +14,18 @@ export interface TextRun {
   readonly baselineShift?: number;
   /** Of an object in line with the text: how far it reaches above and below the baseline. */
   readonly extent?: LineExtent;
+  /** A tab that leads to a place of the line instead of a tab stop. */
+  readonly positionalTab?: PositionalTab;
   /** Its blanks count as ink where lines are aligned. */
   readonly significantWhitespace?: boolean;
   readonly source?: SceneSource;
+}
+
+export interface PositionalTab {
+  readonly alignment: 'left' | 'center' | 'right';
+  /** The place is counted in the column, or between the paragraph's indents. */
+  readonly relativeTo: 'margin' | 'indent';
+  readonly leader?: string;
 }
 
 export interface LineExtent {

@@ -122,7 +122,10 @@ export class WordPages {
   scene(index: number): Scene {
     const page = this.page(index);
     let scene = this.#scenes.get(page);
-    if (!scene) this.#scenes.set(page, (scene = pageScene(page, this.measure)));
+    if (!scene) {
+      scene = pageScene(page, this.measure, this.#document.pageColor);
+      this.#scenes.set(page, scene);
+    }
     return scene;
   }
 }

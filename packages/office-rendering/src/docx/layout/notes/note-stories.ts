@@ -47,10 +47,14 @@ export function noteBlocks(note: WordNote): readonly WordBlock[] {
   return blocks;
 }
 
-/** The endnotes in the order in which the text refers to them; unused ones follow. */
-export function endnotesInReferenceOrder(doc: WordDocumentModel): readonly WordNote[] {
+/** The endnotes in the order in which the text refers to them; unused ones follow, unless only `used` ones are asked for. */
+export function endnotesInReferenceOrder(
+  doc: WordDocumentModel,
+  text: readonly WordBlock[] = doc.blocks,
+  used = false,
+): readonly WordNote[] {
   const notes = doc.notes.filter(note => note.kind === 'endnote');
-  if (notes.length < 2) return notes;
+  if (notes.length < 2 && !used) return notes;
   const order = new Map<string, number>();
   const visit = (blocks: readonly WordBlock[]) => {
     for (const block of blocks) {
@@ -64,9 +68,10 @@ export function endnotesInReferenceOrder(doc: WordDocumentModel): readonly WordN
       }
     }
   };
-  visit(doc.blocks);
+  visit(text);
   const placeOf = (note: WordNote) => order.get(note.id) ?? Number.POSITIVE_INFINITY;
-  return notes.toSorted((one, other) => {
+  const listed = used ? notes.filter(note => order.has(note.id)) : notes;
+  return listed.toSorted((one, other) => {
     const [first, second] = [placeOf(one), placeOf(other)];
     return first === second ? 0 : first - second;
   });

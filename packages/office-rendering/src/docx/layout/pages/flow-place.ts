@@ -22,6 +22,8 @@ export interface PageStart {
   readonly isFirstOfSection: boolean;
   /** Somebody set the break before this page, which keeps the space above its first paragraph. */
   readonly isSetBreak: boolean;
+  /** The number of the first line, where lines are numbered through. */
+  readonly line: number;
   /** Footnotes that go on from the page before. */
   readonly notes: readonly CarriedNote[];
 }

@@ -106,6 +106,7 @@ const follows = ({ next }: LaidFrom, { start }: LaidFrom): boolean =>
 const sameStart = (one: PageStart, other: PageStart): boolean =>
   one.isSetBreak === other.isSetBreak &&
   one.isFirstOfSection === other.isFirstOfSection &&
+  one.line === other.line &&
   JSON.stringify([one.place.text, one.place.table, one.notes]) ===
     JSON.stringify([other.place.text, other.place.table, other.notes]);
 

@@ -1,5 +1,6 @@
 // What the layout of one document is made with: the document, its sections, and what breaks and remembers its lines.
 import { ObjectIndex } from '#docx/layout/floats/object-index.ts';
+import { withEndnotes } from '#docx/layout/notes/endnote-blocks.ts';
 import { noteKey } from '#docx/layout/notes/note-stories.ts';
 import type { StoryLayout } from '#docx/layout/stories/story-layout.ts';
 import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
@@ -11,6 +12,8 @@ import { sectionIndexOf, sectionsOf } from './flow-place.ts';
 export class LayoutJob {
   readonly doc: WordDocumentModel;
   readonly stories: StoryLayout;
+  /** What stands in the pages' text: the document's blocks, and its endnotes. */
+  readonly blocks: readonly WordBlock[];
   readonly sections: readonly WordSection[];
   readonly objects: ObjectIndex;
   readonly footnotes: ReadonlyMap<string, WordNote>;
@@ -18,7 +21,9 @@ export class LayoutJob {
   constructor(doc: WordDocumentModel, stories: StoryLayout) {
     this.doc = doc;
     this.stories = stories;
-    this.sections = sectionsOf(doc);
+    const { blocks, sections } = withEndnotes(doc, sectionsOf(doc));
+    this.blocks = blocks;
+    this.sections = sections;
     this.objects = new ObjectIndex(doc);
     stories.objects = this.objects;
     this.footnotes = new Map(
@@ -26,14 +31,10 @@ export class LayoutJob {
     );
   }
 
-  /** What stands in the pages' text. Whoever looks at a block asks `blockAt`, so that edits find the pages they reach. */
-  get blocks(): readonly WordBlock[] {
-    return this.doc.blocks;
-  }
-
   /** The last block that was looked at since this was set. */
   reach = 0;
 
+  /** Whoever looks at a block asks for it here, so that edits find the pages that they reach. */
   blockAt(index: number): WordBlock | undefined {
     if (index > this.reach) this.reach = index;
     return this.blocks[index];

@@ -3,10 +3,12 @@ import type { Exclusion } from '#docx/layout/floats/exclusions.ts';
 import { floatingItems } from '#docx/layout/floats/floating-items.ts';
 import { PageNotes } from '#docx/layout/notes/page-notes.ts';
 import { separatorOf } from '#docx/layout/notes/separators.ts';
-import type { LaidPage, PlacedItem } from '#docx/layout/page.ts';
+import { type LaidPage, moved, type PlacedItem } from '#docx/layout/page.ts';
+import type { WordSection } from '#docx/model/section.ts';
 import type { PageStart } from './flow-place.ts';
 import type { LayoutJob } from './layout-job.ts';
 import { type PageBox, pageBox } from './page-box.ts';
+import { columnSeparators, isNumberedLine, lineNumbers, pageBorders } from './page-decorations.ts';
 import { type PageEnd, PageFlow } from './page-flow.ts';
 
 export const firstPage = (job: LayoutJob): PageStart => ({
@@ -14,6 +16,7 @@ export const firstPage = (job: LayoutJob): PageStart => ({
   number: job.sections[0]!.pageNumberStart ?? 1,
   isFirstOfSection: true,
   isSetBreak: true,
+  line: 1,
   notes: [],
 });
 
@@ -47,8 +50,11 @@ export function layoutPage(job: LayoutJob, start: PageStart): LaidFrom {
       for (const [object, exclusion] of flow.reaching) seeds.set(object, exclusion);
       continue;
     }
+    const numbered = numberedLines(job, flow, start);
+    const text = verticallyAligned(flow, box, section);
+    const notesBelow = placedNotes(notes, box, flow.end, section.footnotes?.position);
     const { width, height } = box.page;
-    const items = [...flow.items, ...placedNotes(notes, box, flow.end, section.footnotes?.position)];
+    const items = [...flow.regions.flatMap(columnSeparators), ...text, ...numbered.items, ...notesBelow];
     const body: LaidPage = { width, height, section, isFirstOfSection, number, items };
     const { behind, front } = floatingItems(body, {
       objects: job.objects,
@@ -58,13 +64,53 @@ export function layoutPage(job: LayoutJob, start: PageStart): LaidFrom {
       evenPage,
       placed: flow.objects,
     });
-    const page =
-      behind.length + front.length > 0 ? { ...body, items: [...behind, ...items, ...front] } : body;
-    const isOver = end.place.block >= job.blocks.length && notes.carried.length === 0;
+    const borders = pageBorders(section, box.page, isFirstOfSection);
+    const around = borders.length + behind.length + front.length;
+    const under = section.pageBorders?.behind;
+    const page = around
+      ? {
+          ...body,
+          items: [...(under ? borders : []), ...behind, ...items, ...front, ...(under ? [] : borders)],
+        }
+      : body;
     const { reach } = job;
+    const isOver = end.place.block >= job.blocks.length && notes.carried.length === 0;
     if (isOver) return { start, page, reach };
-    return { start, page, reach, next: { ...followingPage(job, start, end), notes: notes.carried } };
+    const next = { ...followingPage(job, start, end), notes: notes.carried, line: numbered.next };
+    return { start, page, reach, next };
   }
+}
+
+/** Text that doesn't fill its page may stand in its middle or at its foot. */
+function verticallyAligned(
+  flow: PageFlow,
+  { bottom }: PageBox,
+  { verticalAlign }: WordSection,
+): readonly PlacedItem[] {
+  const spare = bottom - flow.end;
+  const share = verticalAlign === 'center' ? 0.5 : verticalAlign === 'bottom' ? 1 : 0;
+  return share > 0 && spare > 0 ? moved(flow.items, 0, spare * share) : flow.items;
+}
+
+function numberedLines(
+  job: LayoutJob,
+  { regions, items }: PageFlow,
+  { line, isFirstOfSection }: PageStart,
+): { readonly items: readonly PlacedItem[]; readonly next: number } {
+  const found: PlacedItem[] = [];
+  let next = line;
+  for (const { section, top, bottom } of regions) {
+    const numbers = section.lineNumbers;
+    if (!numbers) continue;
+    const isAnew =
+      numbers.restart === 'newPage' ||
+      (numbers.restart === 'newSection' && (isFirstOfSection || regions[0]!.section !== section));
+    if (isAnew) next = numbers.start;
+    const lines = items.filter(isNumberedLine).filter(({ y }) => y >= top - 0.01 && y < bottom);
+    found.push(...lineNumbers(lines, numbers, next, job.doc.defaultFont, job.lines.measure));
+    next += lines.length;
+  }
+  return { items: found, next };
 }
 
 function pageNotes(job: LayoutJob, { notes }: PageStart, { page, top, bottom }: PageBox): PageNotes {
@@ -88,7 +134,11 @@ function placedNotes(
   return [{ kind: 'frame', x: page.left, y, width: page.width - page.left - page.right, height, items }];
 }
 
-function followingPage(job: LayoutJob, { number }: PageStart, end: PageEnd): Omit<PageStart, 'notes'> {
+function followingPage(
+  job: LayoutJob,
+  { number }: PageStart,
+  end: PageEnd,
+): Omit<PageStart, 'notes' | 'line'> {
   const section = job.sections[job.sectionIndexOf(end.place.block)]!;
   const isFirstOfSection = end.place.block === section.startBlock && !end.place.text && !end.place.table;
   const counted = (isFirstOfSection ? section.pageNumberStart : undefined) ?? number + 1;

@@ -28,6 +28,7 @@ import { type FlowRow, flowRows } from './flow-rows.ts';
 import { keepHeightOf } from './keep-rules.ts';
 import type { LayoutJob } from './layout-job.ts';
 import type { PageBox } from './page-box.ts';
+import type { ColumnRegion } from './page-decorations.ts';
 
 /** Why a page or column is over, where it isn't simply full. */
 type Break = 'page' | 'column';
@@ -58,6 +59,8 @@ export class PageFlow {
   readonly objects = new Map<FloatingObject, Point>();
   /** Objects that reach text above their anchor: the page must be filled again around them. */
   readonly reaching = new Map<object, Exclusion>();
+  /** The stretches of the page that sections fill with their columns. */
+  readonly regions: ColumnRegion[] = [];
   readonly #job: LayoutJob;
   readonly #begin: PageBegin;
   #exclusions: Exclusion[];
@@ -96,6 +99,7 @@ export class PageFlow {
     for (;;) {
       const section = sections[at]!;
       const end = this.#fillSection(section, from);
+      this.regions.push({ section, columns: this.#columns, top: this.#top, bottom: this.#deepest });
       if (end.place.block < section.endBlock) return { place: end.place, isSetBreak: end.break === 'page' };
       const next = sections[at + 1];
       const goesOn = next?.breakType === 'continuous' && end.break !== 'page' && samePaper(section, next);

@@ -7,10 +7,12 @@ import type { ParagraphAnchor, Primitive, Scene, Transform } from '#types/scene.
 import { paintLineFrame } from './paint-frame.ts';
 import { paintHighlights, paintText } from './paint-line.ts';
 
-export function pageScene(page: LaidPage, measure: WordMeasurer): Scene {
+/** `background` is the color of the whole page. */
+export function pageScene(page: LaidPage, measure: WordMeasurer, background?: string): Scene {
   const painter = new ItemPainter(measure);
-  painter.paint(page.items, 0, 0);
   const { width, height } = page;
+  if (background) painter.primitives.push({ kind: 'rect', x: 0, y: 0, width, height, fill: background });
+  painter.paint(page.items, 0, 0);
   const { primitives, anchors } = painter;
   return { width, height, units: 'pt', primitives, diagnostics: [], paragraphAnchors: anchors };
 }

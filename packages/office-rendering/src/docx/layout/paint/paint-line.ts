@@ -2,10 +2,12 @@
 
 import type { PlacedLine } from '#docx/layout/page.ts';
 import type { LayoutRun } from '#docx/layout/text/layout-runs.ts';
+import type { RunMark } from '#docx/layout/text/special-runs.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
+import { OBJECT_CHARACTER } from '#docx/model/run.ts';
 import type { LinePiece } from '#lines/text-line.ts';
 import { mirrored } from '#painting/text/bidi.ts';
-import type { RectPrimitive, TextPrimitive } from '#types/scene.ts';
+import type { PathCommand, Primitive, RectPrimitive, TextPrimitive } from '#types/scene.ts';
 
 /** The colors of highlighted text by their names in documents. */
 const highlights: Readonly<Record<string, string>> = {
@@ -40,16 +42,51 @@ export function paintHighlights({ line }: PlacedLine, x: number, y: number): Rec
 }
 
 /** The letters of a line, and what fills its tabs. */
-export function paintText(
-  { line }: PlacedLine,
-  x: number,
-  y: number,
-  measure: WordMeasurer,
-): TextPrimitive[] {
+export function paintText({ line }: PlacedLine, x: number, y: number, measure: WordMeasurer): Primitive[] {
   const baseline = y + line.baseline;
-  return line.runs
-    .map(piece => paintPiece(piece, x, baseline, measure))
-    .filter(painted => painted !== undefined);
+  const painted: Primitive[] = [];
+  for (const piece of line.runs) {
+    const { run, start } = piece;
+    if (run.marks && start === 0)
+      painted.push(...run.marks.map(mark => paintMark(mark, x + piece.x, baseline, run)));
+    const text = paintPiece(piece, x, baseline, measure);
+    if (text) painted.push(text);
+  }
+  return painted;
+}
+
+function paintMark(
+  mark: RunMark,
+  x: number,
+  baseline: number,
+  { of, baselineShift = 0 }: LayoutRun,
+): Primitive {
+  const { source } = of;
+  const y = baseline + baselineShift;
+  if (mark.kind === 'text') {
+    return { kind: 'text', x: x + mark.x, y: y + mark.y, text: mark.text, font: mark.font, source };
+  }
+  const { size, checked, color } = mark;
+  const [left, right, top, bottom] = [0.1 * size, 0.85 * size, -0.75 * size, 0];
+  const commands: PathCommand[] = [
+    ['M', left, top],
+    ['L', right, top],
+    ['L', right, bottom],
+    ['L', left, bottom],
+    ['Z'],
+  ];
+  if (checked) commands.push(['M', left, top], ['L', right, bottom], ['M', right, top], ['L', left, bottom]);
+  return {
+    kind: 'path',
+    x,
+    y,
+    width: size,
+    height: size,
+    commands,
+    stroke: color,
+    strokeWidth: size / 16,
+    source,
+  };
 }
 
 function paintPiece(
@@ -60,7 +97,7 @@ function paintPiece(
 ): TextPrimitive | undefined {
   const { run, rtl, hyphen, leader, width } = piece;
   const { font, of } = run;
-  if (run.extent || width <= 0) return undefined;
+  if (run.text === OBJECT_CHARACTER || width <= 0) return undefined;
   const place = {
     kind: 'text' as const,
     x: x + piece.x,

@@ -57,10 +57,10 @@ function sizedRows(table: WordTable, edges: readonly number[], stack: Stack): Ro
     if (row.hidden) continue;
     const cells = row.cells.map((_, at) => cellBox(table, index, at, edges, stack));
     const height = Math.max(rowHeight(row, cells), mergedRest(rows, cells, top));
-    rows.push({ row, top, height, cells: withTurnedText(cells, height, stack) });
+    rows.push({ row, top, height, cells });
     top += height;
   }
-  return rows;
+  return rows.map((row, index) => withTurnedText(row, rows.slice(index), stack));
 }
 
 function cellBox(
@@ -169,15 +169,14 @@ function mergedRest(above: readonly RowBox[], cells: readonly CellBox[], top: nu
   return height;
 }
 
-/** Turned text is as long as its row is high; a row that holds nothing else takes the text's own length. */
-function withTurnedText(cells: readonly CellBox[], height: number, stack: Stack): readonly CellBox[] {
-  if (!cells.some(box => box.turn)) return cells;
-  return cells.map(box => {
+/** Turned text is as long as the rows that its cell spans are high together. */
+function withTurnedText(row: RowBox, below: readonly RowBox[], stack: Stack): RowBox {
+  if (!row.cells.some(box => box.turn)) return row;
+  const cells = row.cells.map(box => {
     if (!box.turn) return box;
     const { margins } = box.cell;
-    return {
-      ...box,
-      stack: stack(cellBlocks(box.cell), Math.max(1, height - margins.top - margins.bottom)),
-    };
+    const height = below.slice(0, box.rows).reduce((sum, each) => sum + each.height, 0);
+    return { ...box, stack: stack(cellBlocks(box.cell), Math.max(1, height - margins.top - margins.bottom)) };
   });
+  return { ...row, cells };
 }

@@ -1,11 +1,13 @@
 // A paragraph's runs as lines take them: capitals and small capitals written out, raised text made smaller, marks and
 // fields as they are shown. Each keeps the run that it came from, so that lines lead back to the document.
 
-import type { Font } from '#docx/model/font.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { OBJECT_CHARACTER, type WordTextRun } from '#docx/model/run.ts';
 import type { TextRun } from '#lines/text-line.ts';
 import type { SceneFont } from '#types/scene.ts';
+import { drawnFont } from './drawn-font.ts';
+import { type RunMark, specialRun } from './special-runs.ts';
+import type { WordMeasurer } from './word-measurer.ts';
 
 export interface LayoutRun extends TextRun {
   readonly of: WordTextRun;
@@ -13,24 +15,23 @@ export interface LayoutRun extends TextRun {
   readonly offset?: number;
   /** The characters that it counts for where it shows another text than the document holds. */
   readonly counts?: number;
+  /** What it draws beside its text, or in its place. */
+  readonly marks?: readonly RunMark[];
 }
 
 const SMALL_CAPS_SCALE = 0.8;
-/** Raised and lowered text: its size, and how far it stands from the baseline, as shares of the run's size. */
-const SCRIPT_SCALE = 0.65;
-const RAISED = 0.35;
-const LOWERED = 0.14;
 
 /** `characterSpace` is what the section's grid adds to each character's width. */
-export function layoutRuns(paragraph: WordParagraph, characterSpace = 0): LayoutRun[] {
-  const runs = paragraph.runs.filter(run => run.text !== '').flatMap(run => layoutRun(run));
+export function layoutRuns(paragraph: WordParagraph, measure: WordMeasurer, characterSpace = 0): LayoutRun[] {
+  const shown = paragraph.runs.filter(run => run.text !== '' || run.display);
+  const runs = shown.flatMap(run => layoutRun(run, measure));
   if (characterSpace === 0) return runs;
   return runs.map(run =>
     run.advance === undefined ? { ...run, font: widened(run.font, characterSpace) } : run,
   );
 }
 
-function layoutRun(run: WordTextRun): LayoutRun[] {
+function layoutRun(run: WordTextRun, measure: WordMeasurer): LayoutRun[] {
   const isLabel = run.numberingMarker || run.numberingMarkerTab;
   const offset = isLabel ? undefined : run.source.offset;
   const drawn = drawnFont(run.font);
@@ -44,8 +45,11 @@ function layoutRun(run: WordTextRun): LayoutRun[] {
     ...(run.advance !== undefined && !run.break && { advance: run.advance }),
     ...(run.significantWhitespace && { significantWhitespace: true }),
     ...(shift !== 0 && { baselineShift: shift }),
+    ...(run.positionalTab && { positionalTab: run.positionalTab }),
   };
   if (run.inlineImage) return [...objectRun(layout, run)];
+  const special = specialRun(run, layout, measure);
+  if (special) return [special];
   if (run.break) return [{ ...layout, text: '\n' }];
   if (run.display !== undefined) return [{ ...layout, text: run.display, counts: run.text.length }];
   if (run.caps) return [{ ...layout, text: capitals(run.text) }];
@@ -99,32 +103,3 @@ function keptFonts(
 
 const scaled = keptFonts((font, factor) => ({ ...font, size: font.size * factor }));
 const widened = keptFonts((font, by) => ({ ...font, letterSpacing: (font.letterSpacing ?? 0) + by }));
-
-interface DrawnFont {
-  readonly font: SceneFont;
-  readonly shift: number;
-}
-
-const drawnFonts = new WeakMap<Font, DrawnFont>();
-
-/** The font that is measured and painted: letters are kerned only where the run asks for it. */
-export function drawnFont(font: Font): DrawnFont {
-  let drawn = drawnFonts.get(font);
-  if (!drawn) {
-    const { verticalAlign, underlineStyle, size } = font;
-    const isScript = verticalAlign === 'superscript' || verticalAlign === 'subscript';
-    const shift =
-      verticalAlign === 'superscript' ? -RAISED * size : verticalAlign === 'subscript' ? LOWERED * size : 0;
-    drawn = {
-      font: {
-        ...font,
-        size: isScript ? size * SCRIPT_SCALE : size,
-        kerning: font.kerning ?? false,
-        ...(underlineStyle && font.underline === true && { underline: underlineStyle }),
-      },
-      shift,
-    };
-    drawnFonts.set(font, drawn);
-  }
-  return drawn;
-}

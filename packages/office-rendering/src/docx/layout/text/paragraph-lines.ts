@@ -6,7 +6,8 @@ import { fontExtent, type LineRules, nextLine, type TextPlace, textStart } from 
 import { type PreparedText, prepareText } from '#lines/prepared-text.ts';
 import type { TabStop } from '#lines/tab-stops.ts';
 import type { LineRoom, TextLine } from '#lines/text-line.ts';
-import { drawnFont, type LayoutRun, layoutRuns } from './layout-runs.ts';
+import { drawnFont } from './drawn-font.ts';
+import { type LayoutRun, layoutRuns } from './layout-runs.ts';
 import type { WordMeasurer } from './word-measurer.ts';
 
 export interface WordLine extends TextLine<LayoutRun> {
@@ -78,7 +79,7 @@ export class ParagraphLines {
       style.left + (from === textStart || (from.atom === 0 && from.taken === 0) ? style.firstLine : 0);
     const start = Math.max(indent, room?.start ?? indent);
     const end = Math.min(width - style.right, room?.end ?? width);
-    const own: LineRules = { ...rules, ...(style.bidi && { mirrorAt: width }) };
+    const own: LineRules = { ...rules, column: width, ...(style.bidi && { mirrorAt: width }) };
     const { line, next } = nextLine(text, from, { start, end: Math.max(end, start + 1) }, own);
     const isEmpty = line.runs.length === 0;
     const natural = isEmpty ? { ...line, baseline: mark.ascent, height: mark.ascent + mark.descent } : line;
@@ -90,7 +91,7 @@ export class ParagraphLines {
     let prepared = this.#prepared.get(paragraph);
     if (!prepared) {
       const { style, paragraphMarkFont } = paragraph;
-      const runs = layoutRuns(paragraph, this.grid?.characterSpace);
+      const runs = layoutRuns(paragraph, this.measure, this.grid?.characterSpace);
       prepared = {
         text: prepareText(runs, this.measure, style.bidi),
         rules: lineRules(style, this.#settings, this.measure),
@@ -120,8 +121,9 @@ export const endsPage = (line: TextLine<LayoutRun>): 'page' | 'column' | undefin
 
 function lineRules(style: ParagraphStyle, settings: LineSettings, measure: WordMeasurer): LineRules {
   const { align, justify, justification, bidi } = style;
-  const side =
-    align === 'start' ? (bidi ? 'right' : 'left') : align === 'end' ? (bidi ? 'left' : 'right') : align;
+  // Left and right mean the sides where a line begins and ends.
+  const isEnd = align === 'end' || align === 'right';
+  const side = align === 'center' ? align : isEnd === Boolean(bidi) ? 'left' : 'right';
   return {
     measure,
     align: side,
