@@ -27,7 +27,7 @@ export function duplicateSlide(builder: PptxBuilder, path: string): string {
  * A slide's creation id tells it from all others, and comments name their slide by both of its ids: the copy gets
  * its own, and its comments follow.
  */
-function giveIdentity(builder: PptxBuilder, path: string, sourceId: number, id: number): void {
+export function giveIdentity(builder: PptxBuilder, path: string, sourceId: number, id: number): void {
   const text = builder.getPartXml(path)!;
   const mark = slideCreationId(rootElement(text));
   const before = plainAttribute(mark, 'val');

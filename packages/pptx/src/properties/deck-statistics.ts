@@ -1,5 +1,5 @@
 // Keeps up to date what a presentation tells about its size: slides, words, paragraphs, and the titles of its slides.
-import { crc32 } from '#core/bytes/crc32.ts';
+import { crc32 } from '#core/bytes/codecs.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { attributeSplice, childNamed } from '#pptx/building/find-elements.ts';
 import { linkedPart, linksOf } from '#pptx/building/package-links.ts';

@@ -1,0 +1,42 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { linkedPart } from '#pptx/building/package-links.ts';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { writePackage } from '#pptx/stored/package/write-package.ts';
+import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
+import { slideFile } from '#test-support/office-file.ts';
+import { importSlides } from './import-slides.ts';
+
+const shape = (text: string) =>
+  `<p:sp><p:nvSpPr><p:cNvPr id="2" name="S"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:p><a:r><a:t>${text}</a:t></a:r></a:p></p:txBody></p:sp>`;
+
+test('slides of a deck with the same design join it without bringing the design again', () => {
+  const builder = PptxBuilder.fromBuffer(slideFile([shape('one'), shape('two')]));
+  const source = PptxBuilder.fromBuffer(slideFile([shape('new'), shape('other')]));
+  const [path] = source.getSlidePartPaths();
+  const masters = builder.getSlideMasterCatalog();
+  const [copy] = importSlides(builder, source, [path!], { at: 1, design: 'source' });
+  pruneUnreferencedParts(builder.parts);
+  assert.equal(builder.getSlidePartPaths()[1], copy);
+  assert.deepEqual(builder.getSlideMasterCatalog(), masters);
+  const texts = parsePptx(writePackage(builder.parts)).slides.map(slide => slide.shapes[0]!.textContent);
+  assert.deepEqual(texts, ['one', 'new', 'two']);
+});
+
+test('slides of another design bring it along, or take on the one that is there', () => {
+  for (const design of ['source', {}] as const) {
+    const builder = PptxBuilder.fromBuffer(slideFile([shape('one')]));
+    const source = PptxBuilder.fromBuffer(slideFile([shape('new')]));
+    const [own] = source.getSlideMasterCatalog();
+    const text = source.getPartXml(own!.partPath)!;
+    source.setPartXml(own!.partPath, text.replace('<p:spTree>', `<p:spTree>${shape('logo')}`));
+    const [copy] = importSlides(builder, source, source.getSlidePartPaths(), { design });
+    const masters = builder.getSlideMasterCatalog();
+    assert.equal(masters.length, design === 'source' ? 2 : 1);
+    const ids = masters.flatMap(master => [master.id, ...master.layouts.map(layout => layout.id)]);
+    assert.equal(new Set(ids).size, ids.length);
+    const layout = linkedPart(builder.parts, copy!, 'slideLayout');
+    assert.ok(masters.at(-1)!.layouts.some(each => each.partPath === layout));
+  }
+});

@@ -1,0 +1,163 @@
+// Brings slides of another deck into a deck: Reuse Slides, and slides pasted from another window.
+
+import { registerSlidePart } from '#pptx/building/add-slide.ts';
+import { giveIdentity } from '#pptx/building/copy-slide.ts';
+import { childNamed, elementsNamed, plainAttribute, removalOf } from '#pptx/building/find-elements.ts';
+import { addLink, linkedPart, linksOf, removeLinks } from '#pptx/building/package-links.ts';
+import type { CatalogMaster, PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { moveSlides } from '#pptx/building/slide-order.ts';
+import { getSlideSize, resizeSlides } from '#pptx/building/slide-size/resize-slides.ts';
+import { cloneRelatedPartGraph } from '#pptx/stored/copied-parts/copy-related.ts';
+import { creationIdOf } from '#pptx/stored/copied-parts/slide-links.ts';
+import { patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.ts';
+import { relativeTarget, relsPathFor } from '#pptx/stored/links/part-paths.ts';
+import { appendWorkbookElement } from '#pptx/stored/markup/children.ts';
+import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
+import { spliced } from '#pptx/stored/markup/splice.ts';
+import { getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
+import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
+import { copyMaster, layoutUnder } from './copy-design.ts';
+import { matchIdenticalMaster } from './match-masters.ts';
+
+export interface ImportOptions {
+  /** The position of the first slide; the end of the deck when missing. */
+  readonly at?: number;
+  /** The slides keep the look of their deck; else they take on that of the deck's first master, or of this one. */
+  readonly design: 'source' | { readonly master?: string };
+}
+
+/**
+ * Copies slides, named by their parts, with their notes and everything on them, and gives the copies' parts. Comments
+ * stay behind: their authors belong to the other deck. `source` is changed on the way and serves for nothing else.
+ */
+export function importSlides(
+  builder: PptxBuilder,
+  source: PptxBuilder,
+  paths: readonly string[],
+  { at = Number.POSITIVE_INFINITY, design }: ImportOptions,
+): string[] {
+  const [size, sourceSize] = [getSlideSize(builder), getSlideSize(source)];
+  if (size && sourceSize) resizeSlides(source, size);
+  const slides = source.getSlides();
+  const layoutOf = layoutFinder(builder, source, design);
+  const known = new Set(builder.getSlidePartPaths().map(path => creationIdOf(builder.getPartXml(path))));
+  const copies = paths.map(path => {
+    const slide = slides.find(each => each.path === path);
+    const text = source.getPartXml(path);
+    if (slide === undefined || text === undefined) throw new Error(`Slide not found: ${path}`);
+    leaveBehind(source, path);
+    const copy = copySlide(builder, source, path, layoutOf(path));
+    const id = registerSlidePart(builder, copy);
+    if (known.has(creationIdOf(text))) giveIdentity(builder, copy, slide.id, id);
+    importTableStyles(builder, source, copy);
+    return copy;
+  });
+  moveSlides(builder, copies, at);
+  return copies;
+}
+
+/** For a slide of the other deck, the layout in this one. */
+function layoutFinder(
+  builder: PptxBuilder,
+  source: PptxBuilder,
+  design: ImportOptions['design'],
+): (slide: string) => string {
+  const sourceMasters = source.getSlideMasterCatalog();
+  const found = new Map<string, string>();
+  const bring = (master: CatalogMaster) => {
+    const layouts = matchIdenticalMaster(builder, source, master) ?? copyMaster(builder, source, master);
+    for (const [from, to] of layouts) found.set(from, to);
+  };
+  return slide => {
+    const layout = linkedPart(source.parts, slide, 'slideLayout');
+    if (layout === undefined) throw new Error(`Slide without a layout: ${slide}`);
+    const own = sourceMasters.find(each => each.layouts.some(({ partPath }) => partPath === layout));
+    if (found.has(layout)) return found.get(layout)!;
+    if (design === 'source' && own !== undefined) bring(own);
+    else {
+      const masters = builder.getSlideMasterCatalog();
+      const wanted = design === 'source' ? undefined : design.master;
+      const master = masters.find(each => each.partPath === wanted) ?? masters[0];
+      if (master === undefined) throw new Error('No layouts found in presentation');
+      found.set(layout, layoutUnder(builder, master, source, layout));
+    }
+    return found.get(layout)!;
+  };
+}
+
+/** Takes off a slide what means nothing in another deck: its comments, and zooms into slides that aren't there. */
+function leaveBehind(source: PptxBuilder, path: string): void {
+  const comments = linksOf(source.parts, path).filter(link => link.kind === 'comments');
+  if (comments.length > 0) removeLinks(source.parts, path, new Set(comments.map(link => link.id)));
+  const text = source.getPartXml(path)!;
+  const tree = childNamed(childNamed(rootElement(text), 'cSld'), 'spTree');
+  const zooms = zoomFrames(tree);
+  if (zooms.length > 0) source.setPartXml(path, spliced(text, zooms.map(removalOf)));
+}
+
+const zoomData = /\/powerpoint\/2016\/(?:slide|section|summary)zoom$/;
+
+/** Each zoom alone, with what older programs show in its place. */
+function zoomFrames(element: NativeElement | undefined): NativeElement[] {
+  return (element?.children ?? []).flatMap(each => {
+    const holdsOne = ['graphicFrame', 'AlternateContent'].includes(each.localName);
+    const isZoom =
+      holdsOne &&
+      elementsNamed(each, 'graphicData').some(data => zoomData.test(plainAttribute(data, 'uri') ?? ''));
+    return isZoom ? [each] : zoomFrames(each);
+  });
+}
+
+function copySlide(builder: PptxBuilder, source: PptxBuilder, path: string, layout: string): string {
+  const copies = new Map([[linkedPart(source.parts, path, 'slideLayout')!, layout]]);
+  const notesMaster = linkedPart(source.parts, source.presentationPartPath, 'notesMaster');
+  const ownNotesMaster = linkedPart(builder.parts, builder.presentationPartPath, 'notesMaster');
+  if (notesMaster && ownNotesMaster) copies.set(notesMaster, ownNotesMaster);
+  const route = { parts: builder.parts, sourceParts: source.parts };
+  const copy = cloneRelatedPartGraph(route, path, copies);
+  const notes = linkedPart(builder.parts, copy, 'notesSlide');
+  if (notes !== undefined) linkNotes(builder, notes, copy);
+  const brought = notesMaster && !ownNotesMaster ? copies.get(notesMaster) : undefined;
+  if (brought !== undefined) registerNotesMaster(builder, brought);
+  return copy;
+}
+
+/** Notes know their slide. */
+function linkNotes({ parts }: PptxBuilder, notes: string, slide: string): void {
+  const back = linksOf(parts, notes).filter(link => link.kind === 'slide');
+  const targets = new Map(back.map(link => [link.id, relativeTarget(notes, slide)]));
+  const rels = relsPathFor(notes);
+  setPartXml(parts, rels, patchRelationshipTargets(getPartXml(parts, rels)!, targets));
+}
+
+function registerNotesMaster(builder: PptxBuilder, path: string): void {
+  const id = addLink(builder.parts, builder.presentationPartPath, 'notesMaster', path);
+  const text = builder.getPresentationXml();
+  const root = rootElement(text);
+  const place = childNamed(root, 'sldMasterIdLst')?.end ?? root.openingEnd;
+  const prefix = root.name.slice(0, root.name.indexOf(':') + 1);
+  const r = 'xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"';
+  const list = `<${prefix}notesMasterIdLst><${prefix}notesMasterId ${r} r:id="${id}"/></${prefix}notesMasterIdLst>`;
+  builder.setPresentationXml(spliced(text, [{ start: place, end: place, text: list }]));
+}
+
+/** Tables name their style by its id; a style that the deck lacks comes along. */
+function importTableStyles(builder: PptxBuilder, source: PptxBuilder, slide: string): void {
+  const ids = elementsNamed(rootElement(builder.getPartXml(slide)!), 'tableStyleId').map(each =>
+    each.xml.replace(/<[^>]*>/g, '').trim(),
+  );
+  const stylesOf = ({ parts, presentationPartPath }: PptxBuilder) =>
+    linkedPart(parts, presentationPartPath, 'tableStyles');
+  const [path, sourcePath] = [stylesOf(builder), stylesOf(source)];
+  if (ids.length === 0 || path === undefined || sourcePath === undefined) return;
+  const text = builder.getPartXml(path)!;
+  const root = rootElement(text);
+  const own = new Set(root.children.map(each => plainAttribute(each, 'styleId')));
+  const missing = rootElement(source.getPartXml(sourcePath)!).children.filter(each => {
+    const id = plainAttribute(each, 'styleId') ?? '';
+    return ids.includes(id) && !own.has(id);
+  });
+  if (missing.length === 0) return;
+  const added = missing.map(each => scopeNativeFragment(each.xml, root.namespaces, each.namespaces));
+  builder.setPartXml(path, appendWorkbookElement(text, root, added.join('')));
+}
