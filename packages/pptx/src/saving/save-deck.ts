@@ -7,6 +7,8 @@ import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
 import { dropMissingParts, pruneCommentAuthors } from './missing-parts.ts';
 import { repairPackageStructure } from './repair-structure.ts';
 import { type DeckStamp, stampDeck } from './stamp-deck.ts';
+import { dropThumbnails, firstSlideOf } from './thumbnails.ts';
+import { tidyChangedParts } from './tidy-text.ts';
 
 export interface SavedDeck {
   readonly bytes: Uint8Array;
@@ -26,8 +28,11 @@ export async function saveDeck(
   const parts = new LazyPartMap(file);
   const notes = repairPackageStructure(parts);
   const builder = new PptxBuilder(parts);
+  const first = firstSlideOf(builder);
   await edit(builder);
+  if (firstSlideOf(builder) !== first) dropThumbnails(parts);
   pruneUnreferencedParts(parts);
+  tidyChangedParts(parts);
   dropMissingParts(parts);
   pruneCommentAuthors(parts);
   writeStatistics(builder);

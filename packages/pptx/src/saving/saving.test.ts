@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { addSlide } from '#pptx/building/add-slide.ts';
+import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { moveSlides } from '#pptx/building/slide-order.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
@@ -8,6 +10,7 @@ import { relationships, slideFile, slideNamespaces } from '#test-support/office-
 
 import { findMissingPartReferences, missingPartsOf } from './missing-parts.ts';
 import { saveDeck } from './save-deck.ts';
+import { tidyText } from './tidy-text.ts';
 
 const at = new Date('2026-01-02T03:04:05Z');
 const nothing = () => {};
@@ -79,4 +82,34 @@ test('a deck does without parts that are missing, where it can', async () => {
   const saved = new LazyPartMap((await saveDeck(file, nothing, { at })).bytes);
   assert.doesNotMatch(getPartXml(saved, '/ppt/slides/slide1.xml')!, /embed/);
   assert.match(getPartXml(saved, '/ppt/slides/_rels/slide1.xml.rels')!, /customThing/);
+});
+
+test('text properties that an edit left in disorder are put in order', () => {
+  const cases = [
+    ['<a:rPr><a:latin/><a:solidFill/></a:rPr>', '<a:rPr><a:solidFill/><a:latin/></a:rPr>'],
+    ['<a:rPr><a:solidFill/><a:gradFill/></a:rPr>', '<a:rPr><a:gradFill/></a:rPr>'],
+    [
+      '<a:p><a:r/><a:pPr><a:defRPr><a:cs/><a:ea/></a:defRPr><a:buNone/></a:pPr><a:endParaRPr/><a:r/><a:pPr/></a:p>',
+      '<a:p><a:pPr><a:buNone/><a:defRPr><a:ea/><a:cs/></a:defRPr></a:pPr><a:r/><a:r/><a:endParaRPr/></a:p>',
+    ],
+    ['<a:p> <a:r/> </a:p><p:rPr><p:b/><p:a/></p:rPr>', '<a:p> <a:r/> </a:p><p:rPr><p:b/><p:a/></p:rPr>'],
+  ] as const;
+  const part = (inside: string) => `<p:sld ${slideNamespaces}>${inside}</p:sld>`;
+  for (const [given, expected] of cases) assert.equal(tidyText(part(given)), part(expected));
+  assert.equal(tidyText('<broken'), '<broken');
+});
+
+test('the small picture of a deck goes when its first slide changes', async () => {
+  const file = slideFile(['', ''], {
+    '_rels/.rels': relationships({
+      rId1: ['officeDocument', 'ppt/presentation.xml'],
+      rId2: ['thumbnail', 'docProps/t.jpeg'],
+    }),
+    'docProps/t.jpeg': 'picture',
+  });
+  const partsAfter = async (edit: (builder: PptxBuilder) => void) =>
+    new LazyPartMap((await saveDeck(file, edit, { at })).bytes);
+  assert.ok((await partsAfter(builder => void addSlide(builder))).has('/docProps/t.jpeg'));
+  const moved = await partsAfter(builder => moveSlides(builder, builder.getSlidePartPaths().slice(0, 1), 1));
+  assert.ok(!moved.has('/docProps/t.jpeg'));
 });
