@@ -8,11 +8,8 @@ import type { TextSpan } from '#viewer/text/text-layout.ts';
  */
 export const singleLine = 1.2117;
 
-/** How much of a single line stands above the baseline. */
-const ascentShare = 0.78;
-
-/** How much of a line of a given height stands above the baseline. */
-const exactAscentShare = 0.8;
+/** How much of a line stands above the baseline. */
+const ascentShare = 0.8;
 
 export interface LineSpacing {
   /** The fraction of its spacing that a body takes away to fit its text. */
@@ -27,7 +24,7 @@ export interface LineMeasure {
 /** `size` is that of the largest text on the line. */
 export function lineMeasure(size: number, paragraph: SlideTextLine, { reduction }: LineSpacing): LineMeasure {
   const { lineSpacingPt: exact, lineSpacingPct: percent = 100 } = paragraph;
-  if (exact !== undefined) return { height: exact, baseline: exact * exactAscentShare };
+  if (exact !== undefined) return { height: exact, baseline: exact * ascentShare };
   const single = size * singleLine;
   const ascent = single * ascentShare;
   const wanted = percent / 100;
