@@ -69,6 +69,7 @@ export async function startApplication(start: Start): Promise<void> {
     admission: device.admission,
     tabWindows: { windowFor: (from, point) => windows.forTab(from, point) },
     decks,
+    applyDeckEdits: decks.applyEdits,
     shell,
     messages,
     workbench,
@@ -90,6 +91,7 @@ export async function startApplication(start: Start): Promise<void> {
     system: shell.system,
     folder: join(data, 'sent-copies'),
     uploads: documents.uploads,
+    applyDeckEdits: decks.applyEdits,
     document: docId => documents.registry.get(docId),
     ownerOf: docId => workbench.ownerOf(docId),
   });

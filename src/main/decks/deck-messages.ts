@@ -9,7 +9,15 @@ export interface DeckPicture {
 export type DeckQuestion =
   | { readonly ask: 'open'; readonly deck: string; readonly bytes: Uint8Array }
   | { readonly ask: 'layouts'; readonly deck: string; readonly masterId: string }
-  | { readonly ask: 'picture'; readonly deck: string; readonly path: string };
+  | { readonly ask: 'picture'; readonly deck: string; readonly path: string }
+  /** The file with a batch of edits in it; `partial` leaves out those that can't be applied. */
+  | {
+      readonly ask: 'edited';
+      readonly deck: string;
+      readonly bytes: Uint8Array;
+      readonly operations: readonly unknown[];
+      readonly partial: boolean;
+    };
 
 export type DeckRequest =
   | (DeckQuestion & { readonly id: number })
@@ -21,5 +29,6 @@ export type DeckReply =
   | { readonly id: number; readonly deck: Uint8Array; readonly complete: boolean }
   | { readonly id: number; readonly layouts: Uint8Array }
   | { readonly id: number; readonly picture: DeckPicture | undefined }
+  | { readonly id: number; readonly bytes: Uint8Array }
   /** `damaged`: the file is at fault, not the program. */
   | { readonly id: number; readonly error: string; readonly damaged: boolean };

@@ -6,6 +6,8 @@ import { registerNativeCodecs as installNativeCodecs } from '#main/device/native
 import { collectAllGarbage } from '#main/threads/collect-garbage.ts';
 import { createIdleGc } from '#main/threads/idle-collection.ts';
 import { exitWhenRetired, isRetireRequest } from '#main/threads/retire.ts';
+import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
+import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import { type ProgressiveDeck, parsePptxProgressive } from '#pptx/reading/parse-pptx.ts';
 import { drawablePicture } from '#render/pictures/drawable-picture.ts';
 import type { DeckReply, DeckRequest } from './deck-messages.ts';
@@ -50,9 +52,19 @@ async function open(id: number, key: string, bytes: Uint8Array): Promise<void> {
   reply({ id, deck: whole, complete: true }, whole);
 }
 
+async function edited(request: Extract<DeckRequest, { ask: 'edited' }>): Promise<void> {
+  const { id, bytes: file, partial } = request;
+  const operations = request.operations as readonly PptxEditOperation[];
+  const { bytes, leftOut } = await applyPptxEdits(file, operations, { stamp: { at: new Date() }, partial });
+  idle.note(bytes.length);
+  for (const reason of leftOut) console.warn('[recovery] an edit was left out:', reason);
+  reply({ id, bytes }, bytes);
+}
+
 async function answer(request: Exclude<DeckRequest, { ask: 'forget' }>): Promise<void> {
   const { id, deck: key } = request;
   if (request.ask === 'open') return open(id, key, request.bytes);
+  if (request.ask === 'edited') return edited(request);
   const deck = decks.get(key);
   if (deck === undefined) throw new Error('No presentation is open.');
   if (request.ask === 'layouts') {

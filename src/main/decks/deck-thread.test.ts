@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { DeckParseError, DeckThread } from './deck-thread.ts';
 
@@ -40,4 +41,16 @@ test('damaged files are told from questions about nothing, and neither ends the 
     thread.ask({ ask: 'layouts', deck: 'a', masterId: '/x.xml' }),
     /No presentation is open/,
   );
+});
+
+test('a batch of edits gives another file, and one that can’t be applied tells why', async () => {
+  const bytes = slideFile([picture]);
+  const operations = [{ type: 'shape.delete', slideIndex: 0, shapeId: '2' }];
+  const question = { ask: 'edited', deck: 'c', bytes, partial: false } as const;
+  const edited = await thread.ask({ ...question, operations });
+  assert.equal(parsePptx(edited.bytes).slides[0]!.shapes.length, 0);
+  const unknown = [{ type: 'shape.explode', slideIndex: 0 }, ...operations];
+  await assert.rejects(thread.ask({ ...question, operations: unknown }), /operations\[0\]\.type/);
+  const partly = await thread.ask({ ...question, operations: unknown, partial: true });
+  assert.equal(parsePptx(partly.bytes).slides[0]!.shapes.length, 0);
 });

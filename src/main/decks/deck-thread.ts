@@ -22,7 +22,9 @@ type AnswerTo<Question extends DeckQuestion> = Question['ask'] extends 'open'
   ? Extract<Answer, { readonly complete: boolean }>
   : Question['ask'] extends 'layouts'
     ? Extract<Answer, { readonly layouts: Uint8Array }>
-    : Extract<Answer, { readonly picture: unknown }>;
+    : Question['ask'] extends 'edited'
+      ? Extract<Answer, { readonly bytes: Uint8Array }>
+      : Extract<Answer, { readonly picture: unknown }>;
 
 interface Waiting {
   readonly settle: (answer: never) => void;

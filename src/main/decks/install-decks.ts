@@ -1,6 +1,7 @@
 // Answers the pages' questions about presentations: their decks, layouts and pictures.
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import type { DeckStore, DocumentRegistry } from '#main/documents/registry/document-registry.ts';
+import type { ApplyDeckEdits } from '#main/documents/saving/saving.ts';
 import type { Senders } from '#main/windows/send.ts';
 import { type DeckVersion, deckChannels } from '#shared/channels/decks.ts';
 import type { Messages, SchemeAnswer, Schemes } from '#shell/shell.ts';
@@ -22,8 +23,13 @@ export interface DecksHost {
 const versionOf = ({ docId, revision, generation = 0 }: DocumentRecord) =>
   `${docId}/${revision}.${generation}`;
 
+export interface Decks extends DeckStore {
+  /** The bytes of a presentation with unsaved edits in them; the work is done beside the main thread. */
+  readonly applyEdits: ApplyDeckEdits;
+}
+
 /** To be called once, before the first window opens. The store tells it which presentations are gone. */
-export function installDecks(host: DecksHost): DeckStore {
+export function installDecks(host: DecksHost): Decks {
   const { shell, messages, senders, registry, thread = new DeckThread() } = host;
   /** The version of each document that the thread holds. */
   const held = new Map<string, string>();
@@ -73,7 +79,12 @@ export function installDecks(host: DecksHost): DeckStore {
       : unavailable;
   });
 
-  return { forget };
+  const applyEdits: ApplyDeckEdits = async (doc, operations, { partial = false } = {}) => {
+    const question = { ask: 'edited', deck: versionOf(doc), bytes: doc.bytes, operations, partial } as const;
+    return (await thread.ask(question)).bytes;
+  };
+
+  return { forget, applyEdits };
 }
 
 const unavailable: SchemeAnswer = { status: 404, body: 'Picture unavailable' };

@@ -1,6 +1,7 @@
 // Reads a presentation piece by piece: each slide when it is asked for, layouts and masters when a slide needs them.
-import { attr, booleanAttr, child, numberAttr } from '#core/xml/node.ts';
+import { attr, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { DeckModel, MediaEntry } from '#pptx/deck-model/deck.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide, SlideLayout, SlideMaster } from '#pptx/deck-model/slide.ts';
 import type { ColorMap } from '#pptx/deck-model/theme.ts';
 import { DeckPackage, type ListedPart } from '#pptx/reading/package/deck-package.ts';
@@ -97,6 +98,18 @@ export class DeckReader {
       ...(notes && { notes }),
       ...(comments && { comments }),
     };
+  }
+
+  /**
+   * The shapes of a slide, layout or master as they come out there, from a document element of the caller's: an edit
+   * asks for one shape without reading all others.
+   */
+  shapesIn(path: string, root: XmlNode): SlideShape[] {
+    const tree = child(child(root, 'cSld'), 'spTree');
+    if (root.name === 'sldMaster') return readShapes(tree, this.#master(path).surroundings);
+    if (root.name === 'sldLayout') return readShapes(tree, this.#layout(path).ownSurroundings);
+    const layout = this.#layoutOf(path, colorMapOverride(root));
+    return readShapes(tree, layout.surroundings({ ...layout.context, path }));
   }
 
   /** The picture in a part, as it is stored; nothing when there is none. */

@@ -63,13 +63,18 @@ export class MasterLayer {
 
   /** Everything that stands on the master, placeholders included. */
   get shapes(): readonly SlideShape[] {
-    this.#shapes ??= readShapes(treeOf(this.root), {
+    this.#shapes ??= readShapes(treeOf(this.root), this.surroundings);
+    return this.#shapes;
+  }
+
+  /** What the master's own shapes inherit. */
+  get surroundings(): ShapeSurroundings {
+    return {
       context: this.context,
       master: this.styles,
       textBox: this.textBox,
       below: () => undefined,
-    });
-    return this.#shapes;
+    };
   }
 
   get background(): Background {
@@ -130,11 +135,16 @@ export class LayoutLayer {
     };
   }
 
-  get ownShapes(): readonly SlideShape[] {
-    this.#own ??= readShapes(treeOf(this.root), {
+  /** What the layout's own shapes inherit. */
+  get ownSurroundings(): ShapeSurroundings {
+    return {
       ...this.surroundings(this.context),
       below: info => masterCounterpart(info, this.master.placeholders),
-    });
+    };
+  }
+
+  get ownShapes(): readonly SlideShape[] {
+    this.#own ??= readShapes(treeOf(this.root), this.ownSurroundings);
     return this.#own;
   }
 

@@ -12,19 +12,30 @@ export type Integrity = 'intact' | 'recovered' | 'damaged';
 /** Stands in the map for a part that nobody has read. */
 const pending = new Uint8Array();
 
-/** A `PartMap` over the entries of a file. A part that nobody changes is copied on saving as it lies in the file. */
+/**
+ * A `PartMap` over the entries of a file. A part that nobody changes is copied on saving as it lies in the file. A copy
+ * shares what was read, and what neither map has read stays unread.
+ */
 export class LazyPartMap extends Map<string, Uint8Array> {
   readonly #entries: ReadonlyMap<string, ZipEntry>;
-  readonly #originals = new Map<string, Uint8Array>();
+  readonly #originals: Map<string, Uint8Array>;
   readonly #budget = newRepairBudget();
   readonly #file: Uint8Array;
 
-  /** Fails when the bytes are no zip file. */
-  constructor(file: Uint8Array) {
+  /** From the bytes of a file, which must be a zip file, or as a copy of another map. */
+  constructor(source: Uint8Array | LazyPartMap) {
     super();
-    this.#file = file;
-    this.#entries = partEntries(file);
-    for (const name of this.#entries.keys()) super.set(name, pending);
+    const isCopy = source instanceof LazyPartMap;
+    this.#file = isCopy ? source.#file : source;
+    this.#entries = isCopy ? source.#entries : partEntries(source);
+    this.#originals = new Map(isCopy ? source.#originals : []);
+    if (isCopy) for (const name of source.keys()) super.set(name, source.#held(name)!);
+    else for (const name of this.#entries.keys()) super.set(name, pending);
+  }
+
+  /** What the map holds, without reading anything. */
+  #held(name: string): Uint8Array | undefined {
+    return super.get(name);
   }
 
   /** The part's bytes, inflated on the first call. Fails when they can't be read and the deck needs them. */

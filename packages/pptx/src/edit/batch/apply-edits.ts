@@ -1,0 +1,32 @@
+// From the file of a presentation and a batch of edits to the file with the edits in it.
+import { type SavedDeck, saveDeck } from '#pptx/saving/save-deck.ts';
+import type { DeckStamp } from '#pptx/saving/stamp-deck.ts';
+import type { PptxEditOperation } from './operation.ts';
+import { type BatchOptions, runBatch } from './run-batch.ts';
+
+export interface ApplyOptions extends BatchOptions {
+  /** Who saves the presentation, and when. */
+  readonly stamp: DeckStamp;
+}
+
+export interface EditedDeck extends SavedDeck {
+  /** The operations that were left out, each with its reason. */
+  readonly leftOut: readonly string[];
+}
+
+/** Applies the operations in order. Fails as `runBatch` does, and then nothing was changed. */
+export async function applyPptxEdits(
+  file: Uint8Array,
+  operations: readonly PptxEditOperation[],
+  { stamp, ...options }: ApplyOptions,
+): Promise<EditedDeck> {
+  let leftOut: readonly string[] = [];
+  const saved = await saveDeck(
+    file,
+    builder => {
+      leftOut = runBatch(builder, operations, options);
+    },
+    stamp,
+  );
+  return { ...saved, leftOut };
+}

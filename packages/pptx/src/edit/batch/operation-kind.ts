@@ -1,0 +1,35 @@
+// What the batch has to know of a kind of operation.
+import type { Check } from '#pptx/edit/checks/value-checks.ts';
+import type { EditScope } from './edit-scope.ts';
+import type { OperationHead } from './operation.ts';
+
+/** One kind of operation; `Fields` are those beyond the head. */
+export interface OperationKind<Fields = never> {
+  /** The checks of its fields by name. */
+  readonly fields: Readonly<Record<keyof Fields & string, Check>>;
+  /** Checks that need several fields at once. */
+  readonly check?: Check;
+  /** Checks what names other shapes; `created` are those that earlier operations of the batch bring into being. */
+  readonly checkConnections?: (
+    errors: string[],
+    operation: OperationHead & Fields,
+    path: string,
+    created: ReadonlySet<string>,
+  ) => void;
+  /** Changes the package, or fails and then may have changed some of it: the batch goes back. */
+  readonly run: (scope: EditScope, operation: OperationHead & Fields) => void;
+  /** The ids of shapes that it brings into being, by which later operations may name them. */
+  readonly creates?: (operation: OperationHead & Fields) => readonly (string | null | undefined)[];
+  /** Its fields hold positions of slides: no slide may be inserted or moved past it. */
+  readonly holdsSlideNumbers?: true;
+  /** It may copy from another presentation that it carries along. */
+  readonly takesSourcePackage?: true;
+}
+
+/** Gives a kind's record its type. */
+export function kind<Fields>(record: OperationKind<Fields>): OperationKind<Fields> {
+  return record;
+}
+
+/** The fields of an operation of a kind. */
+export type FieldsOf<Kind> = Kind extends OperationKind<infer Fields> ? Fields : never;

@@ -1,0 +1,30 @@
+// Every kind of operation on a presentation. A kind that isn't here doesn't run.
+import { shapeKinds } from '#pptx/edit/shapes/shape-kinds.ts';
+import type { OperationHead } from './operation.ts';
+import type { FieldsOf, OperationKind } from './operation-kind.ts';
+
+const operationKinds = {
+  ...shapeKinds,
+};
+
+type Kinds = typeof operationKinds;
+
+/** An edit of a presentation, with the fields of its kind. */
+export type DeckOperation = {
+  [Type in keyof Kinds]: Omit<OperationHead, 'type'> & { readonly type: Type } & FieldsOf<Kinds[Type]>;
+}[keyof Kinds];
+
+/** The record of a kind; nothing for a name that there isn't. */
+export function kindOf(type: unknown): OperationKind<object> | undefined {
+  if (typeof type !== 'string' || !Object.hasOwn(operationKinds, type)) return undefined;
+  return operationKinds[type as keyof Kinds] as OperationKind<object>;
+}
+
+/** The ids of shapes that an operation brings into being. */
+export function createdAliases(operation: DeckOperation): string[] {
+  const ids = kindOf(operation.type)?.creates?.(operation) ?? [];
+  return ids.filter((id): id is string => Boolean(id));
+}
+
+/** The names of all kinds. */
+export const operationTypes = Object.keys(operationKinds) as readonly (keyof Kinds)[];

@@ -1,0 +1,30 @@
+// One edit of a presentation as a plain record: what the editor keeps until a save, and what the agent asks for.
+
+/** The unit of every length in an operation: EMU, points or pixels of 9525 EMU. */
+export type LengthUnit = 'emu' | 'pt' | 'px';
+
+/** The part that an operation edits instead of its slide. */
+export interface OperationTarget {
+  readonly kind: 'master' | 'layout';
+  readonly partPath: string;
+}
+
+/** What all operations share. */
+export interface OperationHead {
+  /** The kind, such as `shape.delete`. */
+  readonly type: string;
+  /** The slide as the deck stands before this operation, from 0; deck-wide kinds carry 0. */
+  readonly slideIndex: number;
+  readonly target?: OperationTarget;
+  /** Pixels when absent, as in the deck model. */
+  readonly unit?: LengthUnit;
+}
+
+export type PptxEditOperation = OperationHead & { readonly [field: string]: unknown };
+
+const emuPerUnit: Readonly<Record<LengthUnit, number>> = { emu: 1, pt: 12_700, px: 9525 };
+
+/** A length of an operation in whole EMU. */
+export function toEmu(value: number, unit: LengthUnit = 'px'): number {
+  return Math.round(value * emuPerUnit[unit]);
+}

@@ -1,0 +1,61 @@
+// Runs a checked batch of operations on a presentation, one after the other.
+import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import type { PartMap } from '#pptx/stored/package/part-map.ts';
+import { checkBatch, InvalidEdits } from './check-batch.ts';
+import { EditScope } from './edit-scope.ts';
+import type { PptxEditOperation } from './operation.ts';
+import { kindOf } from './operation-kinds.ts';
+
+export interface BatchOptions {
+  /** Leaves out operations that fail instead of failing; for copies that are kept against a crash. */
+  readonly partial?: boolean;
+}
+
+/** A copy of a package: bytes are shared, and what was not read stays unread. */
+export function copyParts(parts: PartMap): PartMap {
+  return parts instanceof LazyPartMap ? new LazyPartMap(parts) : new Map(parts);
+}
+
+/**
+ * Applies operations to the builder's parts in order, and tells what was left out. Fails with the messages of all
+ * faults before anything is changed, or with the first operation that fails; then the parts are of no use any more.
+ */
+export function runBatch(
+  builder: PptxBuilder,
+  operations: readonly PptxEditOperation[],
+  { partial = false }: BatchOptions = {},
+): string[] {
+  const errors = checkBatch(operations);
+  if (errors.length > 0 && !partial) throw new InvalidEdits(errors);
+  const scope = new EditScope(builder, copyParts(builder.parts));
+  if (!partial) {
+    for (const operation of operations) applyOperation(scope, operation);
+    return [];
+  }
+  return operations.flatMap(operation => {
+    const before = copyParts(builder.parts);
+    try {
+      const faults = checkBatch([operation]);
+      if (faults.length > 0) throw new InvalidEdits(faults);
+      applyOperation(scope, operation);
+      return [];
+    } catch (error) {
+      restore(builder.parts, before);
+      return [`${operation?.type}: ${(error as Error).message}`];
+    }
+  });
+}
+
+function applyOperation(scope: EditScope, operation: PptxEditOperation): void {
+  kindOf(operation.type)!.run(scope, operation as never);
+}
+
+/** Puts back what a failed operation changed; what nobody read stays unread. */
+function restore(parts: PartMap, before: PartMap): void {
+  for (const name of [...parts.keys()]) if (!before.has(name)) parts.delete(name);
+  for (const name of before.keys()) {
+    const isUnread = parts instanceof LazyPartMap && parts.has(name) && parts.isUnread(name);
+    if (!isUnread && parts.get(name) !== before.get(name)) parts.set(name, before.get(name)!);
+  }
+}

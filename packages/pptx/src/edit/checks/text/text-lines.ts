@@ -1,0 +1,160 @@
+// Checks edited paragraphs: what the deck reader gives, changed.
+import { checkFields, listOf, record } from '#pptx/edit/checks/list-checks.ts';
+import { glow, outerShadow, reflection } from '#pptx/edit/checks/shapes/paint.ts';
+import {
+  booleanOrNull,
+  type Check,
+  isNumber,
+  isRecord,
+  must,
+  nonNegativeOrNull,
+  numberOrNull,
+  numberRange,
+  oneOf,
+  orNull,
+  positiveOrNull,
+  requireNonNegativeInteger,
+  requireString,
+  stringOrNull,
+} from '#pptx/edit/checks/value-checks.ts';
+
+const isStop = (value: unknown) =>
+  isRecord(value) && isNumber(value.position) && typeof value.color === 'string';
+
+const gradient = orNull(
+  record({
+    gradientStops: must(value => Array.isArray(value) && value.every(isStop), 'must be gradient stops'),
+    gradientAngle: numberOrNull,
+    gradientPath: orNull(oneOf('circle', 'rect', 'shape')),
+  }),
+);
+
+/** Where a link leads. */
+export const slideLink: Check = orNull((errors, value, path) => {
+  if (!isRecord(value)) {
+    errors.push(`${path} must be an object or null`);
+    return;
+  }
+  const fields: Readonly<Record<string, Readonly<Record<string, Check>>>> = {
+    url: { url: requireString },
+    slide: { slideIndex: requireNonNegativeInteger },
+    jump: {
+      jump: oneOf('nextslide', 'previousslide', 'firstslide', 'lastslide', 'lastslideviewed', 'endshow'),
+    },
+    program: { path: requireString },
+    macro: { name: requireString },
+    customShow: { showId: requireNonNegativeInteger },
+  };
+  const own = Object.hasOwn(fields, String(value.kind)) ? fields[String(value.kind)]! : undefined;
+  if (own === undefined) errors.push(`${path}.kind must be one of ${Object.keys(fields).join(', ')}`);
+  else checkFields(errors, value, path, { ...own, tooltip: stringOrNull });
+});
+
+/** The look of characters, on a run or on a whole paragraph. */
+export const characterChecks: Readonly<Record<string, Check>> = {
+  fontSize: numberRange(1, 4000),
+  fontName: stringOrNull,
+  themeFontKind: orNull(oneOf('major', 'minor')),
+  eastAsianFontName: stringOrNull,
+  complexScriptFontName: stringOrNull,
+  symbolFont: stringOrNull,
+  sourceFontName: stringOrNull,
+  bold: booleanOrNull,
+  italic: booleanOrNull,
+  underline: booleanOrNull,
+  underlineStyle: stringOrNull,
+  underlineColor: stringOrNull,
+  strikethrough: booleanOrNull,
+  doubleStrikethrough: booleanOrNull,
+  color: stringOrNull,
+  themeColor: stringOrNull,
+  highlightColor: stringOrNull,
+  baseline: numberOrNull,
+  letterSpacing: numberOrNull,
+  kerningMinPt: nonNegativeOrNull,
+  normalizeHeight: booleanOrNull,
+  allCaps: booleanOrNull,
+  smallCaps: booleanOrNull,
+  textNoFill: booleanOrNull,
+  textGradientFill: gradient,
+  textPatternFill: orNull(
+    record({ preset: requireString, foreground: requireString, background: requireString }),
+  ),
+  textPictureFill: orNull(record({ rId: stringOrNull, imageData: stringOrNull })),
+  textOutlineColor: stringOrNull,
+  textOutlineGradient: gradient,
+  textOutlineWidthPt: nonNegativeOrNull,
+  textOutlineDash: stringOrNull,
+  textShadow: outerShadow,
+  textEffects: orNull(record({ glow, reflection, softEdgeRadiusPt: nonNegativeOrNull })),
+  lang: stringOrNull,
+  altLang: stringOrNull,
+  noProof: booleanOrNull,
+  hyperlink: slideLink,
+  hoverHyperlink: slideLink,
+};
+
+const isTabStop = (value: unknown) =>
+  isRecord(value) &&
+  isNumber(value.positionPx) &&
+  value.positionPx >= 0 &&
+  ['l', 'ctr', 'r', 'dec'].includes(String(value.align));
+
+/** The tab stops of a paragraph. */
+export const tabStops = orNull(
+  listOf(must(isTabStop, 'must be { positionPx >= 0, align: l|ctr|r|dec }'), 'must be an array or null'),
+);
+
+/** How a paragraph is set. */
+export const paragraphChecks: Readonly<Record<string, Check>> = {
+  level: numberRange(0, 8),
+  align: orNull(oneOf('left', 'center', 'right', 'justify', 'justifyLow', 'distribute', 'thaiDistribute')),
+  rtl: booleanOrNull,
+  marginLeftPx: numberOrNull,
+  marginRightPx: numberOrNull,
+  indentPx: numberOrNull,
+  defaultTabSizePx: positiveOrNull,
+  tabStops,
+  spaceBeforePt: numberOrNull,
+  spaceAfterPt: numberOrNull,
+  spaceBeforePct: numberOrNull,
+  spaceAfterPct: numberOrNull,
+  lineSpacingPt: numberOrNull,
+  lineSpacingPct: numberOrNull,
+  bulletChar: stringOrNull,
+  bulletFont: stringOrNull,
+  bulletColor: stringOrNull,
+  bulletSizePt: numberOrNull,
+  bulletSizePct: numberOrNull,
+  bulletNumberingFormat: stringOrNull,
+  bulletNumberingStartAt: numberOrNull,
+  bulletImageData: stringOrNull,
+  bulletImageContentType: stringOrNull,
+  bulletImageRId: stringOrNull,
+  latinLineBreak: booleanOrNull,
+  hangingPunctuation: booleanOrNull,
+  eastAsianLineBreak: booleanOrNull,
+  fontAlign: orNull(must(isFontAlign, 'must be auto, t, ctr, base or b')),
+};
+
+function isFontAlign(value: unknown): boolean {
+  return ['auto', 't', 'ctr', 'base', 'b'].includes(String(value));
+}
+
+const sourceIndex = orNull(requireNonNegativeInteger);
+
+const textRun = record({
+  text: requireString,
+  ...characterChecks,
+  _sourceRunIndex: sourceIndex,
+});
+
+/** The paragraphs of a text body. */
+export const textLines = listOf(
+  record({
+    text: requireString,
+    ...characterChecks,
+    ...paragraphChecks,
+    runs: orNull(listOf(textRun)),
+  }),
+);

@@ -1,0 +1,94 @@
+// Checks single values of operations: each adds what is wrong to the batch's list, and never fails.
+
+/**
+ * Adds a message for each fault of a value; every message begins with the path of the value at fault. A field that is
+ * missing reads as undefined.
+ */
+export type Check = (errors: string[], value: unknown, path: string) => void;
+
+export type Fields = Readonly<Record<string, unknown>>;
+
+/** Whether a value is a record of named fields; lists and null are none. */
+export function isRecord(value: unknown): value is Fields {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+export function isNumber(value: unknown): value is number {
+  return typeof value === 'number' && Number.isFinite(value);
+}
+
+/** A check by a test and the words that follow the path when it fails. */
+export function must(test: (value: unknown) => boolean, words: string): Check {
+  return (errors, value, path) => {
+    if (!test(value)) errors.push(`${path} ${words}`);
+  };
+}
+
+/** The check, for a field that may be missing. */
+export function optional(check: Check): Check {
+  return (errors, value, path) => {
+    if (value !== undefined) check(errors, value, path);
+  };
+}
+
+/** The check, for a field that may be missing or null. */
+export function orNull(check: Check): Check {
+  return (errors, value, path) => {
+    if (value !== undefined && value !== null) check(errors, value, path);
+  };
+}
+
+/** Several checks of one value, in order. */
+export function all(...checks: readonly Check[]): Check {
+  return (errors, value, path) => {
+    for (const check of checks) check(errors, value, path);
+  };
+}
+
+const isText = (value: unknown) => typeof value === 'string';
+const isFlag = (value: unknown) => typeof value === 'boolean';
+
+export const requireString = must(isText, 'must be a string');
+export const requireObject = must(isRecord, 'must be an object');
+export const requireNumber = must(isNumber, 'must be a number');
+export const requirePositive = must(value => isNumber(value) && value > 0, 'must be a positive number');
+export const requireNonNegative = must(
+  value => isNumber(value) && value >= 0,
+  'must be a non-negative number',
+);
+export const requireNonNegativeInteger = must(
+  value => Number.isSafeInteger(value) && Number(value) >= 0,
+  'must be a non-negative integer',
+);
+export const requireBoolean = must(isFlag, 'must be a boolean');
+export const requireTrue = must(value => value === true, 'must be true');
+
+export const optionalString = optional(requireString);
+export const optionalBoolean = optional(requireBoolean);
+export const stringOrNull = orNull(must(isText, 'must be a string or null'));
+export const booleanOrNull = orNull(must(isFlag, 'must be a boolean or null'));
+export const numberOrNull = orNull(must(isNumber, 'must be a number or null'));
+export const nonNegativeOrNull = all(numberOrNull, orNull(atLeast(0)));
+export const positiveOrNull = orNull(
+  must(value => isNumber(value) && value > 0, 'must be a positive number'),
+);
+
+/** For a value that another check found to be a number. */
+function atLeast(least: number): Check {
+  return must(value => !isNumber(value) || value >= least, `must be at least ${least}`);
+}
+
+/** A number between two bounds, both included; missing and null pass. */
+export function numberRange(least: number, most: number): Check {
+  return orNull(
+    must(
+      value => isNumber(value) && value >= least && value <= most,
+      `must be a number from ${least} to ${most}`,
+    ),
+  );
+}
+
+/** One of these texts. */
+export function oneOf(...allowed: readonly string[]): Check {
+  return must(value => allowed.includes(value as string), `must be one of ${allowed.join(', ')}`);
+}

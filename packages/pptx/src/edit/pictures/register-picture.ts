@@ -1,0 +1,36 @@
+// Stores the pictures that an edit brings along with the part that shows them.
+import type { Fill } from '#drawing/model/paint.ts';
+import type { RegisterPicture } from '#drawing/write/fill.ts';
+import { addRelationship } from '#pptx/stored/links/edit-relationships.ts';
+import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
+import { addMediaPart, imageRelationshipTo } from '#pptx/stored/media/add-media.ts';
+import type { PartMap } from '#pptx/stored/package/part-map.ts';
+import { pictureFillFallbackImage, pictureFillImage } from './picture-data.ts';
+
+/** A fill as operations carry it: beside a drawing (SVG) may lie the picture that stands for it. */
+export interface FillWithPicture extends Fill {
+  readonly imageFallbackData?: string;
+}
+
+/**
+ * For one part: adds a picture, or finds it when the presentation holds it already. Data that is a part's name, as
+ * decks with their media apart have it, means that part.
+ */
+export function pictureRegister(parts: PartMap, owner: string): RegisterPicture {
+  const add = (picture: ReturnType<typeof pictureFillImage>) =>
+    addMediaPart(parts, owner, picture, { shareIdentical: true });
+  return (fill: FillWithPicture) => {
+    const data = fill.imageData ?? '';
+    if (parts.has(data)) {
+      const relationshipId =
+        imageRelationshipTo(parts, owner, data) ??
+        addRelationship(parts, owner, RELATIONSHIP_TYPE.image, data);
+      return { relationshipId };
+    }
+    const picture = pictureFillImage(data, fill.imageContentType);
+    if (picture.extension !== 'svg') return { relationshipId: add(picture) };
+    const standIn = fill.imageFallbackData && pictureFillFallbackImage(fill.imageFallbackData);
+    const relationshipId = standIn ? add(standIn) : undefined;
+    return { ...(relationshipId && { relationshipId }), svgRelationshipId: add(picture) };
+  };
+}

@@ -1,0 +1,56 @@
+// How new shapes, lines and text boxes look in a theme that says so.
+import { cloneTree } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { removeChildren, setChild } from '#drawing/write/children.ts';
+import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
+import { relationshipTargetByType } from '#pptx/stored/links/relationships.ts';
+import { getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
+
+export type DefaultKind = 'spDef' | 'lnDef' | 'txDef';
+
+/** The theme behind a slide, layout or master. */
+export function themePartOf(parts: PartMap, part: string): string | undefined {
+  const layout = relationshipTargetByType(parts, part, RELATIONSHIP_TYPE.slideLayout) ?? part;
+  const master = relationshipTargetByType(parts, layout, RELATIONSHIP_TYPE.slideMaster) ?? part;
+  return relationshipTargetByType(parts, master, RELATIONSHIP_TYPE.theme) ?? undefined;
+}
+
+/** The theme's definition of new objects of a kind; nothing when it has none, or one that needs other parts. */
+export function slideObjectDefinition(
+  parts: PartMap,
+  part: string,
+  kind: DefaultKind,
+): LosslessNode | undefined {
+  const theme = themePartOf(parts, part);
+  const text = theme && getPartXml(parts, theme);
+  if (!text?.includes(`${kind}>`)) return undefined;
+  const definition = first(first(parseElement(text), 'objectDefaults'), kind);
+  return definition && !/\sr:\w+=/.test(serialize(definition)) ? definition : undefined;
+}
+
+/** Has a new shape look as the theme defines: what the definition says comes in the place of the usual look. */
+export function applyDefinition(shape: LosslessNode, definition: LosslessNode): void {
+  const [properties, defined] = [first(shape, 'spPr'), first(definition, 'spPr')];
+  for (const child of elements(defined ?? definition)) {
+    const isForm = ['xfrm', 'prstGeom', 'custGeom'].some(name => hasLocalName(child, name));
+    if (defined !== undefined && properties !== undefined && !isForm) setChild(properties, cloneTree(child));
+  }
+  const body = first(shape, 'txBody');
+  for (const name of ['bodyPr', 'lstStyle']) {
+    const child = first(definition, name);
+    if (body !== undefined && child !== undefined) setChild(body, cloneTree(child));
+  }
+  const style = first(definition, 'style');
+  if (style === undefined) return;
+  removeChildren(shape, 'style');
+  const own = cloneTree(style);
+  const name = 'p:style';
+  setChild(shape, {
+    ...own,
+    name,
+    open: own.open.replace(style.name, name),
+    close: own.close && `</${name}>`,
+  });
+}

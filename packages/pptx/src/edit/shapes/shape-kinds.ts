@@ -1,0 +1,65 @@
+// The operations on single shapes.
+import { kind } from '#pptx/edit/batch/operation-kind.ts';
+import { checkFields } from '#pptx/edit/checks/list-checks.ts';
+import { geometryFields, validateInheritPlaceholderGeometry } from '#pptx/edit/checks/shapes/geometry.ts';
+import { validateConnectorConnection } from '#pptx/edit/checks/shapes/paint.ts';
+import { shapeInsert } from '#pptx/edit/checks/shapes/shape-insert.ts';
+import { textLines } from '#pptx/edit/checks/text/text-lines.ts';
+import { type Check, isRecord, requireString, stringOrNull } from '#pptx/edit/checks/value-checks.ts';
+import type { EditedLine } from '#pptx/edit/text/body/write-lines.ts';
+import { writeShapeText } from '#pptx/edit/text/write-shape-text.ts';
+import { deleteShape } from './delete-shapes.ts';
+import { type GroupChildInsert, insertShape, type ShapeInsert } from './insert/shape-insert.ts';
+import { formatChecks } from './update/shape-update.ts';
+import { type ShapeUpdate, updateShape } from './update-shape.ts';
+
+/** The record of a shape's new place and look. */
+export const shapeUpdate: Check = (errors, value, path) => {
+  if (!isRecord(value)) {
+    errors.push(`${path} must be an object`);
+    return;
+  }
+  checkFields(errors, value, path, { ...geometryFields, ...formatChecks });
+  validateInheritPlaceholderGeometry(errors, value, path);
+};
+
+/** The ids of a new shape and of everything in it. */
+export function insertedIds(
+  id: string | null | undefined,
+  shape: ShapeInsert,
+): (string | null | undefined)[] {
+  const childIds = (child: GroupChildInsert) => insertedIds(child.id, child.shape);
+  return [id, ...(shape.children ?? []).flatMap(childIds)];
+}
+
+export const shapeKinds = {
+  'shape.insert': kind<{ readonly shapeId?: string | null; readonly shape: ShapeInsert }>({
+    fields: { shapeId: stringOrNull, shape: shapeInsert },
+    creates: ({ shapeId, shape }) => insertedIds(shapeId, shape),
+    run(scope, operation) {
+      insertShape(scope, scope.partOf(operation), operation.shapeId, operation.shape, operation.unit);
+    },
+  }),
+  'shape.update': kind<{ readonly shapeId: string; readonly updates: ShapeUpdate }>({
+    fields: { shapeId: requireString, updates: shapeUpdate },
+    checkConnections(errors, { updates }, path, created) {
+      if (!isRecord(updates)) return;
+      for (const end of ['connectorStart', 'connectorEnd'] as const)
+        validateConnectorConnection(errors, updates[end], `${path}.updates.${end}`, created);
+    },
+    run(scope, operation) {
+      updateShape(scope, scope.partOf(operation), operation.shapeId, operation.updates, operation.unit);
+    },
+  }),
+  'shape.delete': kind<{ readonly shapeId: string }>({
+    fields: { shapeId: requireString },
+    run: (scope, operation) => deleteShape(scope, scope.partOf(operation), operation.shapeId),
+  }),
+  /** The paragraphs of a shape as the deck model has them, changed. */
+  'shape.textLines': kind<{ readonly shapeId: string; readonly lines: readonly EditedLine[] }>({
+    fields: { shapeId: requireString, lines: textLines },
+    run(scope, operation) {
+      writeShapeText(scope, scope.partOf(operation), operation.shapeId, operation.lines);
+    },
+  }),
+};

@@ -1,0 +1,64 @@
+// Moves, resizes, turns and reformats one shape.
+import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import type { LengthUnit } from '#pptx/edit/batch/operation.ts';
+import { textPartOf } from '#pptx/edit/text/text-part.ts';
+import { withPartColors } from './color-names.ts';
+import { editShape, placeholderOf, shapeWithId } from './edit-shape.ts';
+import { normalAngle, type PlacedBox } from './group-transform.ts';
+import { readShapeView } from './shape-view.ts';
+import {
+  type GeometryChange,
+  geometryKeys,
+  inheritGeometry,
+  transformOf,
+  writeGeometry,
+} from './transform.ts';
+import { type ShapeFormat, writeFormat } from './update/shape-update.ts';
+
+export interface ShapeUpdate extends ShapeFormat, GeometryChange {
+  /** A placeholder goes back to where its layout puts it. */
+  readonly inheritPlaceholderGeometry?: true;
+}
+
+/** Changes a shape as asked; what isn't named stays. */
+export function updateShape(
+  scope: EditScope,
+  part: string,
+  id: string,
+  update: ShapeUpdate,
+  unit?: LengthUnit,
+): void {
+  const surroundings = textPartOf(scope, part);
+  editShape(scope, part, id, (shape, place) => {
+    if (update.inheritPlaceholderGeometry) {
+      if (placeholderOf(shape) === undefined)
+        throw new Error(`Shape ${id} is not a placeholder: it has no layout frame to inherit`);
+      inheritGeometry(shape);
+    }
+    const isPlaced = transformOf(shape) !== undefined;
+    const isMoved = geometryKeys.some(key => update[key] !== undefined);
+    const inherited = isMoved && !isPlaced ? inheritedBox(scope, part, id) : undefined;
+    writeGeometry(shape, update, unit, place, inherited);
+    writeFormat(shape, withPartColors(update, surroundings.color), {
+      part: surroundings,
+      shapeId: other => scope.shapeId(part, other),
+    });
+  });
+}
+
+/** Where a placeholder stands that says nothing about it. */
+function inheritedBox(scope: EditScope, part: string, id: string): PlacedBox | undefined {
+  const text = scope.text(part);
+  const view = readShapeView(scope.parts, part, text, shapeWithId(text, scope.shapeId(part, id)));
+  const emu = (pixels: number) => Math.round(pixels * 9525);
+  if (view.width === 0 && view.height === 0) return undefined;
+  return {
+    x: emu(view.left),
+    y: emu(view.top),
+    cx: emu(view.width),
+    cy: emu(view.height),
+    rotation: normalAngle(view.rotation ?? 0),
+    flipH: view.flipH === true,
+    flipV: view.flipV === true,
+  };
+}

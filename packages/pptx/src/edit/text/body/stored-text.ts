@@ -1,0 +1,37 @@
+// The text of a stored paragraph as the pieces that hold it, each with its place among the characters.
+import { elements, first, textContent } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+
+/** The character that stands for a line break inside a paragraph. */
+export const lineBreak = '\v';
+
+/** A run, line break, field or equation. */
+export interface StoredPiece {
+  readonly node: LosslessNode;
+  readonly kind: 'run' | 'break' | 'field' | 'object';
+  readonly text: string;
+  /** Where its text begins in the paragraph's. */
+  readonly start: number;
+  readonly end: number;
+}
+
+const kinds: Readonly<Record<string, StoredPiece['kind']>> = { r: 'run', br: 'break', fld: 'field' };
+
+/** The pieces of a paragraph that hold text, in order. */
+export function storedPieces(paragraph: LosslessNode): StoredPiece[] {
+  let at = 0;
+  return elements(paragraph)
+    .filter(node => !['pPr', 'endParaRPr', 'extLst'].includes(localName(node)))
+    .map(node => {
+      const kind = kinds[localName(node)] ?? 'object';
+      const text = kind === 'break' ? lineBreak : localName(node) === 'm' ? textContent(node) : runText(node);
+      const start = at;
+      at += text.length;
+      return { node, kind, text, start, end: at };
+    });
+}
+
+function runText(run: LosslessNode): string {
+  const content = first(run, 't');
+  return content === undefined ? '' : textContent(content);
+}

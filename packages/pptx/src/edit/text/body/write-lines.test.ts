@@ -1,0 +1,103 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import type { SlideTextLine } from '#pptx/deck-model/text.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { getPartXml } from '#pptx/stored/package/part-map.ts';
+import { slideFile } from '#test-support/office-file.ts';
+
+const extension = '<a:extLst><a:ext uri="{1}"/></a:extLst>';
+const run = (text: string, attributes = '') =>
+  `<a:r><a:rPr lang="en-US"${attributes}/><a:t>${text}</a:t></a:r>`;
+const field = '<a:fld id="{2}" type="slidenum"><a:rPr lang="en-US"/><a:t>4</a:t></a:fld>';
+
+type Line = { -readonly [Key in keyof SlideTextLine]: SlideTextLine[Key] };
+
+/** The paragraphs of a shape after an edit of its lines, as markup. */
+function edited(paragraphs: string, edit: (lines: Line[]) => readonly (Line | { text: string })[]): string {
+  const shape = `<p:sp><p:nvSpPr><p:cNvPr id="2" name="T"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:lstStyle/>${paragraphs}</p:txBody></p:sp>`;
+  const builder = PptxBuilder.fromBuffer(slideFile([shape]));
+  const lines = structuredClone(parsePptx(builder.parts).slides[0]!.shapes[0]!.textLines) as Line[];
+  runBatch(builder, [{ type: 'shape.textLines', slideIndex: 0, shapeId: '2', lines: edit(lines) }]);
+  const text = getPartXml(builder.parts, '/ppt/slides/slide1.xml')!;
+  return text.slice(text.indexOf('<a:lstStyle/>') + '<a:lstStyle/>'.length, text.indexOf('</p:txBody>'));
+}
+
+/** A line with the text of one of its runs changed. */
+const typed = (line: Line, index: number, text: string, look: object = {}): Line => {
+  const runs = line.runs.map((each, at) => (at === index ? { ...each, ...look, text } : each));
+  return { ...line, runs, text: runs.map(each => each.text).join('') };
+};
+
+const cases: readonly (readonly [
+  name: string,
+  before: string,
+  edit: Parameters<typeof edited>[1],
+  after: string,
+])[] = [
+  [
+    'typed text continues its run, whatever it holds',
+    `<a:p>${run('one ')}<a:r><a:rPr b="1">${extension}</a:rPr><a:t>two</a:t></a:r></a:p>`,
+    ([line]) => [typed(line!, 1, 'two $& <3 😀')],
+    `<a:p>${run('one ')}<a:r><a:rPr b="1">${extension}</a:rPr><a:t>two $&amp; &lt;3 😀</a:t></a:r></a:p>`,
+  ],
+  [
+    'one emoji for another',
+    `<a:p>${run('😀')}</a:p>`,
+    ([line]) => [typed(line!, 0, '😁')],
+    `<a:p>${run('😁')}</a:p>`,
+  ],
+  [
+    'a new look is written where it differs',
+    `<a:p>${run('one')}${run('two', ' sz="2000"')}</a:p>`,
+    ([line]) => [typed(line!, 1, 'two', { bold: true })],
+    `<a:p>${run('one')}${run('two', ' sz="2000" b="1"')}</a:p>`,
+  ],
+  [
+    'a paragraph cut in two keeps its properties and runs on both sides',
+    `<a:p><a:pPr algn="ctr"/>${run('ab', ' i="1"')}<a:endParaRPr lang="de-DE"/></a:p>`,
+    ([line]) => [typed(line!, 0, 'a'), typed(line!, 0, 'b')],
+    `<a:p><a:pPr algn="ctr"/>${run('a', ' i="1"')}<a:endParaRPr lang="de-DE"/></a:p><a:p><a:pPr algn="ctr"/>${run('b', ' i="1"')}<a:endParaRPr lang="de-DE"/></a:p>`,
+  ],
+  [
+    'joined paragraphs keep the properties of the first and the runs of both',
+    `<a:p><a:pPr algn="ctr"/>${run('a', ' i="1"')}</a:p><a:p>${run('b', ' b="1"')}</a:p>`,
+    ([one, two]) => [{ ...one!, text: 'ab', runs: [...one!.runs, ...two!.runs] }],
+    `<a:p><a:pPr algn="ctr"/>${run('a', ' i="1"')}${run('b', ' b="1"')}</a:p>`,
+  ],
+  [
+    'breaks and fields stay what they are',
+    `<a:p>${run('a')}<a:br><a:rPr sz="900"/></a:br>${field}${run('b')}</a:p>`,
+    ([line]) => [typed(line!, 2, 'bc')],
+    `<a:p>${run('a')}<a:br><a:rPr sz="900"/></a:br>${field}${run('bc')}</a:p>`,
+  ],
+  [
+    'a typed break is an element between runs',
+    `<a:p>${run('ab')}</a:p>`,
+    ([line]) => [typed(line!, 0, 'a\vb')],
+    `<a:p>${run('a')}<a:br><a:rPr lang="en-US"/></a:br>${run('b')}</a:p>`,
+  ],
+  [
+    'an emptied paragraph remembers its look for what is typed next',
+    `<a:p>${run('gone', ' b="1"')}</a:p>`,
+    ([line]) => [{ ...line!, text: '', runs: [] }],
+    '<a:p><a:endParaRPr lang="en-US" b="1"/></a:p>',
+  ],
+  [
+    'text typed into an empty paragraph takes the look of its mark',
+    '<a:p><a:endParaRPr lang="fr-FR" sz="900"/></a:p>',
+    ([line]) => [{ ...line!, text: 'x', runs: [{ ...line!, text: 'x' }] as never }],
+    '<a:p><a:r><a:rPr lang="fr-FR" sz="900"/><a:t>x</a:t></a:r><a:endParaRPr lang="fr-FR" sz="900"/></a:p>',
+  ],
+  [
+    'a line that says nothing but its text keeps the look that is there',
+    `<a:p><a:pPr algn="r"/>${run('old', ' b="1"')}</a:p>`,
+    () => [{ text: 'new' }],
+    `<a:p><a:pPr algn="r"/>${run('new', ' b="1"')}</a:p>`,
+  ],
+];
+
+for (const [name, before, edit, after] of cases) {
+  test(name, () => assert.equal(edited(before, edit), after));
+}

@@ -1,0 +1,375 @@
+// Writes an edited text back into a stored text body: what the edit left alone keeps its markup.
+import { removeAttribute } from '#core/lossless/attributes.ts';
+import { cloneTree, create, opened } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
+import { isBlank, setChild } from '#drawing/write/children.ts';
+import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
+import { patchParagraphProperties } from '#pptx/edit/text/paragraphs/paragraph-values.ts';
+import {
+  isSameLook,
+  patchRunProperties,
+  type RunLook,
+  type TextPart,
+} from '#pptx/edit/text/runs/run-values.ts';
+import { sanitizeXmlText } from '#pptx/stored/markup/text.ts';
+import { changedLines, commonEnds } from './compare-lines.ts';
+import { lineBreak, type StoredPiece, storedPieces } from './stored-text.ts';
+
+/**
+ * Brings a body's paragraphs to the state of `lines`. `before` is the body as the deck reader gives it; everything in
+ * which a paragraph or run doesn't differ from there stays as it is stored.
+ */
+export function writeLines(
+  body: LosslessNode,
+  before: readonly SlideTextLine[],
+  lines: readonly EditedLine[],
+  part: TextPart,
+): void {
+  const paragraphs = elements(body, 'p');
+  if (paragraphs.length !== before.length) throw new Error('The text was read from another shape');
+  const stored = paragraphs.map((node, index) => new StoredParagraph(node, before[index]!));
+  const after = lines.map((line, index) => completed(line, before[Math.min(index, before.length - 1)]));
+  const changes = changedLines(before, after.length > 0 ? after : [{ text: '', level: 0, runs: [] }]);
+  for (const { from, to, lines: next } of changes.toReversed()) {
+    const source = new SourceText(stored.slice(from, to), stored[from - 1] ?? stored[from], next);
+    const written = source.paragraphs(part);
+    const old = paragraphs.slice(from, to);
+    const at = body.children.indexOf(old[0] ?? paragraphs[from] ?? '');
+    const place = at < 0 ? body.children.length : at;
+    const gone = new Set<LosslessNode | string>(old);
+    opened(body).children = [
+      ...body.children.slice(0, place),
+      ...written,
+      ...body.children.slice(place).filter(each => !gone.has(each)),
+    ];
+  }
+}
+
+/** A paragraph that an edit asks for; without runs, all that it doesn't say stays as it was there. */
+export type EditedLine = Partial<SlideTextLine> & { readonly text: string };
+
+function completed(line: EditedLine, old: SlideTextLine | undefined): SlideTextLine {
+  if (line.runs !== undefined) return { level: 0, ...line, runs: line.runs.map(run => withLook(run, line)) };
+  const look = { level: 0, ...old, ...line };
+  const { _sourceRunIndex: _, ...model } = old?.runs[0] ?? ({} as SlideTextRun);
+  return { ...look, runs: line.text === '' ? [] : [{ ...model, ...characterLookOf(line), text: line.text }] };
+}
+
+/** A run that doesn't come from the file takes from its line what it doesn't say itself. */
+function withLook(run: SlideTextRun, line: EditedLine): SlideTextRun {
+  return run._sourceRunIndex === undefined && run.fieldType === undefined && run.equationIndex === undefined
+    ? { ...characterLookOf(line), ...run }
+    : run;
+}
+
+const notOfCharacters = new Set(['text', 'runs', 'level', 'hyperlink', 'hyperlinkColor', 'hoverHyperlink']);
+
+function characterLookOf(line: EditedLine): RunLook {
+  return Object.fromEntries(
+    Object.entries(line).filter(([key]) => !key.startsWith('_') && !notOfCharacters.has(key)),
+  );
+}
+
+/** A paragraph of the file beside what the reader makes of it. */
+class StoredParagraph {
+  readonly node: LosslessNode;
+  readonly line: SlideTextLine;
+  readonly pieces: readonly StoredPiece[];
+  readonly looks: ReadonlyMap<StoredPiece, SlideTextRun>;
+
+  constructor(node: LosslessNode, line: SlideTextLine) {
+    this.node = node;
+    this.line = line;
+    this.pieces = storedPieces(node);
+    let run = -1;
+    this.looks = new Map(
+      this.pieces.map(piece => {
+        const isRun = piece.kind === 'run' || piece.kind === 'field' || localName(piece.node) === 'm';
+        if (isRun) run++;
+        return [piece, line.runs[Math.max(run, 0)] ?? { ...line, text: '' }];
+      }),
+    );
+  }
+
+  get mark(): LosslessNode | undefined {
+    return first(this.node, 'endParaRPr');
+  }
+}
+
+/** Run properties to build on, with the look that they give where they stand. */
+interface Template {
+  readonly properties: LosslessNode | undefined;
+  readonly look: RunLook;
+}
+
+interface Character {
+  readonly paragraph: StoredParagraph;
+  readonly piece: StoredPiece;
+}
+
+/** A stretch of new text that is written as one element. */
+interface Stretch {
+  /** The stored piece that the text comes from; missing for typed text. */
+  readonly from?: Character;
+  readonly text: string;
+  readonly run: SlideTextRun;
+}
+
+/** The earlier text of some paragraphs, from which the new one is put together. */
+class SourceText {
+  readonly #old: readonly StoredParagraph[];
+  readonly #next: readonly SlideTextLine[];
+  /** The paragraph that new ones are modeled on where none is in their place. */
+  readonly #model: StoredParagraph | undefined;
+  readonly #oldLength: number;
+  readonly #newLength: number;
+  readonly #ends: { readonly prefix: number; readonly suffix: number };
+
+  constructor(
+    old: readonly StoredParagraph[],
+    model: StoredParagraph | undefined,
+    next: readonly SlideTextLine[],
+  ) {
+    const textOf = (lines: readonly SlideTextLine[]) =>
+      lines.map(line => line.runs.map(run => run.text).join('')).join('\n');
+    const [before, after] = [textOf(old.map(each => each.line)), textOf(next)];
+    this.#old = old;
+    this.#next = next;
+    this.#model = model;
+    this.#oldLength = before.length;
+    this.#newLength = after.length;
+    this.#ends = old.length === 0 ? { prefix: 0, suffix: 0 } : commonEnds(before, after);
+  }
+
+  /** The new paragraphs. */
+  paragraphs(part: TextPart): LosslessNode[] {
+    let start = 0;
+    return this.#next.map(line => {
+      const written = this.#paragraph(line, start, part);
+      start += lengthOf(line) + 1;
+      return written;
+    });
+  }
+
+  /** Where a place of the new text was before; nothing for typed text. */
+  #oldOffset(offset: number): number | undefined {
+    if (offset < this.#ends.prefix) return offset;
+    return offset >= this.#newLength - this.#ends.suffix
+      ? offset - this.#newLength + this.#oldLength
+      : undefined;
+  }
+
+  /** The paragraph around an earlier place, counted from its first character to the break after it. */
+  #paragraphAt(offset: number): { readonly paragraph: StoredParagraph; readonly start: number } | undefined {
+    let start = 0;
+    for (const paragraph of this.#old) {
+      const end = start + lengthOf(paragraph.line);
+      if (offset <= end) return { paragraph, start };
+      start = end + 1;
+    }
+    return undefined;
+  }
+
+  #characterAt(offset: number): Character | undefined {
+    const found = this.#paragraphAt(offset);
+    const piece = found?.paragraph.pieces.find(
+      ({ start, end }) => start <= offset - found.start && offset - found.start < end,
+    );
+    return found && piece && { paragraph: found.paragraph, piece };
+  }
+
+  /** What stands at an earlier place without being text, such as an equation that only newer programs know. */
+  #objectsAt(offset: number | undefined, run: SlideTextRun): Stretch[] {
+    const found = offset === undefined ? undefined : this.#paragraphAt(offset);
+    if (found === undefined || offset === undefined) return [];
+    const { paragraph, start } = found;
+    return paragraph.pieces
+      .filter(piece => piece.kind === 'object' && piece.text === '' && piece.start === offset - start)
+      .map(piece => ({ from: { paragraph, piece }, text: '', run }));
+  }
+
+  #paragraph(line: SlideTextLine, start: number, part: TextPart): LosslessNode {
+    const end = start + lengthOf(line);
+    const origin = (offset: number) =>
+      this.#paragraphAt(this.#oldOffset(offset) ?? this.#ends.prefix)?.paragraph ?? this.#model;
+    const model = origin(start);
+    const paragraph = model ? shellOf(model.node) : create('a:p');
+    this.#writeProperties(paragraph, model, line, part);
+    const stretches = this.#stretches(line, start);
+    const written = stretches.flatMap(stretch => this.#write(stretch, stretches, part));
+    opened(paragraph).children.push(...written);
+    const mark = this.#mark(line, origin(end), start, part);
+    if (mark !== undefined) opened(paragraph).children.push(mark);
+    return paragraph;
+  }
+
+  #writeProperties(
+    paragraph: LosslessNode,
+    model: StoredParagraph | undefined,
+    line: SlideTextLine,
+    part: TextPart,
+  ): void {
+    const stored = model && first(model.node, 'pPr');
+    const properties = stored ? cloneTree(stored) : create('a:pPr');
+    patchParagraphProperties(properties, model?.line ?? {}, line, part);
+    if (stored !== undefined || !isBlank(properties)) opened(paragraph).children.push(properties);
+  }
+
+  /** The text of a new paragraph, cut where its look or the stored pieces behind it change. */
+  #stretches(line: SlideTextLine, start: number): Stretch[] {
+    const stretches: Stretch[] = [];
+    let offset = start;
+    for (const run of line.runs) {
+      for (const text of charactersOf(run.text)) {
+        const old = this.#oldOffset(offset);
+        const from = old === undefined ? undefined : this.#characterAt(old);
+        stretches.push(...this.#objectsAt(old, run));
+        offset += text.length;
+        const last = stretches.at(-1);
+        const isBreak = text === lineBreak || last?.text === lineBreak;
+        if (last?.run === run && !isBreak && last.from?.piece === from?.piece) {
+          stretches[stretches.length - 1] = { ...last, text: last.text + text };
+        } else stretches.push({ text, run, ...(from && { from }) });
+      }
+    }
+    return joined([...stretches, ...this.#objectsAt(this.#oldOffset(offset), { text: '' })]);
+  }
+
+  #write(stretch: Stretch, all: readonly Stretch[], part: TextPart): LosslessNode {
+    const { from, text, run } = stretch;
+    if (text === lineBreak) return from ? cloneTree(from.piece.node) : this.#typedBreak(stretch, all, part);
+    const isWhole = from?.piece.text === text;
+    if (from?.piece.kind === 'object' && isWhole) return cloneTree(from.piece.node);
+    const template = this.#templateFor(stretch, all);
+    const keeps = from && (from.piece.kind === 'run' || (from.piece.kind === 'field' && isWhole));
+    const node = keeps ? cloneTree(from.piece.node) : create('a:r');
+    const properties = patched(template, run, 'a:rPr', part);
+    if (properties !== undefined) setChild(node, properties);
+    if (!keeps || !isWhole) setText(node, text);
+    return node;
+  }
+
+  /** Typed text continues the stored run beside it in its own run, else the one before it in the paragraph. */
+  #templateFor(stretch: Stretch, all: readonly Stretch[]): Template {
+    if (stretch.from) return templateOf(stretch.from);
+    const at = all.indexOf(stretch);
+    const isText = (each: Stretch) => each.from !== undefined && each.text !== '' && each.text !== lineBreak;
+    const near =
+      all.find(each => each.run === stretch.run && isText(each)) ??
+      all.slice(0, at).findLast(isText) ??
+      all.slice(at).find(isText);
+    if (near?.from) return templateOf(near.from);
+    return this.#templateAtChange();
+  }
+
+  /** The look of what stood where the text changed. */
+  #templateAtChange(): Template {
+    const { prefix } = this.#ends;
+    const beside = this.#characterAt(prefix - 1) ?? this.#characterAt(prefix);
+    if (beside && beside.piece.kind !== 'break') return templateOf(beside);
+    const paragraph = this.#paragraphAt(prefix)?.paragraph ?? this.#model;
+    const last = paragraph?.pieces.findLast(piece => piece.kind === 'run');
+    if (paragraph && last) return templateOf({ paragraph, piece: last });
+    return { properties: paragraph?.mark, look: paragraph?.line ?? {} };
+  }
+
+  #typedBreak(stretch: Stretch, all: readonly Stretch[], part: TextPart): LosslessNode {
+    const properties = patched(this.#templateFor(stretch, all), stretch.run, 'a:rPr', part);
+    return create('a:br', {}, properties ? [properties] : []);
+  }
+
+  /** The properties of the paragraph's end, which also tell how text looks that is typed into an empty paragraph. */
+  #mark(
+    line: SlideTextLine,
+    model: StoredParagraph | undefined,
+    start: number,
+    part: TextPart,
+  ): LosslessNode | undefined {
+    const isEmpty = lengthOf(line) === 0;
+    const wasEmpty = model === undefined || lengthOf(model.line) === 0;
+    if (!isEmpty && !wasEmpty) return model.mark && cloneTree(model.mark);
+    const look = line.runs[0] ?? line;
+    if (!isEmpty) {
+      return model?.mark && cloneTree(model.mark);
+    }
+    const template = wasEmpty
+      ? { properties: model?.mark, look: model?.line ?? {} }
+      : this.#templateBefore(start, model);
+    return patched(template, look, 'a:endParaRPr', part);
+  }
+
+  #templateBefore(start: number, model: StoredParagraph): Template {
+    const offset = this.#oldOffset(start - 1);
+    const before = offset === undefined ? undefined : this.#characterAt(offset);
+    if (before && before.piece.kind !== 'object') return templateOf(before);
+    const piece = model.pieces.findLast(each => each.kind === 'run');
+    return piece ? templateOf({ paragraph: model, piece }) : { properties: model.mark, look: model.line };
+  }
+}
+
+function lengthOf(line: SlideTextLine): number {
+  return line.runs.reduce((sum, run) => sum + run.text.length, 0);
+}
+
+/** Whole characters: half a surrogate pair can't be written. */
+function charactersOf(text: string): Iterable<string> {
+  return text;
+}
+
+/** Neighbors that continue one stored run and look alike are written as one again. */
+function joined(stretches: readonly Stretch[]): Stretch[] {
+  const result: Stretch[] = [];
+  for (const stretch of stretches) {
+    const last = result.at(-1);
+    const isText = last !== undefined && last.text !== lineBreak && stretch.text !== lineBreak;
+    const isPlain = (each: Stretch) => !each.from || each.from.piece.kind === 'run';
+    const continues =
+      isText &&
+      isPlain(last) &&
+      isPlain(stretch) &&
+      (!last.from || !stretch.from || last.from.piece === stretch.from.piece) &&
+      (last.run === stretch.run || isSameLook(last.run, stretch.run));
+    if (!continues) result.push(stretch);
+    else {
+      const from = last.from ?? stretch.from;
+      result[result.length - 1] = { text: last.text + stretch.text, run: last.run, ...(from && { from }) };
+    }
+  }
+  return result;
+}
+
+function templateOf({ paragraph, piece }: Character): Template {
+  return { properties: first(piece.node, 'rPr'), look: paragraph.looks.get(piece)! };
+}
+
+/** A copy of run properties that gives a look; nothing when it would say nothing. */
+function patched(template: Template, look: RunLook, name: string, part: TextPart): LosslessNode | undefined {
+  const stored = template.properties;
+  const properties = stored ? renamed(cloneTree(stored), name) : create(name);
+  patchRunProperties(properties, template.look, look, part);
+  if (name === 'a:endParaRPr') removeAttribute(properties, 'err');
+  return stored === undefined && isBlank(properties) ? undefined : properties;
+}
+
+function renamed(node: LosslessNode, name: string): LosslessNode {
+  const prefix = node.name.slice(0, node.name.lastIndexOf(':') + 1);
+  const next = prefix + name.slice(name.indexOf(':') + 1);
+  if (next === node.name) return node;
+  const children = node.children;
+  const open = `<${next}${node.open.slice(1 + node.name.length)}`;
+  return { name: next, open, close: node.close && `</${next}>`, children };
+}
+
+/** A paragraph's tags without what it holds. */
+function shellOf(paragraph: LosslessNode): LosslessNode {
+  return opened({ ...paragraph, children: [] });
+}
+
+function setText(run: LosslessNode, text: string): void {
+  const content = elements(run).find(each => hasLocalName(each, 't'));
+  const written = escapeText(sanitizeXmlText(text));
+  if (content === undefined) setChild(run, create('a:t', {}, [written]));
+  else opened(content).children = [written];
+}

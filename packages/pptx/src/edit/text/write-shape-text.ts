@@ -1,0 +1,46 @@
+// Brings the text of a shape to a new state.
+import { create } from '#core/lossless/edit.ts';
+import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { setChild } from '#drawing/write/children.ts';
+import type { SlideTextLine } from '#pptx/deck-model/text.ts';
+import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { rewrittenElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
+import { patchNativeShape } from '#pptx/stored/shape-index/patch-shape.ts';
+import { type EditedLine, writeLines } from './body/write-lines.ts';
+import { textPartOf } from './text-part.ts';
+
+const emptyLine: SlideTextLine = { text: '', level: 0, runs: [] };
+
+/** Writes a shape's paragraphs; a shape without any text gets a text body. Fails for one that can't hold text. */
+export function writeShapeText(
+  scope: EditScope,
+  part: string,
+  id: string,
+  lines: readonly EditedLine[],
+): void {
+  const text = scope.text(part);
+  const owner = shapeWithId(text, scope.shapeId(part, id));
+  if (owner.frame.localName !== 'sp') throw new Error(`Shape ${id} does not contain editable text`);
+  const before = readShapeView(scope.parts, part, text, owner).textLines ?? [];
+  const surroundings = textPartOf(scope, part);
+  const next = patchNativeShape(text, owner, xml =>
+    rewrittenElement(xml, shape => {
+      const stored = first(shape, 'txBody');
+      const body = stored ?? newBody(shape);
+      writeLines(body, stored ? before : [emptyLine], lines, surroundings);
+    }),
+  );
+  scope.write(part, text, next);
+}
+
+function newBody(shape: LosslessNode): LosslessNode {
+  const body = create('p:txBody', {}, [
+    create('a:bodyPr', { rtlCol: 0, anchor: 'ctr' }),
+    create('a:lstStyle'),
+    create('a:p'),
+  ]);
+  setChild(shape, body);
+  return body;
+}
