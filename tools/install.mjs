@@ -2,7 +2,16 @@
 // Plain JavaScript, since it runs on whatever Node.js (20 or newer) is installed.
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { accessSync, constants, existsSync, readFileSync, writeFileSync } from 'node:fs';
+import {
+  accessSync,
+  constants,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { delimiter, dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -18,16 +27,40 @@ export const ownNode = join(
   process.platform === 'win32' ? 'node.exe' : 'node',
 );
 
-/** Installs the packages of package-lock.json unless they are already there. */
+/** Installs the packages of package-lock.json unless they are already there; a second start waits for the first. */
 export function installPackages() {
-  const lock = createHash('sha256')
+  const wanted = createHash('sha256')
     .update(readFileSync(join(root, 'package-lock.json')))
     .digest('hex');
-  if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === lock && existsSync(ownNode)) return;
-  console.log('Installing packages…');
-  const verb = existsSync(join(root, 'node_modules')) ? 'install' : 'ci';
-  run('npm', [verb, '--no-audit', '--no-fund', '--loglevel=error']);
-  writeFileSync(stampFile, lock);
+  const isInstalled = () =>
+    existsSync(stampFile) && readFileSync(stampFile, 'utf8') === wanted && existsSync(ownNode);
+  if (isInstalled()) return;
+  const unlock = lockInstalling();
+  process.once('exit', unlock);
+  if (!isInstalled()) {
+    console.log('Installing packages…');
+    const verb = existsSync(join(root, 'node_modules')) ? 'install' : 'ci';
+    run('npm', [verb, '--no-audit', '--no-fund', '--loglevel=error']);
+    writeFileSync(stampFile, wanted);
+  }
+  process.off('exit', unlock);
+  unlock();
+}
+
+/** Waits until nobody else installs here; a folder left behind by a killed installation counts for ten minutes. */
+function lockInstalling() {
+  const lock = join(root, '.installing');
+  for (;;) {
+    try {
+      mkdirSync(lock);
+      return () => rmSync(lock, { recursive: true, force: true });
+    } catch (error) {
+      if (error.code !== 'EEXIST') throw error;
+      const since = statSync(lock, { throwIfNoEntry: false })?.mtimeMs ?? 0;
+      if (Date.now() - since > 600_000) rmSync(lock, { recursive: true, force: true });
+      else Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 250);
+    }
+  }
 }
 
 /** Finds Chromium, or installs it with the system's package manager where this user may. */
