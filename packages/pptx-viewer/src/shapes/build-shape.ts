@@ -85,11 +85,13 @@ function textBoxOf(shape: SlideShape, { width, height, flipH, flipV }: ShapeFram
   const { smartArtTextFrame: insets, connectionGeometry: geometry } = shape;
   if (insets) {
     const { left, top, right, bottom } = insets;
+    const isTurned = Math.abs(Math.abs((shape.textRotation ?? 0) % 180) - 90) < 45;
+    const [across, down] = isTurned ? [height, width] : [width, height];
     return {
-      x: left * width,
-      y: top * height,
-      width: width * (1 - left - right),
-      height: height * (1 - top - bottom),
+      x: (width - across) / 2 + left * across,
+      y: (height - down) / 2 + top * down,
+      width: across * (1 - left - right),
+      height: down * (1 - top - bottom),
     };
   }
   if (!geometry) return { x: 0, y: 0, width, height };

@@ -253,7 +253,7 @@ export interface SlideShape extends PictureRecolor {
   // What shapes of a diagram's drawing carry; they are members of the diagram's frame.
   readonly smartArtPointId?: string;
   readonly smartArtShapeModelId?: string;
-  /** Where the text lies when it isn't the shape's own box: insets from the box. */
+  /** Where the text lies when it isn't the shape's own box: insets from the box, as seen from the text. */
   readonly smartArtTextFrame?: RelativeRect;
   readonly smartArtFittedScale?: number;
   readonly smartArtFittedLineSpacingPt?: number;

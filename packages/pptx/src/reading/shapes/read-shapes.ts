@@ -153,14 +153,19 @@ function readShape(element: XmlNode, scope: GroupScope, surroundings: ShapeSurro
 }
 
 /** What a shape of a diagram's drawing tells beyond others: its item, and where its text lies. */
-function diagramFields(element: XmlNode): Pick<SlideShape, 'smartArtShapeModelId' | 'smartArtTextFrame'> {
+function diagramFields(
+  element: XmlNode,
+): Pick<SlideShape, 'smartArtShapeModelId' | 'smartArtTextFrame' | 'textRotation'> {
   const modelId = attrIfAny(element, 'modelId');
   const [shape, text] = [readBox(transformOf(element)), readBox(child(element, 'txXfrm'))];
   if (modelId === undefined) return {};
   if (!shape || !text || shape.width === 0 || shape.height === 0) return { smartArtShapeModelId: modelId };
-  const across = (text.x - shape.x) / shape.width;
-  const down = (text.y - shape.y) / shape.height;
-  const [narrower, lower] = [(1 - text.width / shape.width) / 2, (1 - text.height / shape.height) / 2];
+  // As seen from the text, which a turned shape may have turned back.
+  const isTurned = Math.abs((text.rotation % 180) - 90) < 45;
+  const [width, height] = isTurned ? [shape.height, shape.width] : [shape.width, shape.height];
+  const across = (text.x - shape.x) / width;
+  const down = (text.y - shape.y) / height;
+  const [narrower, lower] = [(1 - text.width / width) / 2, (1 - text.height / height) / 2];
   const insets = {
     left: narrower + across,
     top: lower + down,
@@ -168,7 +173,11 @@ function diagramFields(element: XmlNode): Pick<SlideShape, 'smartArtShapeModelId
     bottom: lower - down,
   };
   const isWhole = Object.values(insets).every(inset => Math.abs(inset) < 1e-4);
-  return { smartArtShapeModelId: modelId, ...(!isWhole && { smartArtTextFrame: insets }) };
+  return {
+    smartArtShapeModelId: modelId,
+    ...(!isWhole && { smartArtTextFrame: insets }),
+    ...(text.rotation && { textRotation: text.rotation }),
+  };
 }
 
 /** Frames state their place themselves, all others in their properties. */
