@@ -271,6 +271,14 @@ export class WorkbookEditor {
     if (!this.#step) this.#notify('view');
   }
 
+  /** Brings a sheet to the front. This is no step, and nothing that has to be saved. */
+  showSheet(ref: SheetRef): void {
+    const { id } = this.sheet(ref);
+    if (id === this.#book.activeSheet) return;
+    this.#book = { ...this.#book, activeSheet: id };
+    if (!this.#step) this.#notify('view');
+  }
+
   /** Stores other bytes for a part, which nobody may change afterwards; no bytes remove it. */
   replacePart(name: string, bytes: PartBytes | undefined): void {
     const step = this.#openStep();

@@ -1,0 +1,86 @@
+// The pictures and shapes of a worksheet, where its cells are now. Lengths are points.
+import { toBase64 } from '#core/bytes/base64.ts';
+import type { OfficePackage } from '#core/package/office-package.ts';
+import { child, textContent, type XmlNode } from '#core/xml/node.ts';
+import { type DrawnObject, layoutDrawing } from '#objects/sheets/sheet-drawing.ts';
+import { metafileSvg } from '#painting/metafiles/convert.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+
+const emuPerPoint = 12_700;
+
+export interface ObjectsOptions {
+  readonly geometry: SheetGeometry;
+  /** Points for one unit of the geometry. */
+  readonly pointsPerUnit: number;
+  readonly measure: TextMeasurer;
+  readonly diagnose?: (message: string) => void;
+}
+
+/** The objects of the sheet in their painting order; none for a sheet without a drawing. */
+export function sheetObjects(book: Workbook, sheet: Sheet, options: ObjectsOptions): readonly DrawnObject[] {
+  const source = book.package;
+  if (!source.has(sheet.part)) return [];
+  const part = source.related(sheet.part, 'drawing');
+  if (!part || !source.has(part)) return [];
+  const theme = source.related(book.part, 'theme');
+  const links = new Map(source.relationships(part).map(link => [link.id, link]));
+  return layoutDrawing(part, source.xml(part), {
+    theme: theme && source.has(theme) ? source.xml(theme) : undefined,
+    measure: options.measure,
+    marker: marker => markerPoint(marker, options),
+    picture: id => {
+      const link = links.get(id);
+      return link && !link.external && source.has(link.target)
+        ? pictureDataUri(source, link.target)
+        : undefined;
+    },
+    ...(options.diagnose && { diagnose: options.diagnose }),
+  });
+}
+
+/** A marker names a cell and a distance into it, which ends with the cell. */
+function markerPoint(
+  marker: XmlNode,
+  { geometry, pointsPerUnit }: ObjectsOptions,
+): { x: number; y: number } | undefined {
+  const number = (name: string) => Number(textContent(child(marker, name)) || 0);
+  const [column, row] = [number('col') + 1, number('row') + 1];
+  if (!(column >= 1 && column <= lastColumn + 1 && row >= 1 && row <= lastRow + 1)) return undefined;
+  const along = (lines: SheetGeometry['rows'], line: number, offset: string) =>
+    lines.start(line) * pointsPerUnit +
+    Math.min(number(offset) / emuPerPoint, line > lines.last ? 0 : lines.size(line) * pointsPerUnit);
+  return { x: along(geometry.columns, column, 'colOff'), y: along(geometry.rows, row, 'rowOff') };
+}
+
+const types: Readonly<Record<string, string>> = {
+  png: 'png',
+  jpg: 'jpeg',
+  jpeg: 'jpeg',
+  gif: 'gif',
+  bmp: 'bmp',
+  webp: 'webp',
+};
+
+const encoded = new WeakMap<object, string>();
+
+/** Made once for each version of a picture's part. */
+function pictureDataUri(source: OfficePackage, part: string): string | undefined {
+  const version = source.partVersion(part);
+  if (!version) return undefined;
+  const known = encoded.get(version);
+  if (known) return known;
+  const bytes = source.partPeek(part);
+  const extension = part.slice(part.lastIndexOf('.') + 1).toLowerCase();
+  const svg = extension === 'emf' || extension === 'wmf' ? metafileSvg(bytes) : undefined;
+  const type = types[extension];
+  if (!svg && !type) return undefined;
+  const uri = svg
+    ? `data:application/x-kestro-emf+svg;base64,${toBase64(new TextEncoder().encode(svg))}`
+    : `data:image/${type};base64,${toBase64(bytes)}`;
+  encoded.set(version, uri);
+  return uri;
+}

@@ -1,0 +1,56 @@
+// Merging cells and parting them again.
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { type Range, rangesMeet } from '#xlsx/model/address.ts';
+import { clearContents } from './enter.ts';
+import { formatRange } from './format.ts';
+
+export type MergeKind = 'center' | 'across' | 'plain';
+
+/** Only the first cell of each merged range keeps its content. */
+export function mergeCells(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  ranges: readonly Range[],
+  kind: MergeKind,
+): void {
+  const sheet = editor.sheet(ref);
+  assertAllowed(sheet, 'formatCells');
+  if (sheet.tables.some(table => ranges.some(range => rangesMeet(table.range, range)))) {
+    throw new UserFacingError(tr('Cells of a table can’t be merged.'));
+  }
+  const merges = (kind === 'across' ? ranges.flatMap(rowsOf) : ranges).filter(
+    ({ top, left, bottom, right }) => top !== bottom || left !== right,
+  );
+  editor.transact(kind === 'center' ? tr('Merge & Centre') : tr('Merge Cells'), () => {
+    const kept = editor.sheet(ref).merges.filter(each => !merges.some(merge => rangesMeet(each, merge)));
+    for (const { top, left, bottom, right } of merges) {
+      if (right > left) clearContents(editor, ref, { top, left: left + 1, bottom: top, right });
+      if (bottom > top) clearContents(editor, ref, { top: top + 1, left, bottom, right });
+    }
+    editor.changeSheet(ref, { merges: [...kept, ...merges] });
+    if (kind === 'center')
+      for (const range of merges) formatRange(editor, ref, range, { horizontal: 'center' });
+  });
+}
+
+function rowsOf({ top, left, bottom, right }: Range): Range[] {
+  return Array.from({ length: bottom - top + 1 }, (_, index) => ({
+    top: top + index,
+    bottom: top + index,
+    left,
+    right,
+  }));
+}
+
+/** Parts every merged range that reaches into one of the ranges. */
+export function unmergeCells(editor: WorkbookEditor, ref: SheetRef, ranges: readonly Range[]): void {
+  assertAllowed(editor.sheet(ref), 'formatCells');
+  editor.transact(tr('Unmerge Cells'), () => {
+    const { merges } = editor.sheet(ref);
+    const kept = merges.filter(merge => !ranges.some(range => rangesMeet(merge, range)));
+    if (kept.length !== merges.length) editor.changeSheet(ref, { merges: kept });
+  });
+}

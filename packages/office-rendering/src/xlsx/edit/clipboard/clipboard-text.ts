@@ -1,0 +1,75 @@
+// Cells as other programs take them: lines of text parted by tabs, and a table in HTML; and such text read back.
+import { escapeText } from '#core/xml/entities.ts';
+import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
+import { type Range, rangeHolds } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { CellStyle } from '#xlsx/model/style.ts';
+
+/** As shown, hidden lines included; empty lines at the end are left out. */
+export function textOfCells(sheet: Sheet, range: Range, look: CellLook): string {
+  const bottom = Math.min(range.bottom, Math.max(sheet.cells.usedBounds().rows, range.top));
+  const right = Math.min(range.right, Math.max(sheet.cells.usedBounds().columns, range.left));
+  const lines: string[] = [];
+  for (let row = range.top; row <= bottom; row++) {
+    const texts: string[] = [];
+    for (let column = range.left; column <= right; column++) {
+      const cell = sheet.cells.at(row, column);
+      const text = cell ? formatCell(cell, look) : '';
+      texts.push(/["\t\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
+    }
+    lines.push(texts.join('\t'));
+  }
+  return lines.join('\n');
+}
+
+const mostHtmlCells = 50_000;
+
+/** Nothing for an area that is too large to be of use in a text. */
+export function htmlOfCells(sheet: Sheet, range: Range, look: CellLook): string | undefined {
+  const used = sheet.cells.usedBounds();
+  const bottom = Math.min(range.bottom, Math.max(used.rows, range.top));
+  const right = Math.min(range.right, Math.max(used.columns, range.left));
+  if ((bottom - range.top + 1) * (right - range.left + 1) > mostHtmlCells) return undefined;
+  const rows: string[] = [];
+  for (let row = range.top; row <= bottom; row++) {
+    const cells: string[] = [];
+    for (let column = range.left; column <= right; column++) {
+      const merge = sheet.merges.find(each => rangeHolds(each, row, column));
+      if (merge && (merge.top !== row || merge.left !== column)) continue;
+      const cell = sheet.cells.at(row, column);
+      const span = merge
+        ? ` colspan="${merge.right - merge.left + 1}" rowspan="${merge.bottom - merge.top + 1}"`
+        : '';
+      const style = cell ? ` style="${escapeText(cssOf(cell.style)).replaceAll('"', '&quot;')}"` : '';
+      cells.push(`<td${span}${style}>${cell ? escapeText(formatCell(cell, look)) : ''}</td>`);
+    }
+    rows.push(`<tr>${cells.join('')}</tr>`);
+  }
+  return `<table style="border-collapse:collapse">${rows.join('')}</table>`;
+}
+
+function cssOf({ font, fill, horizontal, borders }: CellStyle): string {
+  const line = (side: 'top' | 'right' | 'bottom' | 'left') =>
+    borders[side] && `border-${side}:1px solid ${borders[side].color ?? '#000000'}`;
+  return [
+    `font:${font.italic ? 'italic ' : ''}${font.bold ? 'bold ' : ''}${font.size}pt '${font.family}'`,
+    font.color && `color:${font.color}`,
+    fill?.kind === 'solid' && `background:${fill.color}`,
+    ['left', 'center', 'right'].includes(horizontal) && `text-align:${horizontal}`,
+    ...(['top', 'right', 'bottom', 'left'] as const).map(line),
+  ]
+    .filter(Boolean)
+    .join(';');
+}
+
+/** The cells of a pasted text: tabs part columns, and quoted cells may hold line breaks. */
+export function cellsOfText(text: string): string[][] {
+  const rows: string[][] = [[]];
+  const cell = /(?:^|[\t\n])(?:"((?:[^"]|"")*)"(?=[\t\n]|$)|([^\t\n]*))/g;
+  const clean = text.replace(/\r\n?/g, '\n').replace(/\n$/, '');
+  for (const [whole, quoted, plain] of clean.matchAll(cell)) {
+    if (whole.startsWith('\n')) rows.push([]);
+    rows.at(-1)!.push(quoted === undefined ? plain : quoted.replaceAll('""', '"'));
+  }
+  return rows;
+}

@@ -1,0 +1,106 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { fillCells } from '#xlsx/edit/cells/fill.ts';
+import { mergeCells, unmergeCells } from '#xlsx/edit/cells/merge.ts';
+import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseRange } from '#xlsx/model/address.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { deleteLines, insertLines } from './shift-lines.ts';
+import { fitColumns, setColumnWidth, setLinesHidden, setRowHeight } from './sizes.ts';
+
+function opened(content = '<sheetData/>') {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: content, Two: '<sheetData/>' })));
+  const [one, two] = editor.book.sheets;
+  const type = (sheet: typeof one, cells: Readonly<Record<string, string>>) => {
+    for (const [address, text] of Object.entries(cells)) {
+      const { top, left } = parseRange(address);
+      setInput(editor, sheet, top, left, text);
+    }
+  };
+  const now = (sheet: typeof one, address: string) => {
+    const cell = editor.sheet(sheet).cells.get(address);
+    return cell?.formula ?? cell?.value ?? null;
+  };
+  return { editor, one, two, type, now };
+}
+
+test('inserted and deleted lines take along everything that names cells', () => {
+  const rules =
+    '<sheetData/><mergeCells><mergeCell ref="B4:C5"/></mergeCells><conditionalFormatting sqref="A2:A9 C1"><cfRule type="expression"><formula>$A$3&gt;1</formula></cfRule></conditionalFormatting>';
+  const { editor, one, two, type, now } = opened(rules);
+  type(one, { A2: '1', A3: '2', B2: '=A3*2', B6: '=SUM(A2:A3)' });
+  type(two, { A1: '=One!A3' });
+  insertLines(editor, one, 'row', 3, 2);
+  assert.deepEqual([now(one, 'B2'), now(one, 'B8'), now(two, 'A1')], ['A5*2', 'SUM(A2:A5)', 'One!A5']);
+  assert.deepEqual(editor.sheet(one).merges, [parseRange('B6:C7')]);
+  const stored = new TextDecoder().decode(editor.book.package.partPeek(one.part));
+  assert.match(stored, /sqref="A2:A11 C1"/);
+  assert.match(stored, /\$A\$5&gt;1/);
+  deleteLines(editor, one, 'row', [{ from: 5, to: 5 }]);
+  assert.deepEqual([now(one, 'B2'), now(two, 'A1')], ['#REF!*2', 'One!#REF!']);
+  editor.undo();
+  editor.undo();
+  assert.deepEqual([now(one, 'B2'), now(two, 'A1')], ['A3*2', 'One!A3']);
+});
+
+test('hidden lines come back with their sizes; sizes out of range are refused', () => {
+  const { editor, one, type } = opened();
+  setRowHeight(editor, one, [{ from: 2, to: 3 }], 30);
+  setLinesHidden(editor, one, 'row', [{ from: 2, to: 4 }], true);
+  assert.equal(editor.sheet(one).hiddenRows.has(4), true);
+  setLinesHidden(editor, one, 'row', [{ from: 1, to: 9 }], false);
+  assert.deepEqual([editor.sheet(one).hiddenRows.size, editor.sheet(one).rowHeights.get(3)], [0, 30]);
+  assert.throws(() => setRowHeight(editor, one, [{ from: 1, to: 1 }], 410), /between 0 and 409/);
+  assert.throws(() => setColumnWidth(editor, one, [{ from: 1, to: 1 }], 300), /between 0 and 255/);
+  type(one, { A1: 'a rather long text in a narrow column' });
+  fitColumns(editor, one, [{ from: 1, to: 2 }], nodeMeasurer());
+  const widths = editor.sheet(one).columnWidths;
+  assert.ok(widths.get(1)! > 25 && widths.get(2) === undefined);
+});
+
+test('cells go on as people expect when they are dragged', () => {
+  const cases = [
+    [['1', '3'], [5, 7]],
+    [['4'], [4, 4]],
+    [['Mon'], ['Tue', 'Wed']],
+    [['January', 'March'], ['May', 'July']],
+    [['Week 9'], ['Week 10', 'Week 11']],
+    [['a', 'b'], ['a', 'b']],
+    [['=B1*2'], ['B2*2', 'B3*2']],
+  ] as const;
+  for (const [typed, expected] of cases) {
+    const { editor, one, type, now } = opened();
+    type(one, Object.fromEntries(typed.map((text, index) => [`A${index + 1}`, text])));
+    const source = { top: 1, left: 1, bottom: typed.length, right: 1 };
+    fillCells(editor, one, source, { ...source, bottom: typed.length + 2 });
+    assert.deepEqual([now(one, `A${typed.length + 1}`), now(one, `A${typed.length + 2}`)], expected);
+  }
+});
+
+test('copied cells bring formulas along; moved ones keep theirs, and others follow them', () => {
+  const { editor, one, two, type, now } = opened();
+  type(one, { A1: '5', B1: '=A1+1', D1: '=B1*10' });
+  const copied = { book: editor.book, sheet: one.id, range: parseRange('A1:B1'), cut: false };
+  pasteCells(editor, one, parseRange('A3'), copied);
+  assert.deepEqual([now(one, 'A3'), now(one, 'B3')], [5, 'A3+1']);
+  pasteCells(editor, two, parseRange('C1:C4'), copied, 'values');
+  assert.deepEqual([now(two, 'D1'), now(two, 'D4')], [6, 6]);
+  pasteCells(editor, one, parseRange('A8'), { ...copied, book: editor.book, cut: true });
+  assert.deepEqual([now(one, 'A1'), now(one, 'B8'), now(one, 'D1')], [null, 'A8+1', 'B8*10']);
+});
+
+test('merged cells keep their first content and can be parted', () => {
+  const { editor, one, type, now } = opened();
+  type(one, { A1: 'kept', B1: 'gone', A2: 'gone' });
+  mergeCells(editor, one, [parseRange('A1:B2')], 'center');
+  assert.deepEqual([now(one, 'A1'), now(one, 'B1')], ['kept', null]);
+  assert.equal(editor.sheet(one).cells.get('A1')?.style.horizontal, 'center');
+  mergeCells(editor, one, [parseRange('A1:B3')], 'across');
+  assert.deepEqual(editor.sheet(one).merges, ['A1:B1', 'A2:B2', 'A3:B3'].map(parseRange));
+  unmergeCells(editor, one, [parseRange('B2')]);
+  assert.equal(editor.sheet(one).merges.length, 2);
+});

@@ -1,0 +1,175 @@
+// Heights of rows and widths of columns: chosen by somebody, fitted to the content, hidden and shown again.
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import { tr } from '#types/tr.ts';
+import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
+import { SheetError } from '#xlsx/edit/sheets/sheet-names.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { widestContent } from '#xlsx/grid/geometry/column-fit.ts';
+import { RowHeights } from '#xlsx/grid/geometry/row-heights.ts';
+import { columnCharacters, digitWidth } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import type { LineMap, LineRun } from '#xlsx/model/line-map.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+
+/** Lines from the first to the last one. */
+export interface LineSpan {
+  readonly from: number;
+  readonly to: number;
+}
+
+const mostHeight = 409.5;
+const mostWidth = 255;
+
+const runsOf = <T>(spans: readonly LineSpan[], value: T): LineRun<T>[] =>
+  spans.map(({ from, to }) => ({ from, to, value }));
+
+function patched<T>(map: LineMap<T>, spans: readonly LineSpan[], value: T | undefined): LineMap<T> {
+  return map.patch(runsOf(spans, value));
+}
+
+/** In points; 0 hides the rows, any other height shows them. */
+export function setRowHeight(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  rows: readonly LineSpan[],
+  points: number,
+): void {
+  if (!(points >= 0 && points <= mostHeight)) {
+    throw new SheetError(tr('Row height must be between 0 and 409 points.'));
+  }
+  if (points === 0) {
+    setLinesHidden(editor, ref, 'row', rows, true);
+    return;
+  }
+  assertAllowed(editor.sheet(ref), 'formatRows');
+  editor.transact(tr('Row Height'), () => {
+    const sheet = editor.sheet(ref);
+    editor.changeSheet(ref, {
+      rowHeights: patched(sheet.rowHeights, rows, points),
+      customHeights: patched(sheet.customHeights, rows, true as const),
+      hiddenRows: patched(sheet.hiddenRows, rows, undefined),
+    });
+  });
+}
+
+/** In characters of the Normal font, padding included; 0 hides the columns. */
+export function setColumnWidth(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  columns: readonly LineSpan[],
+  characters: number,
+): void {
+  if (!(characters >= 0 && characters <= mostWidth + 1)) {
+    throw new SheetError(tr('Column width must be between 0 and 255 characters.'));
+  }
+  if (characters === 0) {
+    setLinesHidden(editor, ref, 'column', columns, true);
+    return;
+  }
+  assertAllowed(editor.sheet(ref), 'formatColumns');
+  editor.transact(tr('Column Width'), () => {
+    const sheet = editor.sheet(ref);
+    editor.changeSheet(ref, {
+      columnWidths: patched(sheet.columnWidths, columns, characters),
+      hiddenColumns: patched(sheet.hiddenColumns, columns, undefined),
+    });
+  });
+}
+
+/** Hides lines, or shows them again with the size that they had. */
+export function setLinesHidden(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  axis: 'row' | 'column',
+  spans: readonly LineSpan[],
+  hidden: boolean,
+): void {
+  const byRow = axis === 'row';
+  assertAllowed(editor.sheet(ref), byRow ? 'formatRows' : 'formatColumns');
+  const labels = byRow
+    ? ([tr('Hide Rows'), tr('Unhide Rows')] as const)
+    : ([tr('Hide Columns'), tr('Unhide Columns')] as const);
+  editor.transact(labels[hidden ? 0 : 1], () => {
+    const sheet = editor.sheet(ref);
+    const value = hidden ? (true as const) : undefined;
+    editor.changeSheet(
+      ref,
+      byRow
+        ? {
+            hiddenRows: patched(sheet.hiddenRows, spans, value),
+            ...(!hidden && { rowHeights: withoutZeros(sheet.rowHeights, spans) }),
+          }
+        : {
+            hiddenColumns: patched(sheet.hiddenColumns, spans, value),
+            ...(!hidden && { columnWidths: withoutZeros(sheet.columnWidths, spans) }),
+          },
+    );
+  });
+}
+
+/** A stored size of 0 hides a line too. */
+function withoutZeros(sizes: LineMap<number>, spans: readonly LineSpan[]): LineMap<number> {
+  const zeros = spans.flatMap(({ from, to }) => [...sizes.runsIn(from, to)].filter(run => run.value === 0));
+  return sizes.patch(zeros.map(({ from, to }) => ({ from, to, value: undefined })));
+}
+
+/** Each column becomes as wide as its widest content; one without content stays. */
+export function fitColumns(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  columns: readonly LineSpan[],
+  measure: TextMeasurer,
+  locale?: string,
+): void {
+  assertAllowed(editor.sheet(ref), 'formatColumns');
+  editor.transact(tr('AutoFit Column Width'), () => {
+    const sheet = editor.sheet(ref);
+    const digit = digitWidth(editor.book, measure);
+    const widths = widestContent(editor.book, sheet, columns, measure, locale);
+    const runs = [...widths]
+      .sort(([one], [other]) => one - other)
+      .map(([column, pixels]) => ({
+        from: column,
+        to: column,
+        value: Math.min(columnCharacters(pixels, digit), mostWidth),
+      }));
+    editor.changeSheet(ref, {
+      columnWidths: sheet.columnWidths.patch(runs),
+      hiddenColumns: patched(sheet.hiddenColumns, runs, undefined),
+    });
+  });
+}
+
+/** The rows follow their content from now on. */
+export function fitRows(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  rows: readonly LineSpan[],
+  measure: TextMeasurer,
+): void {
+  assertAllowed(editor.sheet(ref), 'formatRows');
+  editor.transact(tr('AutoFit Row Height'), () => {
+    const sheet = editor.sheet(ref);
+    editor.changeSheet(ref, {
+      rowHeights: fittedHeights(editor, sheet, rows, measure),
+      customHeights: patched(sheet.customHeights, rows, undefined),
+      hiddenRows: patched(sheet.hiddenRows, rows, undefined),
+    });
+  });
+}
+
+function fittedHeights(
+  editor: WorkbookEditor,
+  sheet: Sheet,
+  rows: readonly LineSpan[],
+  measure: TextMeasurer,
+): LineMap<number> {
+  const heights = new RowHeights(editor.book, sheet, measure);
+  const runs: LineRun<number>[] = [];
+  for (const { from, to } of rows) {
+    for (let row = from; row <= Math.min(to, sheet.cells.rowsEnd); row++) {
+      const value = heights.fitted(row);
+      if (value !== sheet.defaultRowHeight) runs.push({ from: row, to: row, value });
+    }
+  }
+  return patched(sheet.rowHeights, rows, undefined).patch(runs);
+}
