@@ -11,7 +11,7 @@ interface FeatureContext {
   fontFeatureSettings?: string;
 }
 
-const noLigatures = '"liga" 0, "clig" 0';
+const noLigatures = '"clig" 0, "liga" 0';
 const appliedToElement = new WeakMap<object, string>();
 
 /** Whether this context can be given OpenType features. */
@@ -26,20 +26,21 @@ function elementStyle(context: PaintContext): CSSStyleDeclaration | undefined {
 /** Sets the font at its own size, or as another CSS font text, with its kerning and features. */
 export function setContextFont(context: PaintContext, font: SceneFont, css = fontCss(font)): void {
   const kerned = font.kerning !== false;
-  setFeatures(context, font.fontFeatureSettings ?? (kerned ? '' : noLigatures));
+  const features = font.fontFeatureSettings ?? (kerned ? '' : noLigatures);
+  const own = context as FeatureContext;
+  const isOwn = own.fontFeatureSettings !== undefined;
+  if (!isOwn) setElementFeatures(context, features);
   if (context.font !== css) context.font = css;
+  // A context of its own features forgets them with every font.
+  if (isOwn && own.fontFeatureSettings !== (features || 'normal')) {
+    own.fontFeatureSettings = features || 'normal';
+  }
   const kerning = kerned ? 'auto' : 'none';
   if (context.fontKerning !== kerning) context.fontKerning = kerning;
 }
 
 /** A page's canvas takes features from its element's style, where every change is slow. */
-function setFeatures(context: PaintContext, features: string): void {
-  const own = context as FeatureContext;
-  if (own.fontFeatureSettings !== undefined) {
-    const wanted = features || 'normal';
-    if (own.fontFeatureSettings !== wanted) own.fontFeatureSettings = wanted;
-    return;
-  }
+function setElementFeatures(context: PaintContext, features: string): void {
   const style = elementStyle(context);
   if (!style || (appliedToElement.get(context.canvas) ?? '') === features) return;
   style.fontFeatureSettings = features;

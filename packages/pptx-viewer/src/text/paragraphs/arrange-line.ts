@@ -3,6 +3,7 @@ import { graphemeSegments } from '#painting/scene/graphemes.ts';
 import { levelOrder } from '#painting/text/bidi.ts';
 import type { TextAlign } from '#pptx/deck-model/text.ts';
 import type { LinePiece } from '#viewer/text/text-layout.ts';
+import type { Atom } from './atoms.ts';
 import type { BrokenLine, PlacedAtom } from './break-lines.ts';
 
 export interface Arrangement {
@@ -134,6 +135,8 @@ function inSeenOrder(atoms: Spread, inked: number, { rtl, width: column }: Arran
   return seen;
 }
 
+const isText = ({ kind }: Atom) => kind === 'word' || kind === 'blank';
+
 const isRtl = ({ atom }: PlacedAtom) => ((atom.level ?? 0) & 1) === 1;
 
 /** Neighbors of one span are drawn as one text; words that a filled line moved apart stay by themselves. */
@@ -151,8 +154,8 @@ function joined(atoms: Spread): LinePiece[] {
       before.span === span &&
       (before.rtl ?? false) === rtl &&
       (rtl ? end === before.start : start === before.end) &&
-      atom.kind !== 'tab' &&
-      last.atom.kind !== 'tab' &&
+      isText(atom) &&
+      isText(last.atom) &&
       isAsWide(last) &&
       isAsWide(each) &&
       Math.abs(before.x + before.width - x) < 1e-6;
