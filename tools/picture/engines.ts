@@ -14,7 +14,12 @@ export const engines: Readonly<Record<string, () => Promise<ToScenes>>> = {
     const { parseDocx } = await import('#docx/read/open-document.ts');
     const { layoutDocument } = await import('#docx/layout/word-pages.ts');
     const { nodeMeasurer } = await import('#main/canvas/measurer.ts');
-    return bytes => layoutDocument(parseDocx(bytes), nodeMeasurer());
+    const { readyHyphenation } = await import('#docx/layout/text/hyphenation.ts');
+    return async bytes => {
+      const doc = parseDocx(bytes);
+      await readyHyphenation(doc);
+      return layoutDocument(doc, nodeMeasurer());
+    };
   },
   pptx: async () => (await import('./slide-scenes.ts')).slideScenes,
   xlsx: async () => (await import('./sheet-scenes.ts')).sheetScenes,

@@ -2,6 +2,7 @@
 // pages and the places where pages begin differ from what the files say. With `--full` also which pages those are.
 import { globSync, readFileSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
+import { readyHyphenation } from '#docx/layout/text/hyphenation.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
@@ -23,7 +24,9 @@ const starts = { all: 0, found: 0 };
 for (const file of files) {
   try {
     const bytes = readFileSync(file);
-    const pages = new WordPages(parseDocx(bytes), nodeMeasurer(), { markup: { view: 'all' } });
+    const doc = parseDocx(bytes);
+    await readyHyphenation(doc);
+    const pages = new WordPages(doc, nodeMeasurer(), { markup: { view: 'all' } });
     const since = performance.now();
     pages.layOut(() => pages.count >= mostPages);
     const ms = Math.round(performance.now() - since);

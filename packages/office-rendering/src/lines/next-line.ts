@@ -1,60 +1,11 @@
 // Takes as much text as one line holds. A paragraph is broken by asking again from where the last line ended,
 // each time with the room that there is: lines beside an object are shorter than others.
-import { graphemeSegments } from '#painting/scene/graphemes.ts';
 import { levelOrder } from '#painting/text/bidi.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import type { Atom, PreparedText } from './prepared-text.ts';
-import { leaderText, nextTabStop, type TabRules } from './tab-stops.ts';
-import type { LinePiece, LineRoom, PositionalTab, TextLine, TextRun } from './text-line.ts';
-
-/** A place in prepared text: an atom, and how many of its characters lines before have taken. */
-export interface TextPlace {
-  readonly atom: number;
-  readonly taken: number;
-}
-
-export const textStart: TextPlace = { atom: 0, taken: 0 };
-
-export interface LineRules {
-  readonly measure: TextMeasurer;
-  readonly tabs: TabRules;
-  readonly align?: 'left' | 'center' | 'right';
-  /** The width of the column that the line stands in. */
-  readonly column?: number;
-  /** Blanks grow until the line fills its room; the last line stays as it is. */
-  readonly justify?: boolean;
-  /** The last line, and lines behind which somebody set a break, are filled too. */
-  readonly justifyLast?: boolean;
-  readonly justifyBreaks?: boolean;
-  /**
-   * The column's width, of a paragraph that runs from right to left: room, indents and tabs then count from its
-   * right edge, while the line's own coordinates always count from its left.
-   */
-  readonly mirrorAt?: number;
-  /** No line may end at an optional hyphen. */
-  readonly unhyphenated?: boolean;
-}
-
-interface Placed<R extends TextRun> {
-  readonly atom: Atom<R>;
-  readonly start: number;
-  readonly text: string;
-  x: number;
-  width: number;
-  leader?: string;
-  hyphen?: string;
-}
-
-interface Cut<R extends TextRun> {
-  readonly placed: Placed<R>[];
-  readonly next: TextPlace;
-  readonly manualBreak?: boolean;
-  /** Where the line ends; a tab stop beyond the room moves it. */
-  readonly end: number;
-}
-
-/** Widths that differ by less are equal: layout must not turn on the last digit of a sum. */
-const TOLERANCE = 0.02;
+import { type Cut, fillLine, type Placed, type TextPlace, TOLERANCE } from './fill-line.ts';
+import type { LineRules } from './line-rules.ts';
+import type { PreparedText } from './prepared-text.ts';
+import type { LinePiece, LineRoom, TextLine, TextRun } from './text-line.ts';
 
 /** The next line of the text and the place behind it. The text is over when that place is behind its last atom. */
 export function nextLine<R extends TextRun>(
@@ -63,160 +14,10 @@ export function nextLine<R extends TextRun>(
   room: LineRoom,
   rules: LineRules,
 ): { readonly line: TextLine<R>; readonly next: TextPlace } {
-  const cut = fill(text.atoms, from, room, rules);
+  const cut = fillLine(text.atoms, from, room, rules);
   const isLast = cut.next.atom >= text.atoms.length && !cut.manualBreak;
   const line = finishLine(cut, room, rules, isLast);
   return { line, next: cut.next };
-}
-
-function fill<R extends TextRun>(
-  atoms: readonly Atom<R>[],
-  from: TextPlace,
-  room: LineRoom,
-  rules: LineRules,
-): Cut<R> {
-  const placed: Placed<R>[] = [];
-  let x = room.start;
-  let { end } = room;
-  let lastBreak: { readonly count: number; readonly next: TextPlace; readonly hyphen?: string } | undefined;
-  const put = (atom: Atom<R>, start: number, text: string, width: number): Placed<R> => {
-    const item = { atom, start, text, x, width };
-    placed.push(item);
-    x += width;
-    return item;
-  };
-  const breakHere = (): Cut<R> => {
-    const { count, next, hyphen } = lastBreak!;
-    placed.length = count;
-    if (hyphen) {
-      const last = placed.at(-1)!;
-      last.hyphen = hyphen;
-      last.width = rules.measure.measure(hyphen, last.atom.run.font);
-    }
-    return { placed, next, end };
-  };
-  for (let at = from.atom; at < atoms.length; at++) {
-    const atom = atoms[at]!;
-    const taken = at === from.atom ? from.taken : 0;
-    const next = { atom: at + 1, taken: 0 };
-    if (atom.kind === 'break') {
-      put(atom, atom.start, atom.text, 0);
-      return { placed, next, manualBreak: true, end };
-    }
-    if (atom.kind === 'tab') {
-      const { positionalTab } = atom.run;
-      const stop = positionalTab ? placeInLine(positionalTab, room, rules) : nextTabStop(x, rules.tabs);
-      if (!stop.own && stop.position > end + TOLERANCE && placed.length > 0) {
-        return { placed, next: { atom: at, taken: 0 }, end };
-      }
-      const width = tabWidth(atoms, at, x, stop, rules);
-      if (stop.own) end = Math.max(end, stop.position);
-      const item = put(atom, atom.start, atom.text, width);
-      const leader = leaderText(stop.leader, width, item.x, glyph =>
-        rules.measure.measure(glyph, atom.run.font),
-      );
-      if (leader) item.leader = leader.text;
-      lastBreak = { count: placed.length, next };
-      continue;
-    }
-    if (atom.kind === 'softHyphen') {
-      put(atom, atom.start, atom.text, 0);
-      const fits = x + rules.measure.measure('-', atom.run.font) <= end + TOLERANCE;
-      if (fits && !rules.unhyphenated) lastBreak = { count: placed.length, next, hyphen: '-' };
-      continue;
-    }
-    const text = taken ? atom.text.slice(taken) : atom.text;
-    const width = taken ? rules.measure.measure(text, atom.run.font) : atom.width;
-    if (atom.kind !== 'blank' && x + width > end + TOLERANCE) {
-      if (lastBreak) return breakHere();
-      const fitting =
-        atom.kind === 'object' ? 0 : fittingPart(text, end - x, atom, rules, placed.length === 0);
-      if (fitting > 0 && fitting < text.length) {
-        const part = text.slice(0, fitting);
-        put(atom, atom.start + taken, part, rules.measure.measure(part, atom.run.font));
-        return { placed, next: { atom: at, taken: taken + fitting }, end };
-      }
-      if (placed.length > 0) return { placed, next: { atom: at, taken }, end };
-    }
-    put(atom, atom.start + taken, text, width);
-    if (atom.breaksAfter) lastBreak = { count: placed.length, next };
-  }
-  return { placed, next: { atom: atoms.length, taken: 0 }, end };
-}
-
-/** How many characters of a word that is longer than a line stand on this one; an empty line takes at least one. */
-function fittingPart<R extends TextRun>(
-  text: string,
-  room: number,
-  { run }: Atom<R>,
-  { measure }: LineRules,
-  isFirst: boolean,
-): number {
-  let fitting = 0;
-  for (const character of graphemeSegments(text)) {
-    const longer = fitting + character.length;
-    const fits = measure.measure(text.slice(0, longer), run.font) <= room + TOLERANCE;
-    if (!fits && (fitting > 0 || !isFirst)) break;
-    fitting = longer;
-    if (!fits) break;
-  }
-  return fitting;
-}
-
-function placeInLine(
-  { alignment, relativeTo, leader }: PositionalTab,
-  room: LineRoom,
-  { column }: LineRules,
-): ReturnType<typeof nextTabStop> {
-  const { start, end } = relativeTo === 'margin' && column !== undefined ? { start: 0, end: column } : room;
-  const position = alignment === 'left' ? start : alignment === 'right' ? end : (start + end) / 2;
-  return { position, alignment, own: true, ...(leader && { leader }) };
-}
-
-function tabWidth<R extends TextRun>(
-  atoms: readonly Atom<R>[],
-  tab: number,
-  x: number,
-  stop: ReturnType<typeof nextTabStop>,
-  rules: LineRules,
-): number {
-  const room = Math.max(0, stop.position - x);
-  if (stop.alignment !== 'right' && stop.alignment !== 'center' && stop.alignment !== 'decimal') return room;
-  const { width, decimal } = tabField(atoms, tab + 1, rules);
-  const before = stop.alignment === 'center' ? width / 2 : stop.alignment === 'right' ? width : decimal;
-  return Math.max(0, room - before);
-}
-
-/** The text up to the next tab or break: its width, and how much of it stands before its decimal symbol. */
-function tabField<R extends TextRun>(
-  atoms: readonly Atom<R>[],
-  from: number,
-  { measure, tabs }: LineRules,
-): { readonly width: number; readonly decimal: number } {
-  let width = 0;
-  let blanks = 0;
-  let decimal: number | undefined;
-  for (let at = from; at < atoms.length; at++) {
-    const { kind, text, run, width: own } = atoms[at]!;
-    if (kind === 'tab' || kind === 'break') break;
-    if (kind === 'blank') {
-      blanks += own;
-      continue;
-    }
-    const symbol = decimal === undefined ? decimalAt(text, tabs.decimalSymbol ?? '.') : -1;
-    if (symbol >= 0) decimal = width + blanks + measure.measure(text.slice(0, symbol), run.font);
-    width += blanks + own;
-    blanks = 0;
-  }
-  return { width, decimal: decimal ?? width };
-}
-
-/** A symbol with a digit beside it; others end a sentence. */
-function decimalAt(text: string, symbol: string): number {
-  for (let at = text.indexOf(symbol); at >= 0; at = text.indexOf(symbol, at + 1)) {
-    if (/\d/.test(text[at + 1] ?? '') || /\d/.test(text[at - 1] ?? '')) return at;
-  }
-  return -1;
 }
 
 function finishLine<R extends TextRun>(
@@ -228,8 +29,11 @@ function finishLine<R extends TextRun>(
   let inked = placed.length;
   while (inked > 0 && hangs(placed[inked - 1]!)) inked--;
   const inkEnd = inked > 0 ? placed[inked - 1]!.x + placed[inked - 1]!.width : room.start;
-  const spare = Math.max(0, end - inkEnd);
-  const fills = rules.justify && (isLast ? rules.justifyLast : !manualBreak || rules.justifyBreaks);
+  // Blanks that shrank for one more word do so on every line, the last one too.
+  const isSqueezed = inkEnd > end + TOLERANCE && rules.justify;
+  const spare = isSqueezed ? end - inkEnd : Math.max(0, end - inkEnd);
+  const fills =
+    isSqueezed || (rules.justify && (isLast ? rules.justifyLast : !manualBreak || rules.justifyBreaks));
   const stretched = fills ? stretch(placed, inked, spare) : false;
   const { mirrorAt } = rules;
   const align = mirrorAt === undefined ? rules.align : turned(rules.align);
@@ -259,7 +63,7 @@ const hangs = ({ atom, hyphen }: Placed<TextRun>): boolean =>
 
 /** Widens the blanks behind the last tab, or the gaps between ideographs; false where there is nothing to widen. */
 function stretch<R extends TextRun>(placed: Placed<R>[], inked: number, spare: number): boolean {
-  if (spare <= 0) return true;
+  if (spare === 0) return true;
   const firstGap = placed.findLastIndex(({ atom }, at) => at < inked && atom.kind === 'tab') + 1;
   const opens = ({ atom }: Placed<R>, at: number) =>
     at >= firstGap && at < inked - 1 && (atom.kind === 'blank' || (atom.kind === 'word' && atom.breaksAfter));
@@ -313,6 +117,8 @@ function joined<R extends TextRun>(placed: readonly Placed<R>[], stretched: bool
     const follows =
       !stretched &&
       before !== undefined &&
+      before.text !== '' &&
+      text !== '' &&
       before.run === atom.run &&
       !before.leader &&
       last?.atom.kind !== 'tab' &&

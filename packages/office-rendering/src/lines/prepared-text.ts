@@ -3,6 +3,7 @@
 import { embeddingLevels, hasRightToLeft } from '#painting/text/bidi.ts';
 import { breaksBetweenRuns, type Word, wordsOf } from '#painting/text/break-opportunities.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
+import { eastAsianAutoSpace, hasEastAsian } from './east-asian-space.ts';
 import type { TextRun } from './text-line.ts';
 
 /** A word, a stretch of blanks, a tab, a line break or an object. */
@@ -24,12 +25,27 @@ export interface PreparedText<R extends TextRun = TextRun> {
   readonly atoms: readonly Atom<R>[];
 }
 
-/** `rtl` is the paragraph's own direction. */
+export interface TextRules {
+  /** The paragraph runs from right to left. */
+  readonly rtl?: boolean;
+  /** Latin letters and digits stand a little apart from East Asian text. */
+  readonly autoSpaceLatin?: boolean;
+  readonly autoSpaceDigits?: boolean;
+}
+
 export function prepareText<R extends TextRun>(
   runs: readonly R[],
   measure: TextMeasurer,
-  rtl = false,
+  rules: TextRules = {},
 ): PreparedText<R> {
+  const atoms = withAutoSpace(measuredAtoms(runs, measure), rules);
+  const { rtl = false } = rules;
+  if (!rtl && !runs.some(run => hasRightToLeft(run.text))) return { atoms };
+  const levels = embeddingLevels(atoms.map(atom => atom.text).join(''), rtl);
+  return { atoms: cutAtLevels(atoms, levels, measure) };
+}
+
+function measuredAtoms<R extends TextRun>(runs: readonly R[], measure: TextMeasurer): Atom<R>[] {
   const atoms: Atom<R>[] = [];
   for (const run of runs) {
     if (run.text === '') continue;
@@ -46,9 +62,35 @@ export function prepareText<R extends TextRun>(
     }
   }
   joinRuns(atoms);
-  if (!rtl && !runs.some(run => hasRightToLeft(run.text))) return { atoms };
-  const levels = embeddingLevels(atoms.map(atom => atom.text).join(''), rtl);
-  return { atoms: cutAtLevels(atoms, levels, measure) };
+  return atoms;
+}
+
+/** Puts blanks without text of their own where the two kinds of text meet. */
+function withAutoSpace<R extends TextRun>(
+  atoms: Atom<R>[],
+  { autoSpaceLatin = false, autoSpaceDigits = false }: TextRules,
+): Atom<R>[] {
+  if (!(autoSpaceLatin || autoSpaceDigits) || !atoms.some(atom => hasEastAsian(atom.text))) return atoms;
+  return atoms.flatMap((atom, at): Atom<R>[] => {
+    const next = atoms[at + 1];
+    if (atom.kind !== 'word' || next?.kind !== 'word') return [atom];
+    const [before, after] = [atom.text.at(-1)!, next.text[0]!];
+    const share = eastAsianAutoSpace(before, after, autoSpaceLatin, autoSpaceDigits);
+    if (share === 0) return [atom];
+    const { font } = (hasEastAsian(before) ? atom : next).run;
+    const start = atom.start + atom.text.length;
+    return [
+      { ...atom, breaksAfter: false },
+      {
+        run: atom.run,
+        start,
+        text: '',
+        kind: 'blank',
+        width: share * font.size,
+        breaksAfter: atom.breaksAfter,
+      },
+    ];
+  });
 }
 
 /** Objects and ideographs may be divided from what stands beside them; a word goes on in the next run. */

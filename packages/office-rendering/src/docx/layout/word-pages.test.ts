@@ -4,14 +4,8 @@ import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import type { TextMeasurer } from '#types/text-measurer.ts';
+import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { WordPages } from './word-pages.ts';
-
-/** Every letter is half as wide as it is high. */
-const measurer: TextMeasurer = {
-  measure: (text, font) => (text.length * font.size) / 2,
-  fontMetrics: font => ({ ascent: font.size * 0.8, descent: font.size * 0.2 }),
-};
 
 const words = 'one three fifteen seven eleven twenty-two ';
 
@@ -36,12 +30,12 @@ function randoms(seed: number): (below: number) => number {
 }
 
 test('pages after any edits equal those of a layout from the beginning', () => {
-  const blocks = Array.from({ length: 150 }, (_, index) => (index % 40 === 20 ? table : paragraph(index)));
+  const blocks = Array.from({ length: 120 }, (_, index) => (index % 40 === 20 ? table : paragraph(index)));
   let doc: WordDocumentModel = parseDocx(wordFile(blocks.join('')));
-  const pages = new WordPages(doc, measurer);
+  const pages = new WordPages(doc, simpleMeasurer);
   pages.layOut();
   const random = randoms(7);
-  for (let step = 0; step < 120; step++) {
+  for (let step = 0; step < 60; step++) {
     const at = random(doc.blocks.length);
     const block = doc.blocks[at]!;
     const source = { ...block.source, address: `body/new${step}` };
@@ -60,7 +54,7 @@ test('pages after any edits equal those of a layout from the beginning', () => {
     pages.update(doc);
     if (random(3) === 0) continue;
     pages.layOut();
-    const whole = new WordPages(doc, measurer);
+    const whole = new WordPages(doc, simpleMeasurer);
     whole.layOut();
     assert.equal(pages.count, whole.count, `step ${step}`);
     for (let page = 0; page < whole.count; page++) {

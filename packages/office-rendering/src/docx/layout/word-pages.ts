@@ -6,6 +6,7 @@
 //   pages.update(edited);            // after an edit: the page that it touches is new at once
 //   pages.layOut(enough);            // when idle: the pages behind it, until `isComplete`
 //
+// Documents that break words ask for `readyHyphenation` (text/hyphenation.ts) first, or are updated when it is there.
 // `places/` tells where text stands on them.
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { preparedDocument, type ViewOptions } from '#docx/views/prepared-document.ts';
@@ -18,6 +19,7 @@ import { firstPage, type LaidFrom, layoutPage } from './pages/layout-page.ts';
 import { pageOverlays } from './pages/overlays.ts';
 import { pageScene } from './paint/page-scene.ts';
 import { StoryLayout } from './stories/story-layout.ts';
+import { hyphenationGeneration } from './text/hyphenation.ts';
 import { ParagraphLines, sameLineSettings } from './text/paragraph-lines.ts';
 import { createWordTextMeasurer, type WordMeasurer } from './text/word-measurer.ts';
 
@@ -38,6 +40,7 @@ export class WordPages {
   readonly #scenes = new WeakMap<LaidPage, Scene>();
   #document: WordDocumentModel;
   #view: ViewOptions;
+  #hyphenation = hyphenationGeneration();
 
   constructor(doc: WordDocumentModel, measurer: TextMeasurer, view: ViewOptions = {}) {
     this.measure = createWordTextMeasurer(measurer);
@@ -87,14 +90,15 @@ export class WordPages {
     const doc = preparedDocument(edited, view);
     const old = this.#job;
     const { stories } = old;
-    const isSame = sameLineSettings(old.doc, doc);
+    const isSame = sameLineSettings(old.doc, doc) && this.#hyphenation === hyphenationGeneration();
+    this.#hyphenation = hyphenationGeneration();
     this.#job = new LayoutJob(
       doc,
       isSame ? stories : new StoryLayout(new ParagraphLines(this.measure, doc), doc),
     );
     this.#stale = [...this.#laid, ...this.#stale.slice(this.#laid.length)];
-    this.#kept = new KeptPages(this.#laid, this.#kept?.further ?? [], old, this.#job);
-    this.#laid = [...this.#kept.before];
+    this.#kept = isSame ? new KeptPages(this.#laid, this.#kept?.further ?? [], old, this.#job) : undefined;
+    this.#laid = [...(this.#kept?.before ?? [])];
     this.layOut(() => true);
   }
 

@@ -1,6 +1,6 @@
 // How many of a paragraph's rows stand in the rest of a column, by the rules that keep lines and paragraphs together.
 
-import { endsPage } from '#docx/layout/text/paragraph-lines.ts';
+import { endsHyphenated, endsPage } from '#docx/layout/text/paragraph-lines.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
 import type { FlowRow } from './flow-rows.ts';
 
@@ -19,6 +19,8 @@ export interface FitQuestion {
   readonly kept: number;
   /** The height that notes take once a row's text stands on the page. */
   readonly noteRoom: (row: FlowRow) => number;
+  /** A column may end in the middle of a hyphenated word. */
+  readonly endsHyphenated: boolean;
 }
 
 export const lastLine = (row: FlowRow) => row.lines.at(-1)!;
@@ -40,6 +42,8 @@ export function fittingRows(question: FitQuestion): FlowRow[] {
   }
   if (!left) return kept > 0 && y + kept > bottom + LINE_FIT_OVERHANG ? [] : fitting;
   if (style.keepLines && begins) return [];
+  const ending = fitting.at(-1);
+  if (ending && !question.endsHyphenated && endsHyphenated(lastLine(ending))) fitting.pop();
   if (style.widowControl === false) return fitting;
   if (lastLine(left).last) fitting.pop();
   return begins && fitting.length === 1 ? [] : fitting;

@@ -4,7 +4,7 @@ import type { CarriedNote } from '#docx/layout/notes/page-notes.ts';
 import type { TablePlace } from '#docx/layout/tables/table-box.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
-import type { TextPlace } from '#lines/next-line.ts';
+import type { TextPlace } from '#lines/fill-line.ts';
 
 export interface FlowPlace {
   /** The block's index in the document; behind the last one the document is over. */

@@ -3,7 +3,7 @@
 import { type Exclusion, freeIntervals, nextBottom } from '#docx/layout/floats/exclusions.ts';
 import type { ParagraphLines, WordLine } from '#docx/layout/text/paragraph-lines.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
-import { type TextPlace, textStart } from '#lines/next-line.ts';
+import { type TextPlace, textStart } from '#lines/fill-line.ts';
 import type { ColumnBox } from './column-boxes.ts';
 
 export interface FlowRow {

@@ -74,6 +74,8 @@ export class PageFlow {
   #deepest: number;
   /** The block above in this column; nothing at its top. */
   #above: WordBlock | undefined;
+  /** Everything in this column is kept with what follows: going on in the next one would keep nothing together. */
+  #isOneChain = true;
   #isSetBreak: boolean;
 
   constructor(job: LayoutJob, begin: PageBegin) {
@@ -152,6 +154,7 @@ export class PageFlow {
     this.#top = this.#y = this.#deepest = top;
     this.#column = 0;
     this.#above = undefined;
+    this.#isOneChain = true;
     let place = from;
     while (place.block < section.endBlock) {
       const filled = this.#placeBlock(place, section, bottom);
@@ -163,6 +166,7 @@ export class PageFlow {
       if (filled.break === 'page' || this.#column >= this.#columns.length) return filled;
       this.#y = this.#top;
       this.#above = undefined;
+      this.#isOneChain = true;
       this.#isSetBreak = filled.break === 'column';
     }
     return { place };
@@ -240,6 +244,7 @@ export class PageFlow {
       this.items.push(...moved(fragment.items, left, top));
       this.#y = top + fragment.height;
       this.#above = table;
+      this.#isOneChain = false;
       if (this.#job.footnotes.size > 0) {
         this.#begin.notes.add(footnoteKeysIn(fragment.items), this.#bottom - this.#y);
       }
@@ -285,6 +290,7 @@ export class PageFlow {
     const last = lastLine(rows.at(-1)!);
     this.#y = y + (last.last ? (around?.below ?? 0) : 0);
     this.#above = paragraph;
+    this.#isOneChain &&= Boolean(paragraph.style.keepNext);
     const ended = endsPage(last);
     const next = last.last ? { block: place.block + 1 } : { block: place.block, text: last.next };
     return { place: next, ...(ended && { break: ended }) };
@@ -327,7 +333,7 @@ export class PageFlow {
     const column = this.#columns[this.#column]!;
     const begins = !place.text;
     const pageRoom = this.#bottom - this.#top;
-    const kept = isAtTop ? 0 : keepHeightOf(this.#job, place.block, column.width);
+    const kept = this.#isOneChain ? 0 : keepHeightOf(this.#job, place.block, column.width);
     const keys: string[] = [];
     const { notes } = this.#begin;
     const question = {
@@ -336,6 +342,7 @@ export class PageFlow {
       bottom,
       begins,
       kept: kept < pageRoom ? kept : 0,
+      endsHyphenated: Boolean(this.#job.doc.allowHyphenationAtTrackBottom),
       noteRoom: ({ lines }: FlowRow) => {
         for (const line of lines) keys.push(...footnoteKeysOf(line));
         return notes.heightWith(keys);

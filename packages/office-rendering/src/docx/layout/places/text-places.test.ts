@@ -4,17 +4,11 @@ import { paragraphLength } from '#docx/layout/places/line-offsets.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import type { TextMeasurer } from '#types/text-measurer.ts';
+import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { caretBox, positionAt, selectionBoxes } from './text-places.ts';
 
-/** Every letter is half as wide as it is high. */
-const measurer: TextMeasurer = {
-  measure: (text, font) => (text.length * font.size) / 2,
-  fontMetrics: font => ({ ascent: font.size * 0.8, descent: font.size * 0.2 }),
-};
-
 const pagesOf = (body: string) => {
-  const pages = new WordPages(parseDocx(wordFile(body)), measurer);
+  const pages = new WordPages(parseDocx(wordFile(body)), simpleMeasurer);
   pages.layOut();
   return pages;
 };

@@ -2,11 +2,14 @@
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { ParagraphStyle, WordParagraph } from '#docx/model/paragraph.ts';
 import type { LineGrid } from '#docx/model/section.ts';
-import { fontExtent, type LineRules, nextLine, type TextPlace, textStart } from '#lines/next-line.ts';
+import { type TextPlace, textStart } from '#lines/fill-line.ts';
+import type { LineRules } from '#lines/line-rules.ts';
+import { fontExtent, nextLine } from '#lines/next-line.ts';
 import { type PreparedText, prepareText } from '#lines/prepared-text.ts';
 import type { TabStop } from '#lines/tab-stops.ts';
 import type { LineRoom, TextLine } from '#lines/text-line.ts';
 import { drawnFont } from './drawn-font.ts';
+import { type HyphenationSettings, hyphenator } from './hyphenation.ts';
 import { type LayoutRun, layoutRuns } from './layout-runs.ts';
 import type { WordMeasurer } from './word-measurer.ts';
 
@@ -29,7 +32,8 @@ export type LineSettings = Pick<
   | 'doNotExpandShiftReturn'
   | 'dontUseIndentAsNumberingTabStop'
   | 'compatibilityMode'
->;
+> &
+  HyphenationSettings;
 
 export const sameLineSettings = (one: LineSettings, other: LineSettings): boolean =>
   one.defaultTabStop === other.defaultTabStop &&
@@ -37,7 +41,12 @@ export const sameLineSettings = (one: LineSettings, other: LineSettings): boolea
   one.noTabHangInd === other.noTabHangInd &&
   one.doNotExpandShiftReturn === other.doNotExpandShiftReturn &&
   one.dontUseIndentAsNumberingTabStop === other.dontUseIndentAsNumberingTabStop &&
-  one.compatibilityMode === other.compatibilityMode;
+  one.compatibilityMode === other.compatibilityMode &&
+  one.autoHyphenation === other.autoHyphenation &&
+  one.hyphenateCaps === other.hyphenateCaps &&
+  one.hyphenationZone === other.hyphenationZone &&
+  one.consecutiveHyphenLimit === other.consecutiveHyphenLimit &&
+  one.defaultLanguage === other.defaultLanguage;
 
 /** Breaks paragraphs into lines, and keeps what it found for as long as the paragraph's record lives. */
 export class ParagraphLines {
@@ -60,26 +69,38 @@ export class ParagraphLines {
     const known = this.#broken.get(paragraph);
     if (known?.width === width && known.grid === this.grid) return known.lines;
     const lines: WordLine[] = [];
+    const most = this.#settings.consecutiveHyphenLimit || Number.POSITIVE_INFINITY;
     let place = textStart;
+    let hyphens = 0;
     do {
-      const line = this.next(paragraph, place, width);
+      const line = this.next(paragraph, place, width, undefined, hyphens >= most);
       lines.push(line);
       place = line.next;
+      hyphens = endsHyphenated(line) ? hyphens + 1 : 0;
     } while (!lines.at(-1)!.last);
     this.#broken.set(paragraph, { width, lines, grid: this.grid });
     this.#prepared.delete(paragraph);
     return lines;
   }
 
-  /** The line that begins at a place of the paragraph's text; `room` narrows it beside objects. */
-  next(paragraph: WordParagraph, from: TextPlace, width: number, room?: LineRoom): WordLine {
+  /**
+   * The line that begins at a place of the paragraph's text; `room` narrows it beside objects. An unhyphenated one leaves
+   * its last word whole.
+   */
+  next(
+    paragraph: WordParagraph,
+    from: TextPlace,
+    width: number,
+    room?: LineRoom,
+    unhyphenated = false,
+  ): WordLine {
     const { text, rules, mark } = this.#prepare(paragraph);
     const { style } = paragraph;
     const indent =
       style.left + (from === textStart || (from.atom === 0 && from.taken === 0) ? style.firstLine : 0);
     const start = Math.max(indent, room?.start ?? indent);
     const end = Math.min(width - style.right, room?.end ?? width);
-    const own: LineRules = { ...rules, column: width, ...(style.bidi && { mirrorAt: width }) };
+    const own: LineRules = { ...rules, column: width, ...(style.bidi && { mirrorAt: width }), unhyphenated };
     const { line, next } = nextLine(text, from, { start, end: Math.max(end, start + 1) }, own);
     const isEmpty = line.runs.length === 0;
     const natural = isEmpty ? { ...line, baseline: mark.ascent, height: mark.ascent + mark.descent } : line;
@@ -93,8 +114,12 @@ export class ParagraphLines {
       const { style, paragraphMarkFont } = paragraph;
       const runs = layoutRuns(paragraph, this.measure, this.grid?.characterSpace);
       prepared = {
-        text: prepareText(runs, this.measure, style.bidi),
-        rules: lineRules(style, this.#settings, this.measure),
+        text: prepareText(runs, this.measure, {
+          ...(style.bidi && { rtl: true }),
+          autoSpaceLatin: style.autoSpaceLatin !== false,
+          autoSpaceDigits: style.autoSpaceDigits !== false,
+        }),
+        rules: lineRules(paragraph, this.#settings, this.measure),
         mark: fontExtent({ text: '', font: drawnFont(paragraphMarkFont).font }, this.measure),
       };
       this.#prepared.set(paragraph, prepared);
@@ -119,7 +144,15 @@ interface Prepared {
 export const endsPage = (line: TextLine<LayoutRun>): 'page' | 'column' | undefined =>
   line.manualBreak ? line.runs.at(-1)?.run.of.break : undefined;
 
-function lineRules(style: ParagraphStyle, settings: LineSettings, measure: WordMeasurer): LineRules {
+/** Newer documents let the blanks of justified lines shrink to this share of their width. */
+const LEAST_BLANK = 0.8;
+
+/** Whether a word goes on in the next line behind a hyphen that the line shows for it. */
+export const endsHyphenated = (line: TextLine<LayoutRun>): boolean => line.runs.at(-1)?.hyphen !== undefined;
+
+function lineRules(paragraph: WordParagraph, settings: LineSettings, measure: WordMeasurer): LineRules {
+  const { style } = paragraph;
+  const hyphenate = hyphenator(paragraph, settings);
   const { align, justify, justification, bidi } = style;
   // Left and right mean the sides where a line begins and ends.
   const isEnd = align === 'end' || align === 'right';
@@ -133,8 +166,11 @@ function lineRules(style: ParagraphStyle, settings: LineSettings, measure: WordM
       decimalSymbol: settings.decimalSymbol,
     },
     ...(justify && { justify }),
+    ...(hyphenate && { hyphenate }),
+    ...(hyphenate && settings.hyphenationZone !== undefined && { hyphenationZone: settings.hyphenationZone }),
     ...((justification === 'distribute' || justification === 'thaiDistribute') && { justifyLast: true }),
     ...(!settings.doNotExpandShiftReturn && { justifyBreaks: true }),
+    ...((settings.compatibilityMode ?? 0) >= 15 && { leastBlank: LEAST_BLANK }),
   };
 }
 

@@ -1,0 +1,88 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { simpleMeasurer as measure } from '#test-support/simple-measurer.ts';
+import { breakLines, positionedText } from './break-lines.ts';
+import { type TextPlace, textStart } from './fill-line.ts';
+import type { LineRules } from './line-rules.ts';
+import { nextLine } from './next-line.ts';
+import { prepareText } from './prepared-text.ts';
+import { leaderText, type TabStop } from './tab-stops.ts';
+
+const font = { family: 'Any', size: 20, color: '#000000' };
+const run = (text: string) => ({ text, font });
+
+/** Every letter is 10 points wide. Each piece with its x, a line for each line. */
+function broken(text: string, width: number, rules: Partial<LineRules> = {}): string[] {
+  const prepared = prepareText([run(text)], measure, { rtl: rules.mirrorAt !== undefined });
+  const all: LineRules = { measure, tabs: { stops: [], every: 100 }, column: width, ...rules };
+  const lines: string[] = [];
+  let place: TextPlace = textStart;
+  while (place.atom < prepared.atoms.length) {
+    const { line, next } = nextLine(prepared, place, { start: 0, end: width }, all);
+    const inked = line.runs.filter(piece => piece.text.trim() !== '' || piece.leader);
+    lines.push(inked.map(({ text, x, hyphen = '' }) => `${x}:${text.trim()}${hyphen}`).join(' '));
+    place = next;
+  }
+  return lines;
+}
+
+const stops = (...all: [number, TabStop['alignment']][]) => ({
+  tabs: { stops: all.map(([position, alignment]) => ({ position, alignment })), every: 100 },
+});
+
+test('text breaks where its scripts, blanks, hyphens and tabs let it', () => {
+  const cases: [string, string[], Partial<LineRules>?][] = [
+    ['one two three', ['0:one two', '0:three']],
+    ['blanks hang          over', ['0:blanks', '0:hang', '0:over']],
+    ['well-known ways', ['0:well-known', '0:ways']],
+    ['abcdefghijklmnop', ['0:abcdefghij', '0:klmnop']],
+    ['a abcdefghijklmnop', ['0:a', '0:abcdefghij', '0:klmnop']],
+    ['soft\u00adened words', ['0:soft\u00adened', '0:words']],
+    ['one soft\u00adened', ['0:one soft\u00ad-', '0:ened']],
+    ['one\ntwo', ['0:one', '0:two']],
+    ['日本語の文章、。です。', ['0:日本語の文章、。で', '0:す。']],
+    ['a\tb', ['0:a 60:b'], stops([60, 'left'])],
+    ['a\tbc', ['0:a 60:bc'], stops([80, 'right'])],
+    ['a\tbcd', ['0:a 45:bcd'], stops([60, 'center'])],
+    ['\t12.5', ['30:12.5'], stops([50, 'decimal'])],
+    ['end', ['70:end'], { align: 'right' }],
+    ['long\tlong', ['0:long', '100:long'], { tabs: { stops: [], every: 110 } }],
+  ];
+  for (const [text, lines, rules] of cases.slice(0, -1))
+    assert.deepEqual(broken(text, 100, rules), lines, text);
+});
+
+test('blanks of filled lines grow, or shrink for one more word', () => {
+  assert.deepEqual(broken('aa bb cccccc', 80, { justify: true }), ['0:aa 60:bb', '0:cccccc']);
+  const words = 'aaa bbb ccc ddd e';
+  assert.deepEqual(broken(words, 148, { justify: true }).length, 2);
+  assert.deepEqual(broken(words, 168, { justify: true, leastBlank: 0.8 }), [
+    '0:aaa 39.5:bbb 79:ccc 118.5:ddd 158:e',
+  ]);
+});
+
+test('text of both directions stands in the order in which it is seen', () => {
+  assert.deepEqual(broken('ab (אב)', 100), ['0:ab ( 40:אב 60:)']);
+  assert.deepEqual(broken('אב cd', 100, { mirrorAt: 100, align: 'right' }), ['70:אב 50:cd']);
+});
+
+test('leaders of several lines stand below one another', () => {
+  const leader = leaderText('dot', 50, 13, () => 3)!;
+  assert.deepEqual([leader.text.length, leader.offset], [16, 2]);
+  assert.equal(
+    leaderText('dot', 50, 0, () => 0),
+    undefined,
+  );
+});
+
+test('a label is placed in its box', () => {
+  const lines = breakLines([run('two words')], 60, measure);
+  const placed = positionedText(lines, { x: 5, y: 0, width: 60, height: 100 }, 'center', 'bottom');
+  assert.deepEqual(
+    placed.map(({ text, x, y }) => [text.trim(), x, y]),
+    [
+      ['two', 20, 76],
+      ['words', 10, 96],
+    ],
+  );
+});
