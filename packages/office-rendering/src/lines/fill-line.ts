@@ -106,7 +106,7 @@ class LineFill<R extends TextRun> {
     const { positionalTab } = atom.run;
     const stop = positionalTab
       ? placeInLine(positionalTab, this.#room, this.#rules)
-      : nextTabStop(this.#x, this.#rules.tabs);
+      : withinColumn(nextTabStop(this.#x, this.#rules.tabs), this.#rules.column);
     const isBeyond = !stop.own && stop.position > this.#end + TOLERANCE;
     if (isBeyond && this.#placed.length > 0) return this.#cutAt({ atom: at, taken: 0 });
     const width = tabWidth(this.#atoms, at, this.#x, stop, this.#rules);
@@ -210,6 +210,16 @@ function fittingPart<R extends TextRun>(
     if (!fits) break;
   }
   return fitting;
+}
+
+/** A stop beyond the column leads to its edge, or to the next line where text would only begin there. */
+function withinColumn(
+  stop: ReturnType<typeof nextTabStop>,
+  column = Number.POSITIVE_INFINITY,
+): ReturnType<typeof nextTabStop> {
+  if (stop.position <= column + TOLERANCE) return stop;
+  const endsThere = stop.alignment === 'right' || stop.alignment === 'center' || stop.alignment === 'decimal';
+  return endsThere ? { ...stop, alignment: 'right', position: column } : { ...stop, own: false };
 }
 
 function placeInLine(

@@ -3,8 +3,9 @@ import { test } from 'node:test';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
+import { pageLines } from './places/page-lines.ts';
 import { WordPages } from './word-pages.ts';
 
 const words = 'one three fifteen seven eleven twenty-two ';
@@ -61,4 +62,67 @@ test('pages after any edits equal those of a layout from the beginning', () => {
       assert.deepEqual(pages.scene(page), whole.scene(page), `step ${step}, page ${page}`);
     }
   }
+});
+
+const field = (code: string, result: string) =>
+  `<w:fldSimple w:instr=" ${code} "><w:r><w:t>${result}</w:t></w:r></w:fldSimple>`;
+
+function bookOf(header: string, note: string): WordDocumentModel {
+  const texts = Array.from({ length: 60 }, (_, index) => paragraph(index + 1)).join('');
+  const heading = (text: string) =>
+    `<w:p><w:pPr><w:pStyle w:val="Title"/></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
+  const mark = '<w:p><w:r><w:footnoteReference w:id="1"/></w:r></w:p>';
+  const section = '<w:sectPr><w:headerReference w:type="default" r:id="rId1"/></w:sectPr>';
+  const body = `${heading('Beginning')}${texts}${heading('End')}${texts}${mark}${section}`;
+  return parseDocx(
+    wordFile(body, {
+      '[Content_Types].xml': contentTypes({
+        'word/document.xml': 'wordprocessingml.document.main',
+        'word/header1.xml': 'wordprocessingml.header',
+        'word/footnotes.xml': 'wordprocessingml.footnotes',
+        'word/styles.xml': 'wordprocessingml.styles',
+      }),
+      'word/_rels/document.xml.rels': relationships({
+        rId1: ['header', 'header1.xml'],
+        rId2: ['footnotes', 'footnotes.xml'],
+        rId3: ['styles', 'styles.xml'],
+      }),
+      'word/styles.xml': `<w:styles ${wordNamespaces}><w:style w:type="paragraph" w:styleId="Title"><w:name w:val="Title"/></w:style></w:styles>`,
+      'word/header1.xml': `<w:hdr ${wordNamespaces}><w:p><w:r><w:t xml:space="preserve">${header}</w:t></w:r>${field('PAGE', '?')}${field('NUMPAGES', '?')}${field('STYLEREF Title', '?')}</w:p></w:hdr>`,
+      'word/footnotes.xml': `<w:footnotes ${wordNamespaces}><w:footnote w:id="1"><w:p><w:r><w:t>${note}</w:t></w:r></w:p></w:footnote></w:footnotes>`,
+    }),
+  );
+}
+
+const headerOf = (pages: WordPages, page: number) =>
+  pageLines(pages.page(page))
+    .filter(({ story }) => story?.kind === 'header')
+    .flatMap(({ placed }) => placed.line.runs.map(piece => piece.text))
+    .join('');
+
+test('headers show their page; what is typed into them and into notes leaves the text alone', () => {
+  const doc = bookOf('p', 'note');
+  const pages = new WordPages(doc, simpleMeasurer);
+  pages.layOut();
+  const count = pages.count;
+  assert.deepEqual(
+    [headerOf(pages, 0), headerOf(pages, count - 1)],
+    [`p1${count}Beginning`, `p${count}${count}End`],
+  );
+  const changed = bookOf('page ', `note ${words.repeat(20)}`);
+  const { sections, notes } = changed;
+  const edited = { ...doc, sections: sections!, notes };
+  const lines = (page: number) => pageLines(pages.page(page)).filter(({ story }) => !story);
+  const before = lines(0).map(({ placed }) => placed);
+  pages.update(edited);
+  pages.layOut();
+  assert.deepEqual(
+    lines(0).map(({ placed }) => placed),
+    before,
+  );
+  const whole = new WordPages(edited, simpleMeasurer);
+  whole.layOut();
+  assert.equal(pages.count, whole.count);
+  for (let page = 0; page < whole.count; page++) assert.deepEqual(pages.scene(page), whole.scene(page));
+  assert.equal(headerOf(pages, 0), `page 1${whole.count}Beginning`);
 });

@@ -8,7 +8,9 @@
 //
 // Documents that break words ask for `readyHyphenation` (text/hyphenation.ts) first, or are updated when it is there.
 // `places/` tells where text stands on them.
+import { sameValues } from '#docx/equality/content-equality.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { WordSection } from '#docx/model/section.ts';
 import { preparedDocument, type ViewOptions } from '#docx/views/prepared-document.ts';
 import type { Scene } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
@@ -16,16 +18,20 @@ import type { LaidPage } from './page.ts';
 import { KeptPages } from './pages/kept-pages.ts';
 import { LayoutJob } from './pages/layout-job.ts';
 import { firstPage, type LaidFrom, layoutPage } from './pages/layout-page.ts';
-import { pageOverlays } from './pages/overlays.ts';
+import { type OverlayParts, overlayItems, overlayParts } from './pages/overlays.ts';
+import type { PageValues } from './pages/page-fields.ts';
+import { StyleFinder } from './pages/style-finder.ts';
 import { pageScene } from './paint/page-scene.ts';
 import { StoryLayout } from './stories/story-layout.ts';
 import { hyphenationGeneration } from './text/hyphenation.ts';
 import { ParagraphLines, sameLineSettings } from './text/paragraph-lines.ts';
 import { createWordTextMeasurer, type WordMeasurer } from './text/word-measurer.ts';
 
+/** A page with what surrounds its text, and the version of all pages at which that was last found to be right. */
 interface ShownPage {
   readonly page: LaidPage;
-  readonly total: number;
+  readonly parts: OverlayParts;
+  readonly version: object;
 }
 
 /** `measurer` must measure with the fonts that the pages are painted in. */
@@ -36,7 +42,8 @@ export class WordPages {
   /** What an edit has left to take up, and the pages that are shown until others replace them. */
   #kept: KeptPages | undefined;
   #stale: readonly LaidFrom[] = [];
-  #shown = new WeakMap<LaidPage, ShownPage>();
+  #styles = new StyleFinder(0, index => this.#at(index).page);
+  readonly #shown = new WeakMap<LaidPage, ShownPage>();
   readonly #scenes = new WeakMap<LaidPage, Scene>();
   #document: WordDocumentModel;
   #view: ViewOptions;
@@ -67,22 +74,29 @@ export class WordPages {
 
   /** Lays out further pages until all are done, or `enough` says so, which is asked after each. */
   layOut(enough: () => boolean = () => false): void {
+    if (this.isComplete) return;
+    this.#layOutFurther(enough);
+    if (this.isComplete) {
+      this.#kept = undefined;
+      this.#stale = [];
+    }
+    this.#turn();
+  }
+
+  #layOutFurther(enough: () => boolean): void {
     while (!this.isComplete) {
       const start = this.#laid.at(-1)?.next ?? firstPage(this.#job);
       const same = this.#kept?.from(start) ?? [];
       this.#laid.push(...same);
       if (same.length > 0) continue;
       this.#laid.push(layoutPage(this.#job, start));
-      if (enough()) break;
+      if (enough()) return;
     }
-    if (!this.isComplete) return;
-    this.#kept = undefined;
-    this.#stale = [];
   }
 
   /**
-   * Shows another version of the document, or the same one in another view. Pages that the edit doesn't reach stay the same records; the first one that
-   * it does is laid out at once, the others by `layOut`.
+   * Shows another version of the document, or the same one in another view. Pages that the edit doesn't reach stay the
+   * same records; the first one that it does is laid out at once, the others by `layOut`.
    */
   update(edited: WordDocumentModel, view: ViewOptions = this.#view): void {
     this.#document = edited;
@@ -100,27 +114,52 @@ export class WordPages {
     this.#kept = isSame ? new KeptPages(this.#laid, this.#kept?.further ?? [], old, this.#job) : undefined;
     this.#laid = [...(this.#kept?.before ?? [])];
     this.layOut(() => true);
+    this.#turn();
   }
 
   /** A page's width and height in points; asking doesn't lay out its header. */
   size(index: number): { readonly width: number; readonly height: number } {
-    return (this.#laid[index] ?? this.#stale[index])!.page;
+    return this.#at(index).page;
   }
 
   /** A page with its header and footer. The same record as long as nothing on it changes. */
   page(index: number): LaidPage {
-    const { page: body } = (this.#laid[index] ?? this.#stale[index])!;
-    const total = this.count;
-    const known = this.#shown.get(body);
-    if (known?.total === total) return known.page;
-    const overlays = pageOverlays(this.#job, body, { total, ofSection: () => this.#pagesOfSection(body) });
-    const page = { ...body, items: [...overlays, ...body.items] };
-    this.#shown.set(body, { page, total });
+    const laid = this.#at(index);
+    const known = this.#shown.get(laid.page);
+    if (known?.version === this.#styles) return known.page;
+    const section = this.#job.sections[laid.section] ?? laid.page.section;
+    const body = section === laid.page.section ? laid.page : { ...laid.page, section };
+    const values = this.#valuesOf(index, section);
+    const parts = overlayParts(this.#job, body, values);
+    const isSame = known !== undefined && sameValues(known.parts, parts);
+    const page = isSame
+      ? known.page
+      : { ...body, items: [...overlayItems(this.#job, body, parts, values), ...body.items] };
+    this.#shown.set(laid.page, { page, parts, version: this.#styles });
     return page;
   }
 
-  #pagesOfSection({ section }: LaidPage): number {
-    return this.#laid.filter(laid => laid.page.section === section).length;
+  #at(index: number): LaidFrom {
+    return (this.#laid[index] ?? this.#stale[index])!;
+  }
+
+  #valuesOf(index: number, section: WordSection): PageValues {
+    const { section: own, page } = this.#at(index);
+    const styles = this.#styles;
+    const format = section.pageNumberFormat;
+    return {
+      number: page.number,
+      total: this.count,
+      ofSection: this.#laid.filter(laid => laid.section === own).length,
+      chapter: styles.chapterOn(index, section),
+      textOf: reference => styles.textOn(index, reference),
+      ...(format && { format }),
+    };
+  }
+
+  /** A new finder is a new version of the pages: whatever headers show is looked at again. */
+  #turn(): void {
+    this.#styles = new StyleFinder(this.count, index => this.#at(index).page);
   }
 
   scene(index: number): Scene {

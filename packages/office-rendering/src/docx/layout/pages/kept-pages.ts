@@ -1,7 +1,5 @@
 // What an edit leaves of the pages: those before it, and those behind it as soon as the text flows as it did.
-import { sameBesides } from '#docx/equality/content-equality.ts';
-import type { WordDocumentModel } from '#docx/model/document.ts';
-import type { WordSection } from '#docx/model/section.ts';
+import { type ChangedText, changedText } from './changed-text.ts';
 import type { PageStart } from './flow-place.ts';
 import type { LayoutJob } from './layout-job.ts';
 import type { LaidFrom } from './layout-page.ts';
@@ -21,16 +19,12 @@ export class KeptPages {
    * this one has left, and that may still be taken up.
    */
   constructor(laid: readonly LaidFrom[], further: readonly LaidFrom[], old: LayoutJob, job: LayoutJob) {
-    const isAlike = sameSurroundings(old.doc, job.doc) && sameSections(old.sections, job.sections);
-    const head = isAlike ? sameHead(old.blocks, job.blocks) : 0;
-    const tail = isAlike ? sameTail(old.blocks, job.blocks, head) : 0;
-    const isChanged = !isAlike || head < old.blocks.length || head < job.blocks.length;
-    const first = isChanged ? laid.findIndex(page => page.reach >= head || !page.next) : -1;
-    this.before = laid.slice(0, !isAlike ? 0 : first < 0 ? laid.length : first);
+    const changed = changedText(old, job);
+    this.before = changed ? laid.slice(0, firstReached(laid, changed, old, job)) : [];
     this.#pages = [...laid, ...further];
     this.#job = job;
     this.#old = old;
-    this.#same = isAlike ? old.blocks.length - tail : Number.POSITIVE_INFINITY;
+    this.#same = changed ? old.blocks.length - changed.tail : Number.POSITIVE_INFINITY;
     this.#moved = job.blocks.length - old.blocks.length;
   }
 
@@ -74,29 +68,27 @@ export class KeptPages {
       number: start.number + shift,
       place: { ...start.place, block: start.place.block + this.#moved },
     });
-    const section = this.#job.sections[this.#old.sections.indexOf(laid.page.section)] ?? laid.page.section;
-    const isSame = shift === 0 && section === laid.page.section;
+    const { page } = laid;
     return {
+      ...laid,
       start: moved(laid.start),
-      page: isSame ? laid.page : { ...laid.page, section, number: laid.page.number + shift },
+      page: shift === 0 ? page : { ...page, number: page.number + shift },
       reach: laid.reach + this.#moved,
       ...(laid.next && { next: moved(laid.next) }),
     };
   }
 }
 
-function sameHead<T>(old: readonly T[], now: readonly T[]): number {
-  const most = Math.min(old.length, now.length);
-  let at = 0;
-  while (at < most && old[at] === now[at]) at++;
-  return at;
-}
-
-function sameTail<T>(old: readonly T[], now: readonly T[], head: number): number {
-  const most = Math.min(old.length, now.length) - head;
-  let count = 0;
-  while (count < most && old[old.length - 1 - count] === now[now.length - 1 - count]) count++;
-  return count;
+/** The index of the first page that an edit had a say in. */
+function firstReached(
+  laid: readonly LaidFrom[],
+  { head }: ChangedText,
+  old: LayoutJob,
+  job: LayoutJob,
+): number {
+  if (head === old.blocks.length && head === job.blocks.length) return laid.length;
+  const first = laid.findIndex(page => page.reach >= head || !page.next);
+  return first < 0 ? laid.length : first;
 }
 
 const follows = ({ next }: LaidFrom, { start }: LaidFrom): boolean =>
@@ -109,22 +101,3 @@ const sameStart = (one: PageStart, other: PageStart): boolean =>
   one.line === other.line &&
   JSON.stringify([one.place.text, one.place.table, one.notes]) ===
     JSON.stringify([other.place.text, other.place.table, other.notes]);
-
-/** Everything but the text itself: page settings, headers, notes. Drawings and comments come with their paragraphs. */
-const sameSurroundings = (one: WordDocumentModel, other: WordDocumentModel): boolean =>
-  sameBesides(one, other, [
-    'blocks',
-    'sections',
-    'package',
-    'blockKeys',
-    'textBoxes',
-    'images',
-    'comments',
-    'diagnostics',
-    'hyphenateWord',
-    'emptyParagraphFonts',
-  ]);
-
-const sameSections = (one: readonly WordSection[], other: readonly WordSection[]): boolean =>
-  one.length === other.length &&
-  one.every((section, index) => sameBesides(section, other[index]!, ['startBlock', 'endBlock']));

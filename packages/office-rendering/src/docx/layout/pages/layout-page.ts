@@ -26,6 +26,8 @@ export interface LaidFrom {
   readonly page: LaidPage;
   /** Nothing on the document's last page. */
   readonly next?: PageStart;
+  /** The index of the section that the page began with. */
+  readonly section: number;
   /** The last block that had a say in what the page holds. */
   readonly reach: number;
 }
@@ -44,7 +46,15 @@ export function layoutPage(job: LayoutJob, start: PageStart): LaidFrom {
   const seeds = new Map<object, Exclusion>();
   for (let tries = 1; ; tries++) {
     const notes = pageNotes(job, start, box);
-    const flow = new PageFlow(job, { box, notes, isSetBreak, evenPage, seeds });
+    const flow = new PageFlow(job, {
+      box,
+      notes,
+      isSetBreak,
+      evenPage,
+      number,
+      numberFormat: section.pageNumberFormat,
+      seeds,
+    });
     const end = flow.fill(start.place, at);
     if (flow.reaching.size > 0 && tries < MOST_TRIES) {
       for (const [object, exclusion] of flow.reaching) seeds.set(object, exclusion);
@@ -75,9 +85,9 @@ export function layoutPage(job: LayoutJob, start: PageStart): LaidFrom {
       : body;
     const { reach } = job;
     const isOver = end.place.block >= job.blocks.length && notes.carried.length === 0;
-    if (isOver) return { start, page, reach };
+    if (isOver) return { start, page, reach, section: at };
     const next = { ...followingPage(job, start, end), notes: notes.carried, line: numbered.next };
-    return { start, page, reach, next };
+    return { start, page, reach, section: at, next };
   }
 }
 

@@ -29,6 +29,7 @@ import { keepHeightOf } from './keep-rules.ts';
 import type { LayoutJob } from './layout-job.ts';
 import type { PageBox } from './page-box.ts';
 import type { ColumnRegion } from './page-decorations.ts';
+import { withPageNumber } from './page-fields.ts';
 
 /** Why a page or column is over, where it isn't simply full. */
 type Break = 'page' | 'column';
@@ -49,6 +50,8 @@ export interface PageBegin {
   readonly notes: PageNotes;
   readonly isSetBreak: boolean;
   readonly evenPage: boolean;
+  readonly number: number;
+  readonly numberFormat: string | undefined;
   /** Objects whose anchor stands below text that flows around them: an earlier try at this page has found them. */
   readonly seeds: ReadonlyMap<object, Exclusion>;
 }
@@ -263,7 +266,8 @@ export class PageFlow {
     };
   }
 
-  #placeParagraph(paragraph: WordParagraph, place: FlowPlace, bottom: number): Filled {
+  #placeParagraph(saved: WordParagraph, place: FlowPlace, bottom: number): Filled {
+    const paragraph = withPageNumber(saved, this.#begin.number, this.#begin.numberFormat);
     const begins = !place.text;
     const isAtTop = this.#isColumnEmpty;
     const around = paragraphFrame(this.#above, paragraph, this.#job.blockAt(place.block + 1));

@@ -1,0 +1,103 @@
+// What an edit changed, as far as pages mind: the first and last block that is new, or nothing but a new beginning.
+import { sameBesides } from '#docx/equality/content-equality.ts';
+import { noteKey } from '#docx/layout/notes/note-stories.ts';
+import { noteReferenceOf } from '#docx/model/addresses.ts';
+import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
+import { type StoryKind, storyContent, type WordSection } from '#docx/model/section.ts';
+import type { LayoutJob } from './layout-job.ts';
+
+export interface ChangedText {
+  /** How many blocks at the beginning and at the end are as they were. */
+  readonly head: number;
+  readonly tail: number;
+}
+
+/** Nothing when the edit concerns every page, such as a change of margins. */
+export function changedText(old: LayoutJob, now: LayoutJob): ChangedText | undefined {
+  if (!sameSurroundings(old.doc, now.doc) || !sameSections(old, now)) return undefined;
+  const notes = changedNotes(old, now);
+  const isSame = (one: WordBlock, other: WordBlock) =>
+    one === other && !(notes.size > 0 && refersTo(one, notes));
+  const most = Math.min(old.blocks.length, now.blocks.length);
+  let head = 0;
+  while (head < most && isSame(old.blocks[head]!, now.blocks[head]!)) head++;
+  let tail = 0;
+  const last = (job: LayoutJob) => job.blocks[job.blocks.length - 1 - tail]!;
+  while (tail < most - head && isSame(last(old), last(now))) tail++;
+  return { head, tail };
+}
+
+/** All but the text itself. Drawings and comments come with their paragraphs, notes with the marks that refer to them. */
+const sameSurroundings = (one: WordDocumentModel, other: WordDocumentModel): boolean =>
+  sameBesides(one, other, [
+    'blocks',
+    'sections',
+    'headers',
+    'footers',
+    'notes',
+    'package',
+    'blockKeys',
+    'textBoxes',
+    'images',
+    'comments',
+    'diagnostics',
+    'hyphenateWord',
+    'emptyParagraphFonts',
+  ]);
+
+/** Headers and footers may say something else as long as they leave the text its room. */
+function sameSections(old: LayoutJob, now: LayoutJob): boolean {
+  return (
+    old.sections.length === now.sections.length &&
+    old.sections.every((section, index) => {
+      const other = now.sections[index]!;
+      return (
+        sameBesides(section, other, ['startBlock', 'endBlock', 'headers', 'footers']) &&
+        sameHeights(section, other, now)
+      );
+    })
+  );
+}
+
+function sameHeights(one: WordSection, other: WordSection, { stories }: LayoutJob): boolean {
+  const { width, left, right } = one.page;
+  const height = (section: WordSection, set: 'headers' | 'footers', kind: StoryKind) => {
+    const story = section[set][kind];
+    return story && stories.stack(storyContent(story), width - left - right).height;
+  };
+  return (['headers', 'footers'] as const).every(set =>
+    (['default', 'first', 'even'] as const).every(
+      kind => one[set][kind] === other[set][kind] || height(one, set, kind) === height(other, set, kind),
+    ),
+  );
+}
+
+function changedNotes(old: LayoutJob, now: LayoutJob): ReadonlySet<string> {
+  const changed = new Set<string>();
+  for (const [key, note] of now.footnotes) if (old.footnotes.get(key) !== note) changed.add(key);
+  for (const key of old.footnotes.keys()) if (!now.footnotes.has(key)) changed.add(key);
+  return changed;
+}
+
+const noted = new WeakMap<WordBlock, readonly string[]>();
+
+function refersTo(block: WordBlock, notes: ReadonlySet<string>): boolean {
+  return notesIn(block).some(key => notes.has(key));
+}
+
+function notesIn(block: WordBlock): readonly string[] {
+  let keys = noted.get(block);
+  if (!keys) {
+    keys =
+      block.kind === 'table'
+        ? block.rows.flatMap(row =>
+            row.cells.flatMap(cell => (cell.blocks ?? cell.paragraphs).flatMap(notesIn)),
+          )
+        : block.runs.flatMap(run => {
+            const note = run.noteReference ? noteReferenceOf(run.source.address) : undefined;
+            return note ? [noteKey(note.kind, note.id)] : [];
+          });
+    noted.set(block, keys);
+  }
+  return keys;
+}
