@@ -4,8 +4,7 @@ import { type PageLine, pageLines } from '#docx/layout/places/page-lines.ts';
 import type { PageSettings } from '#docx/model/section.ts';
 import type { FloatingObject } from '#docx/read/floating-objects.ts';
 import { type AnchorPlace, objectPlace, type Point } from './anchor-origin.ts';
-import type { ObjectIndex } from './object-index.ts';
-import { objectItems, type Stack } from './object-items.ts';
+import { type ObjectTools, objectItems } from './object-items.ts';
 
 export interface FloatingItems {
   /** Painted before the text, and after it; each from the lowest to the highest. */
@@ -13,9 +12,7 @@ export interface FloatingItems {
   readonly front: readonly PlacedItem[];
 }
 
-export interface FloatContext {
-  readonly objects: ObjectIndex;
-  readonly stack: Stack;
+export interface FloatContext extends ObjectTools {
   /** The page's size and margins as they are on this page. */
   readonly page: PageSettings;
   readonly columns: number;
@@ -32,7 +29,7 @@ export function floatingItems(page: LaidPage, context: FloatContext): FloatingIt
     const anchor = anchorOf(line, context);
     for (const object of context.objects.anchoredIn(paragraph.source)) {
       const { x, y } = context.placed?.get(object) ?? objectPlace(object, anchor);
-      found.push({ object, items: objectItems(object, x, y, context.stack) });
+      found.push({ object, items: objectItems(object, x, y, context) });
     }
   }
   found.sort((one, other) => one.object.relativeHeight - other.object.relativeHeight);

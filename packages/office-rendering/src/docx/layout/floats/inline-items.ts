@@ -1,10 +1,9 @@
 // The objects that stand in a line of text.
 import { moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
-import type { ObjectIndex } from './object-index.ts';
-import { objectItems, type Stack } from './object-items.ts';
+import { type ObjectTools, objectItems } from './object-items.ts';
 
 /** What the line's object characters stand for, in the frame that holds the line. */
-export function inlineItems({ line, x, y }: PlacedLine, objects: ObjectIndex, stack: Stack): PlacedItem[] {
+export function inlineItems({ line, x, y }: PlacedLine, tools: ObjectTools): PlacedItem[] {
   const items: PlacedItem[] = [];
   for (const { run, x: left } of line.runs) {
     const image = run.of.inlineImage;
@@ -15,10 +14,10 @@ export function inlineItems({ line, x, y }: PlacedLine, objects: ObjectIndex, st
       y: y + line.baseline + (run.baselineShift ?? 0) - (effect?.bottom ?? 0) - height,
     };
     if (image.dataUri !== '' || image.shape || image.paint)
-      items.push(...objectItems(image, at.x, at.y, stack));
+      items.push(...objectItems(image, at.x, at.y, tools));
     if (textBoxId === undefined) continue;
-    for (const member of objects.inLine(textBoxId))
-      items.push(...moved(objectItems(member, 0, 0, stack), at.x, at.y));
+    for (const member of tools.objects.inLine(textBoxId))
+      items.push(...moved(objectItems(member, 0, 0, tools), at.x, at.y));
   }
   return items;
 }

@@ -8,9 +8,11 @@ export class ObjectIndex {
   readonly #anchored = new Map<string, FloatingObject[]>();
   readonly #boxes = new Map<string, DrawingTextBox>();
   readonly #groups = new Map<string, FloatingObject[]>();
+  readonly #chains = new Map<string, DrawingTextBox[]>();
 
   constructor(doc: WordDocumentModel) {
     for (const object of floatingObjectsOf(doc)) {
+      if ('chain' in object && object.chain) add(this.#chains, object.chain.id, object);
       const group = 'inlineGroup' in object ? object.inlineGroup : undefined;
       if (group !== undefined) add(this.#groups, group, object);
       else if ('inlineId' in object && object.inlineId) this.#boxes.set(object.inlineId, object);
@@ -21,6 +23,12 @@ export class ObjectIndex {
   /** The floating objects that a paragraph anchors, in document order. */
   anchoredIn(paragraph: SourceRef): readonly FloatingObject[] {
     return this.#anchored.get(sourceKey(paragraph)) ?? [];
+  }
+
+  /** The boxes that a text flows through, from the one that holds it on; the box alone when it isn't linked. */
+  chainOf(box: DrawingTextBox): readonly DrawingTextBox[] {
+    const chain = box.chain && this.#chains.get(box.chain.id);
+    return chain ? chain.toSorted((one, other) => one.chain!.seq - other.chain!.seq) : [box];
   }
 
   /** What an object character in a line stands for: a text box, or the members of a group. */

@@ -1,6 +1,6 @@
 // A picture, shape, text box or group member as items of a page.
 
-import type { PlacedItem } from '#docx/layout/page.ts';
+import { moved, type PlacedItem } from '#docx/layout/page.ts';
 import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
@@ -10,11 +10,18 @@ import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import type { Primitive } from '#types/scene.ts';
+import type { ObjectIndex } from './object-index.ts';
 
 export type Stack = (blocks: readonly WordBlock[], width: number) => StoryStack;
 
+/** What objects are laid out with. */
+export interface ObjectTools {
+  readonly objects: ObjectIndex;
+  readonly stack: Stack;
+}
+
 /** The object with its top left corner at a place; a group's member stands in the group that begins there. */
-export function objectItems(object: FloatingObject, x: number, y: number, stack: Stack): PlacedItem[] {
+export function objectItems(object: FloatingObject, x: number, y: number, tools: ObjectTools): PlacedItem[] {
   const { memberFrame } = object;
   const turn = memberFrame ?? object;
   const frame: ShapeFrame = {
@@ -27,7 +34,7 @@ export function objectItems(object: FloatingObject, x: number, y: number, stack:
     ...(turn.flipV && { flipV: true }),
   };
   const place = { x: x + (memberFrame?.x ?? 0), y: y + (memberFrame?.y ?? 0) };
-  if (isTextBox(object)) return textBoxItems(object, frame, place, stack);
+  if (isTextBox(object)) return textBoxItems(object, frame, place, tools);
   const primitives = imagePrimitives(object, frame);
   return primitives.length > 0 ? [{ kind: 'paint', ...place, primitives }] : [];
 }
@@ -62,14 +69,14 @@ function textBoxItems(
   box: DrawingTextBox,
   frame: ShapeFrame,
   place: { readonly x: number; readonly y: number },
-  stack: Stack,
+  tools: ObjectTools,
 ): PlacedItem[] {
   const { source, shape, paint, margin, vertical, anchor } = box;
   const isTurned = vertical !== undefined && vertical !== 'horz';
   const length = isTurned
     ? frame.height - margin.top - margin.bottom
     : frame.width - margin.left - margin.right;
-  const text = stack(box.blocks ?? box.paragraphs, Math.max(1, length));
+  const text = boxText(box, Math.max(1, length), tools);
   const height = boxHeight(box, frame.height, text.height);
   const grown = { ...frame, height };
   const primitives = shape || paint ? shapePrimitives({ ...shape, ...paint }, grown, { source }) : [];
@@ -102,6 +109,32 @@ function textBoxItems(
       ...(rotation && { turn: rotation }),
     },
   ];
+}
+
+/** A linked box shows what the boxes before it leave of the text that the first one holds. */
+function boxText(box: DrawingTextBox, length: number, { objects, stack }: ObjectTools): StoryStack {
+  const chain = objects.chainOf(box);
+  const head = chain[0]!;
+  const text = stack(head.blocks ?? head.paragraphs, length);
+  if (chain.length === 1) return text;
+  let from = 0;
+  for (const each of chain) {
+    const above = text.pieces[from]?.top ?? 0;
+    const room = each.height - each.margin.top;
+    let to = from;
+    while (to < text.pieces.length && text.pieces[to]!.bottom - above <= room) to++;
+    if (each === box) {
+      const pieces = text.pieces.slice(from, each === chain.at(-1) ? undefined : to);
+      const items = moved(
+        pieces.flatMap(piece => piece.items),
+        0,
+        -above,
+      );
+      return { pieces, items, height: (pieces.at(-1)?.bottom ?? above) - above };
+    }
+    from = to;
+  }
+  return text;
 }
 
 /** Boxes that fit their text grow to it. */

@@ -305,7 +305,7 @@ export class PageFlow {
     this.items.push(placed);
     if (paragraph.hasInlineDrawing) {
       const { objects, stories } = this.#job;
-      this.items.push(...inlineItems(placed, objects, stories.stack));
+      this.items.push(...inlineItems(placed, { objects, stack: stories.stack }));
     }
     const keys = footnoteKeysOf(line);
     if (keys.length > 0) this.#begin.notes.add(keys, this.#bottom - y - line.shown);

@@ -82,7 +82,7 @@ function stackParagraph(
       first,
       ...(frame && { frame }),
     };
-    const inLine = paragraph.hasInlineDrawing && objects ? inlineItems(placed, objects, stack) : [];
+    const inLine = paragraph.hasInlineDrawing && objects ? inlineItems(placed, { objects, stack }) : [];
     pieces.push({
       items: [placed, ...inLine],
       top: y,
