@@ -1,9 +1,10 @@
 // Short forms for the records of commands.
+import type { FormatAt } from '#docx/edit/format/format-at.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import type { Command } from '#pages/workbench/commands.ts';
 
 /** Gives the commands of one area, for the document as it is now. */
-export type CommandArea = (view: WordView) => readonly Command[];
+export type CommandArea = (view: WordView, format: FormatAt) => readonly Command[];
 
 export function command(
   id: string,

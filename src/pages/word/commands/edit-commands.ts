@@ -37,6 +37,23 @@ export const editCommands: CommandArea = view => {
       async () => view.edit(tr('Paste'), replaceSelection(await readClipboardText())),
       { shortcut: 'Mod+V', icon: 'ClipboardPaste', enabled: !view.readOnly },
     ),
+    command('format.paint', tr('Format Painter'), () => view.format.togglePainter(), {
+      icon: 'PaintBrush',
+      checked: view.format.isPainting,
+      enabled: !view.readOnly,
+    }),
+    command(
+      'edit.pasteText',
+      tr('Paste Text Only'),
+      async () => view.edit(tr('Paste'), replaceSelection(await readClipboardText())),
+      { shortcut: 'Mod+Shift+V', icon: 'ClipboardTextLtr', enabled: !view.readOnly },
+    ),
+    command('edit.find', tr('Find'), () => view.find.open(false), { shortcut: 'Mod+F', icon: 'Search' }),
+    command('edit.replace', tr('Replace'), () => view.find.open(true), {
+      shortcut: 'Mod+H',
+      icon: 'TextGrammarArrowRight',
+      enabled: !view.readOnly,
+    }),
     command('edit.selectAll', tr('Select All'), () => view.selectAll(), {
       shortcut: 'Mod+A',
       icon: 'SelectAllOn',

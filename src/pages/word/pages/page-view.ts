@@ -16,6 +16,8 @@ import { type PagePoint, PageStack, pixelsPerPoint } from './page-stack.ts';
 export interface PageViewEvents {
   /** Boxes to be shaded on a page, in points: the selection, and what a search found. */
   marks(page: number): readonly PageMark[];
+  /** Parts of a page that are pale, since others are being edited. */
+  veils(page: number): readonly Box[];
   zoomAsked(zoom: number, around: Point): void;
   /** More pages are laid out, or other ones: their number or the caret's place may have changed. */
   laidOut(): void;
@@ -76,6 +78,11 @@ export class PageView {
 
   pagePoint(point: Point): PagePoint {
     return this.#stack.pagePoint(point, this.#room);
+  }
+
+  /** Whether the place is on a page that is laid out. */
+  shows(position: TextPosition, near?: number): boolean {
+    return caretBox(this.#pages, position, near) !== undefined;
   }
 
   /** The caret's box in the window; nothing while its page isn't laid out. */
@@ -155,15 +162,13 @@ export class PageView {
     const scene = this.#pages.scene(page);
     const images: SceneImages = this.#pictures.of(scene);
     paintScene(context, scene, pixelsPerPoint, images, seen);
+    context.scale(pixelsPerPoint, pixelsPerPoint);
+    context.fillStyle = 'rgb(255 255 255 / 50%)';
+    for (const { x, y, width, height } of this.#events.veils(page)) context.fillRect(x, y, width, height);
     context.globalCompositeOperation = 'multiply';
     for (const { x, y, width, height, color } of this.#events.marks(page)) {
       context.fillStyle = color;
-      context.fillRect(
-        x * pixelsPerPoint,
-        y * pixelsPerPoint,
-        width * pixelsPerPoint,
-        height * pixelsPerPoint,
-      );
+      context.fillRect(x, y, width, height);
     }
     context.restore();
   }

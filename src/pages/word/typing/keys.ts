@@ -21,6 +21,10 @@ export class WordKeys {
     const modifier = event.ctrlKey || event.metaKey;
     const { typing } = this.#view;
     switch (event.key) {
+      case 'Escape':
+        if (this.#view.stories.isBody) return false;
+        this.#view.stories.close();
+        return true;
       case 'Enter':
         if (modifier) return false;
         if (event.shiftKey) typing.newLine();
@@ -35,7 +39,7 @@ export class WordKeys {
         return true;
       case 'Tab':
         if (modifier) return false;
-        typing.insert('\t');
+        typing.tab(event.shiftKey);
         return true;
       case 'ArrowLeft':
       case 'ArrowRight':
@@ -81,21 +85,23 @@ export class WordKeys {
     }
     const { pages } = view.pages;
     const from = view.textPosition(focus);
-    this.#goal = goal ?? caretX(pages, from, view.caretPage);
-    this.#follow(lineMove(pages, from, by, this.#goal, view.caretPage), extends_);
+    this.#goal = goal ?? caretX(pages, from, view.nearPage);
+    this.#follow(lineMove(pages, from, by, this.#goal, view.nearPage), extends_);
   }
 
   #toEdge(edge: 'start' | 'end', ofDocument: boolean, extends_: boolean): void {
     const view = this.#view;
     if (!ofDocument) {
       const from = view.textPosition(view.selection.focus);
-      this.#follow(lineEdge(view.pages.pages, from, edge, view.caretPage), extends_);
+      this.#follow(lineEdge(view.pages.pages, from, edge, view.nearPage), extends_);
       return;
     }
     const { paragraphs } = view.session.document;
     const last = paragraphs.length - 1;
-    if (edge === 'start') this.#go({ paragraph: 0, offset: 0 }, extends_);
-    else {
+    if (edge === 'start') {
+      this.#go({ paragraph: 0, offset: 0 }, extends_);
+      view.pages.surface.scrollBy(0, -view.pages.surface.visible().y * view.pages.surface.zoom);
+    } else {
       view.pages.layOutUntil(() => false);
       this.#go({ paragraph: last, offset: paragraphs[last]!.text.length }, extends_);
     }
@@ -105,12 +111,12 @@ export class WordKeys {
     const view = this.#view;
     const { pages } = view.pages;
     let position = view.textPosition(view.selection.focus);
-    const aim = goal ?? caretX(pages, position, view.caretPage);
+    const aim = goal ?? caretX(pages, position, view.nearPage);
     const { height } = view.pages.surface.visible();
-    const start = view.pages.caret(position, view.caretPage)?.y ?? 0;
+    const start = view.pages.caret(position, view.nearPage)?.y ?? 0;
     for (;;) {
-      const next = lineMove(pages, position, by, aim, view.caretPage);
-      const box = next && view.pages.caret(next, view.caretPage);
+      const next = lineMove(pages, position, by, aim, view.nearPage);
+      const box = next && view.pages.caret(next, view.nearPage);
       if (!box || Math.abs(box.y - start) > height * 0.9) break;
       position = next;
     }

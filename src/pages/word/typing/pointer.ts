@@ -1,6 +1,6 @@
 // The mouse in the text: a click sets the caret, two select a word, three a paragraph; dragging selects.
 import { isBefore, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
-import { positionAt, type TextPosition } from '#docx/layout/places/text-places.ts';
+import { positionAt, storyAt, type TextPosition } from '#docx/layout/places/text-places.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -12,10 +12,13 @@ export class WordPointer {
   constructor(view: WordView) {
     this.#view = view;
     const { surface } = view.pages;
-    surface.element.addEventListener('pointerdown', event => this.#press(event));
+    let pointer: PointerEvent | undefined;
+    surface.element.addEventListener('pointerdown', event => void (pointer = event));
+    // Only this event counts clicks; only the other one can be followed out of the window.
+    surface.element.addEventListener('mousedown', event => pointer && this.#press(event, pointer));
   }
 
-  #press(event: PointerEvent): void {
+  #press(event: MouseEvent, pointer: PointerEvent): void {
     const view = this.#view;
     const { surface } = view.pages;
     // The scroll bar isn't the document.
@@ -24,24 +27,37 @@ export class WordPointer {
     event.preventDefault();
     view.input.finish();
     view.focus();
-    const found = this.#at(surface.pointAt(event));
+    const point = surface.pointAt(event);
+    if (this.#opensStory(event, point)) return;
+    const found = this.#at(point);
     if (!found) return;
     const unit = event.detail >= 3 ? 'paragraph' : event.detail === 2 ? 'word' : 'character';
     const { anchor } = view.selection;
     const first = event.shiftKey ? { anchor, focus: found.place } : this.#unitAt(found.place, unit);
     view.select(first, found.position.atLineEnd);
-    drag(surface, event, {
+    drag(surface, pointer, {
       move: point => {
         const next = this.#at(point);
         if (next) view.select(joined(first, this.#unitAt(next.place, unit)), next.position.atLineEnd);
       },
-      end: () => {},
+      end: () => view.format.paint(),
     });
+  }
+
+  /** Two clicks lead into a header and back; one is enough for notes and text boxes. */
+  #opensStory(event: MouseEvent, point: Point): boolean {
+    const { stories, pages } = this.#view;
+    const at = pages.pagePoint(point);
+    const kind = storyAt(pages.pages, at.page, at)?.kind;
+    const open = stories.place?.kind;
+    const isEasy = (each: typeof kind) => each === 'note' || each === 'textBox';
+    const opens = event.detail === 2 || isEasy(kind) || (isEasy(open) && kind === undefined);
+    return opens && stories.openAt(at);
   }
 
   #at(point: Point): { readonly place: WordPosition; readonly position: TextPosition } | undefined {
     const { page, x, y } = this.#view.pages.pagePoint(point);
-    const position = positionAt(this.#view.pages.pages, page, { x, y });
+    const position = positionAt(this.#view.pages.pages, page, { x, y }, this.#view.stories.place);
     const place = position && this.#view.wordPosition(position);
     return place && { place, position };
   }

@@ -1,6 +1,13 @@
 // What keys, input methods and the clipboard bring into the text.
-import { isCaret, ordered } from '#docx/edit/document/positions.ts';
+
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { isCaret } from '#docx/edit/document/positions.ts';
+import { selectedText } from '#docx/edit/document/selected-text.ts';
+import { moveLevels } from '#docx/edit/lists/list-levels.ts';
+import { deleteTo } from '#docx/edit/typing/delete-text.ts';
+import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import { typeText } from '#docx/edit/typing/type-text.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { characterMove, wordMove } from './moves.ts';
@@ -14,7 +21,19 @@ export class WordTyping {
   }
 
   insert(text: string): void {
-    this.#view.edit(tr('Typing'), replaceSelection(text), 'typing');
+    const { changes } = this.#view.format;
+    this.#view.edit(tr('Typing'), typeText(text, changes), 'typing');
+    // Text has the chosen look now, and what follows goes on with it.
+    this.#view.format.forget();
+  }
+
+  /** At the beginning of a list item, a level further in or out. */
+  tab(back: boolean): void {
+    const view = this.#view;
+    const { focus } = view.selection;
+    const isItem = paragraphModel(view.session.document, focus.paragraph)?.listFormat !== undefined;
+    if (isItem && (focus.offset === 0 || back)) view.edit(tr('Change List Level'), moveLevels(back ? -1 : 1));
+    else if (!back) this.insert('\t');
   }
 
   /** Shows at the caret what an input method holds, as text that comes and goes without a step of its own. */
@@ -26,7 +45,7 @@ export class WordTyping {
   }
 
   newParagraph(): void {
-    this.#view.edit(tr('Typing'), replaceSelection('\n'));
+    this.#view.edit(tr('Typing'), newParagraph);
   }
 
   newLine(): void {
@@ -36,13 +55,9 @@ export class WordTyping {
   /** Deletes what is selected, else the character or word before or behind the caret. */
   delete(by: 1 | -1, unit: 'character' | 'word'): void {
     const view = this.#view;
-    const { selection } = view;
-    if (isCaret(selection)) {
-      const move = unit === 'word' ? wordMove : characterMove;
-      const focus = move(view.session.document, selection.focus, by);
-      view.session.extend({ anchor: selection.anchor, focus });
-    }
-    view.edit(tr('Deleting'), replaceSelection(''), `delete ${by}`);
+    const move = unit === 'word' ? wordMove : characterMove;
+    const to = move(view.session.document, view.selection.focus, by);
+    view.edit(tr('Deleting'), deleteTo(to), isCaret(view.selection) ? `delete ${by}` : undefined);
   }
 
   clipboard(event: ClipboardEvent): void {
@@ -59,11 +74,6 @@ export class WordTyping {
   }
 
   selectedText(): string {
-    const { start, end } = ordered(this.#view.selection);
-    const { paragraphs } = this.#view.session.document;
-    const texts = paragraphs.slice(start.paragraph, end.paragraph + 1).map(({ text }) => text);
-    texts[texts.length - 1] = texts.at(-1)!.slice(0, end.offset);
-    texts[0] = texts[0]!.slice(start.offset);
-    return texts.join('\n');
+    return selectedText(this.#view.session.document, this.#view.selection);
   }
 }

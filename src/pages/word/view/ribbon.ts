@@ -1,20 +1,228 @@
 // The ribbon of Word documents.
-import type { RibbonTab } from '#pages/workbench/commands.ts';
+
+import { stylesOf } from '#docx/edit/format/inherited-look.ts';
+import { type ListedStyle, styleList } from '#docx/edit/styles/style-list.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
+import { caseCommands } from '#pages/word/commands/font-commands.ts';
+import { highlightColors } from '#pages/word/commands/highlight-colors.ts';
+import {
+  breakCommands,
+  columnCommands,
+  marginCommands,
+  paperCommands,
+} from '#pages/word/commands/layout-commands.ts';
+import { spacingCommands } from '#pages/word/commands/paragraph-commands.ts';
+import { markupViews } from '#pages/word/commands/review-commands.ts';
+import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 
-export const wordRibbon: readonly RibbonTab[] = [
-  {
-    id: 'home',
-    label: tr('Home'),
-    groups: [
-      {
-        label: tr('Clipboard'),
-        controls: [
-          { kind: 'button', command: 'edit.paste', large: true },
-          { kind: 'button', command: 'edit.cut', text: true },
-          { kind: 'button', command: 'edit.copy', text: true },
-        ],
+const button = (command: string, text = false): RibbonControl => ({ kind: 'button', command, text });
+const large = (command: string): RibbonControl => ({ kind: 'button', command, large: true });
+const toggle = (command: string, text = false): RibbonControl => ({ kind: 'toggle', command, text });
+const menu = (label: string, icon: string, commands: readonly string[], isLarge = false): RibbonControl => ({
+  kind: 'menu',
+  label,
+  icon,
+  commands,
+  large: isLarge,
+});
+const rows: RibbonControl = { kind: 'break' };
+
+const slots = [
+  ['background1', tr('Background 1')],
+  ['text1', tr('Text 1')],
+  ['background2', tr('Background 2')],
+  ['text2', tr('Text 2')],
+  ...[1, 2, 3, 4, 5, 6].map(number => [`accent${number}`, tr('Accent {number}', { number })]),
+] as const;
+
+/** Each row of the palette: a tint as stored, or a shade behind a minus sign. */
+const shades: Readonly<Record<'light' | 'dark' | 'other', readonly string[]>> = {
+  light: ['', '-F2', '-D9', '-BF', '-A6', '-80'],
+  dark: ['', '80', 'A6', 'BF', 'D9', 'F2'],
+  other: ['', '33', '66', '99', '-BF', '-80'],
+};
+
+/** Colors of the theme travel as slot, tint and what they look like now. */
+function themeColors(model: WordDocumentModel): readonly ColorChoice[] {
+  const { theme } = stylesOf(model);
+  return shades.other.flatMap((_, row) =>
+    slots.flatMap(([slot, label]) => {
+      const own = slot === 'background1' ? shades.light : slot === 'text1' ? shades.dark : shades.other;
+      const change = own[row]!;
+      const isShade = change.startsWith('-');
+      const tint = change === '' || isShade ? undefined : change;
+      const color = resolveThemeColor(slot!, tint, isShade ? change.slice(1) : undefined, theme);
+      return color ? [{ value: `${slot}:${change}:${color}`, color, label: label! }] : [];
+    }),
+  );
+}
+
+function styleChoice({ id, name, font }: ListedStyle): Choice {
+  return {
+    value: id,
+    label: name,
+    ...(font && {
+      style: {
+        fontFamily: font.family,
+        fontWeight: font.bold ? 700 : 400,
+        fontStyle: font.italic ? 'italic' : 'normal',
+        fontSize: Math.min(Math.max(font.size, 10), 16),
+        color: font.automaticColor ? '' : font.color,
       },
-    ],
-  },
-];
+    }),
+  };
+}
+
+const made = new WeakMap<object, readonly RibbonTab[]>();
+
+/** The same ribbon for the same styles. */
+export function wordRibbon(model: WordDocumentModel): readonly RibbonTab[] {
+  const styles = styleList(model);
+  let ribbon = made.get(styles);
+  if (!ribbon) made.set(styles, (ribbon = newRibbon(styles, themeColors(model))));
+  return ribbon;
+}
+
+function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]): readonly RibbonTab[] {
+  const gallery = styles.filter(style => style.quick).map(styleChoice);
+  return [
+    {
+      id: 'home',
+      label: tr('Home'),
+      groups: [
+        {
+          label: tr('Clipboard'),
+          controls: [
+            large('edit.paste'),
+            button('edit.cut'),
+            button('edit.copy'),
+            rows,
+            button('edit.pasteText'),
+            toggle('format.paint'),
+          ],
+        },
+        {
+          label: tr('Font'),
+          controls: [
+            { kind: 'font', command: 'font.family' },
+            { kind: 'size', command: 'font.size' },
+            button('font.grow'),
+            button('font.shrink'),
+            menu(tr('Change Case'), 'TextCaseTitle', caseCommands),
+            button('font.clear'),
+            rows,
+            toggle('font.bold'),
+            toggle('font.italic'),
+            toggle('font.underline'),
+            toggle('font.strike'),
+            toggle('font.subscript'),
+            toggle('font.superscript'),
+            {
+              kind: 'color',
+              command: 'font.highlight',
+              theme: highlightColors,
+              none: tr('No Color'),
+              first: 'yellow',
+            },
+            { kind: 'color', command: 'font.color', theme, automatic: tr('Automatic'), first: '#FF0000' },
+          ],
+        },
+        {
+          label: tr('Paragraph'),
+          controls: [
+            toggle('list.bullet'),
+            toggle('list.number'),
+            button('list.outline'),
+            button('indent.less'),
+            button('indent.more'),
+            rows,
+            toggle('align.left'),
+            toggle('align.center'),
+            toggle('align.right'),
+            toggle('align.justify'),
+            menu(tr('Line and Paragraph Spacing'), 'TextLineSpacing', spacingCommands),
+            { kind: 'color', command: 'paragraph.shading', theme, none: tr('No Color'), first: '#FFFF00' },
+          ],
+        },
+        {
+          label: tr('Styles'),
+          controls: [{ kind: 'gallery', command: 'style.apply', choices: gallery }],
+        },
+        {
+          label: tr('Editing'),
+          controls: [button('edit.find', true), rows, button('edit.replace', true)],
+        },
+      ],
+    },
+    {
+      id: 'insert',
+      label: tr('Insert'),
+      groups: [
+        { label: tr('Pages'), controls: [large('break.page')] },
+        {
+          label: tr('Header & Footer'),
+          controls: [large('header.edit'), large('footer.edit')],
+        },
+      ],
+    },
+    {
+      id: 'layout',
+      label: tr('Layout'),
+      groups: [
+        {
+          label: tr('Page Setup'),
+          controls: [
+            menu(tr('Margins'), 'DocumentMargins', marginCommands, true),
+            menu(
+              tr('Orientation'),
+              'DocumentLandscape',
+              ['orientation.portrait', 'orientation.landscape'],
+              true,
+            ),
+            menu(tr('Size'), 'DocumentOnePage', paperCommands, true),
+            menu(tr('Columns'), 'ColumnDoubleCompare', columnCommands, true),
+            menu(tr('Breaks'), 'DocumentPageBreak', breakCommands, true),
+          ],
+        },
+        {
+          label: tr('Paragraph'),
+          controls: [toggle('paragraph.keepNext', true), rows, toggle('paragraph.pageBreakBefore', true)],
+        },
+      ],
+    },
+    {
+      id: 'review',
+      label: tr('Review'),
+      groups: [
+        {
+          label: tr('Tracking'),
+          controls: [
+            { kind: 'toggle', command: 'review.track', large: true },
+            { kind: 'choice', command: 'review.view', choices: markupViews, width: 150 },
+          ],
+        },
+      ],
+    },
+    {
+      id: 'view',
+      label: tr('View'),
+      groups: [
+        {
+          label: tr('Show'),
+          controls: [toggle('view.fieldCodes', true), rows, toggle('view.hiddenText', true)],
+        },
+        {
+          label: tr('Zoom'),
+          controls: [
+            large('view.zoomIn'),
+            button('view.zoomOut', true),
+            rows,
+            button('view.zoomActual', true),
+          ],
+        },
+      ],
+    },
+  ];
+}

@@ -2,22 +2,23 @@
 import type { ComponentType } from 'react';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
-import { isCaret, ordered, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { keepTree } from '#docx/edit/tree/stored-trees.ts';
-import { pageLines } from '#docx/layout/places/page-lines.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
-import { selectionBoxes } from '#docx/layout/places/text-places.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { WordSection } from '#docx/model/section.ts';
 import { parseDocxAsync } from '#docx/read/open-document.ts';
+import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { Store } from '#pages/shared/store.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
 import { wordCommands } from '#pages/word/commands/word-commands.ts';
-import { type PageMark, PageView } from '#pages/word/pages/page-view.ts';
+import { PageView } from '#pages/word/pages/page-view.ts';
 import { WordKeys } from '#pages/word/typing/keys.ts';
 import { WordPointer } from '#pages/word/typing/pointer.ts';
 import { WordTyping } from '#pages/word/typing/typing.ts';
@@ -29,8 +30,13 @@ import type {
 } from '#pages/workbench/document-view.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import { tr } from '#types/tr.ts';
+import { FormatState } from './format-state.ts';
+import { pageMarks, pageVeils } from './page-marks.ts';
+import { newStamp, openingView } from './reviewing.ts';
 import { wordRibbon } from './ribbon.ts';
 import { wordStatus } from './status.ts';
+import { WordStories } from './stories.ts';
+import { WordFind } from './word-find.ts';
 
 export const openWord: DocumentViewFactory = async (document, host) => {
   const [model] = await Promise.all([readModel(document.bytes ?? new Uint8Array()), readyFonts()]);
@@ -48,14 +54,15 @@ async function readModel(bytes: Uint8Array): Promise<WordDocumentModel> {
   return model;
 }
 
-const selectionColor = '#b9d3f4';
-
 export class WordView implements DocumentView {
   readonly host: ViewHost;
   readonly pages: PageView;
   readonly typing: WordTyping;
   readonly input: TextInput;
   readonly output: DocumentOutput;
+  readonly format = new FormatState(this);
+  readonly stories = new WordStories(this);
+  readonly find = new WordFind(this);
   readonly #caret: Caret;
   readonly #keys: WordKeys;
   readonly #store = new Store<DocumentViewState>(emptyState);
@@ -65,6 +72,7 @@ export class WordView implements DocumentView {
   /** Of a caret where a line broke: it stands at that line's end. */
   #atLineEnd = false;
   #caretPage = 0;
+  #options: ViewOptions;
   #generation = 0;
   #saved: WordDocumentModel;
   readonly #handedOver = new Map<number, WordDocumentModel>();
@@ -75,22 +83,20 @@ export class WordView implements DocumentView {
     this.#document = opened;
     this.#session = new WordEditorSession(model);
     this.#saved = model;
-    this.pages = new PageView(
-      model,
-      {},
-      {
-        marks: page => this.#marks(page),
-        zoomAsked: (zoom, around) => {
-          this.pages.surface.setZoom(zoom, around);
-          this.#showCaret();
-          this.changed();
-        },
-        laidOut: () => {
-          this.#showCaret();
-          this.changed();
-        },
+    this.#options = openingView(model);
+    this.pages = new PageView(model, this.#options, {
+      veils: page => pageVeils(this, page),
+      marks: page => pageMarks(this, page),
+      zoomAsked: (zoom, around) => {
+        this.pages.surface.setZoom(zoom, around);
+        this.#showCaret();
+        this.changed();
       },
-    );
+      laidOut: () => {
+        this.#showCaret();
+        this.changed();
+      },
+    });
     this.typing = new WordTyping(this);
     this.#keys = new WordKeys(this);
     this.input = new TextInput(tr('Document'), {
@@ -112,7 +118,7 @@ export class WordView implements DocumentView {
       host,
       changed: () => this.changed(),
     });
-    this.#tell();
+    this.tell();
   }
 
   readonly state = () => this.#store.state();
@@ -130,9 +136,38 @@ export class WordView implements DocumentView {
     return this.#document.readOnly === true;
   }
 
-  /** The page on which the caret was seen last: where to look for it first. */
+  /** The page on which the caret was seen last. */
   get caretPage(): number {
     return this.#caretPage;
+  }
+
+  /** Where to look for the caret first. A header is on many pages, and the caret only on the one it was put on. */
+  get nearPage(): number {
+    return this.stories.isBody ? this.#caretPage : this.#caretPage + 1;
+  }
+
+  /** The section of the page with the caret. */
+  get section(): WordSection | undefined {
+    const { pages } = this.pages;
+    return this.#caretPage < pages.count ? pages.page(this.#caretPage).section : undefined;
+  }
+
+  /** What pages show beside the text as it was saved. */
+  get options(): ViewOptions {
+    return this.#options;
+  }
+
+  show(options: { [option in keyof ViewOptions]: ViewOptions[option] | undefined }): void {
+    const all = { ...this.#options, ...options };
+    const set = Object.entries(all).filter(([, value]) => value !== undefined);
+    this.#options = Object.fromEntries(set) as ViewOptions;
+    this.pages.update(this.#session.document.model, this.#options);
+    this.#moved();
+  }
+
+  /** The caret is to be looked for on this page. */
+  lookAt(page: number): void {
+    this.#caretPage = page;
   }
 
   mount(host: HTMLElement): void {
@@ -195,12 +230,16 @@ export class WordView implements DocumentView {
       this.host.notify(tr('This file can’t be changed. Save a copy to edit it.'));
       return;
     }
+    const track = tracksChanges(this.#session.document.model) ? newStamp() : undefined;
     try {
-      if (this.#session.run(name, command, joins === undefined ? {} : { joins })) this.#edited();
+      const options = { ...(joins !== undefined && { joins }), ...(track && { track }) };
+      if (this.#session.run(name, command, options)) this.#edited();
       else this.#moved();
     } catch (error) {
       void this.host.showError(error);
     }
+    // Whoever clicked in the ribbon goes on typing in the text.
+    if (!this.find.isOpen) this.focus();
   }
 
   undo(): void {
@@ -214,6 +253,7 @@ export class WordView implements DocumentView {
   select(selection: WordSelection, atLineEnd = false): void {
     this.#session.select(selection);
     this.#atLineEnd = atLineEnd;
+    this.format.forget();
     this.#moved();
   }
 
@@ -250,13 +290,13 @@ export class WordView implements DocumentView {
 
   openDialog(dialog: ComponentType | undefined): void {
     this.#dialog = dialog;
-    this.changed();
+    this.tell();
     if (!dialog) this.focus();
   }
 
   /** The frame is told after the page is painted: typing never waits for the ribbon. */
   readonly changed = (): void => {
-    this.#telling ??= setTimeout(() => this.#tell(), 30);
+    this.#telling ??= setTimeout(() => this.tell(), 30);
   };
 
   #edited(): void {
@@ -274,7 +314,9 @@ export class WordView implements DocumentView {
 
   #showCaret(reveal = false): void {
     const position = this.textPosition(this.selection.focus);
-    const box = this.pages.caret(position, this.#caretPage);
+    // An edit may take the caret to a page that isn't laid out yet.
+    if (reveal) this.pages.layOutUntil(() => this.pages.shows(position, this.nearPage));
+    const box = this.pages.caret(position, this.nearPage);
     if (!box) {
       this.#caret.hide();
       return;
@@ -285,41 +327,21 @@ export class WordView implements DocumentView {
     if (!isCaret(this.selection) || document.activeElement !== this.input.element) this.#caret.hide();
   }
 
-  /** The selection on a page, a box for each line. */
-  #marks(page: number): readonly PageMark[] {
-    if (isCaret(this.selection)) return [];
-    const { document } = this.#session;
-    const { start, end } = ordered(this.selection);
-    const { pages } = this.pages;
-    const addresses = new Set(
-      pageLines(pages.page(page))
-        .map(line => line.placed.paragraph.source)
-        .filter(({ part }) => part === document.story.part)
-        .map(({ address }) => address),
-    );
-    return [...addresses].flatMap(address => {
-      const index = document.indexOf(address);
-      if (index === undefined || index < start.paragraph || index > end.paragraph) return [];
-      const from = index === start.paragraph ? start.offset : 0;
-      const to = index === end.paragraph ? end.offset : Number.POSITIVE_INFINITY;
-      const paragraph = { part: document.story.part, address };
-      const boxes = selectionBoxes(pages, page, paragraph, from, to);
-      return boxes.map(box => ({ ...box, color: selectionColor }));
-    });
-  }
-
-  #tell(): void {
+  /** Tells the frame at once: what opens now takes the next key. */
+  tell(): void {
     clearTimeout(this.#telling);
     this.#telling = undefined;
     const dialog = this.output.dialog ?? this.#dialog;
+    const find = this.find.state;
     this.#store.set({
       commands: wordCommands(this),
-      ribbon: wordRibbon,
+      ribbon: wordRibbon(this.#session.document.model),
       status: wordStatus(this),
       zoom: this.pages.surface.zoom,
       editGeneration: this.#generation,
       unsaved: this.#session.document.model !== this.#saved,
       panes: [],
+      ...(find && { find }),
       ...(dialog && { dialog }),
     });
   }

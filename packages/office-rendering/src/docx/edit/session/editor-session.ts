@@ -52,11 +52,6 @@ export class WordEditorSession {
     this.#state = { ...this.#state, selection };
   }
 
-  /** Selects for the command that follows, which may go on with the step before. */
-  extend(selection: WordSelection): void {
-    this.#state = { ...this.#state, selection };
-  }
-
   /** Runs a command as a step that `name` names in the menu. Answers whether the document changed. */
   run(name: string, command: WordCommand, { joins, track }: StepOptions = {}): boolean {
     const before = this.#state;

@@ -217,7 +217,9 @@ function groupFields(leaves: readonly Leaf[]): InlineItem[] {
 function fieldGroup(parts: readonly InlineItem[], text: string): InlineItem {
   const children = parts.map(part => part.node);
   const node: LosslessNode = { name: documentName, open: '', close: '', children };
-  return { node, wrappers: [], parts, text, atomic: true, ...(text === '' && { marker: true }) };
+  const [begin, end] = [parts[0]!.wrappers, parts.at(-1)!.wrappers];
+  const wrappers = begin.filter((each, at) => each === end[at]);
+  return { node, wrappers, parts, text, atomic: true, ...(text === '' && { marker: true }) };
 }
 
 function fieldEnds(

@@ -49,7 +49,7 @@ export class ParagraphWriter {
     if (!isFirst) renewIds(copy, this.#context);
     if (own && !isFirst) renumberRevisions(own, nextId);
     if (own) keepSection(own, fresh ? undefined : section);
-    else if (section && !fresh) ensure(copy, `${prefix}:pPr`).children.push(cloneTree(section));
+    else if (section && !fresh) opened(ensure(copy, `${prefix}:pPr`)).children.push(cloneTree(section));
     if (own && fresh) setMarkRevision(this.#context, own);
     if (revision && this.#track)
       setMarkRevision(this.#context, ensure(copy, `${prefix}:pPr`), revision, this.#track);

@@ -19,11 +19,19 @@ export interface ReplaceOptions {
   readonly format?: (run: LosslessNode) => void;
 }
 
+/** Something to be put in: text in the look of its surroundings, and runs, links and marks as they are. */
+export interface InsertedLine {
+  readonly content: readonly (string | LosslessNode)[];
+  /** Where a further line follows: whose properties the paragraph has. Without it, it is set like the text around. */
+  readonly paragraph?: LosslessNode;
+}
+
 export interface ReplacedText {
   /** They stand in the parent in place of the given ones. */
   readonly paragraphs: readonly LosslessNode[];
+  /** The runs made for text. */
   readonly typed: readonly LosslessNode[];
-  /** Behind the typed text. */
+  /** Behind what was put in. */
   readonly caret: { readonly paragraph: LosslessNode; readonly offset: number };
 }
 
@@ -39,8 +47,8 @@ type Piece = InlineItem | Break;
 const isBreak = (piece: Piece): piece is Break => 'break' in piece;
 
 /**
- * Replaces what stands from an offset of the first paragraph to an offset of the last one. In `text`, U+000A begins
- * a new paragraph and U+000B a new line. Fails where an offset lies inside an object.
+ * Replaces what stands from an offset of the first paragraph to an offset of the last one by text, in which U+000A
+ * begins a new paragraph and U+000B a new line. Fails where an offset lies inside an object.
  */
 export function replaceRange(
   context: RevisionContext,
@@ -49,6 +57,20 @@ export function replaceRange(
   lo: number,
   hi: number,
   text: string,
+  options: ReplaceOptions = {},
+): ReplacedText {
+  const lines = text.split('\n').map(line => ({ content: line === '' ? [] : [line] }));
+  return replaceContent(context, parent, paragraphs, lo, hi, lines, options);
+}
+
+/** As `replaceRange`, with a paragraph's end between the lines. */
+export function replaceContent(
+  context: RevisionContext,
+  parent: LosslessNode,
+  paragraphs: readonly LosslessNode[],
+  lo: number,
+  hi: number,
+  lines: readonly InsertedLine[],
   { track, after = false, format }: ReplaceOptions = {},
 ): ReplacedText {
   const allocated: string[] = [];
@@ -57,42 +79,45 @@ export function replaceRange(
     allocated.push(id);
     return id;
   };
-  const own: RevisionContext = { ...context, nextId };
+  const own: RevisionContext = { ...context, prefix: context.prefix, nextId };
   const { before, removed, rest } = cutPieces(own, paragraphs, lo, hi);
-  const [first0, last0] = [paragraphs[0]!, paragraphs.at(-1)!];
-  const left =
-    removed.length > 0 && track
-      ? removed.flatMap(piece => deletedPiece(own, piece, track))
-      : keptMarkers(removed);
+  const first0 = paragraphs[0]!;
+  const left = track ? removed.flatMap(piece => deletedPiece(own, piece, track)) : keptMarkers(removed);
   const lead = [...before, ...left];
 
   const beforeCaret = lead.findLast(piece => !isBreak(piece) && !piece.marker) as PlacedItem | undefined;
   const afterCaret = rest.find(piece => !piece.marker) as PlacedItem | undefined;
   const containers = containersBetween(beforeCaret, afterCaret);
   const placed = positioned(flattenInline(first0));
-  const source = sourceRun(placed, lo, first0 === last0 ? hi : lo + 1, after, containers);
-  const insertion =
-    (track && ownInsertion(beforeCaret, track)) ?? (track && revisionElement(own, 'ins', track));
-  const wrappers = insertion ? [...containers, insertion] : containers;
+  const source = sourceRun(placed, lo, paragraphs.length === 1 ? hi : lo + 1, after, containers);
+  const insertion = track && (ownInsertion(beforeCaret, track) ?? revisionElement(own, 'ins', track));
+  const around = insertion ? [insertion] : [];
 
   const typed: LosslessNode[] = [];
-  const inserted = text.split('\n').flatMap((line, index): Piece[] => {
-    const pieces: Piece[] = [];
-    if (index > 0)
-      pieces.push({ break: true, paragraph: first0, fresh: true, ...(track && { revision: 'ins' }) });
-    if (line === '') return pieces;
-    const shown = line.replaceAll('\v', '\n');
+  const textItem = (text: string): InlineItem => {
+    const shown = text.replaceAll('\v', '\n');
     const run = typedRun(source, first0, containers, shown, context.prefix);
     format?.(run);
     typed.push(run);
-    return [...pieces, { node: run, wrappers, text: shown }];
+    return { node: run, wrappers: [...containers, ...around], text: shown };
+  };
+  const nodeItems = (node: LosslessNode): InlineItem[] =>
+    flattenInline({ name: '', open: '', close: '', children: [node] }).map(item =>
+      withWrappers(item, containers, around),
+    );
+  const keepsLook = before.some(piece => !isBreak(piece) && piece.text !== '');
+  const inserted = lines.flatMap(({ content, paragraph = first0 }, index): Piece[] => {
+    const mark = index === 0 && keepsLook ? first0 : paragraph;
+    const end: Break = { break: true, paragraph: mark, fresh: true, ...(track && { revision: 'ins' }) };
+    const pieces = content.flatMap(each => (typeof each === 'string' ? textItem(each) : nodeItems(each)));
+    return index < lines.length - 1 ? [...pieces, end] : pieces;
   });
 
   const pieces = joinAround(lead, inserted, rest, context.prefix);
-  const result = paragraphsOf(pieces.all, lastMark(before, removed, rest, paragraphs, track !== undefined));
+  const last = lastMark(before, removed, rest, paragraphs, track !== undefined);
   const writer = new ParagraphWriter(own, track);
-  const written = result.map(each => writer.write(each));
-  if (text.includes('\n')) carryLooks(written, pieces.caretParagraph, context.prefix);
+  const written = paragraphsOf(pieces.all, last).map(each => writer.write(each));
+  if (lines.length === 2) carryLooks(written, pieces.caretParagraph, context.prefix);
   layOutIds(written, allocated);
   parent.children.splice(parent.children.indexOf(first0), paragraphs.length, ...written);
   return {
@@ -100,6 +125,18 @@ export function replaceRange(
     typed,
     caret: { paragraph: written[pieces.caretParagraph]!, offset: pieces.caretOffset },
   };
+}
+
+/** A link within another isn't one. */
+function withWrappers(
+  item: InlineItem,
+  containers: readonly LosslessNode[],
+  around: readonly LosslessNode[],
+): InlineItem {
+  const isLinked = containers.some(each => hasLocalName(each, 'hyperlink'));
+  const own = item.wrappers.filter(each => !isLinked || !hasLocalName(each, 'hyperlink'));
+  const parts = item.parts?.map(part => withWrappers(part, containers, around));
+  return { ...item, wrappers: [...containers, ...own, ...around], ...(parts && { parts }) };
 }
 
 interface CutPieces {

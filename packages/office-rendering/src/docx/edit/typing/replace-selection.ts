@@ -1,23 +1,98 @@
-// Replaces what is selected by text.
+// Replaces what is selected: within a paragraph, over several, and across tables.
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { localName } from '#core/lossless/node.ts';
+import { type NodePosition, type OrderedSelection, samePosition } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { type ReplaceOptions, replaceRange } from '#docx/edit/text/replace-range.ts';
+import {
+  type InsertedLine,
+  type ReplacedText,
+  type ReplaceOptions,
+  replaceContent,
+} from '#docx/edit/text/replace-range.ts';
+
+type Options = Omit<ReplaceOptions, 'track'>;
 
 /** Types the text over the selection: U+000A begins a new paragraph, U+000B a new line. */
 export const replaceSelection =
-  (text: string, options: Omit<ReplaceOptions, 'track'> = {}): WordCommand =>
+  (text: string, options: Options = {}): WordCommand =>
   edit => {
     const { start, end } = edit.range;
-    if (text === '' && start.paragraph === end.paragraph && start.offset === end.offset) return undefined;
-    const holder = edit.holder(start.paragraph);
-    const nodes = paragraphsFrom(edit, start.paragraph, end.paragraph);
-    const { caret } = replaceRange(edit, holder, nodes, start.offset, end.offset, text, {
-      ...options,
-      ...(edit.track && { track: edit.track }),
-    });
-    return { anchor: caret };
+    if (text === '' && samePosition(start, end)) return undefined;
+    const lines = text.split('\n').map(line => ({ content: line === '' ? [] : [line] }));
+    return { anchor: replaceWith(edit, edit.range, lines, options).caret };
   };
 
-const paragraphsFrom = ({ document }: WordEdit, from: number, to: number): LosslessNode[] =>
-  document.paragraphs.slice(from, to + 1).map(({ node }) => node);
+/** Puts lines of text and runs in place of what is selected. */
+export function replaceWith(
+  edit: WordEdit,
+  range: OrderedSelection,
+  lines: readonly InsertedLine[],
+  options: Options = {},
+): ReplacedText {
+  const { start, end } = range;
+  const { document } = edit;
+  const [from, to] = [document.pathOf(start.paragraph), document.pathOf(end.paragraph)];
+  let shared = 0;
+  while (shared < from.length - 1 && from[shared] === to[shared]) shared++;
+  const isPlain = shared === from.length - 1 && shared === to.length - 1;
+  const isInTable = /^(?:tbl|tr)$/.test(localName(from[shared - 1]!));
+  // Tracked deletions leave everything in its place, so they go paragraph by paragraph.
+  if (!isPlain && (isInTable || edit.track)) return clearParagraphs(edit, range, lines, options);
+  const holder = edit.open(from.slice(0, shared));
+  const [first, last] = [from[shared]!, to[shared]!];
+  const isBetween = (child: LosslessNode | string, at: number) =>
+    at > holder.children.indexOf(first) && at < holder.children.indexOf(last) && typeof child !== 'string';
+  if (edit.track) {
+    const nodes = document.paragraphs.slice(start.paragraph, end.paragraph + 1).map(({ node }) => node);
+    const track = { track: edit.track };
+    return replaceContent(edit, holder, nodes, start.offset, end.offset, lines, { ...options, ...track });
+  }
+  const between = new Set(holder.children.filter(isBetween));
+  if (between.size > 0) holder.children = holder.children.filter(child => !between.has(child));
+  if (!isPlain) return clearParagraphs(edit, range, lines, options, between);
+  const nodes = first === last ? [first] : [first, last];
+  return replaceContent(edit, holder, nodes, start.offset, end.offset, lines, options);
+}
+
+/** Empties what is selected of each cell, and puts the lines where the selection begins. */
+function clearParagraphs(
+  edit: WordEdit,
+  { start, end }: OrderedSelection,
+  lines: readonly InsertedLine[],
+  options: Options,
+  gone: ReadonlySet<LosslessNode | string> = new Set(),
+): ReplacedText {
+  const { document } = edit;
+  const groups: { holder: LosslessNode; nodes: LosslessNode[]; last: number }[] = [];
+  for (let index = start.paragraph; index <= end.paragraph; index++) {
+    const path = document.pathOf(index);
+    if (path.some(each => gone.has(each))) continue;
+    const holder = edit.open(path.slice(0, -1));
+    const group = groups.at(-1);
+    const node = path.at(-1)!;
+    if (group?.holder === holder && follows(holder, group.nodes.at(-1)!, node)) {
+      group.nodes.push(node);
+      group.last = index;
+    } else groups.push({ holder, nodes: [node], last: index });
+  }
+  const track = edit.track && { track: edit.track };
+  const cleared = groups.map(({ holder, nodes, last }, at) => {
+    const lo = at === 0 ? start.offset : 0;
+    const hi = last === end.paragraph ? end.offset : document.paragraphs[last]!.text.length;
+    const put = at === 0 ? lines : [{ content: [] }];
+    return replaceContent(edit, holder, nodes, lo, hi, put, { ...options, ...track });
+  });
+  return cleared[0]!;
+}
+
+function follows(holder: LosslessNode, before: LosslessNode, after: LosslessNode): boolean {
+  const { children } = holder;
+  const between = children.slice(children.indexOf(before) + 1, children.indexOf(after));
+  return between.every(each => typeof each === 'string' || localName(each) !== 'tbl');
+}
+
+/** The caret at the end of a paragraph's text. */
+export const caretIn = (paragraph: LosslessNode, offset = 0): { readonly anchor: NodePosition } => ({
+  anchor: { paragraph, offset },
+});

@@ -1,0 +1,37 @@
+// A selection paragraph by paragraph.
+import type { WordEditingDocument } from './editing-document.ts';
+import { ordered, type WordSelection } from './positions.ts';
+
+export interface SelectedPart {
+  readonly paragraph: number;
+  readonly from: number;
+  readonly to: number;
+  /** The paragraph's end is selected too. */
+  readonly withMark: boolean;
+}
+
+/** What is selected of each paragraph. One whose very beginning alone ends the selection isn't among them. */
+export function selectedParts(
+  { paragraphs }: WordEditingDocument,
+  selection: WordSelection,
+): readonly SelectedPart[] {
+  const { start, end } = ordered(selection);
+  const parts: SelectedPart[] = [];
+  for (let paragraph = start.paragraph; paragraph <= end.paragraph; paragraph++) {
+    const isLast = paragraph === end.paragraph;
+    const from = paragraph === start.paragraph ? start.offset : 0;
+    const to = isLast ? end.offset : paragraphs[paragraph]!.text.length;
+    if (isLast && to === 0 && start.paragraph < paragraph) continue;
+    parts.push({ paragraph, from, to, withMark: !isLast });
+  }
+  return parts;
+}
+
+/** The selected characters, a line for each paragraph; objects are U+FFFC. */
+export function selectedText(document: WordEditingDocument, selection: WordSelection): string {
+  const { start, end } = ordered(selection);
+  const texts = document.paragraphs.slice(start.paragraph, end.paragraph + 1).map(({ text }) => text);
+  texts[texts.length - 1] = texts.at(-1)!.slice(0, end.offset);
+  texts[0] = texts[0]!.slice(start.offset);
+  return texts.join('\n');
+}

@@ -1,0 +1,84 @@
+// The look of the text at the caret or over a selection, as the ribbon shows it.
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { isCaret, ordered, type WordSelection } from '#docx/edit/document/positions.ts';
+import { selectedParts } from '#docx/edit/document/selected-text.ts';
+import type { Font } from '#docx/model/font.ts';
+import type { ParagraphStyle, WordParagraph } from '#docx/model/paragraph.ts';
+import type { WordTextRun } from '#docx/model/run.ts';
+
+export interface TextFormat {
+  /** Absent where the selection has several. */
+  readonly family?: string;
+  readonly size?: number;
+  readonly bold: boolean;
+  readonly italic: boolean;
+  readonly underline: boolean;
+  readonly strike: boolean;
+  readonly color: string;
+  readonly verticalAlign: 'baseline' | 'superscript' | 'subscript';
+  readonly highlight: string;
+}
+
+export interface FormatAt {
+  readonly text: TextFormat;
+  /** Of the first selected paragraph. */
+  readonly paragraph: ParagraphStyle | undefined;
+  readonly list: Pick<WordParagraph, 'listMarker' | 'listFormat'>;
+}
+
+const isText = (run: WordTextRun) => !run.numberingMarker && !run.numberingMarkerTab && run.text !== '';
+
+export function formatAt(document: WordEditingDocument, selection: WordSelection): FormatAt {
+  const { start } = ordered(selection);
+  const model = paragraphModel(document, start.paragraph);
+  const runs = isCaret(selection)
+    ? [runBefore(model, start.offset)].filter(run => run !== undefined)
+    : selectedRuns(document, selection);
+  const usual = model?.paragraphMarkFont ?? document.model.defaultFont;
+  return {
+    text: commonFormat(runs, usual),
+    paragraph: model?.style,
+    list: {
+      ...(model?.listMarker !== undefined && { listMarker: model.listMarker }),
+      ...(model?.listFormat !== undefined && { listFormat: model.listFormat }),
+    },
+  };
+}
+
+/** Typed text goes on with the character before the caret, at a paragraph's beginning with the one behind it. */
+function runBefore(model: WordParagraph | undefined, offset: number): WordTextRun | undefined {
+  const runs = model?.runs.filter(isText) ?? [];
+  return runs.find(run => run.source.offset! + run.text.length >= Math.max(offset, 1)) ?? runs.at(-1);
+}
+
+function selectedRuns(document: WordEditingDocument, selection: WordSelection): readonly WordTextRun[] {
+  return selectedParts(document, selection).flatMap(({ paragraph, from, to }) =>
+    (paragraphModel(document, paragraph)?.runs ?? []).filter(run => {
+      const start = run.source.offset ?? 0;
+      return isText(run) && start < to && start + run.text.length > from;
+    }),
+  );
+}
+
+/** What is drawn may come from another font than the one that the run names. */
+const familyOf = ({ runFamily, family }: Font) => runFamily ?? family;
+const sizeOf = ({ runSize, size }: Font) => runSize ?? size;
+
+function commonFormat(runs: readonly WordTextRun[], usual: Font): TextFormat {
+  const fonts = runs.length > 0 ? runs.map(run => run.font) : [usual];
+  const font = fonts[0]!;
+  const family = familyOf(font);
+  const size = sizeOf(font);
+  return {
+    ...(fonts.every(each => familyOf(each) === family) && { family }),
+    ...(fonts.every(each => sizeOf(each) === size) && { size }),
+    bold: fonts.every(each => each.runBold ?? each.bold === true),
+    italic: fonts.every(each => each.runItalic ?? each.italic === true),
+    underline: fonts.every(each => Boolean(each.underline)),
+    strike: fonts.every(each => each.strike === true),
+    color: font.color,
+    verticalAlign: font.verticalAlign ?? 'baseline',
+    highlight: runs[0]?.highlight?.toLowerCase() ?? 'none',
+  };
+}

@@ -1,0 +1,75 @@
+// Changes of how paragraphs are set, as they are written into paragraph properties.
+import { attributeEntries } from '#core/lossless/attributes.ts';
+import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { withoutPrefix } from '#core/lossless/node.ts';
+import { setProperty } from '#core/lossless/properties.ts';
+
+/** Writes into a paragraph's `pPr`. */
+export type ParagraphChange = (properties: LosslessNode, prefix: string) => void;
+
+type Attributes = Readonly<Record<string, string | number>>;
+
+/** Sets a property with exactly these attributes; `null` takes it away. */
+export const paragraphProperty =
+  (name: string, attributes: Attributes | null): ParagraphChange =>
+  (properties, prefix) =>
+    setProperty(properties, `${prefix}:${name}`, attributes && prefixed(attributes, prefix));
+
+const prefixed = (attributes: Attributes, prefix: string): Attributes =>
+  Object.fromEntries(Object.entries(attributes).map(([name, value]) => [`${prefix}:${name}`, value]));
+
+/** Changes some attributes of a property and keeps the others; `null` drops one. */
+export const paragraphAttributes =
+  (name: string, changes: Readonly<Record<string, string | number | null>>): ParagraphChange =>
+  (properties, prefix) => {
+    const old = first(properties, name);
+    const kept = (old ? attributeEntries(old) : []).filter(([key]) => !(withoutPrefix(key) in changes));
+    const set = Object.entries(changes).filter(([, value]) => value !== null) as [string, string | number][];
+    const all = Object.fromEntries([...kept, ...set.map(([key, value]) => [`${prefix}:${key}`, value])]);
+    setProperty(properties, `${prefix}:${name}`, Object.keys(all).length > 0 ? all : null);
+  };
+
+export type Alignment = 'left' | 'center' | 'right' | 'both';
+export const alignment = (value: Alignment): ParagraphChange => paragraphProperty('jc', { val: value });
+
+const twips = (points: number) => Math.round(points * 20);
+
+/** In points; a hanging first line is negative. Older names for the sides win over newer ones, so both are set. */
+export const indents = (change: {
+  readonly left?: number;
+  readonly right?: number;
+  readonly firstLine?: number;
+}): ParagraphChange =>
+  paragraphAttributes('ind', {
+    ...(change.left !== undefined && { left: twips(change.left), start: null, leftChars: null }),
+    ...(change.right !== undefined && { right: twips(change.right), end: null, rightChars: null }),
+    ...(change.firstLine !== undefined && {
+      firstLine: change.firstLine >= 0 ? twips(change.firstLine) : null,
+      hanging: change.firstLine < 0 ? twips(-change.firstLine) : null,
+      firstLineChars: null,
+      hangingChars: null,
+    }),
+  });
+
+/** A number of lines. */
+export const lineSpacing = (lines: number): ParagraphChange =>
+  paragraphAttributes('spacing', { line: Math.round(lines * 240), lineRule: 'auto' });
+
+/** Room above and below, in points. */
+export const spacing = (change: { readonly before?: number; readonly after?: number }): ParagraphChange =>
+  paragraphAttributes('spacing', {
+    ...(change.before !== undefined && {
+      before: twips(change.before),
+      beforeAutospacing: null,
+      beforeLines: null,
+    }),
+    ...(change.after !== undefined && {
+      after: twips(change.after),
+      afterAutospacing: null,
+      afterLines: null,
+    }),
+  });
+
+export const paragraphSwitch = (name: string, on: boolean): ParagraphChange =>
+  paragraphProperty(name, on ? {} : { val: 0 });

@@ -1,0 +1,100 @@
+// Changes of how text looks, as they are written into run properties.
+import { attributeEntries } from '#core/lossless/attributes.ts';
+import { remove } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, withoutPrefix } from '#core/lossless/node.ts';
+import { setProperty } from '#core/lossless/properties.ts';
+
+export interface RunContext {
+  readonly prefix: string;
+  /** Whether the run's styles turn a switch (such as `b`) on by themselves. */
+  readonly inherits: (name: string) => boolean;
+}
+
+/** Writes into a run's `rPr`. */
+export type RunChange = (properties: LosslessNode, context: RunContext) => void;
+
+type Attributes = Readonly<Record<string, string | number>>;
+
+const off: Attributes = { val: 0 };
+const on: Attributes = {};
+
+/** Sets a property with these attributes, both without prefix; `null` takes it away. */
+export const runProperty =
+  (name: string, attributes: Attributes | null): RunChange =>
+  (properties, { prefix }) =>
+    setProperty(properties, `${prefix}:${name}`, attributes && prefixed(attributes, prefix));
+
+const prefixed = (attributes: Attributes, prefix: string): Attributes =>
+  Object.fromEntries(Object.entries(attributes).map(([name, value]) => [`${prefix}:${name}`, value]));
+
+export const allOf =
+  (...changes: readonly RunChange[]): RunChange =>
+  (properties, context) => {
+    for (const change of changes) change(properties, context);
+  };
+
+/** A switch says no only where the styles say yes. */
+export const runSwitch =
+  (name: string, isOn: boolean): RunChange =>
+  (properties, context) => {
+    const says = isOn === context.inherits(name) ? null : isOn ? on : off;
+    runProperty(name, says)(properties, context);
+  };
+
+export const bold = (on: boolean): RunChange => allOf(runSwitch('b', on), runSwitch('bCs', on));
+export const italic = (on: boolean): RunChange => allOf(runSwitch('i', on), runSwitch('iCs', on));
+
+/** Keeps the font that East Asian text has; with one of theirs, only that text changes. */
+export const fontFamily =
+  (family: string): RunChange =>
+  (properties, { prefix }) => {
+    const old = first(properties, 'rFonts');
+    const kept = (old ? attributeEntries(old) : []).filter(([name]) =>
+      /^(?:eastAsia|eastAsiaTheme|hint)$/.test(withoutPrefix(name)),
+    );
+    const named = { [`${prefix}:ascii`]: family, [`${prefix}:hAnsi`]: family, [`${prefix}:cs`]: family };
+    setProperty(properties, `${prefix}:rFonts`, { ...named, ...Object.fromEntries(kept) });
+  };
+
+/** In points. */
+export const fontSize = (size: number): RunChange => {
+  const val = Math.round(size * 2);
+  return allOf(runProperty('sz', { val }), runProperty('szCs', { val }));
+};
+
+/** A color as `#rrggbb`, `auto`, or one of the theme with what it looks like now: `accent1:99:#rrggbb`. */
+export function textColor(color: string): RunChange {
+  const [slot, tint, shown] = color.split(':');
+  if (shown === undefined) return runProperty('color', { val: color.replace('#', '').toUpperCase() });
+  const change: [string, string][] = tint?.startsWith('-')
+    ? [['themeShade', tint.slice(1)]]
+    : tint
+      ? [['themeTint', tint]]
+      : [];
+  const val = shown.slice(1).toUpperCase();
+  return runProperty('color', { val, themeColor: slot!, ...Object.fromEntries(change) });
+}
+
+export const underline = (kind: string | undefined): RunChange =>
+  kind === undefined
+    ? (properties, context) =>
+        runProperty('u', context.inherits('u') ? { val: 'none' } : null)(properties, context)
+    : runProperty('u', { val: kind });
+
+/** A name such as `yellow`; nothing takes the marker off. */
+export const highlight = (color: string | undefined): RunChange =>
+  runProperty('highlight', color === undefined ? null : { val: color });
+
+export const verticalAlign = (align: 'superscript' | 'subscript' | undefined): RunChange =>
+  runProperty('vertAlign', align === undefined ? null : { val: align });
+
+export const characterStyle = (id: string | undefined): RunChange =>
+  runProperty('rStyle', id === undefined ? null : { val: id });
+
+/** What stays when formatting is cleared: languages, and what says how the text is to be read. */
+const KEPT = new Set(['lang', 'rtl', 'cs', 'noProof', 'ins', 'del', 'moveFrom', 'moveTo', 'rPrChange']);
+
+export const clearedLook: RunChange = properties => {
+  for (const each of elements(properties)) if (!KEPT.has(localName(each))) remove(properties, each);
+};

@@ -1,0 +1,61 @@
+// Paragraphs in and out of lists, and from level to level.
+import { attribute } from '#core/lossless/attributes.ts';
+import { opened, remove } from '#core/lossless/edit.ts';
+import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { ensure, setProperty } from '#core/lossless/properties.ts';
+import { changeParagraphs } from '#docx/edit/format/format-paragraphs.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { listOf, type StoredList } from './paragraph-list.ts';
+
+/** Moves the selected list items a level in or out; indents that they have themselves give way to the level's. */
+export const moveLevels =
+  (by: 1 | -1): WordCommand =>
+  edit => {
+    changeParagraphs(edit, (properties, paragraph) => {
+      const list = listOf(edit.document, edit.document.paragraphs[paragraph]!.node);
+      if (!list) return;
+      putInList(edit, properties, list.numId, Math.min(Math.max(list.level + by, 0), 8));
+    });
+    return undefined;
+  };
+
+export function putInList(
+  { prefix }: WordEdit,
+  properties: LosslessNode,
+  numId: string,
+  level: number,
+): void {
+  setProperty(properties, `${prefix}:numPr`, {});
+  const list = opened(first(properties, 'numPr')!);
+  setProperty(list, `${prefix}:ilvl`, { [`${prefix}:val`]: level });
+  setProperty(list, `${prefix}:numId`, { [`${prefix}:val`]: numId });
+  const own = first(properties, 'ind');
+  if (own) remove(properties, own);
+}
+
+/** Takes paragraphs out of their lists. One whose style is in a list has to say that it isn't. */
+export function takeOutOfList(edit: WordEdit, properties: LosslessNode, list: StoredList): void {
+  const { prefix } = edit;
+  setProperty(properties, `${prefix}:numPr`, null);
+  if (attribute(first(properties, 'pStyle'), 'val') === 'ListParagraph')
+    setProperty(properties, `${prefix}:pStyle`, null);
+  if (!list.fromStyle) return;
+  const own = opened(ensure(properties, `${prefix}:numPr`));
+  setProperty(own, `${prefix}:numId`, { [`${prefix}:val`]: 0 });
+}
+
+export const removeList: WordCommand = edit => {
+  changeParagraphs(edit, (properties, paragraph) => {
+    const list = listOf(edit.document, edit.document.paragraphs[paragraph]!.node);
+    if (list) takeOutOfList(edit, properties, list);
+  });
+  return undefined;
+};
+
+/** Enter in an empty item: a level out, and from the outermost one out of the list. */
+export const leaveList: WordCommand = edit => {
+  const list = listOf(edit.document, edit.document.paragraphs[edit.range.start.paragraph]!.node);
+  return (list && list.level > 0 ? moveLevels(-1) : removeList)(edit);
+};

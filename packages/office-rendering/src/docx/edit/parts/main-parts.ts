@@ -1,0 +1,44 @@
+// The parts beside the text that a command may need: made, related and listed when the document has none yet.
+import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+
+const wordNamespace = 'http://schemas.openxmlformats.org/wordprocessingml/2006/main';
+const officeRelationships = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
+const contentTypes = 'application/vnd.openxmlformats-officedocument.wordprocessingml';
+
+const ROOTS = {
+  styles: 'styles',
+  numbering: 'numbering',
+  settings: 'settings',
+  footnotes: 'footnotes',
+  endnotes: 'endnotes',
+} as const;
+
+export type MainPartKind = keyof typeof ROOTS;
+
+/** The part's root, to be read; nothing when the document has no such part. */
+export function mainPartRoot({ document, parts }: WordEdit, kind: MainPartKind): LosslessNode | undefined {
+  const name = document.package.related(document.model.part, kind);
+  return name !== undefined && parts.has(name) ? first(parts.read(name)) : undefined;
+}
+
+/** The part's root, to be written; the part is made when there is none. */
+export function writeMainPart({ document, parts }: WordEdit, kind: MainPartKind): LosslessNode {
+  const main = document.model.part;
+  const folder = main.slice(0, main.lastIndexOf('/') + 1);
+  const name = document.package.related(main, kind) ?? `${folder}${kind}.xml`;
+  if (parts.has(name)) return first(parts.write(name))!;
+  parts.relate(main, `${officeRelationships}/${kind}`, name);
+  const root = `w:${ROOTS[kind]}`;
+  const xml = `<${root} xmlns:w="${wordNamespace}" xmlns:r="${officeRelationships}"></${root}>`;
+  return first(parts.add(name, xml, `${contentTypes}.${kind}+xml`))!;
+}
+
+/** The prefix under which a part's root writes its elements. */
+export const prefixOfRoot = ({ name }: LosslessNode): string =>
+  name.includes(':') ? name.slice(0, name.indexOf(':')) : '';
+
+/** Elements of a markup that is written with `w:`, under another root's own prefix. */
+export const withPrefix = (xml: string, prefix: string): string =>
+  prefix === 'w' ? xml : xml.replace(/(<\/?|\s)w:/g, prefix === '' ? '$1' : `$1${prefix}:`);

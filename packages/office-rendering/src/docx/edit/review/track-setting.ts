@@ -1,0 +1,44 @@
+// Whether the document asks for changes to be tracked.
+import { create, opened, remove } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { child } from '#core/xml/node.ts';
+import { prefixOfRoot, writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import { isOn } from '#docx/read/markup.ts';
+import { relatedRoot } from '#docx/read/scope.ts';
+import { SETTINGS_ORDER } from './settings-order.ts';
+
+export const tracksChanges = ({ package: pkg, part }: WordDocumentModel): boolean =>
+  isOn(child(relatedRoot(pkg, part, 'settings'), 'trackRevisions'));
+
+export const trackChanges =
+  (on: boolean): WordCommand =>
+  edit => {
+    setSetting(writeMainPart(edit, 'settings'), 'trackRevisions', on ? {} : undefined);
+    return undefined;
+  };
+
+/** Puts a setting at its place in the settings' root; without attributes there is none any more. */
+export function setSetting(
+  root: LosslessNode,
+  name: string,
+  attributes: Readonly<Record<string, string | number>> | undefined,
+): void {
+  for (const each of elements(root, name)) remove(root, each);
+  if (!attributes) return;
+  const prefix = prefixOfRoot(root);
+  const named = (local: string) => (prefix === '' ? local : `${prefix}:${local}`);
+  const entries = Object.entries(attributes).map(([key, value]) => [named(key), value] as const);
+  const rank = SETTINGS_ORDER.indexOf(name);
+  const later = first({
+    ...root,
+    children: root.children.filter(
+      each => typeof each !== 'string' && SETTINGS_ORDER.indexOf(localName(each)) > rank,
+    ),
+  });
+  const { children } = opened(root);
+  const at = later ? children.indexOf(later) : children.length;
+  children.splice(at, 0, create(named(name), Object.fromEntries(entries)));
+}

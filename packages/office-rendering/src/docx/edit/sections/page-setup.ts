@@ -1,0 +1,105 @@
+// Paper, margins and columns of the selected sections.
+import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
+import { first } from '#core/lossless/find.ts';
+import { type LosslessNode, withoutPrefix } from '#core/lossless/node.ts';
+import { setProperty } from '#core/lossless/properties.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { selectedSections, writeSection } from './section-properties.ts';
+
+export interface PageSetup {
+  /** In points; the paper keeps its orientation. */
+  readonly size?: { readonly width: number; readonly height: number };
+  readonly orientation?: 'portrait' | 'landscape';
+  readonly margins?: Partial<Record<Margin, number>>;
+  readonly columns?: number;
+}
+
+type Margin = 'top' | 'right' | 'bottom' | 'left' | 'header' | 'footer' | 'gutter';
+
+const twips = (points: number) => Math.round(points * 20);
+const letter = { w: 12240, h: 15840 };
+const usualMargins: Readonly<Record<Margin, number>> = {
+  top: 1440,
+  right: 1440,
+  bottom: 1440,
+  left: 1440,
+  header: 720,
+  footer: 720,
+  gutter: 0,
+};
+
+export const setUpPages =
+  (setup: PageSetup): WordCommand =>
+  edit => {
+    for (const index of selectedSections(edit)) applySetup(writeSection(edit, index), setup, edit.prefix);
+    return undefined;
+  };
+
+function applySetup(section: LosslessNode, setup: PageSetup, prefix: string): void {
+  const { size, orientation, margins, columns } = setup;
+  const page = first(section, 'pgSz');
+  const [w, h] = ['w', 'h'].map(
+    name => Number(attribute(page, name)) || letter[name as keyof typeof letter],
+  ) as [number, number];
+  const wasLandscape = w > h;
+  const isLandscape = orientation === undefined ? wasLandscape : orientation === 'landscape';
+  if (size || isLandscape !== wasLandscape) {
+    const sides = size ? [twips(size.width), twips(size.height)] : [w, h];
+    const [short, long] = [Math.min(...sides), Math.max(...sides)];
+    change(section, prefix, 'pgSz', {
+      w: isLandscape ? long : short,
+      h: isLandscape ? short : long,
+      orient: isLandscape ? 'landscape' : null,
+      code: size ? null : undefined,
+    });
+  }
+  if (isLandscape !== wasLandscape) turnMargins(section, prefix, isLandscape);
+  if (margins) setMargins(section, prefix, margins);
+  if (columns) {
+    const isPlain = columns === 1;
+    change(section, prefix, 'cols', { num: isPlain ? null : columns, equalWidth: null, space: 720 });
+    first(section, 'cols')!.children = [];
+  }
+}
+
+/** The margins turn with the paper. */
+function turnMargins(section: LosslessNode, prefix: string, isLandscape: boolean): void {
+  const old = first(section, 'pgMar');
+  const at = (name: Margin) => Number(attribute(old, name) ?? usualMargins[name]);
+  const [top, right, bottom, left] = [at('top'), at('right'), at('bottom'), at('left')];
+  const turned = isLandscape
+    ? { top: left, right: top, bottom: right, left: bottom }
+    : { top: right, right: bottom, bottom: left, left: top };
+  change(section, prefix, 'pgMar', { ...storedMargins(section), ...turned });
+}
+
+function setMargins(section: LosslessNode, prefix: string, margins: Partial<Record<Margin, number>>): void {
+  const set = Object.entries(margins).map(([name, points]) => [name, twips(points)] as const);
+  change(section, prefix, 'pgMar', { ...storedMargins(section), ...Object.fromEntries(set) });
+}
+
+/** All margins have to be said when one is. */
+const storedMargins = (section: LosslessNode): Record<string, number> => {
+  const old = first(section, 'pgMar');
+  return Object.fromEntries(
+    Object.entries(usualMargins).map(([name, usual]) => [name, Number(attribute(old, name) ?? usual)]),
+  );
+};
+
+/** `null` drops an attribute; one that isn't named stays. */
+function change(
+  section: LosslessNode,
+  prefix: string,
+  name: string,
+  changes: Readonly<Record<string, string | number | null | undefined>>,
+): void {
+  const old = first(section, name);
+  const attributes = new Map<string, string | number>(old ? attributeEntries(old) : []);
+  for (const [key, value] of Object.entries(changes)) {
+    if (value === undefined) continue;
+    const stored = [...attributes.keys()].find(each => withoutPrefix(each) === key) ?? `${prefix}:${key}`;
+    if (value === null) attributes.delete(stored);
+    else attributes.set(stored, value);
+  }
+  setProperty(section, `${prefix}:${name}`, Object.fromEntries(attributes));
+}

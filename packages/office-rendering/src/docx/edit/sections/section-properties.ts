@@ -1,0 +1,65 @@
+// The stored sections of the body: each ends with the element that holds its page, headers and columns.
+import { cloneTree, create, opened } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { storedTree } from '#docx/edit/tree/stored-trees.ts';
+import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
+import { BODY } from '#docx/model/addresses.ts';
+
+/** The way from the main part's root to each section's properties, in the order of the sections. */
+export function sectionPaths(tree: LosslessNode): readonly TreePath[] {
+  const root = first(tree)!;
+  const body = first(root, 'body');
+  if (!body) return [];
+  return elements(body).flatMap(block => {
+    if (hasLocalName(block, 'sectPr')) return [[root, body, block]];
+    return sectionsIn(block).map(path => [root, body, ...path]);
+  });
+}
+
+function sectionsIn(block: LosslessNode): TreePath[] {
+  if (hasLocalName(block, 'p')) {
+    const properties = first(block, 'pPr');
+    const section = first(properties, 'sectPr');
+    return section ? [[block, properties!, section]] : [];
+  }
+  if (hasLocalName(block, 'tbl')) return [];
+  return elements(block).flatMap(each => sectionsIn(each).map(path => [block, ...path]));
+}
+
+/** The indexes of the sections that a selection of the body touches; all sections for another open story. */
+export function selectedSections({ document, range }: WordEdit): readonly number[] {
+  const paths = sectionPaths(storedTree(document.package, document.model.part));
+  if (document.story.address !== BODY) return paths.map((_, index) => index);
+  const blocks = document.body.children;
+  const places = paths.map(path => blocks.indexOf(path[2]!));
+  const sectionOf = (paragraph: number) => {
+    const at = blocks.indexOf(document.blockOf(paragraph));
+    const found = places.findIndex(place => place >= at);
+    return found < 0 ? Math.max(places.length - 1, 0) : found;
+  };
+  const [from, to] = [sectionOf(range.start.paragraph), sectionOf(range.end.paragraph)];
+  return Array.from({ length: to - from + 1 }, (_, index) => from + index);
+}
+
+/** A section's properties, to be written. The last section of a body without any gets them now. */
+export function writeSection(edit: WordEdit, index: number): LosslessNode {
+  const { document, prefix } = edit;
+  const { part } = document.model;
+  const isOpen = document.story.part === part;
+  const tree = isOpen ? document.tree : edit.parts.write(part);
+  const path = sectionPaths(tree)[index];
+  if (path) return opened(isOpen ? edit.own(path) : path.at(-1)!);
+  const root = first(tree)!;
+  const bodyPath = [root, first(root, 'body')!];
+  const body = isOpen ? edit.open(bodyPath) : bodyPath[1]!;
+  const existing = elements(body, 'sectPr')[0];
+  if (existing) return existing;
+  const made = opened(create(`${prefix}:sectPr`));
+  body.children.push(made);
+  return made;
+}
+
+/** A copy of a section's properties that may stand beside it. */
+export const copiedSection = (section: LosslessNode): LosslessNode => cloneTree(section);

@@ -1,0 +1,194 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
+import { formatParagraphs } from '#docx/edit/format/format-paragraphs.ts';
+import { formatText } from '#docx/edit/format/format-text.ts';
+import { alignment, indents, lineSpacing } from '#docx/edit/format/paragraph-changes.ts';
+import { bold, fontFamily, fontSize, textColor } from '#docx/edit/format/run-changes.ts';
+import { addHeader } from '#docx/edit/headers/edit-header.ts';
+import { moveLevels } from '#docx/edit/lists/list-levels.ts';
+import { toggleList } from '#docx/edit/lists/toggle-list.ts';
+import { trackChanges } from '#docx/edit/review/track-setting.ts';
+import { insertBreak, insertSectionBreak } from '#docx/edit/sections/breaks.ts';
+import { setUpPages } from '#docx/edit/sections/page-setup.ts';
+import { applyStyle } from '#docx/edit/styles/apply-style.ts';
+import { changeCase, changeCaseText } from '#docx/edit/typing/change-case.ts';
+import { deleteTo } from '#docx/edit/typing/delete-text.ts';
+import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
+import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import { WordEditorSession } from './editor-session.ts';
+import type { WordCommand } from './run-command.ts';
+
+const styles = `<w:styles ${wordNamespaces}><w:style w:type="paragraph" w:default="1" w:styleId="Normal"><w:name w:val="Normal"/></w:style><w:style w:type="paragraph" w:styleId="Heading1"><w:name w:val="heading 1"/><w:next w:val="Normal"/><w:rPr><w:b/><w:bCs/></w:rPr></w:style></w:styles>`;
+const withStyles = {
+  'word/styles.xml': styles,
+  '[Content_Types].xml': contentTypes({
+    'word/document.xml': 'wordprocessingml.document.main',
+    'word/styles.xml': 'wordprocessingml.styles',
+  }),
+  'word/_rels/document.xml.rels': relationships({ rId1: ['styles', 'styles.xml'] }),
+};
+
+const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
+const p = (text: string) => `<w:p>${text && t(text)}</w:p>`;
+const all = (to: number, offset: number): WordSelection => ({
+  anchor: { paragraph: 0, offset: 0 },
+  focus: { paragraph: to, offset },
+});
+
+function edited(body: string, selection: WordSelection, ...commands: readonly WordCommand[]) {
+  const session = new WordEditorSession(parseDocx(wordFile(body, withStyles)));
+  session.select(selection);
+  const before = session.document;
+  for (const command of commands) session.run('Step', command);
+  const { document } = session;
+  const part = (name: string) => new TextDecoder().decode(document.package.bytes(name));
+  const shown = /<w:body>(.*)<\/w:body>/s.exec(part('word/document.xml'))![1]!;
+  while (session.undo());
+  assert.equal(session.document, before);
+  return { body: shown, part, document };
+}
+
+test('each command writes what it says', () => {
+  const pPr = (...says: string[]) => `<w:pPr>${says.join('')}</w:pPr>`;
+  const run = (look: string, text: string) => `<w:r><w:rPr>${look}</w:rPr><w:t>${text}</w:t></w:r>`;
+  const heading = (text: string) => `<w:p>${pPr('<w:pStyle w:val="Heading1"/>')}${t(text)}</w:p>`;
+  const some = (from: number, to: number): WordSelection => ({
+    anchor: { paragraph: 0, offset: from },
+    focus: { paragraph: 0, offset: to },
+  });
+  const cases: [string, string, WordSelection, WordCommand, string][] = [
+    [
+      'bold on',
+      p('abc'),
+      some(1, 2),
+      formatText(bold(true)),
+      `<w:p>${t('a')}${run('<w:b/><w:bCs/>', 'b')}${t('c')}</w:p>`,
+    ],
+    [
+      'bold off where the style has it',
+      heading('a'),
+      some(0, 1),
+      formatText(bold(false)),
+      `<w:p>${pPr('<w:pStyle w:val="Heading1"/>')}${run('<w:b w:val="0"/><w:bCs w:val="0"/>', 'a')}</w:p>`,
+    ],
+    [
+      'a caret stands for its word',
+      p('ab cd'),
+      caretAt(0, 1),
+      formatText(fontSize(14)),
+      `<w:p>${run('<w:sz w:val="28"/><w:szCs w:val="28"/>', 'ab')}<w:r><w:t xml:space="preserve"> cd</w:t></w:r></w:p>`,
+    ],
+    [
+      'a font',
+      p('a'),
+      some(0, 1),
+      formatText(fontFamily('Arial')),
+      `<w:p>${run('<w:rFonts w:ascii="Arial" w:hAnsi="Arial" w:cs="Arial"/>', 'a')}</w:p>`,
+    ],
+    [
+      'a theme color',
+      p('a'),
+      some(0, 1),
+      formatText(textColor('accent1:-BF:#2f5496')),
+      `<w:p>${run('<w:color w:val="2F5496" w:themeColor="accent1" w:themeShade="BF"/>', 'a')}</w:p>`,
+    ],
+    [
+      'alignment',
+      p('a') + p('b'),
+      all(1, 1),
+      formatParagraphs(alignment('center')),
+      [1, 2].map(at => `<w:p>${pPr('<w:jc w:val="center"/>')}${t(' ab'[at]!)}</w:p>`).join(''),
+    ],
+    [
+      'a hanging indent',
+      p('a'),
+      caretAt(0, 0),
+      formatParagraphs(indents({ left: 36, firstLine: -18 })),
+      `<w:p>${pPr('<w:ind w:left="720" w:hanging="360"/>')}${t('a')}</w:p>`,
+    ],
+    [
+      'spacing',
+      p('a'),
+      caretAt(0, 0),
+      formatParagraphs(lineSpacing(1.5)),
+      `<w:p>${pPr('<w:spacing w:line="360" w:lineRule="auto"/>')}${t('a')}</w:p>`,
+    ],
+    ['a style', p('a'), caretAt(0, 0), applyStyle('Heading1'), heading('a')],
+    [
+      'the usual style needs no name',
+      heading('a'),
+      caretAt(0, 0),
+      applyStyle('Normal'),
+      `<w:p><w:pPr></w:pPr>${t('a')}</w:p>`,
+    ],
+    ['Enter after a heading', heading('a'), caretAt(0, 1), newParagraph, heading('a') + p('')],
+    ['Enter within it', heading('ab'), caretAt(0, 1), newParagraph, heading('a') + heading('b')],
+    ['capitals', p('one. two'), some(0, 8), changeCase('sentence'), p('One. Two')],
+    [
+      'a page break',
+      p('ab'),
+      caretAt(0, 1),
+      insertBreak('page'),
+      `${p('a')}<w:p><w:r><w:br w:type="page"/></w:r></w:p>${p('b')}`,
+    ],
+    [
+      'deleting over a table',
+      `${p('ab')}<w:tbl><w:tr><w:tc>${p('x')}</w:tc></w:tr></w:tbl>${p('cd')}`,
+      { anchor: { paragraph: 0, offset: 1 }, focus: { paragraph: 2, offset: 1 } },
+      replaceSelection(''),
+      p('ad'),
+    ],
+    [
+      'deleting over cells empties them',
+      `<w:tbl><w:tr><w:tc>${p('ab')}</w:tc><w:tc>${p('cd')}</w:tc></w:tr></w:tbl>`,
+      { anchor: { paragraph: 0, offset: 1 }, focus: { paragraph: 1, offset: 1 } },
+      replaceSelection('X'),
+      `<w:tbl><w:tr><w:tc>${p('aX')}</w:tc><w:tc>${p('d')}</w:tc></w:tr></w:tbl>`,
+    ],
+    [
+      'text stays in its cell',
+      `<w:tbl><w:tr><w:tc>${p('a')}</w:tc><w:tc>${p('b')}</w:tc></w:tr></w:tbl>`,
+      caretAt(1, 0),
+      deleteTo({ paragraph: 0, offset: 1 }),
+      `<w:tbl><w:tr><w:tc>${p('a')}</w:tc><w:tc>${p('b')}</w:tc></w:tr></w:tbl>`,
+    ],
+  ];
+  for (const [name, body, selection, command, expected] of cases)
+    assert.equal(edited(body, selection, command).body, expected, name);
+  assert.equal(changeCaseText('aB c', 'toggle'), 'Ab C');
+});
+
+test('lists come with their definition, change level, and go', () => {
+  const { document, part } = edited(p('a') + p('b'), all(1, 1), toggleList('number'), moveLevels(1));
+  const labels = document.model.blocks.map(block => block.kind === 'paragraph' && block.listMarker);
+  assert.deepEqual(labels, ['a.', 'b.']);
+  assert.match(part('word/numbering.xml'), /<w:num w:numId="1"><w:abstractNumId w:val="0"\/><\/w:num>/);
+  assert.match(part('[Content_Types].xml'), /\/word\/numbering\.xml/);
+  const gone = edited(p('a'), caretAt(0, 0), toggleList('bullet'), toggleList('bullet'));
+  assert.equal(gone.body, `<w:p><w:pPr></w:pPr>${t('a')}</w:p>`);
+});
+
+test('pages are set up by section', () => {
+  const section = '<w:sectPr><w:pgSz w:w="12240" w:h="15840"/></w:sectPr>';
+  const { body, document } = edited(
+    p('ab') + section,
+    caretAt(0, 1),
+    insertSectionBreak('continuous'),
+    setUpPages({ orientation: 'landscape', columns: 2 }),
+  );
+  const [first, second] = document.model.sections!;
+  assert.deepEqual([first!.page.width, second!.page.width, second!.columns?.count], [612, 792, 2]);
+  assert.equal(second!.breakType, 'continuous');
+  assert.match(body, /^<w:p><w:pPr><w:sectPr><w:pgSz w:w="12240" w:h="15840"\/><\/w:sectPr><\/w:pPr>/);
+});
+
+test('a header gets a part of its own, and tracking is a setting', () => {
+  const { document, part } = edited(p('a'), caretAt(0, 0), addHeader(0, 'header'), trackChanges(true));
+  const header = document.model.sections![0]!.headers.default;
+  assert.equal(header?.part, 'word/header1.xml');
+  assert.equal(header.paragraphs[0]!.style.styleId, 'Header');
+  assert.match(part('word/settings.xml'), /<w:trackRevisions\/>/);
+});

@@ -1,0 +1,67 @@
+// The styles that a document offers: its own, and the built-in ones that it doesn't have yet.
+import { attr, attrIfAny, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { inheritedFont, stylesOf } from '#docx/edit/format/inherited-look.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { WordFont } from '#docx/read/fonts/word-font.ts';
+import { isOn, valOf } from '#docx/read/markup.ts';
+import { builtInStyles } from './built-in-styles.ts';
+
+export interface ListedStyle {
+  readonly id: string;
+  readonly name: string;
+  readonly type: 'paragraph' | 'character';
+  readonly quick: boolean;
+  readonly priority: number;
+  /** How its text looks; absent for a built-in style that the document doesn't have yet. */
+  readonly font?: WordFont;
+}
+
+const lists = new WeakMap<XmlNode | WordDocumentModel, readonly ListedStyle[]>();
+
+/** Paragraph and character styles that aren't hidden, by priority and name. The same list for the same styles. */
+export function styleList(model: WordDocumentModel): readonly ListedStyle[] {
+  const { root } = stylesOf(model);
+  const key = root ?? model;
+  let list = lists.get(key);
+  if (!list) lists.set(key, (list = newList(model, root)));
+  return list;
+}
+
+function newList(model: WordDocumentModel, root: XmlNode | undefined): readonly ListedStyle[] {
+  const stored = children(root, 'style');
+  const names = new Set(stored.map(style => valOf(style, 'name')?.toLowerCase()));
+  const own = stored.filter(isShown).map(style => listed(model, style));
+  const others = builtInStyles
+    .filter(({ name }) => !names.has(name.toLowerCase()))
+    .map(({ id, name, type, quick = false, priority }) => ({
+      id,
+      name: shownName(name),
+      type,
+      quick,
+      priority,
+    }));
+  return [...own, ...others].sort((a, b) => a.priority - b.priority || a.name.localeCompare(b.name));
+}
+
+const isShown = (style: XmlNode) => {
+  const type = attr(style, 'type', 'paragraph');
+  const isHidden = isOn(child(style, 'semiHidden')) && !isOn(child(style, 'unhideWhenUsed'));
+  return (type === 'paragraph' || type === 'character') && !isHidden;
+};
+
+function listed(model: WordDocumentModel, style: XmlNode): ListedStyle {
+  const id = attr(style, 'styleId');
+  const type = attrIfAny(style, 'type') === 'character' ? 'character' : 'paragraph';
+  const styles = stylesOf(model);
+  return {
+    id,
+    name: shownName(valOf(style, 'name') ?? id),
+    type,
+    quick: isOn(child(style, 'qFormat')),
+    priority: numberAttr(child(style, 'uiPriority'), 'val', 99),
+    font: type === 'character' ? inheritedFont(styles, undefined, id) : inheritedFont(styles, id),
+  };
+}
+
+/** Built-in styles are stored with small letters. */
+const shownName = (name: string) => name.replace(/^[a-z]/, letter => letter.toUpperCase());

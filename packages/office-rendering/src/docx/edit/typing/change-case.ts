@@ -1,0 +1,52 @@
+// Change Case: the selected text in capitals, small letters, or both.
+import { hasLocalName } from '#core/lossless/node.ts';
+import { selectedParts } from '#docx/edit/document/selected-text.ts';
+import { wordAround } from '#docx/edit/format/format-text.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
+import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
+import { withText } from '#docx/edit/text/run-text.ts';
+import { graphemeSegments } from '#painting/scene/graphemes.ts';
+
+export type CaseMode = 'upper' | 'lower' | 'toggle' | 'title' | 'sentence';
+
+export function changeCaseText(text: string, mode: CaseMode): string {
+  const lower = text.toLocaleLowerCase();
+  const capital = (letter: string) => letter.toLocaleUpperCase();
+  switch (mode) {
+    case 'upper':
+      return text.toLocaleUpperCase();
+    case 'lower':
+      return lower;
+    case 'toggle':
+      return graphemeSegments(text)
+        .map(each => (each === each.toLocaleUpperCase() ? each.toLocaleLowerCase() : capital(each)))
+        .join('');
+    case 'title':
+      return lower.replace(/(?<=^|\s)\S/gu, capital);
+    case 'sentence':
+      return lower.replace(/(?:^\S|(?<=[.!?]\s+)\S)/gu, capital);
+  }
+}
+
+/** The letters keep their runs and looks. One that becomes two, such as ß, stays as it is. */
+export const changeCase =
+  (mode: CaseMode): WordCommand =>
+  edit => {
+    const { document, prefix, nextId } = edit;
+    for (const { paragraph, from, to } of selectedParts(document, wordAround(document, edit.selection))) {
+      const { text } = document.paragraphs[paragraph]!;
+      const changed = changeCaseText(text.slice(from, to), mode);
+      if (changed.length !== to - from || changed === text.slice(from, to)) continue;
+      const node = edit.paragraph(paragraph);
+      const items = positioned(splitItems(flattenInline(node), [from, to], prefix, nextId));
+      const written = items.map((item): InlineItem => {
+        const isText = !item.atomic && item.text !== '' && hasLocalName(item.node, 'r');
+        if (!isText || item.start < from || item.end > to) return item;
+        const own = changed.slice(item.start - from, item.end - from);
+        return { ...item, text: own, node: withText(item.node, own, prefix) };
+      });
+      rebuildInline(node, written, nextId);
+    }
+    return undefined;
+  };

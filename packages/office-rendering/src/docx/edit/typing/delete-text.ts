@@ -1,0 +1,42 @@
+// Backspace and Delete at a caret.
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { isCaret, type WordPosition } from '#docx/edit/document/positions.ts';
+import { removeList } from '#docx/edit/lists/list-levels.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { replaceSelection, replaceWith } from './replace-selection.ts';
+
+/**
+ * Deletes what is selected, or else what lies between the caret and `to`. At the beginning of a list item, Backspace
+ * takes the number first; text doesn't run together over the edge of a cell.
+ */
+export const deleteTo =
+  (to: WordPosition): WordCommand =>
+  edit => {
+    if (!isCaret(edit.selection)) return replaceSelection('')(edit);
+    const { focus } = edit.selection;
+    const isBack =
+      to.paragraph < focus.paragraph || (to.paragraph === focus.paragraph && to.offset < focus.offset);
+    const isList = paragraphModel(edit.document, focus.paragraph)?.listFormat !== undefined;
+    if (focus.offset === 0 && isBack && isList) return removeList(edit);
+    if (to.paragraph !== focus.paragraph && !areJoined(edit, to.paragraph, focus.paragraph)) return undefined;
+    const [start, end] = isBack ? [to, focus] : [focus, to];
+    return { anchor: replaceWith(edit, { start, end }, [{ content: [] }]).caret };
+  };
+
+/** Whether two neighboring paragraphs stand in one holder with nothing between them. */
+function areJoined({ document }: WordEdit, a: number, b: number): boolean {
+  return (
+    document.parentOf(a) === document.parentOf(b) && Math.abs(a - b) === 1 && !hasTableBetween(document, a, b)
+  );
+}
+
+function hasTableBetween(document: WordEdit['document'], a: number, b: number): boolean {
+  const holder = document.parentOf(a);
+  const [low, high] = [a, b]
+    .map(index => holder.children.indexOf(document.paragraphs[index]!.node))
+    .sort((one, other) => one - other);
+  return holder.children
+    .slice(low! + 1, high)
+    .some(each => typeof each !== 'string' && /(?:^|:)(?:tbl|sdt)$/.test(each.name));
+}

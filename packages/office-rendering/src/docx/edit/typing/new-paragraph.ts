@@ -1,0 +1,54 @@
+// Enter: a new paragraph, in the style that follows the one it ends; in an empty list item, the list's end.
+import { attribute } from '#core/lossless/attributes.ts';
+import { create, opened } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { ensure, setProperty } from '#core/lossless/properties.ts';
+import { attr, child } from '#core/xml/node.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { isCaret } from '#docx/edit/document/positions.ts';
+import { stylesOf } from '#docx/edit/format/inherited-look.ts';
+import { leaveList } from '#docx/edit/lists/list-levels.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { replaceSelection, replaceWith } from './replace-selection.ts';
+
+export const newParagraph: WordCommand = edit => {
+  const { start, end } = edit.range;
+  const { text } = edit.document.paragraphs[end.paragraph]!;
+  const model = paragraphModel(edit.document, end.paragraph);
+  if (isCaret(edit.selection) && text === '' && model?.listFormat !== undefined) return leaveList(edit);
+  const isAtEnd = end.offset === text.length && text !== '';
+  const next = isAtEnd ? nextStyle(edit, model?.style.styleId) : undefined;
+  if (next === undefined) return replaceSelection('\n')(edit);
+  const { caret } = replaceWith(edit, { start, end }, [{ content: [] }, { content: [] }]);
+  restyle(caret.paragraph, next, edit);
+  return { anchor: caret };
+};
+
+/** The style of the paragraph behind one of this style, where it is another one. */
+function nextStyle({ document }: WordEdit, styleId: string | undefined): string | undefined {
+  const styles = stylesOf(document.model);
+  const style = styleId === undefined ? undefined : styles.style(styleId, 'paragraph');
+  const next = attr(child(style, 'next'), 'val');
+  return next !== '' && next !== styleId && styles.style(next, 'paragraph') ? next : undefined;
+}
+
+/** The new paragraph starts afresh: only its section and its tracked mark stay. */
+function restyle(paragraph: LosslessNode, style: string, { prefix, document }: WordEdit): void {
+  const properties = ensure(paragraph, `${prefix}:pPr`);
+  const mark = first(properties, 'rPr');
+  const records = mark ? elements(mark).filter(each => /^(?:ins|del)$/.test(localName(each))) : [];
+  const section = first(properties, 'sectPr');
+  opened(properties).children = [
+    ...(records.length > 0 ? [create(`${prefix}:rPr`, {}, records)] : []),
+    ...(section ? [section] : []),
+  ];
+  const isDefault = stylesOf(document.model).defaultParagraphStyle === style;
+  if (!isDefault) setProperty(properties, `${prefix}:pStyle`, { [`${prefix}:val`]: style });
+  if (first(properties) === undefined)
+    paragraph.children = paragraph.children.filter(each => each !== properties);
+}
+
+export const styleOfNode = (paragraph: LosslessNode): string | undefined =>
+  attribute(first(first(paragraph, 'pPr'), 'pStyle'), 'val');

@@ -1,0 +1,23 @@
+// Typing in a look that was chosen at the caret, before there was text to have it.
+import { opened, remove } from '#core/lossless/edit.ts';
+import { first } from '#core/lossless/find.ts';
+import { ensure } from '#core/lossless/properties.ts';
+import { inheritedSwitch, stylesOf } from '#docx/edit/format/inherited-look.ts';
+import { allOf, type RunChange } from '#docx/edit/format/run-changes.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { replaceSelection } from './replace-selection.ts';
+
+export const typeText =
+  (text: string, looks: readonly RunChange[] = []): WordCommand =>
+  edit => {
+    if (looks.length === 0) return replaceSelection(text)(edit);
+    const { prefix, document, range } = edit;
+    const { node } = document.paragraphs[range.start.paragraph]!;
+    const format = (run: Parameters<typeof opened>[0]) => {
+      const properties = opened(ensure(run, `${prefix}:rPr`));
+      const inherits = inheritedSwitch(stylesOf(document.model), node, properties);
+      allOf(...looks)(properties, { prefix, inherits });
+      if (first(properties) === undefined) remove(run, properties);
+    };
+    return replaceSelection(text, { format })(edit);
+  };

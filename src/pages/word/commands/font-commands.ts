@@ -1,0 +1,157 @@
+// How text looks: font, size, switches, colors.
+
+import type { TextFormat } from '#docx/edit/format/format-at.ts';
+import { formatText } from '#docx/edit/format/format-text.ts';
+import {
+  bold,
+  characterStyle,
+  clearedLook,
+  fontFamily,
+  fontSize,
+  highlight,
+  italic,
+  type RunChange,
+  runSwitch,
+  textColor,
+  underline,
+  verticalAlign,
+} from '#docx/edit/format/run-changes.ts';
+import { type CaseMode, changeCase } from '#docx/edit/typing/change-case.ts';
+import { tr } from '#types/tr.ts';
+import { type CommandArea, command } from './command-list.ts';
+import { nearestHighlight } from './highlight-colors.ts';
+
+/** The sizes that growing and shrinking go through. */
+const sizes = [8, 9, 10, 10.5, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72];
+
+const cases: readonly (readonly [CaseMode, string])[] = [
+  ['sentence', tr('Sentence case.')],
+  ['lower', tr('lowercase')],
+  ['upper', tr('UPPERCASE')],
+  ['title', tr('Capitalize Each Word')],
+  ['toggle', tr('tOGGLE cASE')],
+];
+
+export const caseCommands = cases.map(([mode]) => `case.${mode}`);
+
+export const fontCommands: CommandArea = (view, { text }) => {
+  const { format } = view;
+  const enabled = !view.readOnly;
+  const choose = (label: string, change: RunChange, look: Partial<TextFormat>) =>
+    format.choose(label, change, look);
+  const toggle = (
+    id: string,
+    label: string,
+    icon: string,
+    isOn: boolean,
+    change: (on: boolean) => RunChange,
+    look: Partial<TextFormat>,
+    shortcut?: string,
+  ) =>
+    command(id, label, () => choose(label, change(!isOn), look), {
+      icon,
+      checked: isOn,
+      enabled,
+      ...(shortcut && { shortcut }),
+    });
+  const size = text.size ?? 11;
+  const resize = (points: number) => {
+    const size = Math.min(Math.max(Math.round(points * 2) / 2, 1), 1638);
+    choose(tr('Font Size'), fontSize(size), { size });
+  };
+  const bigger = sizes.find(each => each > size) ?? size + 10;
+  const smaller = sizes.findLast(each => each < size) ?? size - 1;
+  const align = (value: 'superscript' | 'subscript') => (on: boolean) =>
+    verticalAlign(on ? value : undefined);
+  return [
+    command(
+      'font.family',
+      tr('Font'),
+      family => {
+        if (family) choose(tr('Font'), fontFamily(family), { family });
+      },
+      { enabled, value: text.family ?? '' },
+    ),
+    command('font.size', tr('Font Size'), value => resize(Number(value) || size), {
+      enabled,
+      value: text.size === undefined ? '' : String(text.size),
+    }),
+    command('font.grow', tr('Increase Font Size'), () => resize(bigger), {
+      enabled,
+      icon: 'FontIncrease',
+      shortcut: 'Mod+Shift+.',
+    }),
+    command('font.shrink', tr('Decrease Font Size'), () => resize(smaller), {
+      enabled,
+      icon: 'FontDecrease',
+      shortcut: 'Mod+Shift+,',
+    }),
+    toggle('font.bold', tr('Bold'), 'TextBold', text.bold, bold, { bold: !text.bold }, 'Mod+B'),
+    toggle('font.italic', tr('Italic'), 'TextItalic', text.italic, italic, { italic: !text.italic }, 'Mod+I'),
+    toggle(
+      'font.underline',
+      tr('Underline'),
+      'TextUnderline',
+      text.underline,
+      on => underline(on ? 'single' : undefined),
+      { underline: !text.underline },
+      'Mod+U',
+    ),
+    toggle(
+      'font.strike',
+      tr('Strikethrough'),
+      'TextStrikethrough',
+      text.strike,
+      on => runSwitch('strike', on),
+      { strike: !text.strike },
+    ),
+    toggle(
+      'font.subscript',
+      tr('Subscript'),
+      'TextSubscript',
+      text.verticalAlign === 'subscript',
+      align('subscript'),
+      { verticalAlign: text.verticalAlign === 'subscript' ? 'baseline' : 'subscript' },
+      'Mod+=',
+    ),
+    toggle(
+      'font.superscript',
+      tr('Superscript'),
+      'TextSuperscript',
+      text.verticalAlign === 'superscript',
+      align('superscript'),
+      { verticalAlign: text.verticalAlign === 'superscript' ? 'baseline' : 'superscript' },
+      'Mod+Shift+=',
+    ),
+    command(
+      'font.color',
+      tr('Font Color'),
+      value => {
+        const color = value ?? 'auto';
+        choose(tr('Font Color'), textColor(color), { color: color.split(':').at(-1)! });
+      },
+      { enabled, icon: 'TextColor', value: text.color },
+    ),
+    command(
+      'font.highlight',
+      tr('Text Highlight Color'),
+      value => {
+        const name = !value || value === 'none' ? undefined : nearestHighlight(value);
+        choose(tr('Highlight'), highlight(name), { highlight: name ?? 'none' });
+      },
+      { enabled, icon: 'Highlight', value: text.highlight },
+    ),
+    command(
+      'font.clear',
+      tr('Clear All Formatting'),
+      () => view.edit(tr('Clear Formatting'), formatText(clearedLook)),
+      { enabled, icon: 'TextClearFormatting', shortcut: 'Mod+Space' },
+    ),
+    command('font.plain', tr('No Character Style'), () =>
+      view.edit(tr('Style'), formatText(characterStyle(undefined))),
+    ),
+    ...cases.map(([mode, label]) =>
+      command(`case.${mode}`, label, () => view.edit(tr('Change Case'), changeCase(mode)), { enabled }),
+    ),
+  ];
+};

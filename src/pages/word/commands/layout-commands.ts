@@ -1,0 +1,109 @@
+// Breaks, paper, margins, columns, headers and footers.
+import { insertBreak, insertSectionBreak, type SectionBreak } from '#docx/edit/sections/breaks.ts';
+import { type PageSetup, setUpPages } from '#docx/edit/sections/page-setup.ts';
+import { tr } from '#types/tr.ts';
+import { type CommandArea, command } from './command-list.ts';
+
+const inch = 72;
+const all = (side: number) => ({ top: side, right: side, bottom: side, left: side });
+
+const margins: readonly (readonly [string, string, NonNullable<PageSetup['margins']>])[] = [
+  ['normal', tr('Normal (1″ all around)'), all(inch)],
+  ['narrow', tr('Narrow (0.5″ all around)'), all(inch / 2)],
+  ['moderate', tr('Moderate (1″ above and below, 0.75″ beside)'), { ...all(inch), left: 54, right: 54 }],
+  ['wide', tr('Wide (1″ above and below, 2″ beside)'), { ...all(inch), left: 144, right: 144 }],
+];
+
+const millimeter = 72 / 25.4;
+const papers: readonly (readonly [string, string, number, number])[] = [
+  ['letter', tr('Letter (8.5″ × 11″)'), 612, 792],
+  ['legal', tr('Legal (8.5″ × 14″)'), 612, 1008],
+  ['a3', tr('A3 (297 × 420 mm)'), 297 * millimeter, 420 * millimeter],
+  ['a4', tr('A4 (210 × 297 mm)'), 210 * millimeter, 297 * millimeter],
+  ['a5', tr('A5 (148 × 210 mm)'), 148 * millimeter, 210 * millimeter],
+  ['b5', tr('B5 (182 × 257 mm)'), 182 * millimeter, 257 * millimeter],
+];
+
+const columns = [tr('One Column'), tr('Two Columns'), tr('Three Columns')];
+
+const sectionBreaks: readonly (readonly [SectionBreak, string])[] = [
+  ['nextPage', tr('Section Break (Next Page)')],
+  ['continuous', tr('Section Break (Continuous)')],
+  ['evenPage', tr('Section Break (Even Page)')],
+  ['oddPage', tr('Section Break (Odd Page)')],
+];
+
+export const marginCommands = margins.map(([id]) => `margins.${id}`);
+export const paperCommands = papers.map(([id]) => `paper.${id}`);
+export const columnCommands = columns.map((_, index) => `columns.${index + 1}`);
+export const breakCommands = [
+  'break.page',
+  'break.column',
+  '',
+  ...sectionBreaks.map(([id]) => `break.${id}`),
+];
+
+export const layoutCommands: CommandArea = view => {
+  const enabled = !view.readOnly;
+  const page = view.section;
+  const setUp = (setup: PageSetup) => () => view.edit(tr('Page Setup'), setUpPages(setup));
+  const isLandscape = page !== undefined && page.page.width > page.page.height;
+  const near = (a: number, b: number) => Math.abs(a - b) < 1;
+  const isPaper = (width: number, height: number) => {
+    const sides = page ? [page.page.width, page.page.height].sort((a, b) => a - b) : [0, 0];
+    return near(sides[0]!, width) && near(sides[1]!, height);
+  };
+  const hasMargins = (wanted: NonNullable<PageSetup['margins']>) =>
+    page !== undefined &&
+    (['top', 'right', 'bottom', 'left'] as const).every(side => near(page.page[side], wanted[side] ?? -1));
+  return [
+    command('break.page', tr('Page Break'), () => view.edit(tr('Page Break'), insertBreak('page')), {
+      icon: 'DocumentPageBreak',
+      shortcut: 'Mod+Enter',
+      enabled,
+    }),
+    command('break.column', tr('Column Break'), () => view.edit(tr('Column Break'), insertBreak('column')), {
+      enabled,
+    }),
+    ...sectionBreaks.map(([type, label]) =>
+      command(`break.${type}`, label, () => view.edit(tr('Section Break'), insertSectionBreak(type)), {
+        enabled,
+      }),
+    ),
+    ...margins.map(([id, label, sides]) =>
+      command(`margins.${id}`, label, setUp({ margins: sides }), { enabled, checked: hasMargins(sides) }),
+    ),
+    ...papers.map(([id, label, width, height]) =>
+      command(`paper.${id}`, label, setUp({ size: { width, height } }), {
+        enabled,
+        checked: isPaper(width, height),
+      }),
+    ),
+    command('orientation.portrait', tr('Portrait'), setUp({ orientation: 'portrait' }), {
+      icon: 'DocumentOnePage',
+      enabled,
+      checked: !isLandscape,
+    }),
+    command('orientation.landscape', tr('Landscape'), setUp({ orientation: 'landscape' }), {
+      icon: 'DocumentLandscape',
+      enabled,
+      checked: isLandscape,
+    }),
+    ...columns.map((label, index) =>
+      command(`columns.${index + 1}`, label, setUp({ columns: index + 1 }), {
+        enabled,
+        checked: (page?.columns?.count ?? 1) === index + 1,
+      }),
+    ),
+    command('header.edit', tr('Edit Header'), () => view.stories.openHeader('header'), {
+      icon: 'DocumentHeader',
+    }),
+    command('footer.edit', tr('Edit Footer'), () => view.stories.openHeader('footer'), {
+      icon: 'DocumentFooter',
+    }),
+    command('header.close', tr('Close Header and Footer'), () => void view.stories.close(), {
+      icon: 'DismissCircle',
+      enabled: !view.stories.isBody,
+    }),
+  ];
+};

@@ -1,0 +1,149 @@
+// How paragraphs are set: alignment, indents, spacing, lists, styles.
+import { formatParagraphs } from '#docx/edit/format/format-paragraphs.ts';
+import {
+  type Alignment,
+  alignment,
+  indents,
+  lineSpacing,
+  type ParagraphChange,
+  paragraphProperty,
+  paragraphSwitch,
+  spacing,
+} from '#docx/edit/format/paragraph-changes.ts';
+import { moveLevels } from '#docx/edit/lists/list-levels.ts';
+import type { ListKind } from '#docx/edit/lists/new-list.ts';
+import { restartList, toggleList } from '#docx/edit/lists/toggle-list.ts';
+import { applyStyle } from '#docx/edit/styles/apply-style.ts';
+import { tr } from '#types/tr.ts';
+import { type CommandArea, command } from './command-list.ts';
+
+const spacings = [1, 1.15, 1.5, 2, 2.5, 3];
+export const spacingCommands = [
+  ...spacings.map(lines => `spacing.${lines}`),
+  'spacing.before',
+  'spacing.after',
+];
+
+/** How far a click on the indent buttons moves, in points. */
+const indentStep = 36;
+
+export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
+  const enabled = !view.readOnly;
+  const set = (label: string, ...changes: readonly ParagraphChange[]) =>
+    view.edit(label, formatParagraphs(...changes));
+  const isList = list.listFormat !== undefined;
+  const current: Alignment =
+    paragraph?.justify === true
+      ? 'both'
+      : paragraph?.align === 'center' || paragraph?.align === 'right'
+        ? paragraph.align
+        : 'left';
+  const align = (value: Alignment, label: string, icon: string, shortcut: string) =>
+    command(`align.${value === 'both' ? 'justify' : value}`, label, () => set(label, alignment(value)), {
+      icon,
+      shortcut,
+      enabled,
+      checked: current === value,
+    });
+  const lists = (kind: ListKind, label: string, icon: string) =>
+    command(`list.${kind}`, label, () => view.edit(label, toggleList(kind)), {
+      icon,
+      enabled,
+      checked: kind !== 'outline' && isList && (list.listFormat === 'bullet') === (kind === 'bullet'),
+    });
+  const move = (by: 1 | -1) => {
+    const left = Math.max(0, (paragraph?.left ?? 0) + by * indentStep);
+    const label = by > 0 ? tr('Increase Indent') : tr('Decrease Indent');
+    view.edit(label, isList ? moveLevels(by) : formatParagraphs(indents({ left })));
+  };
+  const { before = 0, after = 0 } = paragraph ?? {};
+  const room = (side: 'before' | 'after', now: number, add: string, remove: string) =>
+    command(
+      `spacing.${side}`,
+      now > 0 ? remove : add,
+      () => set(tr('Paragraph Spacing'), spacing({ [side]: now > 0 ? 0 : side === 'before' ? 12 : 8 })),
+      { enabled },
+    );
+  const points = (id: string, label: string, now: number, change: (value: number) => ParagraphChange) =>
+    command(id, label, value => set(label, change(Number.parseFloat(value ?? '') || 0)), {
+      enabled,
+      value: String(Math.round(now * 10) / 10),
+    });
+  return [
+    align('left', tr('Align Left'), 'TextAlignLeft', 'Mod+L'),
+    align('center', tr('Center'), 'TextAlignCenter', 'Mod+E'),
+    align('right', tr('Align Right'), 'TextAlignRight', 'Mod+R'),
+    align('both', tr('Justify'), 'TextAlignJustify', 'Mod+J'),
+    lists('bullet', tr('Bullets'), 'TextBulletList'),
+    lists('number', tr('Numbering'), 'TextNumberListLtr'),
+    lists('outline', tr('Multilevel List'), 'TextBulletListTree'),
+    command('list.restart', tr('Restart at 1'), () => view.edit(tr('Restart Numbering'), restartList()), {
+      enabled: enabled && isList,
+    }),
+    command('indent.more', tr('Increase Indent'), () => move(1), {
+      icon: 'TextIndentIncrease',
+      shortcut: 'Mod+M',
+      enabled,
+    }),
+    command('indent.less', tr('Decrease Indent'), () => move(-1), {
+      icon: 'TextIndentDecrease',
+      shortcut: 'Mod+Shift+M',
+      enabled,
+    }),
+    ...spacings.map(lines =>
+      command(
+        `spacing.${lines}`,
+        lines.toFixed(lines === 1.15 ? 2 : 1),
+        () => set(tr('Line Spacing'), lineSpacing(lines)),
+        {
+          enabled,
+          checked: paragraph?.lineRule === 'auto' && Math.abs(paragraph.line / 240 - lines) < 0.01,
+        },
+      ),
+    ),
+    room('before', before, tr('Add Space Before Paragraph'), tr('Remove Space Before Paragraph')),
+    room('after', after, tr('Add Space After Paragraph'), tr('Remove Space After Paragraph')),
+    points('paragraph.left', tr('Indent Left'), paragraph?.left ?? 0, left => indents({ left })),
+    points('paragraph.right', tr('Indent Right'), paragraph?.right ?? 0, right => indents({ right })),
+    points('paragraph.before', tr('Spacing Before'), before, value => spacing({ before: value })),
+    points('paragraph.after', tr('Spacing After'), after, value => spacing({ after: value })),
+    command(
+      'paragraph.shading',
+      tr('Shading'),
+      value => {
+        const fill = !value || value === 'none' ? undefined : value.split(':').at(-1)!.slice(1).toUpperCase();
+        set(tr('Shading'), paragraphProperty('shd', fill ? { val: 'clear', color: 'auto', fill } : null));
+      },
+      { icon: 'PaintBucket', enabled, value: paragraph?.shading ?? 'none' },
+    ),
+    command(
+      'paragraph.keepNext',
+      tr('Keep with Next'),
+      () => set(tr('Keep with Next'), paragraphSwitch('keepNext', paragraph?.keepNext !== true)),
+      { enabled, checked: paragraph?.keepNext === true },
+    ),
+    command(
+      'paragraph.pageBreakBefore',
+      tr('Page Break Before'),
+      () =>
+        set(tr('Page Break Before'), paragraphSwitch('pageBreakBefore', paragraph?.pageBreakBefore !== true)),
+      { enabled, checked: paragraph?.pageBreakBefore === true },
+    ),
+    command('style.apply', tr('Styles'), id => view.edit(tr('Style'), applyStyle(id || 'Normal')), {
+      enabled,
+      value: paragraph?.styleId ?? '',
+    }),
+    ...[1, 2, 3].map(level =>
+      command(
+        `style.heading${level}`,
+        tr('Heading {level}', { level }),
+        () => view.edit(tr('Style'), applyStyle(`Heading${level}`)),
+        { enabled, shortcut: `Mod+Alt+${level}` },
+      ),
+    ),
+    command('style.normal', tr('Normal'), () => view.edit(tr('Style'), applyStyle('Normal')), {
+      enabled,
+      shortcut: 'Mod+Shift+N',
+    }),
+  ];
+};

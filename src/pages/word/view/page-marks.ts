@@ -1,0 +1,47 @@
+// What lies over the pages: the selection, what was searched for, and a veil over the parts that aren't edited now.
+import { isCaret, ordered } from '#docx/edit/document/positions.ts';
+import { pageLines } from '#docx/layout/places/page-lines.ts';
+import { selectionBoxes } from '#docx/layout/places/text-places.ts';
+import type { PageMark } from '#pages/word/pages/page-view.ts';
+import type { Box } from '#types/scene.ts';
+import type { WordView } from './word-view.ts';
+
+const selectionColor = '#b9d3f4';
+const foundColor = '#ffe58a';
+
+/** A box for each line of the selection and of what a search found. */
+export function pageMarks(view: WordView, page: number): readonly PageMark[] {
+  const { selection, find, session } = view;
+  const isSelected = !isCaret(selection);
+  if (!isSelected && !find.isOpen) return [];
+  const { document } = session;
+  const { part } = document.story;
+  const { start, end } = ordered(selection);
+  const { pages } = view.pages;
+  const shown = pageLines(pages.page(page)).map(line => line.placed.paragraph.source);
+  const addresses = new Set(shown.filter(source => source.part === part).map(({ address }) => address));
+  return [...addresses].flatMap(address => {
+    const index = document.indexOf(address);
+    if (index === undefined) return [];
+    const boxes = (from: number, to: number, color: string) =>
+      selectionBoxes(pages, page, { part, address }, from, to).map(box => ({ ...box, color }));
+    const found = find.matchesIn(index).flatMap(match => boxes(match.start, match.end, foundColor));
+    if (!isSelected || index < start.paragraph || index > end.paragraph) return found;
+    const from = index === start.paragraph ? start.offset : 0;
+    const to = index === end.paragraph ? end.offset : Number.POSITIVE_INFINITY;
+    return [...found, ...boxes(from, to, selectionColor)];
+  });
+}
+
+/** While a header is edited the text is pale, and the other way round. */
+export function pageVeils(view: WordView, page: number): readonly Box[] {
+  const { section, width, height } = view.pages.pages.page(page);
+  const [top, bottom] = [Math.abs(section.page.top), Math.abs(section.page.bottom)];
+  const place = view.stories.place?.kind;
+  if (place === 'header' || place === 'footer')
+    return [{ x: 0, y: top, width, height: height - top - bottom }];
+  return [
+    { x: 0, y: 0, width, height: top },
+    { x: 0, y: height - bottom, width, height: bottom },
+  ];
+}

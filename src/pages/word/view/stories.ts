@@ -1,0 +1,97 @@
+// Headers, footers, notes and text boxes are opened where they stand on the page, and left for the text again.
+import { caretAt } from '#docx/edit/document/positions.ts';
+import { type StoryName, storyOf } from '#docx/edit/document/story-name.ts';
+import { addHeader, type HeaderOrFooter, headerStory } from '#docx/edit/headers/edit-header.ts';
+import { pageLines, type StoryPlace } from '#docx/layout/places/page-lines.ts';
+import { storyAt } from '#docx/layout/places/text-places.ts';
+import { BODY } from '#docx/model/addresses.ts';
+import type { StoryKind } from '#docx/model/section.ts';
+import type { PagePoint } from '#pages/word/pages/page-stack.ts';
+import { tr } from '#types/tr.ts';
+import type { WordView } from './word-view.ts';
+
+export class WordStories {
+  readonly #view: WordView;
+
+  constructor(view: WordView) {
+    this.#view = view;
+  }
+
+  get isBody(): boolean {
+    return this.#view.session.document.story.address === BODY;
+  }
+
+  /** How pages name the open story; nothing for the body. */
+  get place(): StoryPlace | undefined {
+    const { address } = this.#view.session.document.story;
+    if (address === BODY) return undefined;
+    if (address === 'hdr') return { kind: 'header' };
+    if (address === 'ftr') return { kind: 'footer' };
+    return { kind: /\/txbx\/\d+$/.test(address) ? 'textBox' : 'note', address };
+  }
+
+  /** Opens what lies at a point: a story there, a header's or footer's place, or the text again. */
+  openAt({ page, x, y }: PagePoint): boolean {
+    const { pages } = this.#view.pages;
+    const place = storyAt(pages, page, { x, y });
+    const line = place && pageLines(pages.page(page)).find(each => isAt(each.story, place));
+    if (line) return this.#open(storyOf(line.placed.paragraph.source));
+    const { section, height } = pages.page(page);
+    const side = y < section.page.top ? 'header' : y > height - section.page.bottom ? 'footer' : undefined;
+    if (side && this.#view.readOnly) return false;
+    if (side) return this.#openHeaderOf(page, side);
+    return !this.isBody && this.close();
+  }
+
+  openHeader(side: HeaderOrFooter): void {
+    this.#openHeaderOf(this.#view.caretPage, side);
+  }
+
+  close(): boolean {
+    const { model } = this.#view.session.document;
+    return this.#open({ part: model.part, address: BODY });
+  }
+
+  #openHeaderOf(page: number, side: HeaderOrFooter): boolean {
+    const view = this.#view;
+    const laid = view.pages.pages.page(page);
+    const { model } = view.session.document;
+    const section = Math.max(0, model.sections?.indexOf(laid.section) ?? 0);
+    const kind = kindOn(laid, model.differentOddEvenPages === true);
+    if (!headerStory(model, section, side, kind)) {
+      if (view.readOnly) return false;
+      this.close();
+      view.edit(side === 'header' ? tr('Header') : tr('Footer'), addHeader(section, side, kind));
+    }
+    const story = headerStory(view.session.document.model, section, side, kind);
+    return story !== undefined && this.#open(story, page);
+  }
+
+  #open(story: StoryName, page = this.#view.caretPage): boolean {
+    const view = this.#view;
+    if (
+      view.session.document.story.address === story.address &&
+      view.session.document.story.part === story.part
+    )
+      return false;
+    view.session.openStory(story);
+    view.lookAt(page);
+    view.select(story.address === BODY ? view.selection : caretAt(0, 0));
+    view.focus();
+    return true;
+  }
+}
+
+const isAt = (a: StoryPlace | undefined, b: StoryPlace) => a?.kind === b.kind && a.address === b.address;
+
+function kindOn(
+  page: {
+    readonly isFirstOfSection: boolean;
+    readonly number: number;
+    readonly section: { titlePage?: boolean };
+  },
+  differs: boolean,
+): StoryKind {
+  if (page.isFirstOfSection && page.section.titlePage) return 'first';
+  return differs && page.number % 2 === 0 ? 'even' : 'default';
+}
