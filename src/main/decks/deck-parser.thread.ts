@@ -71,8 +71,12 @@ async function answer(request: Exclude<DeckRequest, { ask: 'forget' }>): Promise
     const layouts = json(deck.layoutsOf(request.masterId));
     return reply({ id, layouts }, layouts);
   }
-  const picture = deck.picture(request.path);
-  reply({ id, picture: picture && (await drawablePicture(picture)) });
+  const stored = deck.picture(request.path);
+  const picture = stored && (await drawablePicture(stored));
+  if (picture === undefined) return reply({ id, picture });
+  // The bytes may lie in the file itself, which stays here.
+  const bytes = picture.bytes.slice();
+  reply({ id, picture: { ...picture, bytes } }, bytes);
 }
 
 port.on('message', (request: DeckRequest) => {

@@ -4,6 +4,7 @@ import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { DeckParseError, DeckThread } from './deck-thread.ts';
+import { lendBytes } from './lend-bytes.ts';
 
 const thread = new DeckThread();
 after(() => thread.stop());
@@ -21,7 +22,8 @@ test('a long deck answers its first slides, then all of them, and its layouts an
     },
   );
   const whole = Promise.withResolvers<Uint8Array>();
-  const first = await thread.ask({ ask: 'open', deck: 'a', bytes }, later => whole.resolve(later.deck));
+  const lent = await lendBytes(bytes);
+  const first = await thread.ask({ ask: 'open', deck: 'a', bytes: lent }, later => whole.resolve(later.deck));
   assert.deepEqual([stubs(deckOf(first.deck)), first.complete], [5, false]);
   const deck = deckOf(await whole.promise);
   assert.deepEqual([stubs(deck), deck.slides.at(-1)!.shapes.length], [0, 1]);

@@ -8,6 +8,7 @@ import type { Messages, SchemeAnswer, Schemes } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { DeckThread } from './deck-thread.ts';
+import { lendBytes } from './lend-bytes.ts';
 
 export const deckMediaScheme = 'kestro-media';
 
@@ -55,7 +56,9 @@ export function installDecks(host: DecksHost): Decks {
     if (held.get(doc.docId) !== version) forget(doc.docId);
     held.set(doc.docId, version);
     const { docId, revision, generation = 0 } = doc;
-    const { deck, complete } = await thread.ask({ ask: 'open', deck: version, bytes: doc.bytes }, later => {
+    const bytes = await lendBytes(doc.bytes);
+    if (held.get(docId) !== version) throw new UserFacingError(tr('The presentation was saved or reloaded.'));
+    const { deck, complete } = await thread.ask({ ask: 'open', deck: version, bytes }, later => {
       if (held.get(docId) === version)
         senders.send(deckChannels.deckCompleted, { docId, revision, generation, deck: later.deck });
     });
@@ -80,7 +83,9 @@ export function installDecks(host: DecksHost): Decks {
   });
 
   const applyEdits: ApplyDeckEdits = async (doc, operations, { partial = false } = {}) => {
-    const question = { ask: 'edited', deck: versionOf(doc), bytes: doc.bytes, operations, partial } as const;
+    const deck = versionOf(doc);
+    const bytes = await lendBytes(doc.bytes);
+    const question = { ask: 'edited', deck, bytes, operations, partial } as const;
     return (await thread.ask(question)).bytes;
   };
 
