@@ -1,5 +1,6 @@
 // The first slide of a presentation beside the thumbnail that its file brings along.
 import { unzipSync } from 'fflate';
+import sharp from 'sharp';
 import { renderScene } from '#main/canvas/render-scene.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { DeckScenes } from '#render/slides/slide-scenes.ts';
@@ -22,6 +23,9 @@ export async function compareFirstSlide(
 ): Promise<FirstSlide | undefined> {
   const [thumbnail] = Object.values(unzipSync(bytes, { filter: entry => thumbnailName.test(entry.name) }));
   if (!thumbnail || deck.slides.length === 0) return undefined;
-  const picture = await renderScene(await scenes.slide(0), 1, '#ffffff');
+  const scene = await scenes.slide(0);
+  // As large as the thumbnail: thin lines are as wide there as any program draws them in so small a picture.
+  const { width } = await sharp(thumbnail).metadata();
+  const picture = await renderScene(scene, width / scene.width, '#ffffff');
   return { picture, thumbnail, alike: await similarity(picture, thumbnail) };
 }

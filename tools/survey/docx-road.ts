@@ -1,0 +1,43 @@
+// The road of Word documents: read, laid out in pages, saved, typed into and read again.
+import { OfficePackage } from '#core/package/office-package.ts';
+import { caretAt } from '#docx/edit/document/positions.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import { WordPages } from '#docx/layout/word-pages.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { renderScene } from '#main/canvas/render-scene.ts';
+import { comparePages } from '#tools/word/page-starts.ts';
+import type { Road } from './road.ts';
+
+/** No document of this length is worth waiting for. */
+const mostPages = 2000;
+
+export const road: Road = async bytes => {
+  const model = parseDocx(new OfficePackage(bytes, undefined, { keepBytes: true }));
+  const session = new WordEditorSession(model);
+  const pages = new WordPages(model, nodeMeasurer(), { markup: { view: 'all' } });
+  return {
+    async show() {
+      pages.layOut(() => pages.count >= mostPages);
+      await renderScene(pages.scene(0), 1);
+      return pages.count;
+    },
+    save: async () => session.document.package.toBytesView(),
+    async edit(word) {
+      if (session.document.paragraphs.length === 0) return undefined;
+      session.select(caretAt(0, 0));
+      session.run('Typing', replaceSelection(word));
+      return session.document.package.toBytesView();
+    },
+    holds: async word => session.document.paragraphs[0]?.text.startsWith(word) ?? false,
+    async measure() {
+      const { storedPages, starts } = comparePages(bytes, pages);
+      const found = starts.filter(start => start.found).length;
+      return {
+        ...(storedPages !== undefined && { pages: [Number(storedPages === pages.count), 1] as const }),
+        ...(starts.length > 0 && { pageStarts: [found, starts.length] as const }),
+      };
+    },
+  };
+};

@@ -1,0 +1,37 @@
+// The road of workbooks: read, every sheet laid out, saved, a cell typed into and read again.
+
+import { sheetScenes } from '#tools/picture/sheet-scenes.ts';
+import { recalculated } from '#tools/sheets/recalculated.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import type { Road } from './road.ts';
+
+/** Far from everything that a sheet usually holds. */
+const [row, column] = [9000, 200];
+
+export const road: Road = async bytes => {
+  const book = parseXlsx(bytes);
+  const editor = new WorkbookEditor(book);
+  return {
+    async show() {
+      for (const index of book.sheets.keys()) sheetScenes(bytes, index + 1);
+      return book.sheets.length;
+    },
+    save: async () => saveWorkbook(editor.book, book),
+    async edit(word) {
+      const sheet = editor.book.sheets[0];
+      if (!sheet) return undefined;
+      setInput(editor, sheet, row, column, word);
+      return saveWorkbook(editor.book, book);
+    },
+    holds: async word => book.sheets[0]?.cells.at(row, column)?.value === word,
+    async measure() {
+      const results = recalculated(parseXlsx(bytes));
+      const equal = results.filter(result => result.equal).length;
+      if (results.length === 0) return {};
+      return { values: [equal, results.length] };
+    },
+  };
+};
