@@ -7,6 +7,7 @@ import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import type { Road } from './road.ts';
+import type { SurveyRow } from './row.ts';
 
 /** Far from everything that a sheet usually holds. */
 const [row, column] = [9000, 200];
@@ -27,7 +28,7 @@ export const road: Road = async bytes => {
       return saveWorkbook(editor.book, book);
     },
     holds: async word => book.sheets[0]?.cells.at(row, column)?.value === word,
-    async measure() {
+    async measure(): Promise<SurveyRow['measures']> {
       const results = recalculated(parseXlsx(bytes));
       const equal = results.filter(result => result.equal).length;
       if (results.length === 0) return {};
