@@ -256,7 +256,11 @@ export interface PathPrimitive extends Common, Box {
   readonly gradient?: GradientPaint;
   readonly pattern?: PatternPaint;
   readonly stroke?: string;
+  /** Runs over the path's box; `stroke` stands in where only one color can be drawn. */
+  readonly strokeGradient?: GradientPaint;
   readonly strokeWidth?: number;
+  /** On screens and pictures the line is never thinner than a pixel. */
+  readonly deviceHairline?: boolean;
   readonly lineCap?: 'butt' | 'round' | 'square';
   readonly lineJoin?: 'miter' | 'round' | 'bevel';
   readonly miterLimit?: number;
@@ -282,9 +286,15 @@ export interface ImagePrimitive extends Common, Box {
   readonly opacity?: number;
   readonly filters?: {
     readonly grayscale?: boolean;
+    /** From 0 to 1: lighter pixels become white, the others black. */
+    readonly biLevelThreshold?: number;
+    /** Shown as nothing. */
+    readonly transparentColor?: string;
     readonly luminance?: { readonly brightness: number; readonly contrast: number };
     readonly duotone?: { readonly color1: string; readonly color2: string };
   };
+  /** Not the picture but the shadow that it throws: its own form in one color, out of focus. */
+  readonly cast?: { readonly color: string; readonly blur: number };
   readonly softEdge?: number;
   readonly shapeSoftEdge?: number;
   readonly clipPath?: {

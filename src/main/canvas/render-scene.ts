@@ -3,6 +3,7 @@ import { Canvas } from 'skia-canvas';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import { canvasDimensions } from '#painting/scene/canvas-size.ts';
 import type { Scene } from '#types/scene.ts';
+import { reducedImages } from './reduced-images.ts';
 import { paintContext, readySkia, skiaImages } from './skia.ts';
 
 /** The PNG file's bytes, with `scale` pixels for each scene unit, on white unless `background` is another color. */
@@ -17,6 +18,6 @@ export async function renderScene(scene: Scene, scale = 1, background?: string):
     context.fillStyle = background;
     context.fillRect(0, 0, width, height);
   }
-  paintScene(context, scene, scale, await skiaImages(scene));
+  paintScene(context, scene, scale, reducedImages(await skiaImages(scene), scene, scale));
   return canvas.toBuffer('png');
 }

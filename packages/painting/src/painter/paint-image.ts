@@ -1,13 +1,36 @@
 // Pictures on the page: stretched into their box or tiled over it, within an outline where they have one.
+import { grow } from '#painting/scene/affine.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box, ImagePrimitive } from '#types/scene.ts';
 import { type Picture, type SceneImages, sceneImageKey } from './image-sources.ts';
-import { clipTo, traceCommands, tracePath } from './paths.ts';
+import { blurLayer, drawLayer, putLayer, tintLayer } from './layers.ts';
+import { clipTo, commandBounds, traceCommands, tracePath } from './paths.ts';
 
 const mostTiles = 10_000;
 
 /** In the context's current plane and clip. */
 export function paintImage(context: PaintContext, item: ImagePrimitive, images: SceneImages): void {
+  if (item.cast) paintCast(context, item, item.cast, images);
+  else paintPicture(context, item, images);
+}
+
+/** What is see-through in the picture throws no shadow. */
+function paintCast(
+  context: PaintContext,
+  { cast: _, ...item }: ImagePrimitive,
+  { color, blur }: NonNullable<ImagePrimitive['cast']>,
+  images: SceneImages,
+): void {
+  const { clipPath } = item;
+  const cut = clipPath && commandBounds(clipPath.commands);
+  const box = cut ? { ...cut, x: cut.x + clipPath.x, y: cut.y + clipPath.y } : item;
+  const layer = drawLayer(context, grow(box, 2 * blur), target => paintPicture(target, item, images));
+  if (!layer) return;
+  tintLayer(layer, color);
+  putLayer(context, blurLayer(layer, blur / 2));
+}
+
+function paintPicture(context: PaintContext, item: ImagePrimitive, images: SceneImages): void {
   const picture = images.get(sceneImageKey(item)) ?? images.get(item.dataUri);
   context.save();
   if (item.clipPath) {
@@ -21,6 +44,8 @@ export function paintImage(context: PaintContext, item: ImagePrimitive, images: 
     traceCommands(context, item.shape, 0, 0);
     context.clip();
   }
+  // Small pictures of large ones would otherwise skip most of their pixels.
+  context.imageSmoothingQuality = 'high';
   context.globalAlpha *= Math.min(1, Math.max(0, item.opacity ?? 1));
   if (!picture) paintMissing(context, item);
   else if (item.tile) paintTiles(context, item, item.tile, picture);

@@ -4,7 +4,7 @@ import { grow } from '#painting/scene/affine.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box, LinePrimitive, PathPrimitive, RectPrimitive } from '#types/scene.ts';
 import { gradientStyle, paintRings } from './gradients.ts';
-import { blurLayer, drawLayer, putLayer } from './layers.ts';
+import { blurLayer, deviceScale, drawLayer, isSharpened, putLayer } from './layers.ts';
 import { commandBounds, traceCommands } from './paths.ts';
 
 export function paintRect(context: PaintContext, item: RectPrimitive): void {
@@ -112,8 +112,9 @@ export function paintPlainPath(context: PaintContext, item: PathPrimitive): void
   }
   if (!item.stroke) return;
   trace();
-  context.strokeStyle = item.stroke;
-  context.lineWidth = item.strokeWidth ?? 1;
+  const gradient = item.strokeGradient && gradientStyle(context, item.strokeGradient, item);
+  context.strokeStyle = gradient ?? item.stroke;
+  context.lineWidth = strokeWidthOf(context, item);
   context.lineCap = item.lineCap ?? 'butt';
   context.lineJoin = item.lineJoin ?? 'miter';
   context.miterLimit = item.miterLimit ?? 10;
@@ -121,6 +122,12 @@ export function paintPlainPath(context: PaintContext, item: PathPrimitive): void
   context.lineDashOffset = item.dashOffset ?? 0;
   context.stroke();
   context.lineDashOffset = 0;
+}
+
+/** PDFs are looked at from any distance, so their lines keep their widths. */
+function strokeWidthOf(context: PaintContext, { strokeWidth = 1, deviceHairline }: PathPrimitive): number {
+  if (!deviceHairline || isSharpened(context)) return strokeWidth;
+  return Math.max(strokeWidth, 1 / (deviceScale(context) || 1));
 }
 
 /** A path as it looks out of focus: the soft copy that stands for a shadow. */

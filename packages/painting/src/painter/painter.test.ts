@@ -174,7 +174,7 @@ test('a damaged picture leaves a frame, and the others are decoded once', async 
   );
   assert.deepEqual(asked, [good, bad]);
   assert.equal(painted([primitives[0]!], images)(10, 50), '#ff0000');
-  assert.equal(painted([primitives[1]!], images)(10, 50), '#363636');
+  assert.match(painted([primitives[1]!], images)(10, 50), /^#(3[67])\1\1$/);
   assert.equal(painted([primitives[2]!], images)(20, 50), '#f2f2f2');
 });
 

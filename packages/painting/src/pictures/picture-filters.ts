@@ -5,6 +5,8 @@ export interface PictureFilters {
   readonly grayscale?: boolean;
   /** From 0 to 1: lighter pixels become white, the others black. */
   readonly biLevelThreshold?: number;
+  /** Becomes see-through wherever a pixel has exactly this color. */
+  readonly transparentColor?: string;
   /** Each from -1 to 1. */
   readonly luminance?: { readonly brightness: number; readonly contrast: number };
   /** What black and white become. */
@@ -13,13 +15,15 @@ export interface PictureFilters {
 
 const lightness = (red: number, green: number, blue: number) => 0.2126 * red + 0.7152 * green + 0.0722 * blue;
 
-/** Changes RGBA pixels in place; how much shows through stays as it is. */
+/** Changes RGBA pixels in place. But for the transparent color, how much shows through stays as it is. */
 export function applyImageFilters(pixels: Uint8ClampedArray, filters: PictureFilters): void {
-  const { grayscale, biLevelThreshold, luminance, duotone } = filters;
+  const { grayscale, biLevelThreshold, luminance, duotone, transparentColor } = filters;
+  const hidden = transparentColor === undefined ? undefined : channelsOf(transparentColor);
   const ends = duotone && [channelsOf(duotone.color1), channelsOf(duotone.color2)];
   const curve = luminance && luminanceCurve(luminance.brightness, luminance.contrast);
   for (let at = 0; at < pixels.length; at += 4) {
     let color: readonly number[] = [pixels[at]!, pixels[at + 1]!, pixels[at + 2]!];
+    if (hidden?.slice(0, 3).every((value, index) => value === color[index])) pixels[at + 3] = 0;
     const light = lightness(color[0]!, color[1]!, color[2]!);
     if (grayscale) color = [light, light, light];
     if (biLevelThreshold !== undefined) {

@@ -1,11 +1,12 @@
 // Lines of the drawing model as strokes, and the ends that they carry.
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
-import type { LineEnd, Outline } from '#drawing/model/paint.ts';
+import type { ColorText, LineEnd, Outline } from '#drawing/model/paint.ts';
 import type { PathCommand, PathPrimitive } from '#types/scene.ts';
+import { gradientPaint } from './fill-paint.ts';
 
 export type Stroke = Pick<
   PathPrimitive,
-  'stroke' | 'strokeWidth' | 'lineCap' | 'lineJoin' | 'miterLimit' | 'dash'
+  'stroke' | 'strokeGradient' | 'strokeWidth' | 'lineCap' | 'lineJoin' | 'miterLimit' | 'dash'
 >;
 
 /** A line that states no width is a pixel wide. */
@@ -33,14 +34,25 @@ export function strokeOf(line: Outline | undefined, colors: ColorsBySlot): Strok
   if (!line || !stroke) return undefined;
   const strokeWidth = line.widthPt || usualWidth;
   const dash = dashOf(line, strokeWidth);
+  const strokeGradient = lineGradient(line, colors);
   return {
     stroke,
+    ...(strokeGradient && { strokeGradient }),
     strokeWidth,
     ...(dash && { dash }),
     ...(line.lineCap && { lineCap: caps[line.lineCap] }),
     ...(line.lineJoin && { lineJoin: line.lineJoin }),
     ...(line.miterLimit && line.miterLimit >= 100_000 && { miterLimit: line.miterLimit / 100_000 }),
   };
+}
+
+function lineGradient(
+  { gradientStops, gradientAngle }: Outline,
+  colors: ColorsBySlot,
+): Stroke['strokeGradient'] {
+  if (!gradientStops || gradientAngle === undefined) return undefined;
+  const shown = (color: ColorText) => resolveColorText(color, colors);
+  return gradientPaint({ type: 'gradient', gradientStops, gradientAngle }, shown);
 }
 
 /** Caps reach beyond a dash by half the line's width on both sides, so dashes are drawn shorter by as much. */

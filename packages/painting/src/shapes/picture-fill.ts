@@ -1,4 +1,5 @@
 // Pictures inside an outline: cropped, stretched into a part of it, or tiled over it.
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { Fill, RelativeRect } from '#drawing/model/paint.ts';
 import {
   base64ImageHeaderBytes,
@@ -7,6 +8,7 @@ import {
 } from '#painting/pictures/picture-headers.ts';
 import { pictureTileImageSize, pictureTileLayout } from '#painting/pictures/picture-tiles.ts';
 import type { Box, ImagePrimitive, PathPrimitive } from '#types/scene.ts';
+import { recolorFilters } from './recolor.ts';
 
 const none: RelativeRect = { left: 0, top: 0, right: 0, bottom: 0 };
 
@@ -30,7 +32,9 @@ export function pictureFill(
   fill: Fill,
   dataUri: string,
   { x, y, width, height, commands, transform, source }: PathPrimitive,
+  colors: ColorsBySlot,
 ): ImagePrimitive[] {
+  const filters = recolorFilters(fill, colors);
   const box = { x, y, width, height };
   const target = inset(box, fill.imageStretchInsets);
   const picture = wholePicture(target, fill.imageCrop);
@@ -42,6 +46,7 @@ export function pictureFill(
       ...(tile ? box : picture),
       dataUri,
       ...(tile && { tile }),
+      ...(filters && { filters }),
       ...(fill.imageOpacity !== undefined &&
         fill.imageOpacity < 1 && { opacity: Math.max(0, fill.imageOpacity) }),
       clipPath: { x, y, commands, ...(!tile && fill.imageStretchInsets && { box: target }) },

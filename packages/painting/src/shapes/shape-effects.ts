@@ -3,10 +3,10 @@ import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { Effects, OuterShadow, Reflection } from '#drawing/model/effects.ts';
 import type { ColorText } from '#drawing/model/paint.ts';
-import { cssWithAlpha } from '#painting/painter/colors.ts';
+import { channelsOf, cssWithAlpha } from '#painting/painter/colors.ts';
 import { invert, multiply, transformAffine } from '#painting/scene/affine.ts';
 import { anchoredScaleSkew, anchorOf } from '#painting/scene/anchored-map.ts';
-import type { ImagePrimitive, PathPrimitive, Primitive, ReflectionPaint } from '#types/scene.ts';
+import type { Box, ImagePrimitive, Matrix, PathPrimitive, Primitive, ReflectionPaint } from '#types/scene.ts';
 import { mapCommands } from './outlines.ts';
 import { intoPlane, type ShapePlane } from './shape-frame.ts';
 
@@ -91,6 +91,39 @@ function glowing(path: PathPrimitive, radius: number, color: string): PathPrimit
   };
 }
 
+/** The picture elsewhere and at another size; pictures can't be skewed. */
+function mappedImage({ source: _, ...image }: ImagePrimitive, matrix: Matrix): ImagePrimitive {
+  const [a, , , d, e, f] = matrix;
+  const moved = <B extends Box>(box: B): B => ({
+    ...box,
+    x: a * box.x + e,
+    y: d * box.y + f,
+    width: a * box.width,
+    height: d * box.height,
+  });
+  const { clipPath, tile } = image;
+  const upright: Matrix = [a, 0, 0, d, e, f];
+  return {
+    ...moved(image),
+    ...(tile && { tile: moved(tile) }),
+    ...(clipPath && {
+      clipPath: {
+        x: 0,
+        y: 0,
+        commands: mapCommands(mapCommands(clipPath.commands, [1, 0, 0, 1, clipPath.x, clipPath.y]), upright),
+        ...(clipPath.box && { box: moved(clipPath.box) }),
+      },
+    }),
+  };
+}
+
+/** What light shines through throws a fainter shadow. */
+function densityOf({ fill, gradient }: PathPrimitive): number {
+  const colors = fill ? [fill] : (gradient?.stops.map(stop => stop.color) ?? []);
+  const densities = colors.map(color => channelsOf(color)?.[3] ?? 1);
+  return densities.length ? densities.reduce((sum, each) => sum + each, 0) / densities.length : 1;
+}
+
 /** Shadows fall on the page, whichever way the object is turned, unless they turn with it. */
 function shadowOf(
   painted: readonly Primitive[],
@@ -98,7 +131,6 @@ function shadowOf(
   plane: ShapePlane,
   colors: ColorsBySlot,
 ): Primitive[] {
-  const color = shownColor(shadow.color, shadow.opacity, colors);
   const thrown = towards(shadow.distPt, shadow.dirDeg);
   const offset = shadow.rotateWithShape ? thrown : intoPlane(plane, thrown);
   const skewed = {
@@ -109,10 +141,16 @@ function shadowOf(
   };
   const matrix = anchoredScaleSkew(skewed, anchorOf(plane.box, shadow.alignment), offset);
   if (matrix[0] * matrix[3] === matrix[1] * matrix[2]) return [];
+  const pictures = painted.filter(item => item.kind === 'image');
+  if (pictures.length > 0) {
+    const cast = { color: shownColor(shadow.color, shadow.opacity, colors), blur: shadow.blurPt };
+    return pictures.map(picture => ({ ...mappedImage(picture, matrix), cast }));
+  }
   return silhouettes(painted).map(path => {
     const onPlane = mapCommands(path.commands, [1, 0, 0, 1, path.x, path.y]);
     const isFilled = path.fill || path.gradient || path.pattern;
     const { stroke, strokeWidth, dash } = path;
+    const color = shownColor(shadow.color, shadow.opacity * densityOf(path), colors);
     return {
       ...outlineOnly(path),
       x: 0,

@@ -55,7 +55,8 @@ export function shapePrimitives(
     const items: Primitive[] = [];
     const paint = pathFill(fill, path.fill, colors, frame.rotation);
     const isFilled = path.fill !== 'none' && isVisibleFill(fill);
-    if (isFilled && picture) items.push(...pictureFill(fill, picture, { ...place, commands: path.commands }));
+    if (isFilled && picture)
+      items.push(...pictureFill(fill, picture, { ...place, commands: path.commands }, colors));
     const isStroked = stroke && path.stroke;
     if (!isStroked || !line) {
       if (Object.keys(paint).length) items.push({ ...place, ...paint, commands: path.commands });

@@ -3,6 +3,7 @@ import type { Effects } from '#drawing/model/effects.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import { outlineOf } from '#painting/shapes/outlines.ts';
 import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
+import { recolorFilters } from '#painting/shapes/recolor.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -22,10 +23,14 @@ export function buildShape(shape: SlideShape, context: ShapeBuildContext): Primi
   return primitives.map(primitive => ({ ...primitive, source }));
 }
 
+/** However small a slide is shown, its lines are seen. */
+const withSeenLine = (item: Primitive): Primitive =>
+  item.kind === 'path' && item.stroke ? { ...item, deviceHairline: true } : item;
+
 function paintsOf(shape: SlideShape, frame: ShapeFrame, context: ShapeBuildContext): Primitive[] {
   if (shape.tableData) return placeUpright(tablePrimitives(shape.tableData, frame, context), frame);
   if (isForeign(shape)) return standIn(shape, frame, context);
-  return [...surface(shape, frame, context), ...text(shape, frame, context)];
+  return [...surface(shape, frame, context).map(withSeenLine), ...text(shape, frame, context)];
 }
 
 /** Frames whose content nobody draws here yet. */
@@ -58,8 +63,15 @@ function surface(shape: SlideShape, frame: ShapeFrame, context: ShapeBuildContex
   const picture = imageData && context.pictureUri(imageData, imageContentType);
   if (picture) {
     const { imageCrop: crop, imageOpacity: opacity } = shape;
+    const filters = recolorFilters(shape, colors);
     return picturePrimitives(
-      { ...look, dataUri: picture, ...(crop && { crop }), ...(opacity !== undefined && { opacity }) },
+      {
+        ...look,
+        dataUri: picture,
+        ...(crop && { crop }),
+        ...(opacity !== undefined && { opacity }),
+        ...(filters && { filters }),
+      },
       frame,
       { colors },
     );

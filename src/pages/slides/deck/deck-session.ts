@@ -92,7 +92,6 @@ export class DeckSession {
     const scene = sceneOf(drawn);
     const images = await this.#pictures.imagesOf(scene);
     const paint: ReadySlide['paint'] = (context, pixels) => {
-      context.imageSmoothingQuality = 'high';
       paintScene(context as PaintContext, scene, pixels, images);
     };
     return { slide, drawn, scene, paint };
