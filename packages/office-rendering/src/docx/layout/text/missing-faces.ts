@@ -19,6 +19,8 @@ const families: Readonly<Record<string, FaceShares>> = {
   'trebuchet ms': shares(0.4561, 0.939, 0.2222),
   'segoe ui': shares(0.4434, 1.0791, 0.251),
   'lucida grande': shares(0.4917, 0.9668, 0.2109),
+  // Worked out from where the lines and pages of a long document set in it end.
+  'franklin gothic book': shares(0.412, 1.02, 0.213),
 };
 
 /** The same of the families that stand in for them. */
