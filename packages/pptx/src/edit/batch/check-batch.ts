@@ -1,14 +1,13 @@
 // Checks a whole batch of operations before any of them runs.
 import { checkFields } from '#pptx/edit/checks/list-checks.ts';
+import { partPath } from '#pptx/edit/checks/part-path.ts';
 import {
   type Check,
   isRecord,
-  must,
   oneOf,
   optional,
   requireNonNegativeInteger,
 } from '#pptx/edit/checks/value-checks.ts';
-import { canonicalPartPath } from '#pptx/stored/package/part-map.ts';
 import type { PptxEditOperation } from './operation.ts';
 import { kindOf } from './operation-kinds.ts';
 
@@ -22,12 +21,6 @@ export class InvalidEdits extends Error {
     this.faults = faults;
   }
 }
-
-/** An absolute part name in the one form in which packages hold it. */
-export const partPath: Check = must(
-  value => typeof value === 'string' && value !== '/' && canonicalPartPath(value) === value,
-  'must be the name of a part',
-);
 
 const target: Check = (errors, value, path) => {
   if (!isRecord(value)) errors.push(`${path} must be an object`);

@@ -2,7 +2,7 @@
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { canonicalPartPath, getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
-import type { OperationHead } from './operation.ts';
+import type { OperationHead, PptxEditOperation } from './operation.ts';
 
 export class EditScope {
   readonly builder: PptxBuilder;
@@ -10,10 +10,33 @@ export class EditScope {
   readonly original: PartMap;
   readonly #partNames = new Map<string, string>();
   readonly #shapeIds = new Map<string, string>();
+  readonly #waiting: OperationHead[];
 
-  constructor(builder: PptxBuilder, original: PartMap) {
+  constructor(builder: PptxBuilder, original: PartMap, operations: readonly OperationHead[] = []) {
     this.builder = builder;
     this.original = original;
+    this.#waiting = [...operations];
+  }
+
+  /** Tells that the next operation of the batch begins. */
+  begin(): void {
+    this.#waiting.shift();
+  }
+
+  /** The masters that operations still to come need: they stay also when no slide is on them for a while. */
+  neededMasters(): Set<string> {
+    const catalog = this.builder.getSlideMasterCatalog();
+    const needed = this.#waiting.flatMap((operation): string[] => {
+      const { type, layoutPath, layoutId, slideMasterId } = operation as PptxEditOperation;
+      if (type !== 'deck.insertSlide' && type !== 'deck.changeLayout') return [];
+      const isMeant = (layout: { readonly id: string; readonly partPath: string }) =>
+        typeof layoutPath === 'string' ? layout.partPath === this.part(layoutPath) : layout.id === layoutId;
+      const found = catalog.filter(
+        master => (!slideMasterId || master.id === slideMasterId) && master.layouts.some(isMeant),
+      );
+      return found.length === 1 ? [found[0]!.partPath] : [];
+    });
+    return new Set(needed);
   }
 
   get parts(): PartMap {

@@ -1,9 +1,13 @@
 // Every kind of operation on a presentation. A kind that isn't here doesn't run.
+import { presentationKinds } from '#pptx/edit/presentation/presentation-kinds.ts';
 import { shapeKinds } from '#pptx/edit/shapes/shape-kinds.ts';
+import { slideKinds } from '#pptx/edit/slides/slide-kinds.ts';
 import type { OperationHead } from './operation.ts';
 import type { FieldsOf, OperationKind } from './operation-kind.ts';
 
 const operationKinds = {
+  ...presentationKinds,
+  ...slideKinds,
   ...shapeKinds,
 };
 

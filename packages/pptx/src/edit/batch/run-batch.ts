@@ -5,7 +5,7 @@ import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { checkBatch, InvalidEdits } from './check-batch.ts';
 import { EditScope } from './edit-scope.ts';
 import type { PptxEditOperation } from './operation.ts';
-import { kindOf } from './operation-kinds.ts';
+import { type DeckOperation, kindOf } from './operation-kinds.ts';
 
 export interface BatchOptions {
   /** Leaves out operations that fail instead of failing; for copies that are kept against a crash. */
@@ -23,18 +23,23 @@ export function copyParts(parts: PartMap): PartMap {
  */
 export function runBatch(
   builder: PptxBuilder,
-  operations: readonly PptxEditOperation[],
+  batch: readonly (DeckOperation | PptxEditOperation)[],
   { partial = false }: BatchOptions = {},
 ): string[] {
+  const operations = batch as readonly PptxEditOperation[];
   const errors = checkBatch(operations);
   if (errors.length > 0 && !partial) throw new InvalidEdits(errors);
-  const scope = new EditScope(builder, copyParts(builder.parts));
+  const scope = new EditScope(builder, copyParts(builder.parts), operations);
   if (!partial) {
-    for (const operation of operations) applyOperation(scope, operation);
+    for (const operation of operations) {
+      scope.begin();
+      applyOperation(scope, operation);
+    }
     return [];
   }
   return operations.flatMap(operation => {
     const before = copyParts(builder.parts);
+    scope.begin();
     try {
       const faults = checkBatch([operation]);
       if (faults.length > 0) throw new InvalidEdits(faults);

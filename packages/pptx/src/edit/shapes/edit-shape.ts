@@ -67,6 +67,20 @@ export function editShape(
   });
 }
 
+/** Rewrites a whole part: `edit` changes its document element in place. */
+export function editPart(scope: EditScope, part: string, edit: (root: LosslessNode) => void): void {
+  scope.rewrite(part, text => {
+    const document = parseLossless(text);
+    const root = first(document);
+    if (root === undefined) throw new Error(`${part} holds nothing`);
+    edit(root);
+    const written = serialize(document);
+    if (written === text) return text;
+    bindPrefixes(root, written);
+    return serialize(document);
+  });
+}
+
 /** An element's text after an edit, with the usual prefixes bound that it uses. */
 export function rewrittenElement(xml: string, edit: (element: LosslessNode) => void): string {
   const element = parseElement(xml);

@@ -15,6 +15,7 @@ import {
 } from '#pptx/edit/text/runs/run-values.ts';
 import { sanitizeXmlText } from '#pptx/stored/markup/text.ts';
 import { changedLines, commonEnds } from './compare-lines.ts';
+import { retypedLines } from './retype-lines.ts';
 import { lineBreak, type StoredPiece, storedPieces } from './stored-text.ts';
 
 /**
@@ -30,7 +31,7 @@ export function writeLines(
   const paragraphs = elements(body, 'p');
   if (paragraphs.length !== before.length) throw new Error('The text was read from another shape');
   const stored = paragraphs.map((node, index) => new StoredParagraph(node, before[index]!));
-  const after = lines.map((line, index) => completed(line, before[Math.min(index, before.length - 1)]));
+  const after = completed(lines, before);
   const changes = changedLines(before, after.length > 0 ? after : [{ text: '', level: 0, runs: [] }]);
   for (const { from, to, lines: next } of changes.toReversed()) {
     const source = new SourceText(stored.slice(from, to), stored[from - 1] ?? stored[from], next);
@@ -50,11 +51,21 @@ export function writeLines(
 /** A paragraph that an edit asks for; without runs, all that it doesn't say stays as it was there. */
 export type EditedLine = Partial<SlideTextLine> & { readonly text: string };
 
-function completed(line: EditedLine, old: SlideTextLine | undefined): SlideTextLine {
-  if (line.runs !== undefined) return { level: 0, ...line, runs: line.runs.map(run => withLook(run, line)) };
-  const look = { level: 0, ...old, ...line };
-  const { _sourceRunIndex: _, ...model } = old?.runs[0] ?? ({} as SlideTextRun);
-  return { ...look, runs: line.text === '' ? [] : [{ ...model, ...characterLookOf(line), text: line.text }] };
+/** The lines with all that they leave unsaid. */
+function completed(lines: readonly EditedLine[], before: readonly SlideTextLine[]): SlideTextLine[] {
+  const isPlain = lines.some(line => line.runs === undefined);
+  const retyped = isPlain
+    ? retypedLines(
+        before,
+        lines.map(line => line.text),
+      )
+    : [];
+  return lines.map((line, index) => {
+    if (line.runs) return { level: 0, ...line, runs: line.runs.map(run => withLook(run, line)) };
+    const model = retyped[index]!;
+    const look = characterLookOf(line);
+    return { ...model, ...line, runs: model.runs.map(run => ({ ...run, ...look })) };
+  });
 }
 
 /** A run that doesn't come from the file takes from its line what it doesn't say itself. */

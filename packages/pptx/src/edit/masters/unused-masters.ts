@@ -1,0 +1,45 @@
+// Masters that lose their last slide go, unless somebody wants them kept.
+import { linkedPart, linksOf, removeLinks } from '#pptx/building/package-links.ts';
+import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { chartObjectAttribute } from '#pptx/stored/markup/attributes.ts';
+import { rootElement } from '#pptx/stored/markup/element.ts';
+import { removeNativeSourceRegistration } from '#pptx/stored/registration/registration-list.ts';
+import { releasePart } from '#pptx/stored/unused-parts/prune.ts';
+
+/** The masters behind the deck's slides. */
+export function mastersUsedBySlides(builder: PptxBuilder): Set<string> {
+  const { parts } = builder;
+  const layouts = new Set(builder.getSlidePartPaths().map(slide => linkedPart(parts, slide, 'slideLayout')));
+  const masters = [...layouts].flatMap(layout => (layout && linkedPart(parts, layout, 'slideMaster')) || []);
+  return new Set(masters);
+}
+
+/** Drops the masters that were in use before and are no longer. A deck always keeps one. */
+export function dropMastersLeftUnused(
+  builder: PptxBuilder,
+  before: ReadonlySet<string>,
+  needed: ReadonlySet<string> = new Set(),
+): void {
+  const used = mastersUsedBySlides(builder);
+  const unused = [...before].filter(master => !used.has(master) && !needed.has(master));
+  for (const master of unused) {
+    if (builder.getSlideMasterCatalog().length < 2) return;
+    if (!isPreserved(builder, master)) removeMaster(builder, master);
+  }
+}
+
+function isPreserved(builder: PptxBuilder, master: string): boolean {
+  const preserve = chartObjectAttribute(rootElement(builder.getPartXml(master) ?? '<a/>').xml, 'preserve');
+  return preserve === '1' || preserve === 'true';
+}
+
+/** Takes a master out of the deck; its parts go at the end of the batch. */
+export function removeMaster(builder: PptxBuilder, master: string): void {
+  const { parts, presentationPartPath } = builder;
+  const links = linksOf(parts, presentationPartPath).filter(link => link.target === master);
+  for (const { id } of links) {
+    builder.setPresentationXml(removeNativeSourceRegistration(builder.getPresentationXml(), 'master', id));
+  }
+  removeLinks(parts, presentationPartPath, new Set(links.map(link => link.id)));
+  releasePart(parts, master);
+}

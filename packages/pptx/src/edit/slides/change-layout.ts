@@ -1,0 +1,145 @@
+// Gives a slide another layout, and its placeholders the matching slots there.
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { opened } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { linksOf } from '#pptx/building/package-links.ts';
+import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { editPart, idOf, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { normalAngle } from '#pptx/edit/shapes/group-transform.ts';
+import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
+import { languageOf } from '#pptx/edit/shapes/insert/shape-insert.ts';
+import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
+import { transformOf, writeBox } from '#pptx/edit/shapes/transform.ts';
+import { patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.ts';
+import { relativeTarget, relsPathFor } from '#pptx/stored/links/part-paths.ts';
+import { setPartXml } from '#pptx/stored/package/part-map.ts';
+import {
+  bareLayoutPlaceholder,
+  isEmptyPlaceholder,
+  type NewSlidePlaceholder,
+  newSlidePlaceholders,
+  slotAttributes,
+} from './new-slide.ts';
+
+/** The index of a placeholder that belongs to no slot of its layout. */
+const noSlot = '4294967295';
+
+const titles = new Set(['title', 'ctrTitle']);
+const texts = new Set(['body', 'subTitle', 'obj']);
+
+/** Kinds of placeholder that take each other's content. */
+function familyOf(type: string): string {
+  if (titles.has(type)) return 'title';
+  return texts.has(type) ? 'content' : type;
+}
+
+/**
+ * Moves a slide to a layout. Filled placeholders go to the slots that suit them and, where there is none, stay where
+ * they were; empty ones without a slot go, and free slots get empty placeholders.
+ */
+export function changeLayout(scope: EditScope, slide: string, layout: string): void {
+  editPart(scope, slide, root => fitPlaceholders(scope, slide, root, layout));
+  linkLayout(scope, slide, layout);
+}
+
+function fitPlaceholders(scope: EditScope, slide: string, root: LosslessNode, layout: string): void {
+  const text = scope.text(slide);
+  const tree = first(first(root, 'cSld'), 'spTree');
+  if (tree === undefined) throw new Error(`Slide ${slide} has no shapes`);
+  const free = newSlidePlaceholders(scope.text(layout));
+  const holders = elements(tree).filter(shape => isMovable(shape));
+  const slots = matchSlots(holders, free);
+  const places = new Map(
+    holders
+      .filter(shape => !slots.has(shape) && !isEmptyPlaceholder(shape) && !transformOf(shape))
+      .map(shape => [shape, placeOn(scope, slide, text, idOf(shape))]),
+  );
+  for (const shape of holders) {
+    const slot = slots.get(shape);
+    if (slot !== undefined) fillSlot(placeholderOf(shape)!, slot.ph);
+    else if (isEmptyPlaceholder(shape)) tree.children = tree.children.filter(each => each !== shape);
+    else leaveSlots(shape, places.get(shape));
+  }
+  const allocate = makeInsertedShapeIdAllocator(text);
+  const taken = new Set(slots.values());
+  const lang = languageOf(text);
+  const added = free
+    .filter(slot => !taken.has(slot))
+    .map(slot => bareLayoutPlaceholder(slot, Number(allocate()), lang));
+  const end = tree.children.findIndex(each => typeof each !== 'string' && hasLocalName(each, 'extLst'));
+  opened(tree).children.splice(end < 0 ? tree.children.length : end, 0, ...added);
+}
+
+/** Footers, dates and numbers follow the layout by their type, so they need no new slot. */
+function isMovable(shape: LosslessNode): boolean {
+  const ph = /^(?:p:)?(?:sp|pic|graphicFrame)$/.test(shape.name) ? placeholderOf(shape) : undefined;
+  const type = attribute(ph, 'type') ?? 'obj';
+  return ph !== undefined && attribute(ph, 'idx') !== noSlot && !['dt', 'ftr', 'sldNum'].includes(type);
+}
+
+/** The slot of each placeholder: the same one first, then one of its family, then any that takes content. */
+function matchSlots(
+  shapes: readonly LosslessNode[],
+  slots: readonly NewSlidePlaceholder[],
+): Map<LosslessNode, NewSlidePlaceholder> {
+  const matches = new Map<LosslessNode, NewSlidePlaceholder>();
+  const match = (fits: (shape: LosslessNode, slot: NewSlidePlaceholder) => boolean) => {
+    for (const shape of shapes) {
+      if (matches.has(shape)) continue;
+      const taken = new Set(matches.values());
+      const slot = slots.find(each => !taken.has(each) && fits(shape, each));
+      if (slot !== undefined) matches.set(shape, slot);
+    }
+  };
+  const typeOf = (shape: LosslessNode) => attribute(placeholderOf(shape), 'type') ?? 'obj';
+  const indexOf = (ph: LosslessNode | undefined) => attribute(ph, 'idx') ?? '0';
+  match((shape, slot) => typeOf(shape) === slot.type && indexOf(placeholderOf(shape)) === indexOf(slot.ph));
+  // What holds something comes before what is empty.
+  for (const filled of [true, false]) {
+    const isMeant = (shape: LosslessNode) => isEmptyPlaceholder(shape) !== filled;
+    match((shape, slot) => isMeant(shape) && typeOf(shape) === slot.type);
+    match((shape, slot) => isMeant(shape) && familyOf(typeOf(shape)) === familyOf(slot.type));
+    match((shape, slot) => isMeant(shape) && slot.type === 'obj' && familyOf(typeOf(shape)) !== 'title');
+  }
+  return matches;
+}
+
+function fillSlot(ph: LosslessNode, slot: LosslessNode): void {
+  const wanted = slotAttributes(slot);
+  for (const name of ['type', 'orient', 'sz', 'idx']) {
+    const value = wanted[name];
+    if (value === undefined) removeAttribute(ph, name);
+    else if (attribute(ph, name) !== value) setAttribute(ph, name, value);
+  }
+}
+
+type Place = ReturnType<typeof placeOn>;
+
+function placeOn(scope: EditScope, slide: string, text: string, id: string) {
+  const view = readShapeView(scope.parts, slide, text, shapeWithId(text, id));
+  const emu = (pixels: number) => Math.round(pixels * 9525);
+  return {
+    x: emu(view.left),
+    y: emu(view.top),
+    cx: emu(view.width),
+    cy: emu(view.height),
+    rotation: normalAngle(view.rotation ?? 0),
+    flipH: view.flipH === true,
+    flipV: view.flipV === true,
+  };
+}
+
+/** Content that no slot takes stays on the slide where it was seen. */
+function leaveSlots(shape: LosslessNode, place: Place | undefined): void {
+  if (place !== undefined && place.cx + place.cy > 0) writeBox(shape, place);
+  setAttribute(placeholderOf(shape)!, 'idx', noSlot);
+}
+
+function linkLayout(scope: EditScope, slide: string, layout: string): void {
+  const link = linksOf(scope.parts, slide).find(each => each.kind === 'slideLayout' && !each.external);
+  if (link === undefined) throw new Error(`Slide ${slide} has no layout`);
+  const rels = relsPathFor(slide);
+  const targets = new Map([[link.id, relativeTarget(slide, layout)]]);
+  setPartXml(scope.parts, rels, patchRelationshipTargets(scope.text(rels), targets));
+}

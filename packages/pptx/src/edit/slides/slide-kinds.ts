@@ -1,0 +1,147 @@
+// The operations on whole slides.
+import { addSlideFromLayoutPath } from '#pptx/building/add-slide.ts';
+import { duplicateSlide } from '#pptx/building/copy-slide.ts';
+import { removeSlides } from '#pptx/building/remove-slides.ts';
+import { moveSlides } from '#pptx/building/slide-order.ts';
+import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { kind } from '#pptx/edit/batch/operation-kind.ts';
+import { listOf, record, slideIndexList } from '#pptx/edit/checks/list-checks.ts';
+import { partPath } from '#pptx/edit/checks/part-path.ts';
+import { fill } from '#pptx/edit/checks/shapes/paint.ts';
+import {
+  type Check,
+  isRecord,
+  optional,
+  optionalBoolean,
+  optionalString,
+  orNull,
+  requireBoolean,
+  requireNonNegativeInteger,
+  requireString,
+  stringOrNull,
+} from '#pptx/edit/checks/value-checks.ts';
+import { dropMastersLeftUnused, mastersUsedBySlides } from '#pptx/edit/masters/unused-masters.ts';
+import { type NotesEdit, writeSlideNotes } from '#pptx/edit/notes/write-notes.ts';
+import type { FillWithPicture } from '#pptx/edit/pictures/register-picture.ts';
+import { deckLanguage } from '#pptx/edit/presentation/language.ts';
+import { setBackground } from './background.ts';
+import { changeLayout } from './change-layout.ts';
+import { chosenLayout, type LayoutChoice } from './find-layout.ts';
+import { type PlaceholderTexts, withLayoutPlaceholders } from './new-slide.ts';
+import { resetSlideColorOverride, setSlideHidden } from './slide-flags.ts';
+
+const layoutFields = {
+  layoutPath: optional(partPath),
+  layoutId: optionalString,
+  slideMasterId: stringOrNull,
+  layoutIndex: optional(requireNonNegativeInteger),
+};
+
+/** Texts by placeholder; null leaves a placeholder out. */
+const placeholderText: Check = orNull((errors, value, path) => {
+  if (!isRecord(value)) errors.push(`${path} must be an object`);
+  else for (const [key, text] of Object.entries(value)) stringOrNull(errors, text, `${path}.${key}`);
+});
+
+function moveTo(scope: EditScope, slide: string, index: number): void {
+  const count = scope.builder.getSlidePartPaths().length - 1;
+  if (index > count) {
+    throw new Error(`Slide insert index ${index} is out of range for ${count} existing slides`);
+  }
+  if (scope.builder.getSlidePartPaths()[index] !== slide) moveSlides(scope.builder, [slide], index);
+}
+
+interface InsertSlide extends LayoutChoice {
+  readonly insertIndex: number;
+  /** Leaves out the layout's placeholders. */
+  readonly blank?: boolean;
+  readonly placeholderText?: PlaceholderTexts | null;
+}
+
+const mark = record({ start: requireNonNegativeInteger, end: requireNonNegativeInteger });
+
+export const slideKinds = {
+  'deck.insertSlide': kind<InsertSlide>({
+    fields: {
+      insertIndex: requireNonNegativeInteger,
+      ...layoutFields,
+      blank: optionalBoolean,
+      placeholderText,
+    },
+    run(scope, operation) {
+      const { builder } = scope;
+      const layout = chosenLayout(scope, operation);
+      const lang = deckLanguage(builder);
+      const slide = addSlideFromLayoutPath(builder, layout, { blank: true });
+      if (!operation.blank) {
+        const texts = operation.placeholderText ?? {};
+        scope.rewrite(slide, text => withLayoutPlaceholders(text, scope.text(layout), lang, texts));
+      }
+      moveTo(scope, slide, operation.insertIndex);
+    },
+  }),
+  'deck.duplicateSlide': kind<{ readonly insertIndex?: number }>({
+    fields: { insertIndex: optional(requireNonNegativeInteger) },
+    run(scope, { slideIndex, insertIndex = slideIndex + 1 }) {
+      const copy = duplicateSlide(scope.builder, scope.slide(slideIndex));
+      moveTo(scope, copy, insertIndex);
+    },
+  }),
+  'deck.deleteSlides': kind<{ readonly deletedSlideIndexes: readonly number[] }>({
+    fields: { deletedSlideIndexes: listOf(requireNonNegativeInteger) },
+    run(scope, { deletedSlideIndexes }) {
+      const masters = mastersUsedBySlides(scope.builder);
+      const paths = scope.builder.getSlidePartPaths();
+      const gone = [...new Set(deletedSlideIndexes)].map(index => {
+        if (paths[index] !== undefined) return paths[index];
+        throw new Error(`Slide delete index ${index} is not present in the current deck`);
+      });
+      removeSlides(scope.builder, gone);
+      dropMastersLeftUnused(scope.builder, masters, scope.neededMasters());
+    },
+  }),
+  'deck.reorderSlides': kind<{
+    /** The slides' present positions in their new order. */ readonly order: readonly number[];
+  }>({
+    fields: { order: slideIndexList('slide order') },
+    run(scope, { order }) {
+      const { builder } = scope;
+      const paths = builder.getSlidePartPaths();
+      if (order.length !== paths.length || order.some(index => index >= paths.length)) {
+        throw new Error('The new order must name every slide once');
+      }
+      const wanted = order.map(index => paths[index]!);
+      wanted.forEach((slide, index) => {
+        if (builder.getSlidePartPaths()[index] !== slide) moveSlides(builder, [slide], index);
+      });
+    },
+  }),
+  'deck.changeLayout': kind<LayoutChoice>({
+    fields: layoutFields,
+    run(scope, operation) {
+      const masters = mastersUsedBySlides(scope.builder);
+      changeLayout(scope, scope.slide(operation.slideIndex), chosenLayout(scope, operation));
+      dropMastersLeftUnused(scope.builder, masters, scope.neededMasters());
+    },
+  }),
+  'slide.background': kind<{ /** Null shows the layout's. */ readonly fill: FillWithPicture | null }>({
+    fields: { fill },
+    run: (scope, operation) => setBackground(scope, scope.partOf(operation), operation.fill),
+  }),
+  'slide.hidden': kind<{ readonly hidden: boolean }>({
+    fields: { hidden: requireBoolean },
+    run: (scope, { slideIndex, hidden }) => setSlideHidden(scope, scope.slide(slideIndex), hidden),
+  }),
+  'slide.resetColorOverride': kind<object>({
+    fields: {},
+    run: (scope, { slideIndex }) => resetSlideColorOverride(scope, scope.slide(slideIndex)),
+  }),
+  'slide.notes': kind<NotesEdit>({
+    fields: {
+      text: requireString,
+      marks: orNull(listOf(mark)),
+      lineBreaks: orNull(listOf(requireBoolean)),
+    },
+    run: (scope, operation) => writeSlideNotes(scope, scope.slide(operation.slideIndex), operation),
+  }),
+};

@@ -1,0 +1,65 @@
+// Lays the look of a text over another version of it that came without any.
+import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
+import { commonEnds } from './compare-lines.ts';
+
+/**
+ * Paragraphs that say what `texts` say and look as `before` does: characters that stayed keep their look, and new ones
+ * take that of the text before them.
+ */
+export function retypedLines(before: readonly SlideTextLine[], texts: readonly string[]): SlideTextLine[] {
+  const room = Math.min(before.length, texts.length);
+  let first = 0;
+  while (first < room && before[first]!.text === texts[first]) first++;
+  let last = 0;
+  while (last < room - first && before.at(-1 - last)!.text === texts.at(-1 - last)) last++;
+  const old = before.slice(first, before.length - last);
+  const next = texts.slice(first, texts.length - last);
+  const changed =
+    old.length === next.length
+      ? next.flatMap((text, index) => retyped([old[index]!], [text]))
+      : retyped(old.length > 0 ? old : before.slice(Math.max(first - 1, 0)).slice(0, 1), next);
+  return [...before.slice(0, first), ...changed, ...before.slice(before.length - last)];
+}
+
+interface Letter {
+  readonly line: SlideTextLine;
+  /** Missing at the end of a paragraph. */
+  readonly run?: SlideTextRun;
+}
+
+function retyped(old: readonly SlideTextLine[], texts: readonly string[]): SlideTextLine[] {
+  const letters: Letter[] = old.flatMap((line, index) => [
+    ...(index > 0 ? [{ line: old[index - 1]! }] : []),
+    ...line.runs.flatMap(run => Array.from({ length: run.text.length }, () => ({ line, run }))),
+  ]);
+  const [before, after] = [old.map(line => line.text).join('\n'), texts.join('\n')];
+  const { prefix, suffix } = commonEnds(before, after);
+  const letterAt = (offset: number) => {
+    if (offset < prefix) return letters[offset];
+    const fromEnd = after.length - offset;
+    return fromEnd <= suffix ? letters[letters.length - fromEnd] : undefined;
+  };
+  // What is typed looks like the text before it in its paragraph, else like that after it.
+  const typed = letters[prefix - 1]?.run ?? letters[prefix]?.run ?? old.flatMap(line => line.runs)[0];
+  let start = 0;
+  return texts.map(text => {
+    const model = letterAt(start)?.line ?? letters[Math.min(prefix, letters.length - 1)]?.line ?? old[0];
+    const runs: SlideTextRun[] = [];
+    let source: SlideTextRun | undefined;
+    for (let at = 0; at < text.length; at++) {
+      const run = letterAt(start + at)?.run ?? source ?? typed;
+      const last = runs.at(-1);
+      if (last !== undefined && run === source)
+        runs[runs.length - 1] = { ...last, text: last.text + text[at] };
+      else runs.push({ ...plain(run), text: text[at]! });
+      source = run;
+    }
+    start += text.length + 1;
+    return { ...(model ?? { level: 0 }), text, runs };
+  });
+}
+
+/** A run's look; a field whose text was typed over is no field any more. */
+function plain(run: SlideTextRun | undefined): SlideTextRun {
+  return run ?? { text: '' };
+}

@@ -1,0 +1,104 @@
+// `node tools/deck-edits/main.ts FOLDER [--check COMMAND] [--only WORDS]`: edits every presentation of a folder in every
+// way there is, and tells what goes wrong.
+//
+// First the text of each shape is sent back as it was read: its slide must stay the same byte for byte. Then each kind
+// of edit is saved and opened again. With a command that checks packages (`COMMAND FILE --against ORIGINAL`), it looks
+// at what was saved.
+import { execFile } from 'node:child_process';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { parseArgs, promisify } from 'node:util';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import { scenarios } from './scenarios.ts';
+
+const { positionals, values } = parseArgs({
+  allowPositionals: true,
+  options: { check: { type: 'string' }, only: { type: 'string' } },
+});
+const [folder] = positionals;
+if (folder === undefined) throw new Error('Name a folder with presentations.');
+
+const run = promisify(execFile);
+const temporary = mkdtempSync(join(tmpdir(), 'deck-edits-'));
+const stamp = { at: new Date(Date.UTC(2030, 0, 1)) };
+let findings = 0;
+const report = (name: string, what: string, text: string) => {
+  findings++;
+  console.log(`${name} · ${what}: ${text}`);
+};
+const counts = { texts: 0, edits: 0, checks: 0 };
+
+/** What a page would hold of the deck: it gets it as JSON. */
+const opened = (bytes: Uint8Array): DeckModel =>
+  JSON.parse(JSON.stringify({ ...parsePptx(bytes, { mediaBytes: true }), media: undefined }));
+
+function sendTextsBack(name: string, file: Uint8Array, deck: DeckModel): void {
+  const builder = new PptxBuilder(new LazyPartMap(file));
+  for (const { index, partPath, shapes } of deck.slides) {
+    const before = partPath && builder.parts.get(partPath);
+    if (!partPath || !before) continue;
+    for (const { id, textLines, elementTag } of shapes) {
+      if (!textLines || elementTag !== 'p:sp' || id >= 1_500_000_000) continue;
+      counts.texts += textLines.length;
+      runBatch(builder, [
+        { type: 'shape.textLines', slideIndex: index, shapeId: String(id), lines: textLines },
+      ]);
+      if (builder.parts.get(partPath) === before) continue;
+      report(name, `text of shape ${id} on slide ${index + 1}`, 'came back changed');
+      builder.parts.set(partPath, before);
+    }
+  }
+}
+
+async function edit(name: string, what: string, file: Uint8Array, deck: DeckModel): Promise<void> {
+  const { edit: operationsFor, holds } = scenarios[what]!;
+  const operations = operationsFor(deck);
+  if (!operations?.length) return;
+  const path = join(temporary, `${++counts.edits}.pptx`);
+  const { bytes } = await applyPptxEdits(file, operations as never, { stamp });
+  if (holds?.(opened(bytes), deck) === false) report(name, what, 'the edit is gone after opening again');
+  else parsePptx(bytes);
+  if (!values.check) return;
+  writeFileSync(path, bytes);
+  counts.checks++;
+  try {
+    await run(values.check, [path, '--against', join(folder!, name)], { maxBuffer: 1e8 });
+  } catch (error) {
+    const lines = (error as { stdout?: string }).stdout?.trim().split('\n') ?? [String(error)];
+    report(name, what, lines.slice(0, 4).join('\n    '));
+  }
+  rmSync(path);
+}
+
+const jobs: (() => Promise<void>)[] = [];
+for (const name of readdirSync(folder).sort()) {
+  const file = readFileSync(join(folder, name));
+  let deck: DeckModel;
+  try {
+    deck = opened(file);
+  } catch (error) {
+    console.log(`${name}: not read (${(error as Error).message})`);
+    continue;
+  }
+  const failed = (what: string) => (error: Error) => report(name, what, error.message);
+  if (!values.only) jobs.push(async () => sendTextsBack(name, file, deck));
+  for (const what of Object.keys(scenarios)) {
+    if (values.only && !what.includes(values.only)) continue;
+    jobs.push(() => edit(name, what, file, deck).catch(failed(what)));
+  }
+}
+const workers = Array.from({ length: 8 }, async () => {
+  for (let job = jobs.shift(); job !== undefined; job = jobs.shift()) await job();
+});
+await Promise.all(workers);
+rmSync(temporary, { recursive: true });
+console.log(
+  `${counts.texts} paragraphs sent back, ${counts.edits} edits saved, ${counts.checks} checked; ${findings} findings`,
+);
+process.exitCode = findings > 0 ? 1 : 0;

@@ -1,0 +1,314 @@
+// Edits that find something to do in nearly every presentation, one or more for each kind.
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+
+export interface Scenario {
+  /** The operations for a deck; nothing when it has nothing of the kind. */
+  readonly edit: (deck: DeckModel) => readonly DeckOperation[] | undefined;
+  /** Whether the edit is there once the deck is opened again. */
+  readonly holds?: (after: DeckModel, before: DeckModel) => boolean;
+}
+
+/** A shape of the slides themselves, with the slide that it stands on. */
+interface Found {
+  readonly slide: Slide;
+  readonly shape: SlideShape;
+  readonly at: { readonly slideIndex: number; readonly shapeId: string };
+}
+
+const firstDiagramId = 1_500_000_000;
+
+function shapesOf(deck: DeckModel, fits: (shape: SlideShape, slide: Slide) => boolean): Found[] {
+  return deck.slides.flatMap(slide =>
+    slide.shapes
+      .filter(shape => shape.id < firstDiagramId && fits(shape, slide))
+      .map(shape => ({ slide, shape, at: { slideIndex: slide.index, shapeId: String(shape.id) } })),
+  );
+}
+
+const isBox = (shape: SlideShape) => shape.elementTag === 'p:sp';
+const isPlain = (shape: SlideShape) => isBox(shape) && !shape.isPlaceholder;
+const first = (deck: DeckModel, fits: (shape: SlideShape, slide: Slide) => boolean): Found | undefined =>
+  shapesOf(deck, fits)[0];
+const last = (deck: DeckModel, fits: (shape: SlideShape, slide: Slide) => boolean): Found | undefined =>
+  shapesOf(deck, fits).at(-1);
+
+/** One pixel, as PNG. */
+const pixel =
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==';
+
+export const scenarios: Readonly<Record<string, Scenario>> = {
+  'text typed': {
+    edit: deck => {
+      const found = first(deck, shape => isBox(shape) && shape.textContent !== '');
+      return (
+        found && [
+          {
+            type: 'shape.textLines',
+            ...found.at,
+            lines: [{ text: 'Typed <&> 😀' }, { text: '' }, { text: 'anew\vhere' }],
+          },
+        ]
+      );
+    },
+    holds: after =>
+      after.slides.some(slide =>
+        slide.shapes.some(each => each.textContent === 'Typed <&> 😀\n\nanew\vhere'),
+      ),
+  },
+  'text formatted': {
+    edit: deck => {
+      const found = last(deck, shape => isBox(shape) && shape.textContent !== '');
+      const lines = found?.shape.textLines?.map(line => ({
+        ...line,
+        align: 'right' as const,
+        bulletChar: '•',
+        lineSpacingPct: 110,
+        runs: line.runs.map(run => ({
+          ...run,
+          bold: true,
+          color: 'theme:accent2|lumMod=75000',
+          highlightColor: '#FFFF00',
+          underline: true,
+          underlineStyle: 'wavy',
+          fontName: 'Georgia',
+          themeFontKind: undefined as never,
+          textOutlineColor: '#112233',
+          textOutlineWidthPt: 0.5,
+          letterSpacing: 1,
+          hyperlink: { kind: 'url' as const, url: 'https://example.org/?a=1&b=2' },
+        })),
+      }));
+      return found && lines && [{ type: 'shape.textLines', ...found.at, lines }];
+    },
+  },
+  'shape moved and turned': {
+    edit: deck =>
+      shapesOf(deck, () => true)
+        .slice(0, 6)
+        .map(({ at }) => ({
+          type: 'shape.update' as const,
+          ...at,
+          updates: { left: 12, top: 34, width: 210, height: 99, rotation: 15 },
+        })),
+  },
+  'shape formatted': {
+    edit: deck => {
+      const found = last(deck, isPlain);
+      if (found === undefined) return undefined;
+      return [
+        {
+          type: 'shape.update',
+          ...found.at,
+          updates: {
+            name: 'Renamed & "quoted"',
+            altText: 'What it shows',
+            fill: {
+              type: 'gradient',
+              gradientAngle: 45,
+              gradientStops: [
+                { position: 0, color: 'theme:accent1' },
+                { position: 1, color: '#00FF00|alpha=50000' },
+              ],
+            },
+            outline: { color: 'theme:accent6', widthPt: 3, dashStyle: 'dash', lineJoin: 'round' },
+            shadow: {
+              kind: 'outerShadow',
+              color: '#000000',
+              opacity: 0.4,
+              blurPt: 4,
+              distPt: 3,
+              dirDeg: 45,
+              scaleX: 1,
+              scaleY: 1,
+              skewXDeg: 0,
+              skewYDeg: 0,
+              alignment: 'tl',
+              rotateWithShape: false,
+            },
+            glow: { color: 'theme:accent4', radiusPt: 5, opacity: 0.5 },
+            softEdgeRadiusPt: 2,
+            verticalAlign: 'bottom',
+            marginLeftPt: 3,
+            autoSize: 'TEXT_TO_FIT_SHAPE',
+            autoFitFontScale: 0.9,
+            textColumnCount: 2,
+            aspectRatioLocked: true,
+          },
+        },
+        {
+          type: 'shape.update',
+          ...found.at,
+          updates: { autoShapeType: 'roundRect', shapeAdjustments: { adj: 30_000 } },
+        },
+      ];
+    },
+    holds: after => after.slides.some(slide => slide.shapes.some(each => each.name === 'Renamed & "quoted"')),
+  },
+  'shapes deleted': {
+    edit: deck => {
+      const gone = shapesOf(deck, shape => shape.parentGroupId === undefined).slice(0, 2);
+      return gone.map(({ at }) => ({ type: 'shape.delete' as const, ...at }));
+    },
+  },
+  'shapes inserted': {
+    edit: deck =>
+      deck.slides.length === 0
+        ? undefined
+        : [
+            {
+              type: 'shape.insert',
+              slideIndex: 0,
+              shapeId: 'a',
+              shape: {
+                shapeType: 'AUTO_SHAPE',
+                autoShapeType: 'ellipse',
+                left: 50,
+                top: 50,
+                width: 90,
+                height: 60,
+                textContent: 'New',
+              },
+            },
+            {
+              type: 'shape.insert',
+              slideIndex: 0,
+              shapeId: 'b',
+              shape: {
+                shapeType: 'TEXT_BOX',
+                left: 200,
+                top: 50,
+                width: 90,
+                height: 60,
+                textContent: 'One\nTwo',
+                fontBold: true,
+                fontSizePt: 11,
+              },
+            },
+            {
+              type: 'shape.insert',
+              slideIndex: 0,
+              shape: {
+                shapeType: 'PICTURE',
+                left: 300,
+                top: 50,
+                width: 90,
+                height: 60,
+                imageData: pixel,
+                altText: 'A dot',
+              },
+            },
+            {
+              type: 'shape.insert',
+              slideIndex: 0,
+              shape: {
+                autoShapeType: 'straightConnector1',
+                left: 140,
+                top: 80,
+                width: 60,
+                height: 0,
+                connectorStart: { shapeId: 'a', site: 6 },
+                connectorEnd: { shapeId: 'b', site: 1 },
+                outline: { tailEnd: { type: 'triangle' } },
+              },
+            },
+            {
+              type: 'shape.insert',
+              slideIndex: 0,
+              shape: {
+                left: 10,
+                top: 200,
+                width: 100,
+                height: 50,
+                children: [
+                  { shape: { width: 40, height: 50 } },
+                  {
+                    shape: {
+                      shapeType: 'TEXT_BOX',
+                      left: 50,
+                      width: 50,
+                      height: 50,
+                      textContent: 'In a group',
+                    },
+                  },
+                ],
+              },
+            },
+          ],
+    holds: (after, before) => after.slides[0]!.shapes.length === before.slides[0]!.shapes.length + 7,
+  },
+  'slides inserted, copied, moved and deleted': {
+    edit: deck => [
+      {
+        type: 'deck.insertSlide',
+        slideIndex: 0,
+        insertIndex: 0,
+        layoutIndex: 0,
+        placeholderText: { title: 'New', ctrTitle: 'New' },
+      },
+      ...(deck.slides.length > 0
+        ? ([
+            { type: 'deck.duplicateSlide', slideIndex: 1 },
+            {
+              type: 'deck.reorderSlides',
+              slideIndex: 0,
+              order: [...deck.slides.map((_, index) => index + 1), 0, deck.slides.length + 1],
+            },
+            { type: 'deck.deleteSlides', slideIndex: 0, deletedSlideIndexes: [0] },
+          ] as const)
+        : []),
+    ],
+    holds: (after, before) => after.slides.length === before.slides.length + 1,
+  },
+  'layout changed': {
+    edit: deck =>
+      deck.slides.slice(0, 3).map((_, slideIndex) => ({
+        type: 'deck.changeLayout' as const,
+        slideIndex,
+        layoutPath: deck.layouts[(slideIndex * 3 + 1) % deck.layouts.length]!.partPath,
+      })),
+  },
+  'backgrounds and flags set': {
+    edit: deck =>
+      deck.slides.length === 0
+        ? undefined
+        : [
+            { type: 'slide.background', slideIndex: 0, fill: { type: 'solid', color: 'theme:accent3' } },
+            {
+              type: 'slide.background',
+              slideIndex: deck.slides.length - 1,
+              fill: { type: 'picture', imageData: pixel },
+            },
+            { type: 'slide.hidden', slideIndex: 0, hidden: true },
+            { type: 'slide.resetColorOverride', slideIndex: 0 },
+          ],
+    holds: after => after.slides[0]!.hidden,
+  },
+  'notes written': {
+    edit: deck =>
+      deck.slides.map((slide, slideIndex) => ({
+        type: 'slide.notes' as const,
+        slideIndex,
+        text: `${slide.notes?.text ?? ''}\nSay this & that.`,
+        ...(slideIndex % 2 === 0 && { marks: [{ start: 1, end: 4, bold: true as const }] }),
+      })),
+    holds: after => after.slides.every(slide => slide.notes?.text.endsWith('Say this & that.')),
+  },
+  'sections, shows and masters': {
+    edit: deck => [
+      {
+        type: 'deck.sections',
+        slideIndex: 0,
+        sections: [
+          { name: 'A & B', slideCount: 1 },
+          { name: 'Rest', slideCount: Math.max(0, deck.slides.length - 1) },
+        ],
+      },
+      { type: 'deck.customShows', slideIndex: 0, shows: [{ name: 'Short <one>', slideIndexes: [0] }] },
+      { type: 'deck.ensureNotesMaster', slideIndex: 0 },
+      { type: 'presentation.ensureHandoutMaster', slideIndex: 0 },
+    ],
+  },
+};
