@@ -20,6 +20,12 @@ function standIn({ family, size }: SceneFont, box: FontMetrics): LineMetrics | u
 
 type LineMetrics = Pick<FaceMetrics, 'ascent' | 'descent' | 'lineGap'> & Partial<FaceMetrics>;
 
+/** Neighboring texts mostly share their face, whose widths are then at hand. */
+interface LastFace extends Pick<SceneFont, 'fontFeatureSettings' | 'kerning'> {
+  readonly face: string;
+  readonly known: Map<string, number>;
+}
+
 /**
  * A measurer over any canvas context, which nobody else may draw with. `readFace` answers what the font's file
  * says where the host can read it; the families that the application brings along are known everywhere.
@@ -33,31 +39,41 @@ export function canvasMeasurer(
   let boxes = new Map<string, FontMetrics | undefined>();
   let kept = 0;
   let revision = displayRevision();
+  let last: LastFace | undefined;
 
   const forget = () => {
     widths = new Map();
     boxes = new Map();
     kept = 0;
+    last = undefined;
     revision = displayRevision();
   };
 
-  /** In ems. */
-  function emWidth(text: string, font: SceneFont, face: string): number {
-    const key = font.fontFeatureSettings ? `${face}\0${font.fontFeatureSettings}` : face;
-    const faceKey = font.kerning === false ? `${key}\0` : key;
-    let known = widths.get(faceKey);
-    if (!known) widths.set(faceKey, (known = new Map()));
-    let width = known.get(text);
-    if (width === undefined) {
-      setContextFont(context, font, face);
-      width = context.measureText(text).width / exactSize;
-      if (++kept > mostWidths) {
-        forget();
-        return width;
-      }
-      known.set(text, width);
-    }
+  /** What was measured of a face with its kerning and features, in ems by text. */
+  function widthsOf(font: SceneFont, face: string): Map<string, number> {
+    const { fontFeatureSettings: features, kerning } = font;
+    if (last?.face === face && last.fontFeatureSettings === features && last.kerning === kerning)
+      return last.known;
+    const key = `${face}\0${features ?? ''}${kerning === false ? '\0' : ''}`;
+    const known = widths.get(key) ?? new Map<string, number>();
+    widths.set(key, known);
+    last = { face, fontFeatureSettings: features, kerning, known };
+    return known;
+  }
+
+  function keep(known: Map<string, number>, text: string, width: number): number {
+    if (++kept > mostWidths) forget();
+    else known.set(text, width);
     return width;
+  }
+
+  /** In ems, as the canvas shapes the text. */
+  function emWidth(text: string, font: SceneFont, face: string): number {
+    const known = widthsOf(font, face);
+    const width = known.get(text);
+    if (width !== undefined) return width;
+    setContextFont(context, font, face);
+    return keep(known, text, context.measureText(text).width / exactSize);
   }
 
   function measure(text: string, font: SceneFont): number {
@@ -65,11 +81,14 @@ export function canvasMeasurer(
     if (revision !== displayRevision()) forget();
     const face = exactFontCss(font);
     const spacing = font.letterSpacing ? font.letterSpacing * graphemeSegments(text).length : 0;
+    const known = widthsOf(font, face);
+    const width = known.get(text);
+    if (width !== undefined) return width * font.size + spacing;
     const shaped = font.kerning !== false || (font.fontFeatureSettings && appliesFontFeatures);
     if (shaped || !isSimpleScript(text)) return emWidth(text, font, face) * font.size + spacing;
     let ems = 0;
     for (const character of graphemeSegments(text)) ems += emWidth(character, font, face);
-    return ems * font.size + spacing;
+    return keep(known, text, ems) * font.size + spacing;
   }
 
   const tableMetrics = (font: SceneFont): LineMetrics | undefined =>

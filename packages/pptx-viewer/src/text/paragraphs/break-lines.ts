@@ -1,5 +1,5 @@
 // Breaks a paragraph into lines, each as full as its room allows.
-import { graphemeSegments } from '#painting/scene/graphemes.ts';
+import { graphemeSegments, isSimpleScript } from '#painting/scene/graphemes.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { type Atom, widthOf } from './atoms.ts';
 import { fieldWidth, type TabStops, tabWidth } from './tab-stops.ts';
@@ -119,24 +119,43 @@ function cutWord(
   const atom = atoms[at]!;
   const { span, start, end, shown } = atom;
   const { placed, x, isFirst } = line;
-  let taken = 0;
-  let width = 0;
   // Only text that is shown as it is stored can be cut; its offsets are the same in both.
-  const characters = shown.length === end - start ? graphemeSegments(shown) : [shown];
-  for (const character of characters) {
-    const longer = widthOf(shown.slice(0, taken + character.length), span, measure);
-    if (x + longer > room.end + tolerance && (taken > 0 || !isFirst)) break;
-    taken += character.length;
-    width = longer;
-  }
+  const isWhole = shown.length !== end - start;
+  const { taken, width } = isWhole
+    ? { taken: isFirst ? shown.length : 0, width: atom.width }
+    : fittingPart(atom, room.end + tolerance - x, isFirst, measure);
   if (taken === 0) return { placed, isLast: false, next: at };
   if (taken === shown.length) {
     placed.push({ atom, x, width: atom.width });
     return { placed, isLast: at + 1 === atoms.length, next: at + 1 };
   }
   const head = { ...atom, end: start + taken, shown: shown.slice(0, taken), width };
-  const tail = { ...atom, start: start + taken, shown: shown.slice(taken) };
-  const rest = [...atoms.slice(0, at), head, { ...tail, width: widthOf(tail.shown, span, measure) }];
+  const left = shown.slice(taken);
+  const leftWidth = isSimpleScript(shown) ? atom.width - width : widthOf(left, span, measure);
+  const tail = { ...atom, start: start + taken, shown: left, width: leftWidth };
+  const rest = [...atoms.slice(0, at), head, tail];
   placed.push({ atom: head, x, width });
   return { placed, isLast: false, next: at + 1, rest: [...rest, ...atoms.slice(at + 1)] };
+}
+
+/** How much of the word stands in `space`, which is at least one character where it `mustTake`. */
+function fittingPart(
+  { shown, span }: Atom,
+  space: number,
+  mustTake: boolean,
+  measure: TextMeasurer,
+): { readonly taken: number; readonly width: number } {
+  // Letters that don't join are as wide together as one by one, which keeps very long words quick.
+  const isSum = isSimpleScript(shown);
+  let taken = 0;
+  let width = 0;
+  for (const character of graphemeSegments(shown)) {
+    const longer = isSum
+      ? width + widthOf(character, span, measure)
+      : widthOf(shown.slice(0, taken + character.length), span, measure);
+    if (longer > space && (taken > 0 || !mustTake)) break;
+    taken += character.length;
+    width = longer;
+  }
+  return { taken, width };
 }
