@@ -29,18 +29,16 @@ const withSeenLine = (item: Primitive): Primitive =>
 
 function paintsOf(shape: SlideShape, frame: ShapeFrame, context: ShapeBuildContext): Primitive[] {
   if (shape.tableData) return placeUpright(tablePrimitives(shape.tableData, frame, context), frame);
-  if (isForeign(shape)) return standIn(shape, frame, context);
+  if (isForeign(shape, context)) return standIn(shape, frame, context);
   return [...surface(shape, frame, context).map(withSeenLine), ...text(shape, frame, context)];
 }
 
 /** Frames whose content nobody draws here yet. */
-function isForeign({ shapeType, imageData, diagram }: SlideShape): boolean {
+function isForeign({ id, shapeType, imageData }: SlideShape, { slideShapes }: ShapeBuildContext): boolean {
   if (imageData !== undefined) return false;
-  return (
-    shapeType === 'CHART' ||
-    shapeType === 'EMBEDDED_OLE_OBJECT' ||
-    (shapeType === 'GRAPHIC_FRAME' && !diagram)
-  );
+  // A diagram's shapes stand on the slide themselves, unless the file was saved without them.
+  if (shapeType === 'DIAGRAM') return !slideShapes.some(shape => shape.parentGroupId === id);
+  return shapeType === 'CHART' || shapeType === 'EMBEDDED_OLE_OBJECT' || shapeType === 'GRAPHIC_FRAME';
 }
 
 const effectsOf = ({ shadow, innerShadow, glow, reflection, softEdgeRadiusPt }: SlideShape): Effects => ({

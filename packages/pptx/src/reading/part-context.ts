@@ -9,6 +9,8 @@ import type { TableStyles } from './tables/table-styles.ts';
 /** The theme behind a part, ready for its readers. */
 export interface ThemeStyles extends ThemeScheme {
   readonly format: FormatScheme;
+  /** The theme's own part, whose relationships name the pictures of its fills. */
+  readonly path?: string;
 }
 
 /** What all parts of one deck share. */

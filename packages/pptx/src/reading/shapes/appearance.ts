@@ -142,8 +142,9 @@ function readShapeOutline(
 export function withPicture(fill: Fill | undefined, context: PartContext): Fill | undefined {
   if (fill?.type !== 'picture') return fill;
   const { imageRelationshipId, svgRelationshipId, ...rest } = fill;
-  const picture = context.pictures.embedded(context.path, imageRelationshipId);
-  const drawing = context.pictures.embedded(context.path, svgRelationshipId);
+  const part = (fill.source === 'style' && context.theme.path) || context.path;
+  const picture = context.pictures.embedded(part, imageRelationshipId);
+  const drawing = context.pictures.embedded(part, svgRelationshipId);
   if (picture === undefined && drawing !== undefined) return { ...rest, ...drawing };
   return { ...rest, ...picture, ...(drawing && { svgImageData: drawing.imageData }) };
 }

@@ -50,7 +50,12 @@ export class MasterLayer {
     const themePath = deck.package.related(path, 'theme');
     this.#theme = themePath === undefined ? undefined : deck.package.tree(themePath);
     const colors: ColorContext = { colorMap: this.colorMap };
-    this.context = { ...deck, path, colors, theme: readThemeStyles(this.#theme) };
+    this.context = {
+      ...deck,
+      path,
+      colors,
+      theme: { ...readThemeStyles(this.#theme), ...(themePath && { path: themePath }) },
+    };
     const texts = child(this.root, 'txStyles');
     const defaults = child(deck.package.presentation, 'defaultTextStyle');
     const style = (name: string) => new LevelStyles(undefined, child(texts, name), this.context);
