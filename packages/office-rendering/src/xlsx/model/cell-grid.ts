@@ -98,6 +98,41 @@ export class CellGrid {
     return { rows, columns };
   }
 
+  /** The smallest area that holds all stored cells; nothing where there are none. */
+  bounds(): Range | undefined {
+    let [top, left, bottom, right] = [lastRow + 1, Number.POSITIVE_INFINITY, 0, 0];
+    const add = (row: number, first: number, last: number) => {
+      top = Math.min(top, row);
+      bottom = Math.max(bottom, row);
+      left = Math.min(left, first);
+      right = Math.max(right, last);
+    };
+    this.#blocks.forEach((block, at) => {
+      if (!block) return;
+      const { starts, columns } = block.packed;
+      for (let line = 0; line < blockRows; line++) {
+        const [from, to] = [starts[line], starts[line + 1]];
+        if (to > from) add((at << blockBits) + line + 1, columns[from], columns[to - 1]);
+      }
+      for (const cell of block.kept.values()) if (cell) add(cell.row, cell.column, cell.column);
+    });
+    return bottom > 0 ? { top, left, bottom, right } : undefined;
+  }
+
+  /** One past the largest index of a shared text that a stored cell names, also where the file has no such text. */
+  sharedTextsEnd(): number {
+    let end = 0;
+    for (const block of this.#blocks) {
+      if (!block) continue;
+      const { kinds, numbers } = block.packed;
+      for (let at = 0; at < kinds.length; at++) {
+        if (kinds[at] === PackedKind.text && numbers[at] >= end) end = numbers[at] + 1;
+      }
+      for (const cell of block.kept.values()) end = Math.max(end, (cell?.sharedString ?? -1) + 1);
+    }
+    return end;
+  }
+
   /** The cell at an A1 address without dollar signs. */
   get(address: string): Cell | undefined {
     const { row, column } = position(address);
@@ -313,13 +348,12 @@ export class CellGrid {
       const before = earlier.#blocks[at];
       if (now === before) continue;
       const places = new Set<number>([...(now?.kept.keys() ?? []), ...(before?.kept.keys() ?? [])]);
-      if (now?.packed !== before?.packed) {
+      const samePacked = (now?.packed ?? emptyBlock).equals(before?.packed ?? emptyBlock);
+      if (!samePacked) {
         for (const block of [now, before]) block?.packed.forEachPlace(place => places.add(place));
       }
       for (const place of places) {
-        if (now && before && now.packed === before.packed && now.kept.get(place) === before.kept.get(place)) {
-          continue;
-        }
+        if (samePacked && now?.kept.get(place) === before?.kept.get(place)) continue;
         const row = (at << blockBits) + (place >> columnBits) + 1;
         const column = (place & ((1 << columnBits) - 1)) + 1;
         visit(this.at(row, column), earlier.at(row, column));

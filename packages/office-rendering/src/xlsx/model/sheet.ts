@@ -99,6 +99,13 @@ export interface OutlineSettings {
   readonly summaryRight: boolean;
 }
 
+/** Whole rows or columns inserted before line `at`, or deleted from it on where `count` is below 0. */
+export interface LineShift {
+  readonly axis: 'row' | 'column';
+  readonly at: number;
+  readonly count: number;
+}
+
 export interface Sheet {
   /** Stays the same through all versions, also when the sheet is renamed or moved: the stored `sheetId`. */
   readonly id: number;
@@ -143,6 +150,10 @@ export interface Sheet {
   readonly collapsedRows: LineMap<true>;
   readonly collapsedColumns: LineMap<true>;
   readonly outlineSettings: OutlineSettings;
+  /** The id of the sheet whose stored rows this one's part holds, where the sheet began as a copy. */
+  readonly copyOf?: number;
+  /** The shifts since the part was read, in order: a save finds by them where the part holds a row. */
+  readonly shifts?: readonly LineShift[];
 }
 
 /** Whether the row shows nothing: it is hidden, or has no height. */

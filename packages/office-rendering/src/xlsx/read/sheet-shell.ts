@@ -19,22 +19,24 @@ export interface SplitSheet {
 const marker = new TextEncoder().encode('sheetData');
 const decoder = new TextDecoder();
 
-/** Splits a worksheet's bytes around its cells. A sheet without `sheetData` has none. */
-export function splitSheet(bytes: Uint8Array): SplitSheet {
+/** Where the content of `sheetData` begins and ends; nothing for a worksheet without that element. */
+export function cellDataIn(bytes: Uint8Array): { readonly from: number; readonly to: number } | undefined {
   const first = tagAt(bytes, false);
-  if (first < 0) return { shell: parseXmlText(decoder.decode(bytes)), dataStart: 0, dataEnd: 0 };
+  if (first < 0) return undefined;
   const startTag = bytes.indexOf(62, first);
   if (startTag < 0) throw new MalformedXmlError('<sheetData> never ends');
-  const head = decoder.decode(bytes.subarray(0, startTag + 1));
-  if (bytes[startTag - 1] === 47) {
-    const tail = decoder.decode(bytes.subarray(startTag + 1));
-    return { shell: parseXmlText(head + tail), dataStart: startTag + 1, dataEnd: startTag + 1 };
-  }
+  if (bytes[startTag - 1] === 47) return { from: startTag + 1, to: startTag + 1 };
   const last = tagAt(bytes, true);
-  const dataEnd = bytes.lastIndexOf(60, last);
   if (last <= startTag) throw new MalformedXmlError('<sheetData> is never closed');
-  const shell = parseXmlText(head + decoder.decode(bytes.subarray(dataEnd)));
-  return { shell, dataStart: startTag + 1, dataEnd };
+  return { from: startTag + 1, to: bytes.lastIndexOf(60, last) };
+}
+
+/** Splits a worksheet's bytes around its cells. A sheet without `sheetData` has none. */
+export function splitSheet(bytes: Uint8Array): SplitSheet {
+  const data = cellDataIn(bytes);
+  if (!data) return { shell: parseXmlText(decoder.decode(bytes)), dataStart: 0, dataEnd: 0 };
+  const shell = decoder.decode(bytes.subarray(0, data.from)) + decoder.decode(bytes.subarray(data.to));
+  return { shell: parseXmlText(shell), dataStart: data.from, dataEnd: data.to };
 }
 
 /** The first start tag, or the last end tag, of the cell data: the offset of its name; -1 when there is none. */

@@ -34,6 +34,14 @@ export interface Stylesheet {
 
 const usualFont = (theme: Theme): CellFont => ({ family: theme.minorFont, size: 11, scheme: 'minor' });
 
+/** The entries of a list: where it offers alternatives, the one for everybody. */
+function entriesOf(list: XmlNode | undefined, name: string): XmlNode[] {
+  return childElements(list).flatMap(each => {
+    if (each.name === 'AlternateContent') return children(child(each, 'Fallback'), name);
+    return each.name === name ? [each] : [];
+  });
+}
+
 /** The formats of a stylesheet's root element; a workbook without one has a single plain format. */
 export function readStyles(root: XmlNode | undefined, theme: Theme): Stylesheet {
   const own = children(child(child(root, 'colors'), 'indexedColors'), 'rgbColor');
@@ -43,9 +51,9 @@ export function readStyles(root: XmlNode | undefined, theme: Theme): Stylesheet 
   });
   const colors = { theme, palette };
   const plainFont = usualFont(theme);
-  const fonts = children(child(root, 'fonts'), 'font').map(each => readFont(each, colors, plainFont));
-  const fills = children(child(root, 'fills'), 'fill').map(each => readFill(each, colors));
-  const borders = children(child(root, 'borders'), 'border').map(each => readBorders(each, colors));
+  const fonts = entriesOf(child(root, 'fonts'), 'font').map(each => readFont(each, colors, plainFont));
+  const fills = entriesOf(child(root, 'fills'), 'fill').map(each => readFill(each, colors));
+  const borders = entriesOf(child(root, 'borders'), 'border').map(each => readBorders(each, colors));
   const codes = new Map(
     children(child(root, 'numFmts'), 'numFmt').map(each => [
       numberAttr(each, 'numFmtId', -1),
@@ -64,11 +72,11 @@ export function readStyles(root: XmlNode | undefined, theme: Theme): Stylesheet 
     },
     quotePrefix: booleanAttr(xf, 'quotePrefix') ?? false,
   });
-  const formats = children(child(root, 'cellXfs'), 'xf').map(formatOf);
+  const formats = entriesOf(child(root, 'cellXfs'), 'xf').map(formatOf);
   const normal = children(child(root, 'cellStyles'), 'cellStyle').find(
     each => numberAttr(each, 'builtinId') === 0,
   );
-  const normalXf = children(child(root, 'cellStyleXfs'), 'xf')[numberAttr(normal, 'xfId', 0)];
+  const normalXf = entriesOf(child(root, 'cellStyleXfs'), 'xf')[numberAttr(normal, 'xfId', 0)];
   return {
     formats: formats.length > 0 ? formats : [formatOf(undefined)],
     normalFont: fonts[numberAttr(normalXf, 'fontId', 0)] ?? plainFont,

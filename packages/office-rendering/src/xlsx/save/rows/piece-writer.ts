@@ -1,0 +1,34 @@
+// Gathers what a part is made of: ranges of stored bytes and new text, each as few pieces as possible.
+import type { Piece } from '#core/bytes/spliced-bytes.ts';
+
+const encoder = new TextEncoder();
+
+export class PieceWriter {
+  readonly #pieces: Piece[] = [];
+  #texts: string[] = [];
+
+  /** A range of stored bytes; one that follows the last range is joined to it. */
+  copy(source: Uint8Array, start: number, end: number): void {
+    this.#flush();
+    const last = this.#pieces.at(-1);
+    if (last?.source === source && last.end === start)
+      this.#pieces[this.#pieces.length - 1] = { ...last, end };
+    else this.#pieces.push({ source, start, end });
+  }
+
+  text(text: string): void {
+    if (text !== '') this.#texts.push(text);
+  }
+
+  finish(): readonly Piece[] {
+    this.#flush();
+    return this.#pieces;
+  }
+
+  #flush(): void {
+    if (this.#texts.length === 0) return;
+    const source = encoder.encode(this.#texts.join(''));
+    this.#pieces.push({ source, start: 0, end: source.length });
+    this.#texts = [];
+  }
+}

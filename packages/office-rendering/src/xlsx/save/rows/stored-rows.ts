@@ -1,0 +1,72 @@
+// Where each row of a stored worksheet begins and ends, found without reading what is in it.
+
+export interface StoredRowPlace {
+  readonly row: number;
+  readonly start: number;
+  readonly end: number;
+}
+
+export interface StoredRows {
+  readonly places: readonly StoredRowPlace[];
+  /** Some rows don't say their number: they follow the one before them. */
+  readonly unnumbered: boolean;
+}
+
+const [less, greater, slash, colon, w, o, r] = [60, 62, 47, 58, 119, 111, 114];
+
+/** The offset of the "<" or "</" whose tag has a name that ends in "row" at `at`; -1 when there is none. */
+function tagStart(bytes: Uint8Array, at: number): number {
+  if (bytes[at - 1] !== o || bytes[at - 2] !== r) return -1;
+  const after = bytes[at + 1];
+  if (after > 32 && after !== greater && after !== slash) return -1;
+  let before = at - 3;
+  if (bytes[before] === colon) {
+    do before--;
+    while (before > at - 64 && isNameByte(bytes[before]));
+  }
+  if (bytes[before] === slash) before--;
+  return bytes[before] === less ? before : -1;
+}
+
+function isNameByte(byte: number): boolean {
+  return byte > 32 && byte !== less && byte !== slash && byte !== greater;
+}
+
+/** The rows between two offsets, in stored order. */
+export function storedRows(bytes: Uint8Array, from: number, to: number): StoredRows {
+  const places: StoredRowPlace[] = [];
+  let unnumbered = false;
+  let row = 0;
+  let start = -1;
+  // The letter is rare in cells, so that most of them are passed over at once.
+  for (let at = bytes.indexOf(w, from); at >= 0 && at < to; at = bytes.indexOf(w, at + 1)) {
+    const tag = tagStart(bytes, at);
+    if (tag < from) continue;
+    const tagEnd = bytes.indexOf(greater, at);
+    if (bytes[tag + 1] === slash) {
+      if (start >= 0) places.push({ row, start, end: tagEnd + 1 });
+      start = -1;
+      continue;
+    }
+    const number = rowNumber(bytes, at + 1, tagEnd);
+    unnumbered ||= number === undefined;
+    row = number ?? row + 1;
+    if (bytes[tagEnd - 1] === slash) places.push({ row, start: tag, end: tagEnd + 1 });
+    else start = tag;
+    at = tagEnd;
+  }
+  return { places, unnumbered };
+}
+
+/** The value of the attribute `r`. */
+function rowNumber(bytes: Uint8Array, from: number, to: number): number | undefined {
+  for (let at = bytes.indexOf(r, from); at >= 0 && at < to; at = bytes.indexOf(r, at + 1)) {
+    if (bytes[at - 1] > 32 || bytes[at + 1] !== 61) continue;
+    let number = 0;
+    for (let digit = at + 3; bytes[digit] >= 48 && bytes[digit] <= 57; digit++) {
+      number = number * 10 + bytes[digit] - 48;
+    }
+    return number || undefined;
+  }
+  return undefined;
+}

@@ -1,0 +1,28 @@
+// What a row says of itself: height, format, outline. Only what changed is written, so that anything else stays.
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { RawElement } from '#xlsx/raw-xml/element.ts';
+import type { FileTables } from '#xlsx/save/tables/file-tables.ts';
+import type { rowFields, StoredState } from './changed-rows.ts';
+
+export function writeRowFields(
+  { attrs }: RawElement,
+  row: number,
+  sheet: Sheet,
+  before: StoredState | undefined,
+  { formats }: FileTables,
+): void {
+  const set = (name: string, value: string | number | undefined) => {
+    if (value === undefined) attrs.delete(name);
+    else attrs.set(name, String(value));
+  };
+  const isChanged = (name: (typeof rowFields)[number]) => sheet[name].get(row) !== before?.[name].get(row);
+  if (isChanged('rowHeights')) set('ht', sheet.rowHeights.get(row));
+  if (isChanged('customHeights')) set('customHeight', sheet.customHeights.has(row) ? 1 : undefined);
+  if (isChanged('hiddenRows')) set('hidden', sheet.hiddenRows.has(row) ? 1 : undefined);
+  if (isChanged('rowOutline')) set('outlineLevel', sheet.rowOutline.get(row));
+  if (isChanged('collapsedRows')) set('collapsed', sheet.collapsedRows.has(row) ? 1 : undefined);
+  if (!isChanged('rowStyles')) return;
+  const style = sheet.rowStyles.get(row);
+  set('s', style === undefined ? undefined : formats.index(style));
+  set('customFormat', style === undefined ? undefined : 1);
+}

@@ -1,0 +1,138 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { contentTypes, relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
+import { clearContents, setInput } from '#xlsx/edit/cells/enter.ts';
+import { formatRange } from '#xlsx/edit/cells/format.ts';
+import { deleteLines, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
+import { deleteSheet, insertSheet, moveSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook, saveWorkbookAsync } from './save-workbook.ts';
+
+const rows =
+  '<row r="1" ht="30" x:own="1"><c r="A1" t="s"><v>0</v></c><c r="B1"><v>1</v></c></row>' +
+  '<row r="2"><c r="A2" t="s"><v>1</v></c><c r="B2"><f t="shared" ref="B2:B4" si="0">A2&amp;B$1</f><v>x</v></c></row>' +
+  '<row r="3"><c r="B3"><f t="shared" si="0"/><v>x</v></c></row>' +
+  '<row r="4"><c r="B4"><f t="shared" si="0"/><v>x</v></c></row>';
+
+/** Two sheets that share their texts, with markup that the model knows nothing of. */
+function twoSheets(): Uint8Array {
+  const types = {
+    'xl/workbook.xml': 'spreadsheetml.sheet.main',
+    'xl/worksheets/sheet1.xml': 'spreadsheetml.worksheet',
+    'xl/worksheets/sheet2.xml': 'spreadsheetml.worksheet',
+    'xl/sharedStrings.xml': 'spreadsheetml.sharedStrings',
+    'xl/calcChain.xml': 'spreadsheetml.calcChain',
+  };
+  return sheetFile(
+    {
+      One: `<sheetViews><sheetView tabSelected="1" workbookViewId="0"/></sheetViews><sheetData xmlns:x="urn:x">${rows}</sheetData><x:kept xmlns:x="urn:x"/>`,
+      Two: '<sheetData><row r="1"><c r="A1" t="s"><v>1</v></c></row></sheetData>',
+    },
+    {
+      '[Content_Types].xml': contentTypes(types),
+      'xl/_rels/workbook.xml.rels': relationships({
+        rId1: ['worksheet', 'worksheets/sheet1.xml'],
+        rId2: ['worksheet', 'worksheets/sheet2.xml'],
+        rId3: ['sharedStrings', 'sharedStrings.xml'],
+        rId4: ['calcChain', 'calcChain.xml'],
+      }),
+      'xl/sharedStrings.xml': `<sst ${sheetNamespaces} count="3" uniqueCount="2"><si><t>secret</t></si><si><t>both</t></si></sst>`,
+      'xl/calcChain.xml': `<calcChain ${sheetNamespaces}><c r="B2" i="1"/></calcChain>`,
+    },
+  );
+}
+
+function edited(change: (editor: WorkbookEditor) => void) {
+  const original = twoSheets();
+  const opened = parseXlsx(original);
+  const editor = new WorkbookEditor(opened);
+  change(editor);
+  const bytes = saveWorkbook(editor.book, opened);
+  const [before, after] = [new OfficePackage(original), new OfficePackage(bytes)];
+  const text = (part: string) => new TextDecoder().decode(after.partPeek(part));
+  const names = new Set([...before.partNames(), ...after.partNames()]);
+  const changed = [...names].filter(
+    name =>
+      !before.has(name) || !after.has(name) || new TextDecoder().decode(before.partPeek(name)) !== text(name),
+  );
+  return { original, bytes, editor, text, changed, read: parseXlsx(bytes) };
+}
+
+const sheet1 = 'xl/worksheets/sheet1.xml';
+
+test('a save touches only what an edit reached', () => {
+  const same = edited(() => {});
+  assert.deepEqual(same.bytes, same.original);
+  const number = edited(editor => setInput(editor, 1, 4, 1, '7'));
+  assert.deepEqual(number.changed, [sheet1]);
+  assert.ok(number.text(sheet1).includes(rows.slice(0, rows.indexOf('<row r="4"'))));
+  assert.match(number.text(sheet1), /<x:kept/);
+  const wordAgain = edited(editor => setInput(editor, 1, 4, 1, 'both'));
+  assert.deepEqual(wordAgain.changed, [sheet1]);
+  const newWord = edited(editor => setInput(editor, 1, 4, 1, ' new'));
+  assert.deepEqual(newWord.changed.sort(), ['xl/sharedStrings.xml', sheet1]);
+  assert.match(newWord.text('xl/sharedStrings.xml'), /<si><t xml:space="preserve"> new<\/t><\/si><\/sst>/);
+});
+
+test('a text that somebody deleted is no longer in the file, and others show what they did', () => {
+  const { text, read, changed } = edited(editor =>
+    clearContents(editor, 1, { top: 1, left: 1, bottom: 2, right: 1 }),
+  );
+  assert.doesNotMatch(text('xl/sharedStrings.xml'), /secret/);
+  assert.equal(read.sheets[1].cells.get('A1')?.value, 'both');
+  assert.ok(!changed.includes('xl/worksheets/sheet2.xml'));
+});
+
+test('formulas that share one text go on without the cell that held it', () => {
+  const { read, changed } = edited(editor => setInput(editor, 1, 2, 2, '5'));
+  assert.equal(read.sheets[0].cells.get('B4')?.formula, 'A4&B$1');
+  assert.ok(changed.includes('xl/calcChain.xml'), 'the old order of calculation is gone');
+  const moved = edited(editor => insertLines(editor, 1, 'row', 3, 1)).read.sheets[0];
+  assert.deepEqual(
+    ['B2', 'B3', 'B4', 'B5'].map(address => moved.cells.get(address)?.formula),
+    ['A2&B$1', undefined, 'A4&B$1', 'A5&B$1'],
+  );
+});
+
+test('moved rows keep what they said', () => {
+  const { text, read } = edited(editor => {
+    insertLines(editor, 1, 'row', 1, 2);
+    insertLines(editor, 1, 'column', 1, 1);
+    deleteLines(editor, 1, 'row', [{ from: 2, to: 2 }]);
+  });
+  assert.match(
+    text(sheet1),
+    /<row r="2" ht="30" x:own="1"><c r="B2" t="s"><v>0<\/v><\/c><c r="C2"><v>1<\/v>/,
+  );
+  assert.equal(read.sheets[0].rowHeights.get(2), 30);
+});
+
+test('exactly the sheet in front is selected, whatever came and went', () => {
+  const { read, text } = edited(editor => {
+    const added = insertSheet(editor, 'New', 1);
+    formatRange(editor, added, { top: 1, left: 1, bottom: 1, right: 1 }, { font: { bold: true } });
+    setInput(editor, added, 1, 1, 'word');
+    moveSheet(editor, added, 0);
+    deleteSheet(editor, 2);
+  });
+  assert.deepEqual(
+    read.sheets.map(sheet => sheet.name),
+    ['New', 'One'],
+  );
+  assert.doesNotMatch(text(sheet1), /tabSelected/);
+  assert.match(text(read.sheets[0].part), /tabSelected="1"/);
+  const cell = read.sheets[0].cells.get('A1');
+  assert.deepEqual([cell?.value, cell?.style.font.bold], ['word', true]);
+});
+
+test('a save in slices gives the same file while editing goes on', async () => {
+  const opened = parseXlsx(twoSheets());
+  const editor = new WorkbookEditor(opened);
+  setInput(editor, 1, 9, 9, 'first');
+  const wanted = saveWorkbook(editor.book, opened);
+  const saving = saveWorkbookAsync(editor.book, opened);
+  setInput(editor, 1, 9, 9, 'second');
+  assert.deepEqual(await saving, wanted);
+});

@@ -1,0 +1,94 @@
+// The bytes of a workbook's file: parts that no edit touched are copied as they are stored.
+import { inSlices } from '#core/bytes/slices.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { PartList } from '#xlsx/package/part-list.ts';
+import { writtenSheet } from './sheet/write-sheet.ts';
+import { fileTables } from './tables/file-tables.ts';
+import { usedStrings } from './tables/used-strings.ts';
+import { selectFrontTab } from './workbook/select-tab.ts';
+import { isWorkbookChanged, tabsOf, writeWorkbook } from './workbook/write-workbook.ts';
+
+/** `opened` is the workbook as it was read: its package holds the stored form of all that stayed. */
+export function saveWorkbook(book: Workbook, opened: Workbook): Uint8Array {
+  const steps = saveSteps(book, opened);
+  for (;;) {
+    const { done, value } = steps.next();
+    if (done) return value.toBytesView();
+  }
+}
+
+/**
+ * As `saveWorkbook`, in slices between which the event loop gets its turns. Versions of a workbook never change, so it
+ * may be edited meanwhile.
+ */
+export async function saveWorkbookAsync(
+  book: Workbook,
+  opened: Workbook,
+  signal?: AbortSignal,
+): Promise<Uint8Array> {
+  const steps = saveSteps(book, opened);
+  let saved: OfficePackage | undefined;
+  await inSlices(
+    () => {
+      const { done, value } = steps.next();
+      if (done) saved = value;
+      return !done;
+    },
+    { signal },
+  );
+  return saved!.toBytesViewAsync();
+}
+
+/** Gives the package to be written; between the steps somebody else may work. */
+function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, OfficePackage> {
+  const before = new Map(opened.sheets.map(sheet => [sheet.id, sheet]));
+  const touched = book.sheets.filter(sheet => sheet !== before.get(sheet.id));
+  const isListChanged = isWorkbookChanged(book, opened);
+  if (touched.length === 0 && !isListChanged) return book.package;
+  const parts = new PartList(book.package);
+  const tables = fileTables(parts, book, opened);
+  const gone = tabsOf(opened).filter(tab => !tabsOf(book).some(each => each.id === tab.id));
+  let formulasChanged = gone.length > 0;
+  let textsGone = gone.length > 0;
+  for (const sheet of touched) {
+    const stored = parts.has(sheet.part) ? parts.bytes(sheet.part) : undefined;
+    const then = stored && before.get(sheet.copyOf ?? sheet.id);
+    const written = yield* writtenSheet(stored, sheet, then, tables);
+    parts.set(sheet.part, written.bytes);
+    formulasChanged ||= written.formulasChanged;
+    textsGone ||= written.textsGone;
+    yield;
+  }
+  if (isListChanged) {
+    for (const { part } of gone) removeSheet(parts, book.part, part);
+    writeWorkbook(parts, book, opened);
+    if (book.activeSheet !== opened.activeSheet) selectFrontTab(parts, book);
+  }
+  // An order of calculation that lacks a formula would leave it uncalculated; whoever needs one makes it anew.
+  if (formulasChanged) removeChain(parts, book.part);
+  tables.strings.finish(parts, book.part, textsGone ? yield* usedTexts(parts) : undefined);
+  return OfficePackage.fromParts(parts.finish(), { template: book.package });
+}
+
+function removeSheet(parts: PartList, workbookPart: string, part: string): void {
+  parts.unlink(workbookPart, part);
+  parts.removeTree(part);
+}
+
+function removeChain(parts: PartList, workbookPart: string): void {
+  const chain = parts.related(workbookPart, 'calcChain');
+  if (!chain) return;
+  parts.unlink(workbookPart, chain);
+  parts.remove(chain);
+}
+
+/** Tells of a shared text whether any cell of the file shows it. */
+function* usedTexts(parts: PartList): Generator<undefined, (index: number) => boolean> {
+  const used: ReadonlySet<number>[] = [];
+  for (const name of parts.names()) {
+    if (!/sheets\/[^/]+\.xml$/i.test(name)) continue;
+    used.push(yield* usedStrings(parts.version(name)!, () => parts.bytes(name)));
+  }
+  return index => used.some(each => each.has(index));
+}

@@ -1,0 +1,98 @@
+// A worksheet's part: its rows, and around them what edits can change there.
+import { joinedBytes, type PartBytes, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
+import { rangeText } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import {
+  elementChildren,
+  ensureChild,
+  type RawElement,
+  rawChild,
+  rawElement,
+  sameNamespace,
+  setRawChild,
+} from '#xlsx/raw-xml/element.ts';
+import { worksheetOrder as order } from '#xlsx/raw-xml/schema-order.ts';
+import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
+import { type WrittenRows, writtenRows } from '#xlsx/save/rows/write-rows.ts';
+import type { FileTables } from '#xlsx/save/tables/file-tables.ts';
+import { columnFields, writeColumns } from './write-columns.ts';
+import { writeView } from './write-view.ts';
+
+const emptySheet = new TextEncoder().encode(
+  '<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"><sheetData/></worksheet>',
+);
+
+export interface WrittenSheet extends Omit<WrittenRows, 'pieces'> {
+  readonly bytes: PartBytes;
+}
+
+/** `opened` is the sheet as `stored` holds it; both are missing for a new sheet. */
+export function* writtenSheet(
+  stored: PartBytes | undefined,
+  sheet: Sheet,
+  opened: Sheet | undefined,
+  tables: FileTables,
+): Generator<undefined, WrittenSheet> {
+  const bytes = joinedBytes(stored ?? emptySheet);
+  const markup = sheetMarkup(bytes);
+  const { root, from, to } = markup;
+  changeShell(root, sheet, opened, tables);
+  const { pieces, ...changes } = yield* writtenRows(
+    { bytes, from, to, prefix: sameNamespace(root, '') },
+    sheet,
+    opened,
+    tables,
+  );
+  return { ...changes, bytes: new SplicedBytes(markup.written(pieces)) };
+}
+
+function changeShell(root: RawElement, sheet: Sheet, opened: Sheet | undefined, tables: FileTables): void {
+  const element = (name: string, attrs = {}, children: RawElement[] = []) =>
+    rawElement(sameNamespace(root, name), attrs, children);
+  const isChanged = (...fields: readonly (keyof Sheet)[]) =>
+    fields.some(field => sheet[field] !== opened?.[field]);
+  if (isChanged('cells')) {
+    const bounds = sheet.cells.bounds();
+    setRawChild(root, element('dimension', { ref: bounds ? rangeText(bounds) : 'A1' }), 'dimension', order);
+  }
+  if (isChanged('merges')) {
+    const merges = sheet.merges.map(merge => element('mergeCell', { ref: rangeText(merge) }));
+    const list = merges.length > 0 ? element('mergeCells', { count: merges.length }, merges) : undefined;
+    setRawChild(root, list, 'mergeCells', order);
+  }
+  if (isChanged(...columnFields)) writeColumns(root, sheet, opened, tables);
+  if (isChanged('rowOutline', 'columnOutline')) writeOutlineLevels(root, sheet);
+  if (isChanged('tabColor')) writeTabColor(root, sheet.tabColor);
+  if (isChanged('view')) writeView(root, sheet.view);
+}
+
+/** The deepest levels make room for the outline's buttons. */
+function writeOutlineLevels(root: RawElement, sheet: Sheet): void {
+  const format = ensureChild(root, 'sheetFormatPr', order);
+  if (!format.attrs.has('defaultRowHeight')) {
+    format.attrs.set('defaultRowHeight', String(sheet.defaultRowHeight));
+  }
+  for (const [name, levels] of [
+    ['outlineLevelRow', sheet.rowOutline],
+    ['outlineLevelCol', sheet.columnOutline],
+  ] as const) {
+    const deepest = Math.max(0, ...levels.runs().map(run => run.value));
+    if (deepest > 0) format.attrs.set(name, String(deepest));
+    else format.attrs.delete(name);
+  }
+  if (format.attrs.size === 1 && sheet.defaultRowHeight === 15) {
+    setRawChild(root, undefined, 'sheetFormatPr', order);
+  }
+}
+
+function writeTabColor(root: RawElement, color: string | undefined): void {
+  if (!color && !rawChild(root, 'sheetPr')) return;
+  const properties = ensureChild(root, 'sheetPr', order);
+  const element = color
+    ? rawElement(sameNamespace(root, 'tabColor'), { rgb: `FF${color.slice(1).toUpperCase()}` })
+    : undefined;
+  setRawChild(properties, element, 'tabColor', ['tabColor', 'outlinePr', 'pageSetUpPr']);
+  if (properties.attrs.size === 0 && elementChildren(properties).length === 0) {
+    setRawChild(root, undefined, 'sheetPr', order);
+  }
+}

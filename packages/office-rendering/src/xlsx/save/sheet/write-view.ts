@@ -1,0 +1,89 @@
+// What a sheet's window remembers: panes, selection, zoom, and what it shows.
+import { rangeHolds, rangeText } from '#xlsx/model/address.ts';
+import type { SheetView } from '#xlsx/model/sheet.ts';
+import {
+  ensureChild,
+  isElement,
+  localName,
+  type RawElement,
+  rawChild,
+  rawElement,
+  sameNamespace,
+} from '#xlsx/raw-xml/element.ts';
+import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+
+interface Place {
+  readonly row: number;
+  readonly column: number;
+}
+
+const addressOf = ({ row, column }: Place) =>
+  rangeText({ top: row, bottom: row, left: column, right: column });
+
+/** The view of the first window; other windows stay as they are. */
+export function writeView(root: RawElement, view: SheetView): void {
+  const views = ensureChild(root, 'sheetViews', worksheetOrder);
+  let first = rawChild(views, 'sheetView');
+  if (!first) {
+    first = rawElement(sameNamespace(root, 'sheetView'), { workbookViewId: 0 });
+    views.children.push(first);
+  }
+  writeFlags(first.attrs, view);
+  // Panes that scroll on their own are kept as they are stored.
+  if (!view.split) writePanes(first, view);
+}
+
+function writeFlags(attrs: Map<string, string>, view: SheetView): void {
+  const flags = {
+    showFormulas: [view.showFormulas, false],
+    showGridLines: [view.showGridlines, true],
+    showRowColHeaders: [view.showHeadings, true],
+    showZeros: [view.showZeros, true],
+    rightToLeft: [view.rightToLeft, false],
+  } as const;
+  for (const [name, [value, usual]] of Object.entries(flags)) {
+    if (value === usual) attrs.delete(name);
+    else attrs.set(name, value ? '1' : '0');
+  }
+  for (const name of ['zoomScale', 'zoomScaleNormal']) {
+    if (view.zoom === 100) attrs.delete(name);
+    else attrs.set(name, String(view.zoom));
+  }
+}
+
+function writePanes(element: RawElement, view: SheetView): void {
+  const { frozen, activeCell, selection } = view;
+  const make = (name: string, attrs: Record<string, string | number | undefined>) =>
+    rawElement(sameNamespace(element, name), attrs);
+  const corner = frozen ? { row: frozen.top, column: frozen.left } : view.topLeft;
+  if (corner.row === 1 && corner.column === 1) element.attrs.delete('topLeftCell');
+  else element.attrs.set('topLeftCell', addressOf(corner));
+  const pane =
+    frozen && (frozen.rows && frozen.columns ? 'bottomRight' : frozen.rows ? 'bottomLeft' : 'topRight');
+  const scrolled = frozen && {
+    row: view.paneTopLeft?.row ?? frozen.top + frozen.rows,
+    column: view.paneTopLeft?.column ?? frozen.left + frozen.columns,
+  };
+  const panes = frozen
+    ? [
+        make('pane', {
+          xSplit: frozen.columns || undefined,
+          ySplit: frozen.rows || undefined,
+          topLeftCell: addressOf(scrolled!),
+          activePane: pane,
+          state: 'frozen',
+        }),
+      ]
+    : [];
+  const area = selection.findIndex(range => rangeHolds(range, activeCell.row, activeCell.column));
+  const selected = make('selection', {
+    pane,
+    activeCell: addressOf(activeCell),
+    activeCellId: area > 0 ? area : undefined,
+    sqref: selection.map(rangeText).join(' '),
+  });
+  const rest = element.children.filter(
+    node => !isElement(node) || !['pane', 'selection'].includes(localName(node.name)),
+  );
+  element.children.splice(0, element.children.length, ...panes, selected, ...rest);
+}

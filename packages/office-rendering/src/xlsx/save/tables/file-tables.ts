@@ -1,0 +1,22 @@
+// What the cells of a file refer to by number: its formats, its texts and the mark of dynamic arrays.
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { PartList } from '#xlsx/package/part-list.ts';
+import { DynamicMark } from './dynamic-marks.ts';
+import { FormatWriter } from './write-formats.ts';
+import { StringWriter } from './write-strings.ts';
+
+export interface FileTables {
+  readonly formats: FormatWriter;
+  readonly strings: StringWriter;
+  readonly dynamicMark: DynamicMark;
+}
+
+/** The tables of the file that `parts` will become; they grow by what is asked of them. */
+export function fileTables(parts: PartList, book: Workbook, opened: Workbook): FileTables {
+  const namedEnd = () => Math.max(0, ...opened.sheets.map(sheet => sheet.cells.sharedTextsEnd()));
+  return {
+    formats: new FormatWriter(parts, book.part, book.formats),
+    strings: new StringWriter(parts, parts.related(book.part, 'sharedStrings'), book.strings, namedEnd),
+    dynamicMark: new DynamicMark(parts, book.package, book.part),
+  };
+}

@@ -1,0 +1,317 @@
+// Writes the cell formats that edits made into the stylesheet: each is its stored format with the changed parts as new
+// entries; what the stylesheet held stays as it was.
+import { builtInFormatId } from '#formats/built-in-formats.ts';
+import type { Formats } from '#xlsx/model/formats.ts';
+import type { BorderLine, ColorChoice, StylePatch } from '#xlsx/model/style.ts';
+import type { PartList } from '#xlsx/package/part-list.ts';
+import {
+  cloneRaw,
+  elementChildren,
+  ensureChild,
+  localName,
+  type RawElement,
+  rawChild,
+  rawElement,
+  sameNamespace,
+  setRawChild,
+} from '#xlsx/raw-xml/element.ts';
+import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
+
+const sheetOrder = [
+  'numFmts',
+  'fonts',
+  'fills',
+  'borders',
+  'cellStyleXfs',
+  'cellXfs',
+  'cellStyles',
+  'dxfs',
+  'tableStyles',
+  'colors',
+  'extLst',
+];
+const fontOrder = [
+  'b',
+  'i',
+  'strike',
+  'condense',
+  'extend',
+  'outline',
+  'shadow',
+  'u',
+  'vertAlign',
+  'sz',
+  'color',
+  'name',
+  'family',
+  'charset',
+  'scheme',
+];
+const borderOrder = ['start', 'left', 'end', 'right', 'top', 'bottom', 'diagonal', 'vertical', 'horizontal'];
+const xfOrder = ['alignment', 'protection', 'extLst'];
+const firstOwnNumberFormat = 164;
+
+const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml.styles+xml';
+/** What a workbook without a stylesheet looks like. */
+const plainStyles = `<styleSheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><fonts count="1"><font><sz val="11"/><name val="Calibri"/><family val="2"/><scheme val="minor"/></font></fonts><fills count="2"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill></fills><borders count="1"><border><left/><right/><top/><bottom/><diagonal/></border></borders><cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs><cellXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/></cellXfs><cellStyles count="1"><cellStyle name="Normal" xfId="0" builtinId="0"/></cellStyles></styleSheet>`;
+
+/** Gives the places of formats in the file: stored ones keep theirs, new ones are added when first asked for. */
+export class FormatWriter {
+  readonly #parts: PartList;
+  readonly #workbookPart: string;
+  readonly #formats: Formats;
+  readonly #indexes = new Map<number, number>();
+  #stylesheet: Stylesheet | undefined;
+
+  constructor(parts: PartList, workbookPart: string, formats: Formats) {
+    this.#parts = parts;
+    this.#workbookPart = workbookPart;
+    this.#formats = formats;
+  }
+
+  index(format: number): number {
+    if (format < this.#formats.storedCount) return format;
+    let index = this.#indexes.get(format);
+    if (index === undefined) {
+      const made = this.#formats.madeFrom(format);
+      // A file may name a format that it doesn't have: such cells look like the first one.
+      index = made ? this.#sheet().add(made.base, made.patch) : 0;
+      this.#indexes.set(format, index);
+    }
+    return index;
+  }
+
+  #sheet(): Stylesheet {
+    this.#stylesheet ??= new Stylesheet(this.#parts.tree(this.#part()).root);
+    return this.#stylesheet;
+  }
+
+  #part(): string {
+    const stored = this.#parts.related(this.#workbookPart, 'styles');
+    if (stored) return stored;
+    const part = this.#parts.freeName(this.#workbookPart.replace(/[^/]*$/, 'styles.xml'));
+    this.#parts.setText(part, plainStyles);
+    this.#parts.declare(part, type);
+    this.#parts.relate(this.#workbookPart, 'styles', part);
+    return part;
+  }
+}
+
+/** The entries of a list as readers count them: of alternatives, the one for everybody. */
+function entriesOf(list: RawElement): RawElement[] {
+  return elementChildren(list).flatMap(entry =>
+    localName(entry.name) === 'AlternateContent' ? elementChildren(rawChild(entry, 'Fallback')) : [entry],
+  );
+}
+
+class Stylesheet {
+  readonly #root: RawElement;
+  /** The entries of each list by their markup. */
+  readonly #places = new Map<RawElement, Map<string, number>>();
+
+  constructor(root: RawElement) {
+    this.#root = root;
+  }
+
+  /** The place of a new format among the cell formats. */
+  add(base: number, patch: StylePatch): number {
+    const formats = this.#list('cellXfs');
+    const entries = entriesOf(formats);
+    const stored = entries[base] ?? entries[0];
+    const xf = stored
+      ? cloneRaw(stored)
+      : this.#element('xf', { numFmtId: 0, fontId: 0, fillId: 0, borderId: 0 });
+    const apply = (attribute: string, id: number, flag: string) => {
+      xf.attrs.set(attribute, String(id));
+      xf.attrs.set(flag, '1');
+    };
+    if (patch.numberFormat !== undefined) {
+      apply(
+        'numFmtId',
+        patch.numberFormatBuiltin ?? this.#numberFormat(patch.numberFormat),
+        'applyNumberFormat',
+      );
+    }
+    if (patch.font) apply('fontId', this.#font(Number(xf.attrs.get('fontId') ?? 0), patch.font), 'applyFont');
+    if ('fill' in patch || patch.pattern || patch.gradient) apply('fillId', this.#fill(patch), 'applyFill');
+    if (patch.borders) {
+      apply('borderId', this.#border(Number(xf.attrs.get('borderId') ?? 0), patch.borders), 'applyBorder');
+    }
+    this.#alignment(xf, patch);
+    if (patch.protection) {
+      const element = ensureChild(xf, 'protection', xfOrder);
+      const { locked, hidden } = patch.protection;
+      if (locked !== undefined) element.attrs.set('locked', locked ? '1' : '0');
+      if (hidden !== undefined) element.attrs.set('hidden', hidden ? '1' : '0');
+      xf.attrs.set('applyProtection', '1');
+    }
+    const style = patch.cellStyle && this.#namedStyle(patch.cellStyle);
+    if (style) xf.attrs.set('xfId', style);
+    if (patch.quotePrefix === true) xf.attrs.set('quotePrefix', '1');
+    else if (patch.quotePrefix === false) xf.attrs.delete('quotePrefix');
+    return this.#place(formats, xf);
+  }
+
+  #element(
+    name: string,
+    attrs: Record<string, string | number | undefined> = {},
+    children: RawElement[] = [],
+  ) {
+    return rawElement(sameNamespace(this.#root, name), attrs, children);
+  }
+
+  #namedStyle(name: string): string | undefined {
+    const styles = elementChildren(rawChild(this.#root, 'cellStyles'));
+    return styles.find(each => each.attrs.get('name') === name)?.attrs.get('xfId');
+  }
+
+  #list(name: string): RawElement {
+    return ensureChild(this.#root, name, sheetOrder);
+  }
+
+  /** The entry's place in its list; an equal one is used again. */
+  #place(list: RawElement, entry: RawElement): number {
+    let places = this.#places.get(list);
+    if (!places) {
+      this.#places.set(list, (places = new Map()));
+      const entries = entriesOf(list);
+      for (let at = entries.length - 1; at >= 0; at--) places.set(serializeRawElement(entries[at]), at);
+    }
+    const text = serializeRawElement(entry);
+    const known = places.get(text);
+    if (known !== undefined) return known;
+    const at = entriesOf(list).length;
+    list.children.push(entry);
+    list.attrs.set('count', String(at + 1));
+    places.set(text, at);
+    return at;
+  }
+
+  #numberFormat(code: string): number {
+    const builtin = builtInFormatId(code);
+    if (builtin !== undefined && (builtin > 0 || code === 'General')) return builtin;
+    const list = this.#list('numFmts');
+    const entries = elementChildren(list);
+    const known = entries.find(each => each.attrs.get('formatCode') === code);
+    if (known) return Number(known.attrs.get('numFmtId'));
+    const id =
+      Math.max(firstOwnNumberFormat - 1, ...entries.map(each => Number(each.attrs.get('numFmtId')))) + 1;
+    list.children.push(this.#element('numFmt', { numFmtId: id, formatCode: code }));
+    list.attrs.set('count', String(entries.length + 1));
+    return id;
+  }
+
+  #font(base: number, patch: NonNullable<StylePatch['font']>): number {
+    const fonts = this.#list('fonts');
+    const stored = entriesOf(fonts)[base];
+    const font = stored ? cloneRaw(stored) : this.#element('font');
+    const set = (name: string, value: string | number | null | undefined) => {
+      if (value === undefined) return;
+      setRawChild(font, value === null ? undefined : this.#element(name, { val: value }), name, fontOrder);
+    };
+    const flag = (name: string, on: boolean | undefined) => {
+      if (on !== undefined) setRawChild(font, on ? this.#element(name) : undefined, name, fontOrder);
+    };
+    flag('b', patch.bold);
+    flag('i', patch.italic);
+    flag('strike', patch.strike);
+    set('u', patch.underline);
+    set('vertAlign', patch.verticalAlign);
+    set('sz', patch.size);
+    if (patch.color !== undefined) setRawChild(font, this.#color('color', patch.color), 'color', fontOrder);
+    if (patch.family !== undefined) {
+      set('name', patch.family);
+      for (const name of ['family', 'charset']) setRawChild(font, undefined, name, fontOrder);
+    }
+    // A font chosen by its name no longer follows the theme.
+    set('scheme', patch.family !== undefined && patch.scheme === undefined ? null : patch.scheme);
+    return this.#place(fonts, font);
+  }
+
+  #color(name: string, choice: ColorChoice): RawElement {
+    if (choice === 'automatic') return this.#element(name, { auto: 1 });
+    if (typeof choice === 'string') return this.#element(name, { rgb: `FF${choice.slice(1).toUpperCase()}` });
+    return this.#element(name, { theme: choice.theme, tint: choice.tint || undefined });
+  }
+
+  #fill({ fill, pattern, gradient }: StylePatch): number {
+    const fills = this.#list('fills');
+    return this.#place(fills, this.#element('fill', {}, [this.#fillContent(fill, pattern, gradient)]));
+  }
+
+  #fillContent(
+    fill: StylePatch['fill'],
+    pattern: StylePatch['pattern'],
+    gradient: StylePatch['gradient'],
+  ): RawElement {
+    if (gradient) {
+      const { path, degrees, stops } = gradient;
+      const attrs = path ? { type: 'path', ...path } : { degree: degrees };
+      return this.#element(
+        'gradientFill',
+        attrs,
+        stops.map(({ position, color }) =>
+          this.#element('stop', { position }, [this.#color('color', color)]),
+        ),
+      );
+    }
+    if (pattern) {
+      return this.#element('patternFill', { patternType: pattern.pattern }, [
+        ...(pattern.foreground ? [this.#color('fgColor', pattern.foreground)] : []),
+        ...(pattern.background ? [this.#color('bgColor', pattern.background)] : []),
+      ]);
+    }
+    if (!fill || fill === 'automatic') return this.#element('patternFill', { patternType: 'none' });
+    return this.#element('patternFill', { patternType: 'solid' }, [
+      this.#color('fgColor', fill),
+      this.#element('bgColor', { indexed: 64 }),
+    ]);
+  }
+
+  #border(base: number, patch: NonNullable<StylePatch['borders']>): number {
+    const borders = this.#list('borders');
+    const stored = entriesOf(borders)[base];
+    const border = stored ? cloneRaw(stored) : this.#element('border');
+    for (const side of ['left', 'right', 'top', 'bottom', 'diagonal'] as const) {
+      const change: { line: BorderLine; color?: ColorChoice } | null | undefined = patch[side];
+      if (change === undefined) continue;
+      const logical = { left: 'start', right: 'end' }[side as 'left' | 'right'];
+      const name = logical && rawChild(border, logical) ? logical : side;
+      const element = change
+        ? this.#element(name, { style: change.line }, [this.#color('color', change.color ?? 'automatic')])
+        : this.#element(name);
+      setRawChild(border, element, name, borderOrder);
+    }
+    for (const name of ['diagonalUp', 'diagonalDown'] as const) {
+      if (patch[name] !== undefined) border.attrs.set(name, patch[name] ? '1' : '0');
+    }
+    return this.#place(borders, border);
+  }
+
+  #alignment(xf: RawElement, patch: StylePatch): void {
+    const { horizontal, vertical, wrap, shrinkToFit, indent, textRotation, readingOrder, justifyLastLine } =
+      patch;
+    const turn =
+      textRotation === 'stacked'
+        ? 255
+        : textRotation !== undefined && textRotation < 0
+          ? 90 - textRotation
+          : textRotation;
+    const order = { leftToRight: 1, rightToLeft: 2 };
+    const changes = {
+      horizontal,
+      vertical,
+      wrapText: wrap === undefined ? undefined : Number(wrap),
+      shrinkToFit: shrinkToFit === undefined ? undefined : Number(shrinkToFit),
+      indent,
+      textRotation: turn,
+      readingOrder: readingOrder === undefined ? undefined : readingOrder === null ? 0 : order[readingOrder],
+      justifyLastLine: justifyLastLine === undefined ? undefined : Number(justifyLastLine),
+    };
+    const given = Object.entries(changes).filter(([, value]) => value !== undefined);
+    if (given.length === 0) return;
+    const element = ensureChild(xf, 'alignment', xfOrder);
+    for (const [name, value] of given) element.attrs.set(name, String(value));
+    xf.attrs.set('applyAlignment', '1');
+  }
+}

@@ -1,0 +1,108 @@
+// The shared strings of a file that is being written: new texts go to the end of the table, and stored ones that no cell
+// shows any more are emptied in place, so that what somebody deleted isn't in the file and no other cell has to change.
+import type { TextRun } from '#xlsx/model/cell.ts';
+import type { Texts } from '#xlsx/model/strings.ts';
+import type { PartList } from '#xlsx/package/part-list.ts';
+import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
+import { textItem } from './text-item.ts';
+
+const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sharedStrings+xml';
+const emptyTable =
+  '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n<sst xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" count="0" uniqueCount="0"></sst>';
+const startTag = /<((?:[\w.-]+:)?)sst(?=[\s/>])[^<>]*>/;
+const items = /<((?:[\w.-]+:)?si)(?:\s[^<>]*)?(?:\/>|>[\s\S]*?<\/\1\s*>)/g;
+/** What may follow the last entry. */
+const tableEnd = /(?:<((?:[\w.-]+:)?extLst)[\s\S]*<\/\1\s*>\s*)?<\/(?:[\w.-]+:)?sst\s*>\s*$/;
+
+export class StringWriter {
+  readonly #texts: Texts;
+  readonly #markup: string;
+  readonly #prefix: string;
+  readonly #part: string | undefined;
+  /** Markup of the new entries with their index. */
+  readonly #added = new Map<string, number>();
+  readonly #namedEnd: () => number;
+  /** The index of the first new entry. */
+  #start: number | undefined;
+  #stored: Map<string, number> | undefined;
+
+  /**
+   * `part` is the table of the file, if it has one. `namedEnd` tells one past the largest index that cells name: a damaged
+   * cell may name a text that isn't there, and must not show a new one.
+   */
+  constructor(parts: PartList, part: string | undefined, texts: Texts, namedEnd: () => number) {
+    this.#texts = texts;
+    this.#namedEnd = namedEnd;
+    this.#part = part;
+    const stored = part === undefined ? emptyTable : parts.text(part);
+    // A table without entries may close itself.
+    this.#markup = stored.replace(/<((?:[\w.-]+:)?sst)((?=[\s/>])[^<>]*)\/>/, '<$1$2></$1>');
+    this.#prefix = startTag.exec(this.#markup)?.[1] ?? '';
+  }
+
+  /** The index of the text in the table, with fonts of its own for some parts where there are `runs`. */
+  index(text: string, runs?: readonly TextRun[]): number {
+    const known = runs ? undefined : this.#plain().get(text);
+    if (known !== undefined) return known;
+    const markup = serializeRawElement(textItem(this.#prefix, text, runs));
+    let index = this.#added.get(markup);
+    if (index === undefined) {
+      this.#start ??= Math.max(this.#texts.storedCount, this.#namedEnd());
+      this.#added.set(markup, (index = this.#start + this.#added.size));
+    }
+    return index;
+  }
+
+  /** Writes the table, if anything in it changed. Entries that `isUsed` denies lose their text. */
+  finish(parts: PartList, workbookPart: string, isUsed: ((index: number) => boolean) | undefined): void {
+    const kept = isUsed ? this.#emptied(isUsed) : this.#markup;
+    const table = this.#added.size > 0 ? this.#extended(kept) : kept;
+    if (this.#part !== undefined) {
+      if (table !== this.#markup) parts.setText(this.#part, table);
+    } else if (this.#added.size > 0) {
+      const part = parts.freeName(workbookPart.replace(/[^/]*$/, 'sharedStrings.xml'));
+      parts.declare(part, type);
+      parts.relate(workbookPart, 'sharedStrings', part);
+      parts.setText(part, table);
+    }
+  }
+
+  get #emptyItem(): string {
+    return `<${this.#prefix}si><${this.#prefix}t/></${this.#prefix}si>`;
+  }
+
+  #plain(): ReadonlyMap<string, number> {
+    if (!this.#stored) {
+      this.#stored = new Map();
+      for (let index = this.#texts.storedCount - 1; index >= 0; index--) {
+        const stored = this.#texts.get(index);
+        if (typeof stored === 'string') this.#stored.set(stored, index);
+      }
+    }
+    return this.#stored;
+  }
+
+  #emptied(isUsed: (index: number) => boolean): string {
+    let index = 0;
+    return this.#markup.replace(items, item => (isUsed(index++) ? item : this.#emptyItem));
+  }
+
+  #extended(table: string): string {
+    const end = tableEnd.exec(table);
+    if (!end) throw new Error('The shared strings have no end');
+    const start = this.#start ?? this.#texts.storedCount;
+    const missing = this.#emptyItem.repeat(start - this.#texts.storedCount);
+    const unique = start + this.#added.size;
+    const counted = table
+      .slice(0, end.index)
+      .replace(startTag, tag =>
+        tag
+          .replace(/(\suniqueCount=["'])\d+/, `$1${unique}`)
+          .replace(
+            /(\scount=["'])(\d+)/,
+            (_, open: string, count: string) => open + Math.max(Number(count), unique),
+          ),
+      );
+    return counted + missing + [...this.#added.keys()].join('') + table.slice(end.index);
+  }
+}

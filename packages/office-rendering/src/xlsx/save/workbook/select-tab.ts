@@ -1,0 +1,42 @@
+// Which sheets are selected. A sheet in front beside another selected one would be grouped with it, and typing would
+// change both.
+import { joinedBytes, type PartBytes, rangeView, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { PartList } from '#xlsx/package/part-list.ts';
+import { tabsOf } from './write-workbook.ts';
+
+const view = /<(?:[\w.-]+:)?sheetView(?=[\s/>])[^<>]*>/g;
+const selected = /\stabSelected=["'][^"']*["']/;
+const isOn = /\stabSelected=["'](?:1|true)["']/;
+const headBytes = 64 * 1024;
+
+/** Selects the tab in front and no other one; parts that say so already stay as they are. */
+export function selectFrontTab(parts: PartList, book: Workbook): void {
+  for (const { id, part } of tabsOf(book)) {
+    if (parts.has(part)) selectTab(parts, part, id === book.activeSheet);
+  }
+}
+
+function selectTab(parts: PartList, part: string, select: boolean): void {
+  const bytes: PartBytes = parts.bytes(part);
+  // The head ends where a tag begins, so that no character is cut.
+  const length = rangeView(bytes, 0, Math.min(headBytes, bytes.length)).lastIndexOf(60);
+  const head = new TextDecoder().decode(rangeView(bytes, 0, length));
+  let views = 0;
+  const changed = head.replace(view, tag => {
+    const wanted = select && views++ === 0;
+    if (isOn.test(tag) === wanted) return tag;
+    const plain = tag.replace(selected, '');
+    return wanted ? plain.replace(/\s*\/?>$/, end => ` tabSelected="1"${end}`) : plain;
+  });
+  if (changed === head) return;
+  const written = new TextEncoder().encode(changed);
+  const source = joinedBytes(bytes);
+  parts.set(
+    part,
+    new SplicedBytes([
+      { source: written, start: 0, end: written.length },
+      { source, start: length, end: source.length },
+    ]),
+  );
+}

@@ -1,0 +1,162 @@
+// The workbook's own part: its list of sheets, the sheet in front, the defined names and how it calculates.
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
+import type { PartList } from '#xlsx/package/part-list.ts';
+import {
+  elementChildren,
+  ensureChild,
+  type RawElement,
+  rawChild,
+  rawElement,
+  sameNamespace,
+  setRawChild,
+} from '#xlsx/raw-xml/element.ts';
+import { workbookOrder as order } from '#xlsx/raw-xml/schema-order.ts';
+
+const worksheetType = 'application/vnd.openxmlformats-officedocument.spreadsheetml.worksheet+xml';
+
+type Tab = Sheet | OtherSheet;
+
+export const tabsOf = ({ sheets, chartSheets, otherSheets }: Workbook): readonly Tab[] =>
+  [...sheets, ...chartSheets, ...otherSheets].toSorted((one, other) => one.tab - other.tab);
+
+/** Whether the part has to say something else than it did for `opened`. */
+export function isWorkbookChanged(book: Workbook, opened: Workbook): boolean {
+  const list = (each: Workbook) =>
+    tabsOf(each)
+      .map(({ id, name, state }) => `${id} ${state} ${name}`)
+      .join('\n');
+  return (
+    book.names !== opened.names ||
+    book.activeSheet !== opened.activeSheet ||
+    book.calculation !== opened.calculation ||
+    list(book) !== list(opened)
+  );
+}
+
+/** Writes what differs from `opened`; elements that the model doesn't hold stay in their places. */
+export function writeWorkbook(parts: PartList, book: Workbook, opened: Workbook): void {
+  const { root } = parts.tree(book.part);
+  const positions = writeSheets(parts, root, book, opened);
+  writeFront(root, positions.get(book.activeSheet) ?? 0);
+  if (
+    book.names !== opened.names ||
+    tabsOf(book).length !== tabsOf(opened).length ||
+    isReordered(book, opened)
+  ) {
+    writeNames(root, book, opened, positions);
+  }
+  if (book.calculation !== opened.calculation) writeCalculation(root, book.calculation);
+}
+
+function isReordered(book: Workbook, opened: Workbook): boolean {
+  const order = (each: Workbook) =>
+    tabsOf(each)
+      .map(tab => tab.id)
+      .join(' ');
+  return order(book) !== order(opened);
+}
+
+/** Gives the places of the sheets among all tabs. */
+function writeSheets(
+  parts: PartList,
+  root: RawElement,
+  book: Workbook,
+  opened: Workbook,
+): ReadonlyMap<number, number> {
+  const list = ensureChild(root, 'sheets', order);
+  const stored = elementChildren(list);
+  const idOf = (element: RawElement) => Number(element.attrs.get('sheetId') ?? stored.indexOf(element) + 1);
+  const before = new Set(tabsOf(opened).map(tab => tab.id));
+  const written = tabsOf(book).map(tab => {
+    const known = before.has(tab.id) ? stored.find(each => idOf(each) === tab.id) : undefined;
+    const element = known ?? newSheet(parts, book, root, tab);
+    element.attrs.set('name', tab.name);
+    if (tab.state === 'visible') element.attrs.delete('state');
+    else element.attrs.set('state', tab.state);
+    return element;
+  });
+  // Tabs that can't be shown here keep their place behind the tab that stood before them.
+  stored.forEach((element, index) => {
+    if (before.has(idOf(element))) return;
+    const previous = stored.slice(0, index).findLast(each => written.includes(each));
+    written.splice(previous ? written.indexOf(previous) + 1 : 0, 0, element);
+  });
+  list.children.splice(0, list.children.length, ...written);
+  return new Map(written.map((element, index) => [idOf(element), index]));
+}
+
+function newSheet(parts: PartList, book: Workbook, root: RawElement, { id, name, part }: Tab): RawElement {
+  parts.declare(part, worksheetType);
+  const link = parts.relate(book.part, 'worksheet', part);
+  const prefix = relationshipPrefix(root);
+  return rawElement(sameNamespace(root, 'sheet'), { name, sheetId: id, [`${prefix}:id`]: link });
+}
+
+/** The prefix under which the part knows links; it is declared when there is none. */
+function relationshipPrefix({ attrs }: RawElement): string {
+  for (const [name, value] of attrs) {
+    if (name.startsWith('xmlns:') && value.endsWith('/relationships')) return name.slice('xmlns:'.length);
+  }
+  attrs.set('xmlns:r', 'http://schemas.openxmlformats.org/officeDocument/2006/relationships');
+  return 'r';
+}
+
+function writeFront(root: RawElement, front: number): void {
+  const stored = rawChild(rawChild(root, 'bookViews'), 'workbookView');
+  if (!stored && front === 0) return;
+  const views = ensureChild(root, 'bookViews', order);
+  const view = stored ?? rawElement(sameNamespace(root, 'workbookView'));
+  if (!stored) views.children.push(view);
+  if (front > 0) view.attrs.set('activeTab', String(front));
+  else view.attrs.delete('activeTab');
+  if (Number(view.attrs.get('firstSheet') ?? 0) > front) view.attrs.delete('firstSheet');
+}
+
+/** What the model doesn't hold of a name stays with it. */
+function writeNames(
+  root: RawElement,
+  book: Workbook,
+  opened: Workbook,
+  positions: ReadonlyMap<number, number>,
+): void {
+  const before = new Map(tabsOf(opened).map(tab => [tab.id, tab.tab]));
+  const stored = elementChildren(rawChild(root, 'definedNames'));
+  const keyOf = (name: string, scope: string | number | undefined) => `${scope ?? ''} ${name.toLowerCase()}`;
+  const known = new Map(
+    stored.map(each => [keyOf(each.attrs.get('name') ?? '', each.attrs.get('localSheetId')), each]),
+  );
+  const written = book.names.flatMap(({ name, formula, sheet, comment, hidden }) => {
+    const scope = sheet === undefined ? undefined : positions.get(sheet);
+    if (sheet !== undefined && scope === undefined) return [];
+    const held = known.get(keyOf(name, sheet === undefined ? undefined : before.get(sheet)));
+    const attrs = {
+      ...Object.fromEntries(held?.attrs ?? []),
+      name,
+      comment,
+      localSheetId: scope,
+      hidden: hidden ? 1 : undefined,
+    };
+    return [rawElement(sameNamespace(root, 'definedName'), attrs, [formula])];
+  });
+  const list = written.length > 0 ? rawElement(sameNamespace(root, 'definedNames'), {}, written) : undefined;
+  setRawChild(root, list, 'definedNames', order);
+}
+
+const modes = { automatic: undefined, automaticExceptTables: 'autoNoTable', manual: 'manual' } as const;
+
+function writeCalculation(root: RawElement, settings: Workbook['calculation']): void {
+  const { attrs } = ensureChild(root, 'calcPr', order);
+  const values = {
+    calcMode: modes[settings.mode],
+    fullCalcOnLoad: settings.calculateOnOpen ? 1 : undefined,
+    iterate: settings.iterate ? 1 : undefined,
+    iterateCount: settings.iterations === 100 ? undefined : settings.iterations,
+    iterateDelta: settings.largestChange === 0.001 ? undefined : settings.largestChange,
+    fullPrecision: settings.precisionAsDisplayed ? 0 : undefined,
+  };
+  for (const [name, value] of Object.entries(values)) {
+    if (value === undefined) attrs.delete(name);
+    else attrs.set(name, String(value));
+  }
+}
