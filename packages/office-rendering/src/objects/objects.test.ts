@@ -188,7 +188,7 @@ test('a sheet’s shape shows its text, centered in its box', () => {
     kind: 'text',
     text: 'Four',
     x: 190,
-    y: 153,
+    y: 153.64,
     source: { address: 'Box', objectId: 'xl/drawings/drawing1.xml#drawing:7' },
   });
 });

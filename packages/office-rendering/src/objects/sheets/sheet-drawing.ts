@@ -12,7 +12,6 @@ import { styleEffects, styleFill, styleOutline } from '#drawing/theme/format-sch
 import { outlineOf } from '#painting/shapes/outlines.ts';
 import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
 import { reflectShapeText } from '#painting/shapes/shape-effects.ts';
-import { planeOf } from '#painting/shapes/shape-frame.ts';
 import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
 import { readBody } from '#pptx/reading/text/body.ts';
@@ -20,7 +19,9 @@ import { LevelStyles } from '#pptx/reading/text/level-styles.ts';
 import { readTextLines } from '#pptx/reading/text/lines.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import { shapeText } from '#viewer/text/shape-text.ts';
+import { placeUpright } from '#viewer/shapes/shape-frame.ts';
+import { layOutTextBody } from '#viewer/text/body/lay-out-body.ts';
+import { paintLayout } from '#viewer/text/paint/paint-layout.ts';
 import { blipFilters } from './blip-filters.ts';
 import { drawingTheme, sheetTextContext } from './drawing-theme.ts';
 import { composeGroupPlacement, type DrawingTransform, readDrawingTransform } from './group-placement.ts';
@@ -213,33 +214,23 @@ class DrawingPainter {
     const fontRef = child(child(element, 'style'), 'fontRef');
     const { major, minor } = context.theme.fonts;
     const styles = new LevelStyles(undefined, child(body, 'lstStyle'), context);
-    const plane = planeOf(frame);
-    const { left, top, right, bottom } = outlineOf(
-      look.geometry!,
-      frame.width,
-      frame.height,
-      look.adjustments,
-    ).textBox;
-    const textBox = {
-      x: plane.box.x + left,
-      y: plane.box.y + top,
-      width: right - left,
-      height: bottom - top,
-    };
+    const { geometry, adjustments } = look;
+    const { left, top, right, bottom } = outlineOf(geometry!, frame.width, frame.height, adjustments).textBox;
     const bodyProperties = child(body, 'bodyPr');
-    return shapeText(
-      readTextLines(body, styles, context),
-      readBody(bodyProperties ? [bodyProperties] : [], context),
-      plane,
-      textBox,
-      {
-        measure: this.#host.measure,
-        colors: context.theme.colors,
-        family: (attrIfAny(fontRef, 'idx') === 'major' ? major : minor).latin,
-        color: resolveColorText(readColor(fontRef, context.colors), context.theme.colors) ?? '#000000',
-        source,
-      },
-    );
+    const textBody = {
+      ...readBody(bodyProperties ? [bodyProperties] : [], context),
+      textLines: readTextLines(body, styles, context),
+    };
+    const box = { x: left, y: top, width: right - left, height: bottom - top };
+    const { measure } = this.#host;
+    const layout = layOutTextBody(textBody, box, {
+      measure,
+      colors: context.theme.colors,
+      family: (attrIfAny(fontRef, 'idx') === 'major' ? major : minor).latin,
+      color: resolveColorText(readColor(fontRef, context.colors), context.theme.colors) ?? '#000000',
+    });
+    const text = placeUpright(paintLayout(layout, measure), frame, textBody.textRotation);
+    return text.map(primitive => ({ ...primitive, source }));
   }
 }
 
