@@ -13,10 +13,19 @@ const words = 'one three fifteen seven eleven twenty-two ';
 const paragraph = (index: number) =>
   `<w:p><w:pPr>${index % 7 === 0 ? '<w:keepNext/>' : ''}${index % 23 === 0 ? '<w:pageBreakBefore/>' : ''}</w:pPr><w:r><w:t xml:space="preserve">${words.repeat((index * 7) % 11)}</w:t></w:r></w:p>`;
 
-const table = `<w:tbl><w:tblGrid><w:gridCol w:w="3000"/><w:gridCol w:w="3000"/></w:tblGrid>${`<w:tr><w:tc><w:p><w:r><w:t>${words}</w:t></w:r></w:p></w:tc><w:tc><w:p/></w:tc></w:tr>`.repeat(30)}</w:tbl>`;
+const table = `<w:tbl><w:tblGrid><w:gridCol w:w="3000"/><w:gridCol w:w="3000"/></w:tblGrid>${`<w:tr><w:tc><w:p><w:r><w:t>${words}</w:t></w:r></w:p></w:tc><w:tc><w:p/></w:tc></w:tr>`.repeat(70)}</w:tbl>`;
 
-function withText(block: WordBlock, text: string): WordBlock {
-  if (block.kind === 'table') return { ...block };
+/** Changes a paragraph, or a row of a table: its text, and whether it is there once, twice or not at all. */
+function withText(block: WordBlock, text: string, random: (below: number) => number): WordBlock {
+  if (block.kind === 'table') {
+    const at = random(block.rows.length);
+    const row = block.rows[at]!;
+    const [first, ...others] = row.cells;
+    const paragraphs = first!.paragraphs.map(each => withText(each, text, random) as WordParagraph);
+    const changed = { ...row, cells: [{ ...first!, paragraphs }, ...others] };
+    const rows = [[changed], [row, changed], []][block.rows.length > 3 ? random(3) : 0]!;
+    return { ...block, rows: block.rows.toSpliced(at, 1, ...rows) };
+  }
   const { runs } = block;
   return runs.length ? { ...block, runs: [{ ...runs[0]!, text }] } : block;
 }
@@ -36,15 +45,16 @@ test('pages after any edits equal those of a layout from the beginning', () => {
   const pages = new WordPages(doc, simpleMeasurer);
   pages.layOut();
   const random = randoms(7);
-  for (let step = 0; step < 60; step++) {
-    const at = random(doc.blocks.length);
+  for (let step = 0; step < 80; step++) {
+    const tables = doc.blocks.flatMap((block, index) => (block.kind === 'table' ? [index] : []));
+    const at = step % 2 && tables.length ? tables[random(tables.length)]! : random(doc.blocks.length);
     const block = doc.blocks[at]!;
     const source = { ...block.source, address: `body/new${step}` };
     const edited = [
-      [withText(block, words.repeat(random(12)))],
+      [withText(block, words.repeat(random(12)), random)],
       [],
-      [block, { ...withText(block, 'new'), source } as WordParagraph],
-      [withText(block, 'x'.repeat(random(300)))],
+      [block, { ...withText(block, 'new', random), source } as WordParagraph],
+      [withText(block, 'x'.repeat(random(300)), random)],
     ][random(4)]!;
     const now = doc.blocks.toSpliced(at, 1, ...edited);
     doc = {

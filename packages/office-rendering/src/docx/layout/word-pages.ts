@@ -34,6 +34,9 @@ interface ShownPage {
   readonly version: object;
 }
 
+/** An edit in the middle of a long table leaves it to `layOut` to come to its page. */
+const PAGES_AT_ONCE = 3;
+
 /** `measurer` must measure with the fonts that the pages are painted in. */
 export class WordPages {
   readonly measure: WordMeasurer;
@@ -113,7 +116,12 @@ export class WordPages {
     this.#stale = [...this.#laid, ...this.#stale.slice(this.#laid.length)];
     this.#kept = isSame ? new KeptPages(this.#laid, this.#kept?.further ?? [], old, this.#job) : undefined;
     this.#laid = [...(this.#kept?.before ?? [])];
-    this.layOut(() => true);
+    // The page in front of the edit may have to be done again for it; the edit's own page comes along at once.
+    const changed = this.#kept?.firstChanged ?? 0;
+    const most = this.#laid.length + PAGES_AT_ONCE;
+    this.layOut(
+      () => this.#laid.length >= most || (this.#laid.at(-1)!.next?.place.block ?? changed + 1) > changed,
+    );
     this.#turn();
   }
 

@@ -10,6 +10,8 @@ export interface ChangedText {
   /** How many blocks at the beginning and at the end are as they were. */
   readonly head: number;
   readonly tail: number;
+  /** The same of the rows of a table, when nothing but some of its rows has changed. */
+  readonly rows?: { readonly head: number; readonly tail: number };
 }
 
 /** Nothing when the edit concerns every page, such as a change of margins. */
@@ -24,6 +26,28 @@ export function changedText(old: LayoutJob, now: LayoutJob): ChangedText | undef
   let tail = 0;
   const last = (job: LayoutJob) => job.blocks[job.blocks.length - 1 - tail]!;
   while (tail < most - head && isSame(last(old), last(now))) tail++;
+  const rows = notes.size === 0 && head + tail === old.blocks.length - 1 && changedRows(old, now, head);
+  return { head, tail, ...(rows && { rows }) };
+}
+
+/** Nothing when the edit reaches rows that stand on every page of the table, or the widths of its columns. */
+function changedRows(old: LayoutJob, now: LayoutJob, block: number): ChangedText['rows'] {
+  const [before, after] = [old.blocks[block], now.blocks[block]];
+  if (old.blocks.length !== now.blocks.length || before?.kind !== 'table' || after?.kind !== 'table')
+    return undefined;
+  if (
+    after.positioning ||
+    !after.columns.every(width => width > 0) ||
+    !sameBesides(before, after, ['rows'])
+  ) {
+    return undefined;
+  }
+  const most = Math.min(before.rows.length, after.rows.length);
+  let head = 0;
+  while (head < most && before.rows[head] === after.rows[head]) head++;
+  if (before.rows.slice(0, head + 1).every(row => row.header)) return undefined;
+  let tail = 0;
+  while (tail < most - head && before.rows.at(-1 - tail) === after.rows.at(-1 - tail)) tail++;
   return { head, tail };
 }
 

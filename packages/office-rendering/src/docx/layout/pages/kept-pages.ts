@@ -1,18 +1,22 @@
 // What an edit leaves of the pages: those before it, and those behind it as soon as the text flows as it did.
 import { type ChangedText, changedText } from './changed-text.ts';
-import type { PageStart } from './flow-place.ts';
+import type { FlowPlace, PageStart } from './flow-place.ts';
 import type { LayoutJob } from './layout-job.ts';
 import type { LaidFrom } from './layout-page.ts';
 
 export class KeptPages {
   /** The pages in front of the edit, as they stay. */
   readonly before: readonly LaidFrom[];
+  /** The first block that the edit changed. */
+  readonly firstChanged: number;
   readonly #pages: readonly LaidFrom[];
   readonly #job: LayoutJob;
   readonly #old: LayoutJob;
   /** The first old block from which on all blocks are the same, and how far they have moved. */
   readonly #same: number;
   readonly #moved: number;
+  /** The same of the rows of the one table that the edit has changed. */
+  readonly #sameRows: { readonly block: number; readonly from: number; readonly moved: number } | undefined;
 
   /**
    * `laid` are the pages of the old version from the first one on; `further` are pages behind them that an edit before
@@ -21,26 +25,27 @@ export class KeptPages {
   constructor(laid: readonly LaidFrom[], further: readonly LaidFrom[], old: LayoutJob, job: LayoutJob) {
     const changed = changedText(old, job);
     this.before = changed ? laid.slice(0, firstReached(laid, changed, old, job)) : [];
+    this.firstChanged = changed?.head ?? 0;
     this.#pages = [...laid, ...further];
     this.#job = job;
     this.#old = old;
     this.#same = changed ? old.blocks.length - changed.tail : Number.POSITIVE_INFINITY;
     this.#moved = job.blocks.length - old.blocks.length;
+    this.#sameRows = changed?.rows && rowsBehind(changed.head, changed.rows, old, job);
   }
 
   /** The pages that may still be taken up, as the new version counts its blocks. */
   get further(): readonly LaidFrom[] {
-    return this.#pages
-      .filter(page => page.start.place.block >= this.#same)
-      .map(page => this.#rebased(page, 0));
+    return this.#pages.filter(page => this.#isSame(page.start.place)).map(page => this.#rebased(page, 0));
   }
 
   /** The old pages from the one that begins as the next one would; none where the text flows otherwise. */
   from(start: PageStart): readonly LaidFrom[] {
     const block = start.place.block - this.#moved;
-    if (block < this.#same) return [];
+    if (block < this.#same && block !== this.#sameRows?.block) return [];
     const at = this.#pages.findIndex(
-      page => page.start.place.block === block && sameStart(page.start, start),
+      ({ start: old }) =>
+        old.place.block === block && this.#isSame(old.place) && sameStart(this.#movedStart(old, 0), start),
     );
     if (at < 0) return [];
     const shift = start.number - this.#pages[at]!.start.number;
@@ -48,6 +53,27 @@ export class KeptPages {
     let end = at + 1;
     while (end < this.#pages.length && follows(this.#pages[end - 1]!, this.#pages[end]!)) end++;
     return this.#pages.slice(at, end).map(page => this.#rebased(page, shift));
+  }
+
+  /** Whether everything from a place of the old text on is as it was. */
+  #isSame({ block, table }: FlowPlace): boolean {
+    if (block >= this.#same) return true;
+    const rows = this.#sameRows;
+    return rows !== undefined && block === rows.block && table !== undefined && table.row >= rows.from;
+  }
+
+  #movedStart(start: PageStart, shift: number): PageStart {
+    const { block, table, text } = start.place;
+    const rows = block === this.#sameRows?.block ? this.#sameRows.moved : 0;
+    return {
+      ...start,
+      number: start.number + shift,
+      place: {
+        block: block + this.#moved,
+        ...(text && { text }),
+        ...(table && { table: { ...table, row: table.row + rows } }),
+      },
+    };
   }
 
   /** Whether left and right pages differ, so that a page can't change its side. */
@@ -63,18 +89,14 @@ export class KeptPages {
   }
 
   #rebased(laid: LaidFrom, shift: number): LaidFrom {
-    const moved = (start: PageStart): PageStart => ({
-      ...start,
-      number: start.number + shift,
-      place: { ...start.place, block: start.place.block + this.#moved },
-    });
     const { page } = laid;
     return {
       ...laid,
-      start: moved(laid.start),
+      start: this.#movedStart(laid.start, shift),
       page: shift === 0 ? page : { ...page, number: page.number + shift },
       reach: laid.reach + this.#moved,
-      ...(laid.next && { next: moved(laid.next) }),
+      reachRow: laid.reachRow + (laid.reach === this.#sameRows?.block ? this.#sameRows.moved : 0),
+      ...(laid.next && { next: this.#movedStart(laid.next, shift) }),
     };
   }
 }
@@ -82,13 +104,27 @@ export class KeptPages {
 /** The index of the first page that an edit had a say in. */
 function firstReached(
   laid: readonly LaidFrom[],
-  { head }: ChangedText,
+  { head, rows }: ChangedText,
   old: LayoutJob,
   job: LayoutJob,
 ): number {
   if (head === old.blocks.length && head === job.blocks.length) return laid.length;
-  const first = laid.findIndex(page => page.reach >= head || !page.next);
+  const isReached = ({ reach, reachRow, next }: LaidFrom) =>
+    !next || (rows && reach === head ? reachRow >= rows.head : reach >= head);
+  const first = laid.findIndex(isReached);
   return first < 0 ? laid.length : first;
+}
+
+/** A row's upper edge is also that of the row above: the first row that is the same draws it anew. */
+function rowsBehind(
+  block: number,
+  { tail }: NonNullable<ChangedText['rows']>,
+  old: LayoutJob,
+  job: LayoutJob,
+): { readonly block: number; readonly from: number; readonly moved: number } | undefined {
+  const [before, after] = [old.blocks[block], job.blocks[block]];
+  if (before?.kind !== 'table' || after?.kind !== 'table') return undefined;
+  return { block, from: before.rows.length - tail + 1, moved: after.rows.length - before.rows.length };
 }
 
 const follows = ({ next }: LaidFrom, { start }: LaidFrom): boolean =>

@@ -31,13 +31,24 @@ export class LayoutJob {
     );
   }
 
-  /** The last block that was looked at since this was set. */
+  /** The last block that was looked at since this was set, and the last row in it where it is a table. */
   reach = 0;
+  reachRow = Number.POSITIVE_INFINITY;
 
   /** Whoever looks at a block asks for it here, so that edits find the pages that they reach. */
   blockAt(index: number): WordBlock | undefined {
-    if (index > this.reach) this.reach = index;
+    if (index > this.reach) this.beginReach(index);
     return this.blocks[index];
+  }
+
+  beginReach(block: number): void {
+    this.reach = block;
+    this.reachRow = Number.POSITIVE_INFINITY;
+  }
+
+  /** Says how far a table was looked at that doesn't end here. */
+  lookAtRow(block: number, row: number): void {
+    if (block === this.reach) this.reachRow = row;
   }
 
   get lines(): ParagraphLines {

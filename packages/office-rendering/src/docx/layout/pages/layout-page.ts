@@ -28,15 +28,16 @@ export interface LaidFrom {
   readonly next?: PageStart;
   /** The index of the section that the page began with. */
   readonly section: number;
-  /** The last block that had a say in what the page holds. */
+  /** The last block that had a say in what the page holds, and the last row of it that had, where it is a table. */
   readonly reach: number;
+  readonly reachRow: number;
 }
 
 /** How often a page is filled again around objects whose anchor stands below text that they reach. */
 const MOST_TRIES = 4;
 
 export function layoutPage(job: LayoutJob, start: PageStart): LaidFrom {
-  job.reach = start.place.block;
+  job.beginReach(start.place.block);
   const at = job.sectionIndexOf(start.place.block);
   const section = job.sections[at]!;
   const { number, isFirstOfSection, isSetBreak } = start;
@@ -83,11 +84,11 @@ export function layoutPage(job: LayoutJob, start: PageStart): LaidFrom {
           items: [...(under ? borders : []), ...behind, ...items, ...front, ...(under ? [] : borders)],
         }
       : body;
-    const { reach } = job;
+    const { reach, reachRow } = job;
     const isOver = end.place.block >= job.blocks.length && notes.carried.length === 0;
-    if (isOver) return { start, page, reach, section: at };
+    if (isOver) return { start, page, reach, reachRow, section: at };
     const next = { ...followingPage(job, start, end), notes: notes.carried, line: numbered.next };
-    return { start, page, reach, section: at, next };
+    return { start, page, reach, reachRow, section: at, next };
   }
 }
 

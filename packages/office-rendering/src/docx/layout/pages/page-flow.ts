@@ -243,6 +243,7 @@ export class PageFlow {
       isForced: this.#isColumnEmpty,
       notes: this.#tableNotes(),
     });
+    this.#job.lookAtRow(block, fragment.reach);
     if (fragment.items.length > 0 || !fragment.next) {
       this.items.push(...moved(fragment.items, left, top));
       this.#y = top + fragment.height;
@@ -256,12 +257,12 @@ export class PageFlow {
   }
 
   /** Asks how much room notes need as rows are added one by one. */
-  #tableNotes(): (items: readonly PlacedItem[]) => number {
+  #tableNotes(): (items: () => readonly PlacedItem[]) => number {
     const { notes } = this.#begin;
     if (this.#job.footnotes.size === 0) return () => notes.height;
     const keys: string[] = [];
     return items => {
-      keys.push(...footnoteKeysIn(items));
+      keys.push(...footnoteKeysIn(items()));
       return notes.heightWith(keys);
     };
   }

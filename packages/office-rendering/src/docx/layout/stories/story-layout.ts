@@ -1,6 +1,7 @@
 // Lays out stories and tables, each of which may hold the other, and keeps the results by the records they come from.
 
 import type { ObjectIndex } from '#docx/layout/floats/object-index.ts';
+import { KeptRows } from '#docx/layout/tables/kept-rows.ts';
 import type { TableBox } from '#docx/layout/tables/table-box.ts';
 import { layoutTable } from '#docx/layout/tables/table-layout.ts';
 import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
@@ -21,6 +22,7 @@ export class StoryLayout {
   objects: ObjectIndex | undefined;
   readonly #compatibilityMode: number;
   readonly #stacks = new WeakMap<readonly WordBlock[], Kept<StoryStack>>();
+  readonly #rows = new KeptRows();
   readonly #tables = new WeakMap<WordTable, Kept<TableBox>>();
 
   constructor(
@@ -35,7 +37,10 @@ export class StoryLayout {
     this.#keep(this.#stacks, blocks, width, () => stackStory(blocks, width, this));
 
   table(table: WordTable, width: number): TableBox {
-    const make = () => layoutTable(table, width, this.stack, this.#compatibilityMode >= 15);
+    const { stack } = this;
+    const { grid } = this.lines;
+    const alignsBorders = this.#compatibilityMode >= 15;
+    const make = () => layoutTable(table, width, { stack, rows: this.#rows, grid, alignsBorders });
     return this.#keep(this.#tables, table, width, make);
   }
 

@@ -10,6 +10,8 @@ export interface TableFragment {
   readonly height: number;
   /** Where the table goes on; nothing behind its last row. Without items nothing of it fits here. */
   readonly next?: TablePlace;
+  /** The last row that had a say in where it is cut. */
+  readonly reach: number;
 }
 
 /** Heights that differ by less are equal. */
@@ -33,7 +35,7 @@ export interface TableRoom {
   /** An empty column takes at least something, so that every table comes to an end. */
   readonly isForced: boolean;
   /** The height that notes take once these items stand on the page beside those asked about before. */
-  readonly notes: (items: readonly PlacedItem[]) => number;
+  readonly notes: (items: () => readonly PlacedItem[]) => number;
 }
 
 /** As much of a table as stands in the room. */
@@ -64,8 +66,8 @@ export function fitTable(box: TableBox, start: TablePlace, given: TableRoom): Ta
     const from = index === start.row && start.taken ? start.taken : none(row);
     const isFirst = parts.length === repeated;
     const height = remainingHeight(row, from);
-    const room = given.height - given.notes(textOf(row, from));
-    const kept = from === start.taken ? height : height + keptBelow(box, index);
+    const room = given.height - given.notes(() => textOf(row, from));
+    const kept = from === start.taken ? height : height + keptBelow(box, index, pageRoom);
     const fits = y + height <= room + TOLERANCE;
     if (fits && (y + kept <= room + TOLERANCE || kept > pageRoom || isFirst)) {
       put(index, height, from, ends(row));
@@ -81,10 +83,11 @@ export function fitTable(box: TableBox, start: TablePlace, given: TableRoom): Ta
     } else next = from === start.taken ? start : { row: index };
     break;
   }
-  if (parts.length === repeated) return { items: [], height: 0, ...(next && { next }) };
+  const reach = next ? reachOf(box, next.row, pageRoom) : box.rows.length - 1;
+  if (parts.length === repeated) return { items: [], height: 0, reach, ...(next && { next }) };
   const items = partItems(box, parts);
   const closing = next ? 0 : box.height - box.rows.at(-1)!.top - box.rows.at(-1)!.height;
-  return { items, height: y + closing, ...(next && { next }) };
+  return { items, height: y + closing, reach, ...(next && { next }) };
 }
 
 /** The items of a row's text that don't stand on earlier pages. */
@@ -112,10 +115,20 @@ function partHeight({ stack, inset, cell }: CellBox, from: number, to: number): 
 }
 
 /** The height of the rows that must stay with this one: each keeps with the next as long as its first paragraph says so. */
-function keptBelow({ rows }: TableBox, index: number): number {
+function keptBelow({ rows }: TableBox, index: number, most: number): number {
   let height = 0;
-  for (let at = index; at + 1 < rows.length && keepsNext(rows[at]!); at++) height += rows[at + 1]!.height;
+  for (let at = index; at + 1 < rows.length && height <= most && keepsNext(rows[at]!); at++) {
+    height += rows[at + 1]!.height;
+  }
   return height;
+}
+
+/** Rows are asked as far as they are kept with the first one that goes on elsewhere, and the one behind those. */
+function reachOf({ rows }: TableBox, row: number, most: number): number {
+  let at = row;
+  for (let height = 0; at < rows.length && height <= most && keepsNext(rows[at]!); at++)
+    height += rows[at]!.height;
+  return at + 1;
 }
 
 function keepsNext({ cells }: RowBox): boolean {

@@ -4,27 +4,32 @@ import { resolveSharedCellBorder, resolveTableCellBorder } from '#docx/layout/bo
 import { borderExtent } from '#docx/layout/borders/border-strokes.ts';
 import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
 import type { WordBlock } from '#docx/model/document.ts';
+import type { LineGrid } from '#docx/model/section.ts';
 import type { WordTable, WordTableRow } from '#docx/model/table.ts';
 import { cellBlocks } from './cell-blocks.ts';
 import { columnWidths, inkWidth, UNBOUNDED } from './column-widths.ts';
+import type { KeptRows } from './kept-rows.ts';
 import { mirroredTable } from './mirrored-table.ts';
 import type { CellBox, RowBox, TableBox } from './table-box.ts';
 
 type Stack = (blocks: readonly WordBlock[], width: number) => StoryStack;
 
-/** `alignsBorders`: tables stand with their border at the text's edge, as newer documents have it; older ones with their text. */
-export function layoutTable(
-  given: WordTable,
-  available: number,
-  stack: Stack,
-  alignsBorders: boolean,
-): TableBox {
+export interface TableTools {
+  readonly stack: Stack;
+  readonly rows: KeptRows;
+  readonly grid: LineGrid | undefined;
+  /** Tables stand with their border at the text's edge, as newer documents have it; older ones with their text. */
+  readonly alignsBorders: boolean;
+}
+
+export function layoutTable(given: WordTable, available: number, tools: TableTools): TableBox {
+  const { stack, alignsBorders } = tools;
   const table = given.bidi ? mirroredTable(given) : given;
   const widths = columnWidths(table, available, stack);
   const edges = [0];
   for (const each of widths) edges.push(edges.at(-1)! + each);
   const width = edges.at(-1)!;
-  const rows = sizedRows(table, edges, stack);
+  const rows = sizedRows(table, edges, tools);
   const last = rows.at(-1);
   const firstMargin = table.rows[0]?.cells[0]?.margins.left ?? 0;
   return {
@@ -50,17 +55,29 @@ function leadingHeaders(rows: readonly WordTableRow[]): number {
   return Math.max(0, count);
 }
 
-function sizedRows(table: WordTable, edges: readonly number[], stack: Stack): RowBox[] {
+function sizedRows(
+  table: WordTable,
+  edges: readonly number[],
+  { stack, rows: kept, grid }: TableTools,
+): RowBox[] {
   const rows: RowBox[] = [];
+  const around = kept.surroundings(table, edges, grid);
+  let hasTurned = false;
   let top = 0;
   for (const [index, row] of table.rows.entries()) {
     if (row.hidden) continue;
-    const cells = row.cells.map((_, at) => cellBox(table, index, at, edges, stack));
-    const height = Math.max(rowHeight(row, cells), mergedRest(rows, cells, top));
-    rows.push({ row, top, height, cells });
-    top += height;
+    const above = table.rows[index - 1];
+    let box = kept.find(row, above, around, top);
+    if (!box) {
+      const cells = row.cells.map((_, at) => cellBox(table, index, at, edges, stack));
+      box = { row, top, height: Math.max(rowHeight(row, cells), mergedRest(rows, cells, top)), cells };
+      kept.keep(box, above, around);
+      hasTurned ||= cells.some(cell => cell.turn);
+    }
+    rows.push(box);
+    top += box.height;
   }
-  return rows.map((row, index) => withTurnedText(row, rows.slice(index), stack));
+  return hasTurned ? rows.map((row, index) => withTurnedText(row, rows.slice(index), stack)) : rows;
 }
 
 function cellBox(

@@ -1,0 +1,61 @@
+// Rows that an edit left alone keep their sizes: a letter typed into a table of thousands costs its own row.
+import { sameContent } from '#docx/equality/content-equality.ts';
+import type { TableBorders } from '#docx/model/borders.ts';
+import type { LineGrid } from '#docx/model/section.ts';
+import type { WordTable, WordTableRow } from '#docx/model/table.ts';
+import type { RowBox } from './table-box.ts';
+
+/** What all rows of a table depend on. Equal ones are the same record. */
+export interface RowSurroundings {
+  readonly edges: readonly number[];
+  readonly borders: TableBorders;
+  readonly cellSpacing: number | undefined;
+  readonly grid: LineGrid | undefined;
+}
+
+interface KeptRow {
+  readonly around: RowSurroundings;
+  readonly above: WordTableRow | undefined;
+  readonly box: RowBox;
+}
+
+const MOST_SURROUNDINGS = 50;
+
+export class KeptRows {
+  readonly #rows = new WeakMap<WordTableRow, KeptRow>();
+  readonly #around: RowSurroundings[] = [];
+
+  surroundings(
+    { borders, cellSpacing }: WordTable,
+    edges: readonly number[],
+    grid: LineGrid | undefined,
+  ): RowSurroundings {
+    const asked = { edges, borders, cellSpacing, grid };
+    const known = this.#around.findLast(each => sameContent(each, asked));
+    if (known) return known;
+    this.#around.push(asked);
+    if (this.#around.length > MOST_SURROUNDINGS) this.#around.shift();
+    return asked;
+  }
+
+  /** The row's box at a place of the table; nothing when it stood elsewhere, or in another table's measures. */
+  find(
+    row: WordTableRow,
+    above: WordTableRow | undefined,
+    around: RowSurroundings,
+    top: number,
+  ): RowBox | undefined {
+    const kept = this.#rows.get(row);
+    if (kept?.around !== around || kept.above !== above) return undefined;
+    if (kept.box.top === top) return kept.box;
+    const box = { ...kept.box, top };
+    this.#rows.set(row, { around, above, box });
+    return box;
+  }
+
+  /** Rows whose cells belong together with others are worked out anew each time. */
+  keep(box: RowBox, above: WordTableRow | undefined, around: RowSurroundings): void {
+    const isAlone = box.cells.every(({ cell, turn }) => !cell.verticalMerge && !turn);
+    if (isAlone) this.#rows.set(box.row, { around, above, box });
+  }
+}
