@@ -2,6 +2,7 @@
 
 import type { PlacedLine } from '#docx/layout/page.ts';
 import type { LayoutRun } from '#docx/layout/text/layout-runs.ts';
+import type { WordLine } from '#docx/layout/text/paragraph-lines.ts';
 import type { RunMark } from '#docx/layout/text/special-runs.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
 import { OBJECT_CHARACTER } from '#docx/model/run.ts';
@@ -50,10 +51,23 @@ export function paintText({ line }: PlacedLine, x: number, y: number, measure: W
     if (run.marks && start === 0)
       painted.push(...run.marks.map(mark => paintMark(mark, x + piece.x, baseline, run)));
     const text = paintPiece(piece, x, baseline, measure);
-    if (text) painted.push(text);
+    if (text)
+      painted.push(
+        run.of.fieldId === undefined
+          ? text
+          : { ...text, fieldShade: fieldShade(run.of.fieldId, piece, line) },
+      );
   }
   return painted;
 }
+
+/** The box that turns grey behind a field's result; it counts from the text's baseline. */
+const fieldShade = (field: number, { width }: LinePiece<LayoutRun>, { baseline, shown }: WordLine) => ({
+  field: String(field),
+  top: -baseline,
+  width,
+  height: shown,
+});
 
 function paintMark(
   mark: RunMark,

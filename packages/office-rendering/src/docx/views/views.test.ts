@@ -1,0 +1,75 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import type { MarkupOptions } from './markup-options.ts';
+import { preparedDocument, type ViewOptions } from './prepared-document.ts';
+import { reviewerColors } from './reviewer-colors.ts';
+
+const changed = (name: string, text: string, author = 'A') =>
+  `<w:${name} w:id="1" w:author="${author}"><w:r><w:${name === 'del' ? 'delText' : 't'}>${text}</w:${name === 'del' ? 'delText' : 't'}></w:r></w:${name}>`;
+const run = (text: string, properties = '') => `<w:r><w:rPr>${properties}</w:rPr><w:t>${text}</w:t></w:r>`;
+
+const texts = (doc: WordDocumentModel) =>
+  doc.blocks.map(block => (block as WordParagraph).runs.map(each => each.display ?? each.text).join(''));
+
+test('each view shows its part of what was changed', () => {
+  const lost = '<w:rPr><w:del w:id="9" w:author="A"/></w:rPr>';
+  const doc = parseDocx(
+    wordFile(
+      `<w:p>${run('a')}${changed('ins', 'new')}${changed('del', 'old')}${changed('del', 'b', 'B')}</w:p><w:p><w:pPr>${lost}</w:pPr>${run('x')}</w:p><w:p>${run('y')}</w:p>`,
+    ),
+  );
+  const markup = (view: MarkupOptions['view'], more: Partial<MarkupOptions> = {}) => ({
+    markup: { view, ...more },
+  });
+  const cases: [ViewOptions, string[]][] = [
+    [{}, ['anew', 'x', 'y']],
+    [markup('all'), ['anewoldb', 'x', 'y']],
+    [markup('all', { authors: ['A'] }), ['anewold', 'x', 'y']],
+    [
+      markup('all', { style: { insertions: { mark: 'none' }, deletions: { mark: 'hidden' } } }),
+      ['anew', 'x', 'y'],
+    ],
+    [markup('simple'), ['anew', 'xy']],
+    [markup('none'), ['anew', 'xy']],
+    [markup('original'), ['aoldb', 'x', 'y']],
+  ];
+  for (const [options, expected] of cases) {
+    assert.deepEqual(texts(preparedDocument(doc, options)), expected, JSON.stringify(options));
+  }
+  const colors = reviewerColors(['B', 'A', 'B'], 'A');
+  const [first, second] = [colors('A'), colors('B')];
+  const marked = preparedDocument(doc, markup('all', { authorColor: colors })).blocks[0] as WordParagraph;
+  assert.deepEqual(
+    marked.runs.slice(1).map(each => [each.font.color, each.font.underline ?? each.font.strike]),
+    [
+      [first, true],
+      [first, true],
+      [second, true],
+    ],
+  );
+});
+
+test('hidden text is left out, shown or printed; fields show their codes', () => {
+  const doc = parseDocx(
+    wordFile(
+      `<w:p>${run('seen ')}${run('hidden', '<w:vanish/>')}<w:fldSimple w:instr=" PAGE ">${run('1')}</w:fldSimple></w:p>`,
+    ),
+  );
+  assert.deepEqual(texts(preparedDocument(doc)), ['seen 1']);
+  assert.deepEqual(texts(preparedDocument(doc, { hiddenText: 'printed' })), ['seen hidden1']);
+  assert.deepEqual(texts(preparedDocument(doc, { fieldCodes: true })), ['seen { PAGE }']);
+});
+
+test('what a view leaves alone, and what it made before, stay the same records', () => {
+  const plain = parseDocx(wordFile(`<w:p>${run('a')}</w:p>`));
+  assert.equal(preparedDocument(plain, { markup: { view: 'none' } }), plain);
+  const doc = parseDocx(wordFile(`<w:p>${run('a')}</w:p><w:p>${changed('del', 'x')}${run('b')}</w:p>`));
+  const first = preparedDocument(doc, { markup: { view: 'none' } });
+  const edited = preparedDocument({ ...doc, blocks: [...doc.blocks] }, { markup: { view: 'none' } });
+  assert.equal(first.blocks[0], doc.blocks[0]);
+  assert.equal(edited.blocks[1], first.blocks[1]);
+});
