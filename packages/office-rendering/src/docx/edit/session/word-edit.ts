@@ -68,6 +68,11 @@ export class WordEdit implements RevisionContext {
     return this.#copy.open(path);
   }
 
+  /** An element of the document as this edit has it so far, to be read. */
+  current(node: LosslessNode): LosslessNode {
+    return this.#copy.current(node);
+  }
+
   /** A paragraph of the story, to be written. */
   paragraph(index: number): LosslessNode {
     return this.own(this.document.pathOf(index));

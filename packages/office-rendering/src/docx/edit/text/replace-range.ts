@@ -1,5 +1,6 @@
 // Typing, deleting and replacing text, over the paragraphs of one parent; tracked, if the reviewer asks for it.
 import { attribute } from '#core/lossless/attributes.ts';
+import { remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { deletedContent } from './deleted-content.ts';
@@ -119,7 +120,9 @@ export function replaceContent(
   const written = paragraphsOf(pieces.all, last).map(each => writer.write(each));
   if (lines.length === 2) carryLooks(written, pieces.caretParagraph, context.prefix);
   layOutIds(written, allocated);
-  parent.children.splice(parent.children.indexOf(first0), paragraphs.length, ...written);
+  // Blanks of a file that was set out for reading may stand between them.
+  for (const each of paragraphs.slice(1)) remove(parent, each);
+  parent.children.splice(parent.children.indexOf(first0), 1, ...written);
   return {
     paragraphs: written,
     typed,

@@ -14,6 +14,11 @@ export class TreeCopy {
     this.root = opened(tree);
   }
 
+  /** What stands in an element's place now: its copy once it has one, else the element itself. */
+  current(node: LosslessNode): LosslessNode {
+    return this.#copies.get(node) ?? node;
+  }
+
   /** The element in the copy: its tag and its list of children may be changed, the children themselves may not. */
   open(path: TreePath): LosslessNode {
     return this.#copy(path, opened);

@@ -15,7 +15,7 @@ export const replaceAll =
   edit => {
     const written = new Map<number, LosslessNode>();
     for (const { paragraph, start, end } of matches.toReversed()) {
-      const node = written.get(paragraph) ?? edit.document.paragraphs[paragraph]!.node;
+      const node = written.get(paragraph) ?? edit.current(edit.document.paragraphs[paragraph]!.node);
       const track = edit.track && { track: edit.track };
       const done = replaceRange(edit, edit.holder(paragraph), [node], start, end, text, { ...track });
       written.set(paragraph, done.paragraphs[0]!);

@@ -40,11 +40,13 @@ export function replaceWith(
   // Tracked deletions leave everything in its place, so they go paragraph by paragraph.
   if (!isPlain && (isInTable || edit.track)) return clearParagraphs(edit, range, lines, options);
   const holder = edit.open(from.slice(0, shared));
-  const [first, last] = [from[shared]!, to[shared]!];
+  const [first, last] = [edit.current(from[shared]!), edit.current(to[shared]!)];
   const isBetween = (child: LosslessNode | string, at: number) =>
     at > holder.children.indexOf(first) && at < holder.children.indexOf(last) && typeof child !== 'string';
   if (edit.track) {
-    const nodes = document.paragraphs.slice(start.paragraph, end.paragraph + 1).map(({ node }) => node);
+    const nodes = document.paragraphs
+      .slice(start.paragraph, end.paragraph + 1)
+      .map(({ node }) => edit.current(node));
     const track = { track: edit.track };
     return replaceContent(edit, holder, nodes, start.offset, end.offset, lines, { ...options, ...track });
   }
@@ -67,10 +69,10 @@ function clearParagraphs(
   const groups: { holder: LosslessNode; nodes: LosslessNode[]; last: number }[] = [];
   for (let index = start.paragraph; index <= end.paragraph; index++) {
     const path = document.pathOf(index);
-    if (path.some(each => gone.has(each))) continue;
+    if (path.some(each => gone.has(edit.current(each)))) continue;
     const holder = edit.open(path.slice(0, -1));
     const group = groups.at(-1);
-    const node = path.at(-1)!;
+    const node = edit.current(path.at(-1)!);
     if (group?.holder === holder && follows(holder, group.nodes.at(-1)!, node)) {
       group.nodes.push(node);
       group.last = index;
