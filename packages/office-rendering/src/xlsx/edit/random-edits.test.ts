@@ -2,11 +2,15 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { seededRandom } from '#test-support/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
-import { cellAddress } from '#xlsx/model/address.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { cellAddress, type Range } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { clearContents, setInput } from './cells/enter.ts';
 import { formatRange } from './cells/format.ts';
+import { deleteCells, deleteLines, insertCells, insertLines } from './lines/shift-lines.ts';
 import { WorkbookEditor } from './workbook-editor.ts';
 
 const size = 8;
@@ -20,6 +24,23 @@ function shown(book: Workbook): string {
     });
   }
   return lines.join('\n');
+}
+
+/** Inserts or deletes lines or cells; arrays may refuse to be parted. */
+function restructure(editor: WorkbookEditor, sheet: Sheet, area: Range, random: () => number): void {
+  const axis = random() < 0.5 ? 'row' : 'column';
+  const at = axis === 'row' ? area.top : area.left;
+  const edits = [
+    () => insertLines(editor, sheet, axis, at, 2),
+    () => deleteLines(editor, sheet, axis, [{ from: at, to: at }]),
+    () => insertCells(editor, sheet, area, axis === 'row' ? 'down' : 'right'),
+    () => deleteCells(editor, sheet, area, axis === 'row' ? 'up' : 'left'),
+  ];
+  try {
+    edits[Math.floor(random() * edits.length)]();
+  } catch (error) {
+    if (!(error instanceof UserFacingError)) throw error;
+  }
 }
 
 test('any edits, undone and redone in between, leave what a fresh calculation of everything gives', () => {
@@ -42,7 +63,8 @@ test('any edits, undone and redone in between, leave what a fresh calculation of
     () => `=INDEX(A1:D4,2,${1 + Math.floor(random() * 4)})`,
   ];
   const inputs = [() => String(Math.floor(random() * 20)), () => '', () => 'text', ...formulas];
-  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' })));
+  const opened = parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' }));
+  const editor = new WorkbookEditor(opened);
   for (let round = 0; round < 1000; round++) {
     const sheet = pick(editor.book.sheets);
     const row = 1 + Math.floor(random() * size);
@@ -53,9 +75,13 @@ test('any edits, undone and redone in between, leave what a fresh calculation of
     else if (kind < 0.25) editor.redo();
     else if (kind < 0.3) clearContents(editor, sheet, area);
     else if (kind < 0.35) formatRange(editor, sheet, area, { font: { bold: true } });
+    else if (kind < 0.45) restructure(editor, sheet, area, random);
     else setInput(editor, sheet, row, column, pick(inputs)());
     const fresh = new WorkbookEditor(editor.book);
     fresh.calculate();
     assert.equal(shown(editor.book), shown(fresh.book), `after edit ${round}`);
+    if (round % 20 > 0) continue;
+    const read = parseXlsx(saveWorkbook(editor.book, opened));
+    assert.equal(shown(read), shown(editor.book), `saved after edit ${round}`);
   }
 });

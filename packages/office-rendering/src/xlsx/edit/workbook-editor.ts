@@ -1,7 +1,7 @@
 // The editable workbook. Every change runs in a step with a name that can be taken back; when the step ends, the
 // formulas that it reaches are calculated.
-import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
+import type { PartVersion } from '#core/zip/write-archive.ts';
 import { undoBudget } from '#types/undo-budget.ts';
 import type { CalculationTarget, CellPlace } from '#xlsx/calculation/calculation-pass.ts';
 import { Calculator } from '#xlsx/calculation/calculator.ts';
@@ -280,7 +280,7 @@ export class WorkbookEditor {
   }
 
   /** Stores other bytes for a part, which nobody may change afterwards; no bytes remove it. */
-  replacePart(name: string, bytes: PartBytes | undefined): void {
+  replacePart(name: string, bytes: PartVersion | undefined): void {
     const step = this.#openStep();
     if (!step.ownsPackage) {
       const old = this.#book.package;

@@ -337,6 +337,13 @@ export class CellGrid {
     }
   }
 
+  /** The cells that carry the settings of a data table. */
+  forEachDataTable(visit: (cell: Cell) => void): void {
+    for (const block of this.#blocks) {
+      for (const cell of block?.kept.values() ?? []) if (cell?.dataTable) visit(cell);
+    }
+  }
+
   /**
    * Calls back for each cell that differs between an earlier fork of this grid and now, in no promised order. What both
    * share is passed over whole, so this costs what changed and not what the sheet holds.

@@ -1,5 +1,11 @@
 // A worksheet's part as a tree without its rows: these stay bytes, whatever changes around them.
-import type { Piece } from '#core/bytes/spliced-bytes.ts';
+import {
+  joinedBytes,
+  type PartBytes,
+  type Piece,
+  rangeView,
+  SplicedBytes,
+} from '#core/bytes/spliced-bytes.ts';
 import { cellDataIn } from '#xlsx/read/sheet-shell.ts';
 import { type RawDocument, type RawElement, rawChild, sameNamespace, setRawChild } from './element.ts';
 import { parseRawXml } from './parse.ts';
@@ -10,29 +16,64 @@ const decoder = new TextDecoder();
 const encoder = new TextEncoder();
 /** Stands in the tree where the rows go. */
 const rowsMark = '<!--rows-->';
+const emptySheet = encoder.encode(
+  '<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"><sheetData/></worksheet>',
+);
 
 export interface SheetMarkup {
   readonly root: RawElement;
-  /** Where the content of `sheetData` lies in the part's bytes. */
-  readonly from: number;
-  readonly to: number;
+  /** The content of `sheetData`. */
+  readonly rows: Piece;
   /** The part with the tree as it is now and these rows. */
-  written(rows: readonly Piece[]): readonly Piece[];
+  written(rows: readonly Piece[]): PartBytes;
 }
 
-export function sheetMarkup(bytes: Uint8Array): SheetMarkup {
+/** Without bytes it is the markup of an empty sheet. */
+export function sheetMarkup(bytes: PartBytes = emptySheet): SheetMarkup {
+  const { head, rows, tail } = splitAtRows(bytes);
+  const document = parseRawXml(head + tail);
+  return { root: document.root, rows, written: pieces => written(document, pieces) };
+}
+
+interface Split {
+  readonly head: string;
+  readonly rows: Piece;
+  readonly tail: string;
+}
+
+function splitAtRows(bytes: PartBytes): Split {
+  return splitAtPieces(bytes) ?? splitArray(joinedBytes(bytes));
+}
+
+/** A part that was written here is cut where its rows begin and end already: they needn't be joined to the rest. */
+function splitAtPieces(bytes: PartBytes): Split | undefined {
+  if (bytes instanceof Uint8Array || bytes.pieces.length !== 3) return undefined;
+  const [first, rows, last] = bytes.pieces;
+  const text = ({ source, start, end }: Piece) => decoder.decode(source.subarray(start, end));
+  if (first.end - first.start + last.end - last.start > 2 ** 24) return undefined;
+  const [head, tail] = [text(first), text(last)];
+  const isCutThere =
+    /<(?:[\w.-]+:)?sheetData(?:\s[^<>]*)?>$/.test(head) && /^<\/(?:[\w.-]+:)?sheetData/.test(tail);
+  return isCutThere ? { head, rows, tail } : undefined;
+}
+
+function splitArray(bytes: Uint8Array): Split {
   const { from, to } = cellDataIn(bytes) ?? { from: bytes.length, to: bytes.length };
-  const document = parseRawXml(decoder.decode(bytes.subarray(0, from)) + decoder.decode(bytes.subarray(to)));
-  return { root: document.root, from, to, written: rows => written(document, rows) };
+  return {
+    head: decoder.decode(rangeView(bytes, 0, from)),
+    rows: { source: bytes, start: from, end: to },
+    tail: decoder.decode(rangeView(bytes, to, bytes.length)),
+  };
 }
 
-function written(document: RawDocument, rows: readonly Piece[]): readonly Piece[] {
+function written(document: RawDocument, rows: readonly Piece[]): PartBytes {
   const { root } = document;
   const data = rawChild(root, 'sheetData');
+  const isEmpty = rows.every(({ start, end }) => start === end);
   const marked: RawElement = {
     name: data?.name ?? sameNamespace(root, 'sheetData'),
     attrs: data?.attrs ?? new Map(),
-    children: rows.length > 0 ? [{ verbatim: rowsMark }] : [],
+    children: isEmpty ? [] : [{ verbatim: rowsMark }],
   };
   const copy = { ...root, children: [...root.children] };
   setRawChild(copy, marked, 'sheetData', worksheetOrder);
@@ -41,5 +82,5 @@ function written(document: RawDocument, rows: readonly Piece[]): readonly Piece[
     const source = encoder.encode(text);
     return { source, start: 0, end: source.length };
   };
-  return [piece(before), ...rows, piece(after)];
+  return isEmpty ? encoder.encode(before) : new SplicedBytes([piece(before), ...rows, piece(after)]);
 }

@@ -64,12 +64,21 @@ test('hidden lines come back with their sizes; sizes out of range are refused', 
 
 test('cells go on as people expect when they are dragged', () => {
   const cases = [
-    [['1', '3'], [5, 7]],
+    [
+      ['1', '3'],
+      [5, 7],
+    ],
     [['4'], [4, 4]],
     [['Mon'], ['Tue', 'Wed']],
-    [['January', 'March'], ['May', 'July']],
+    [
+      ['January', 'March'],
+      ['May', 'July'],
+    ],
     [['Week 9'], ['Week 10', 'Week 11']],
-    [['a', 'b'], ['a', 'b']],
+    [
+      ['a', 'b'],
+      ['a', 'b'],
+    ],
     [['=B1*2'], ['B2*2', 'B3*2']],
   ] as const;
   for (const [typed, expected] of cases) {

@@ -1,17 +1,12 @@
-// Inserting and deleting whole rows and columns: everything that names cells of the sheet follows.
-import { UserFacingError } from '#types/errors.ts';
+// Inserting and deleting rows, columns and cells.
 import { tr } from '#types/tr.ts';
-import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
-import { assertAllowed, assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
+import { clearContents } from '#xlsx/edit/cells/enter.ts';
+import { assertAllowed, assertCellsEditable, assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { shiftFormula } from '#xlsx/formula/rewrite/shift-formula.ts';
-import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
-import { cellAddress, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { LineMap } from '#xlsx/model/line-map.ts';
-import { movedCells, shiftedColumn, shiftedRows } from '#xlsx/model/moved-cells.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { shiftStoredParts, shiftTables } from './shift-stored-parts.ts';
+import { shiftSheet } from './shift-sheet.ts';
 import type { LineSpan } from './sizes.ts';
 
 type Axis = 'row' | 'column';
@@ -24,13 +19,7 @@ export function insertLines(
   at: number,
   count: number,
 ): void {
-  const sheet = editor.sheet(ref);
-  assertAllowed(sheet, axis === 'row' ? 'insertRows' : 'insertColumns');
-  const used = sheet.cells.usedBounds();
-  const fits = axis === 'row' ? used.rows + count <= lastRow : used.columns + count <= lastColumn;
-  if (!fits && (axis === 'row' ? used.rows : used.columns) >= at) {
-    throw new UserFacingError(tr('There is no room: cells with content would be pushed off the sheet.'));
-  }
+  assertAllowed(editor.sheet(ref), axis === 'row' ? 'insertRows' : 'insertColumns');
   editor.transact(axis === 'row' ? tr('Insert Rows') : tr('Insert Columns'), () => {
     shiftSheet(editor, ref, { axis, at, count });
   });
@@ -45,108 +34,61 @@ export function deleteLines(
 ): void {
   const sheet = editor.sheet(ref);
   assertAllowed(sheet, axis === 'row' ? 'deleteRows' : 'deleteColumns');
-  if (sheet.protection) {
-    for (const { from, to } of spans) {
-      const cells: Cell[] = [];
-      const range =
-        axis === 'row'
-          ? { top: from, bottom: to, left: 1, right: lastColumn }
-          : { top: 1, bottom: lastRow, left: from, right: to };
-      sheet.cells.forEachIn(range, cell => cells.push(cell));
-      assertCellsEditable(sheet, cells, editor.openedRanges(ref));
-    }
-  }
+  if (sheet.protection) for (const span of spans) assertLinesEditable(editor, sheet, axis, span);
   editor.transact(axis === 'row' ? tr('Delete Rows') : tr('Delete Columns'), () => {
-    for (const { from, to } of spans.toReversed()) {
-      shiftSheet(editor, ref, { axis, at: from, count: from - to - 1 });
+    for (const span of spans.toReversed()) {
+      const { from, to } = axis === 'row' ? keepingTableRows(editor, ref, span) : span;
+      if (from <= to) shiftSheet(editor, ref, { axis, at: from, count: from - to - 1 });
     }
   });
 }
 
-function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift): void {
-  const sheet = editor.sheet(ref);
-  shiftStoredParts(editor, sheet, shift);
-  editor.changeSheet(ref, {
-    cells: shiftedCells(sheet, shift),
-    merges: sheet.merges.flatMap(merge => {
-      const moved = shiftRange(merge, shift);
-      const isMerge = moved && (moved.top !== moved.bottom || moved.left !== moved.right);
-      return isMerge ? [moved] : [];
-    }),
-    tables: shiftTables(editor, sheet, shift),
-    ...shiftedLines(sheet, shift),
-    shifts: [...(sheet.shifts ?? []), shift],
-  });
-  rewriteFormulas(editor, (formula, home) => shiftFormula(formula, home?.name ?? '', sheet.name, shift));
-}
-
-function shiftedCells({ cells }: Sheet, shift: Shift): Sheet['cells'] {
-  const { axis, at, count } = shift;
-  const follow = (moved: Cell): Cell => {
-    const { array, dataTable } = moved;
-    if (!array && !dataTable) return moved;
-    const place = (range: Range) => shiftRange(range, shift) ?? range;
-    return {
-      ...moved,
-      ...(array && { array: { ...array, range: place(array.range) } }),
-      ...(dataTable && { dataTable: { ...dataTable, range: place(dataTable.range) } }),
-    };
-  };
-  const moved =
+function assertLinesEditable(editor: WorkbookEditor, sheet: Sheet, axis: Axis, { from, to }: LineSpan): void {
+  const cells: Cell[] = [];
+  const range =
     axis === 'row'
-      ? movedCells(cells, shiftedRows(cells, at, count), undefined, follow)
-      : movedCells(cells, allRows(cells), column => shiftedColumn(column, at, count), follow);
-  if (count > 0 && at > 1) inheritFormats(cells, moved, shift);
-  return moved;
+      ? { top: from, bottom: to, left: 1, right: lastColumn }
+      : { top: 1, bottom: lastRow, left: from, right: to };
+  sheet.cells.forEachIn(range, cell => cells.push(cell));
+  assertCellsEditable(sheet, cells, editor.openedRanges(sheet));
 }
 
-function* allRows(cells: Sheet['cells']) {
-  for (let row = 1; row < cells.rowsEnd; row++) yield { from: row, to: row };
-}
-
-/** New cells look like those in the line before them. */
-function inheritFormats(before: Sheet['cells'], cells: Sheet['cells'], { axis, at, count }: Shift): void {
-  const source =
-    axis === 'row'
-      ? { top: at - 1, bottom: at - 1, left: 1, right: lastColumn }
-      : { top: 1, bottom: before.rowsEnd, left: at - 1, right: at - 1 };
-  before.forEachIn(source, ({ row, column, style, styleIndex }) => {
-    if (styleIndex === 0) return;
-    for (let step = 0; step < count; step++) {
-      const [toRow, toColumn] = axis === 'row' ? [at + step, column] : [row, at + step];
-      const place = { address: cellAddress(toRow, toColumn), row: toRow, column: toColumn };
-      cells.set({ ...place, value: null, valueType: 'n', style, styleIndex });
-    }
+/** A table keeps one row, emptied, when all of its rows are deleted but not the table itself. */
+function keepingTableRows(editor: WorkbookEditor, ref: SheetRef, span: LineSpan): LineSpan {
+  const { from, to } = span;
+  const emptied = editor.sheet(ref).tables.some(({ range, headerRows, totalsRows }) => {
+    const [top, bottom] = [range.top + headerRows, range.bottom - totalsRows];
+    return from === top && to >= bottom && (headerRows > 0 || to < range.bottom);
   });
+  if (!emptied) return span;
+  clearContents(editor, ref, { top: from, bottom: from, left: 1, right: lastColumn });
+  return { from: from + 1, to };
 }
 
-const lineMaps = {
-  row: ['rowHeights', 'customHeights', 'rowStyles', 'hiddenRows', 'rowOutline', 'collapsedRows'],
-  column: ['columnWidths', 'columnStyles', 'hiddenColumns', 'columnOutline', 'collapsedColumns'],
-} as const;
-const inherited = new Set<string>([
-  'rowHeights',
-  'customHeights',
-  'rowStyles',
-  'columnWidths',
-  'columnStyles',
-]);
-
-function shiftedLines(sheet: Sheet, { axis, at, count }: Shift): Partial<Sheet> {
-  const entries = lineMaps[axis].map(name => {
-    const map = sheet[name] as LineMap<number | true>;
-    const moved =
-      count > 0
-        ? map.inserted(at, count, inherited.has(name) ? map.get(at - 1) : levelBetween(name, map, at))
-        : map.removed(at, -count);
-    return [name, moved];
-  });
-  return Object.fromEntries(entries);
+/** Blank cells in the place of the range; what stood there moves right or down. */
+export function insertCells(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  range: Range,
+  move: 'right' | 'down',
+): void {
+  assertUnprotected(editor.sheet(ref));
+  editor.transact(tr('Insert Cells'), () => shiftSheet(editor, ref, blockShift(range, move === 'down', 1)));
 }
 
-/** Lines that are inserted into an outline group belong to it. */
-function levelBetween(name: string, map: LineMap<number | true>, at: number): number | undefined {
-  if (!name.endsWith('Outline')) return undefined;
-  const [above, below] = [map.get(at - 1), map.get(at)];
-  return typeof above === 'number' && typeof below === 'number' ? Math.min(above, below) : undefined;
+/** Deletes the range; what stands right of it or below it takes its place. */
+export function deleteCells(editor: WorkbookEditor, ref: SheetRef, range: Range, move: 'left' | 'up'): void {
+  assertUnprotected(editor.sheet(ref));
+  editor.transact(tr('Delete Cells'), () => shiftSheet(editor, ref, blockShift(range, move === 'up', -1)));
+}
+
+function blockShift({ top, left, bottom, right }: Range, byRow: boolean, sign: 1 | -1) {
+  return byRow
+    ? { axis: 'row' as const, at: top, count: sign * (bottom - top + 1), band: { start: left, end: right } }
+    : {
+        axis: 'column' as const,
+        at: left,
+        count: sign * (right - left + 1),
+        band: { start: top, end: bottom },
+      };
 }

@@ -48,6 +48,14 @@ export function assertAllowed(sheet: Sheet, option: ProtectionOption): void {
   );
 }
 
+/** Throws a `ProtectionError` when the sheet is protected, whatever it allows. */
+export function assertUnprotected(sheet: Sheet): void {
+  if (!sheet.protection) return;
+  throw new ProtectionError(
+    tr('The sheet {name} is protected and doesn’t allow this. Unprotect it first.', { name: sheet.name }),
+  );
+}
+
 /** The ranges whose password would open this locked cell. */
 export function lockedEditRangesAt(sheet: Sheet, cell: Cell, opened?: OpenedRanges): readonly string[] {
   if (!sheet.protection || canEditCell(sheet, cell, opened)) return [];

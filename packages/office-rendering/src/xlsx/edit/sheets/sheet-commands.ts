@@ -4,6 +4,7 @@
 // of a sheet that is no longer listed goes when the workbook is saved.
 import { tr } from '#types/tr.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
+import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { deleteSheetInFormula, renameSheetInFormula } from '#xlsx/formula/rewrite/rename-sheet.ts';
 import { CellGrid } from '#xlsx/model/cell-grid.ts';
@@ -12,7 +13,6 @@ import { changedSheet, type Sheet, type SheetVisibility } from '#xlsx/model/shee
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { plainView } from '#xlsx/read/sheet-shell.ts';
 import { nextSheetName, SheetError, validateSheetName } from './sheet-names.ts';
-import { rewriteStoredFormulas } from './stored-formulas.ts';
 
 /** Adds an empty sheet before the tab with the given place, or at the end; gives it. */
 export function insertSheet(editor: WorkbookEditor, name?: string, before?: number): Sheet {
@@ -87,7 +87,7 @@ export function renameSheet(editor: WorkbookEditor, ref: SheetRef, name: string)
     editor.changeSheet(id, { name });
     const rename = (formula: string) => renameSheetInFormula(formula, old, name);
     rewriteFormulas(editor, rename);
-    rewriteStoredFormulas(editor, old, rename);
+    rewriteStoredFormulas(editor, rename);
   });
 }
 
@@ -117,7 +117,7 @@ export function deleteSheet(editor: WorkbookEditor, ref: SheetRef): void {
     });
     const remove = (formula: string) => deleteSheetInFormula(formula, gone.name, order);
     rewriteFormulas(editor, remove);
-    rewriteStoredFormulas(editor, gone.name, remove);
+    rewriteStoredFormulas(editor, remove);
   });
 }
 

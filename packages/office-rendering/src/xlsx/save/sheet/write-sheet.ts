@@ -1,5 +1,5 @@
 // A worksheet's part: its rows, and around them what edits can change there.
-import { joinedBytes, type PartBytes, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
+import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import {
@@ -18,10 +18,6 @@ import type { FileTables } from '#xlsx/save/tables/file-tables.ts';
 import { columnFields, writeColumns } from './write-columns.ts';
 import { writeView } from './write-view.ts';
 
-const emptySheet = new TextEncoder().encode(
-  '<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"><sheetData/></worksheet>',
-);
-
 export interface WrittenSheet extends Omit<WrittenRows, 'pieces'> {
   readonly bytes: PartBytes;
 }
@@ -33,17 +29,12 @@ export function* writtenSheet(
   opened: Sheet | undefined,
   tables: FileTables,
 ): Generator<undefined, WrittenSheet> {
-  const bytes = joinedBytes(stored ?? emptySheet);
-  const markup = sheetMarkup(bytes);
-  const { root, from, to } = markup;
+  const markup = sheetMarkup(stored);
+  const { root, rows } = markup;
   changeShell(root, sheet, opened, tables);
-  const { pieces, ...changes } = yield* writtenRows(
-    { bytes, from, to, prefix: sameNamespace(root, '') },
-    sheet,
-    opened,
-    tables,
-  );
-  return { ...changes, bytes: new SplicedBytes(markup.written(pieces)) };
+  const data = { bytes: rows.source, from: rows.start, to: rows.end, prefix: sameNamespace(root, '') };
+  const { pieces, ...changes } = yield* writtenRows(data, sheet, opened, tables);
+  return { ...changes, bytes: markup.written(pieces) };
 }
 
 function changeShell(root: RawElement, sheet: Sheet, opened: Sheet | undefined, tables: FileTables): void {

@@ -1,0 +1,95 @@
+// What refuses to be parted, pushed off the sheet or left without a part that it needs.
+
+import { attr, child } from '#core/xml/node.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
+import { lastColumn, lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
+import { isBlank } from '#xlsx/model/cell.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import { rangesIn } from '#xlsx/read/ranges.ts';
+
+/** Whether the shift would move or delete a part of the range and leave the rest. */
+export function partsRange(range: Range, { axis, at, count, band }: Shift): boolean {
+  const [start, end, low, high] =
+    axis === 'row'
+      ? [range.top, range.bottom, range.left, range.right]
+      : [range.left, range.right, range.top, range.bottom];
+  if (end < at || (band && (band.end < low || band.start > high))) return false;
+  const isWide = band !== undefined && (low < band.start || high > band.end);
+  if (isWide) return true;
+  if (count > 0) return start < at;
+  const last = at - count - 1;
+  const isCut = start <= last && (start < at || end > last);
+  return isCut;
+}
+
+/** Throws a `UserFacingError` when something on the sheet stands against the shift. */
+export function assertShiftable(editor: WorkbookEditor, sheet: Sheet, shift: Shift): void {
+  if (shift.count > 0) assertRoom(sheet, shift);
+  assertFormulasWhole(sheet, shift);
+  if (pivotTables(editor, sheet).some(({ range }) => partsRange(range, shift))) {
+    throw new UserFacingError(tr('This would change a part of a PivotTable.'));
+  }
+  for (const table of sheet.tables) {
+    if (shift.band && partsRange(table.range, shift)) {
+      throw new UserFacingError(tr('This would move some cells of the table {name}.', { name: table.name }));
+    }
+    const headers = { ...table.range, bottom: table.range.top + table.headerRows - 1 };
+    const losesHeaders = table.headerRows > 0 && shift.axis === 'row' && !shiftRange(headers, shift);
+    if (losesHeaders && shiftRange(table.range, shift)) {
+      throw new UserFacingError(
+        tr('The header row of the table {name} can only be deleted with the whole table.', {
+          name: table.name,
+        }),
+      );
+    }
+  }
+}
+
+function assertRoom(sheet: Sheet, { axis, at, count, band }: Shift): void {
+  const [low, high] = band ? [band.start, band.end] : [1, axis === 'row' ? lastColumn : lastRow];
+  const last = axis === 'row' ? lastRow : lastColumn;
+  const first = Math.max(at, last - count + 1);
+  const pushed =
+    axis === 'row'
+      ? { top: first, bottom: last, left: low, right: high }
+      : { left: first, right: last, top: low, bottom: high };
+  sheet.cells.forEachIn(pushed, cell => {
+    if (isBlank(cell)) return;
+    throw new UserFacingError(
+      tr('There is no room: the cell {address} would be pushed off the sheet.', { address: cell.address }),
+    );
+  });
+}
+
+function assertFormulasWhole(sheet: Sheet, shift: Shift): void {
+  sheet.cells.forEachFormula(({ array }) => {
+    if (array && !array.dynamic && partsRange(array.range, shift)) {
+      throw new UserFacingError(tr('You can’t change part of an array.'));
+    }
+  });
+  if (shift.count > 0 && !shift.band) return;
+  sheet.cells.forEachDataTable(({ dataTable }) => {
+    const { range, firstInput, secondInput } = dataTable!;
+    if (!shiftRange(range, shift)) return;
+    const losesInput = [firstInput, secondInput].some(
+      input => input !== undefined && !shiftRange(parseRange(input), shift),
+    );
+    if (partsRange(range, shift) || losesInput) {
+      throw new UserFacingError(tr('You can’t change part of a data table, or delete its input cells.'));
+    }
+  });
+}
+
+/** The PivotTables of the sheet, with their parts. */
+export function pivotTables(editor: WorkbookEditor, sheet: Sheet): { part: string; range: Range }[] {
+  const source = editor.book.package;
+  if (!source.has(sheet.part)) return [];
+  return source.relationships(sheet.part).flatMap(({ type, target, external }) => {
+    if (external || !type.endsWith('/pivotTable') || !source.has(target)) return [];
+    const [range] = rangesIn(attr(child(source.xml(target), 'location'), 'ref'));
+    return range ? [{ part: target, range }] : [];
+  });
+}

@@ -1,0 +1,115 @@
+// The cells of a sheet after rows, columns or a block of cells were inserted or deleted.
+import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
+import { cellAddress, lastColumn, lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
+import type { Cell, DataTable } from '#xlsx/model/cell.ts';
+import type { CellGrid } from '#xlsx/model/cell-grid.ts';
+import { cellAt, movedCells, shiftedColumn, shiftedRows } from '#xlsx/model/moved-cells.ts';
+import type { Sheet, Table } from '#xlsx/model/sheet.ts';
+
+/** `tables` are the sheet's tables at their new places: new columns get their headers. */
+export function shiftedCells({ cells }: Sheet, tables: readonly Table[], shift: Shift): CellGrid {
+  const { axis, at, count, band } = shift;
+  const follow = (moved: Cell) => withRanges(moved, shift);
+  const moved = band
+    ? shiftedBlock(cells, shift, follow)
+    : axis === 'row'
+      ? movedCells(cells, shiftedRows(cells, at, count), undefined, follow)
+      : movedCells(cells, allRows(cells), column => shiftedColumn(column, at, count), follow);
+  if (count < 0) clearOrphans(cells, moved, shift);
+  if (count > 0 && at > 1) inheritFormats(cells, moved, shift);
+  if (count > 0 && axis === 'column') writeHeaders(moved, tables, shift);
+  return moved;
+}
+
+/** What a deleted formula had filled goes with it. */
+function clearOrphans(before: CellGrid, cells: CellGrid, shift: Shift): void {
+  const orphans: Cell[] = [];
+  before.forEachFormula(({ array, row, column }) => {
+    if (!array?.dynamic || shiftRange({ top: row, bottom: row, left: column, right: column }, shift)) return;
+    const rest = shiftRange(array.range, shift);
+    if (rest) cells.forEachIn(rest, cell => cell.spilled && orphans.push(cell));
+  });
+  for (const { spilled, ...cell } of orphans) cells.set({ ...cell, value: null, valueType: 'n' });
+}
+
+function* allRows(cells: CellGrid) {
+  for (let row = 1; row < cells.rowsEnd; row++) yield { from: row, to: row };
+}
+
+/** What a cell says of areas moves with them. */
+function withRanges(cell: Cell, shift: Shift): Cell {
+  const { array, dataTable } = cell;
+  if (!array && !dataTable) return cell;
+  const place = (range: Range) => shiftRange(range, shift) ?? range;
+  return {
+    ...cell,
+    ...(array && { array: { ...array, range: place(array.range) } }),
+    ...(dataTable && { dataTable: shiftedDataTable(dataTable, place) }),
+  };
+}
+
+function shiftedDataTable(table: DataTable, place: (range: Range) => Range): DataTable {
+  const input = (text: string | undefined) => {
+    if (text === undefined) return undefined;
+    const { top, left } = place(parseRange(text));
+    return cellAddress(top, left);
+  };
+  return {
+    ...table,
+    range: place(table.range),
+    firstInput: input(table.firstInput),
+    secondInput: input(table.secondInput),
+  };
+}
+
+/** Only the cells of some columns, or of some rows, move. */
+function shiftedBlock(cells: CellGrid, shift: Shift, follow: (cell: Cell) => Cell): CellGrid {
+  const { axis, at, count, band } = shift;
+  const moving: Cell[] = [];
+  const area =
+    axis === 'row'
+      ? { top: at, bottom: lastRow, left: band!.start, right: band!.end }
+      : { left: at, right: lastColumn, top: band!.start, bottom: band!.end };
+  cells.forEachIn(area, cell => moving.push(cell));
+  const moved = cells.fork();
+  for (const cell of moving) moved.delete(cell.row, cell.column);
+  for (const cell of moving) {
+    const line = axis === 'row' ? cell.row : cell.column;
+    if (count < 0 && line < at - count) continue;
+    const [row, column] = axis === 'row' ? [cell.row + count, cell.column] : [cell.row, cell.column + count];
+    // Blank cells may be pushed off the sheet.
+    if (row <= lastRow && column <= lastColumn) moved.set(follow(cellAt(cell, row, column)));
+  }
+  return moved;
+}
+
+/** New cells look like those in the line before them. */
+function inheritFormats(before: CellGrid, cells: CellGrid, { axis, at, count, band }: Shift): void {
+  const [low, high] = band ? [band.start, band.end] : [1, axis === 'row' ? lastColumn : lastRow];
+  const source =
+    axis === 'row'
+      ? { top: at - 1, bottom: at - 1, left: low, right: high }
+      : { top: low, bottom: Math.min(high, before.rowsEnd), left: at - 1, right: at - 1 };
+  before.forEachIn(source, ({ row, column, style, styleIndex }) => {
+    if (styleIndex === 0) return;
+    for (let step = 0; step < count; step++) {
+      const [toRow, toColumn] = axis === 'row' ? [at + step, column] : [row, at + step];
+      const place = { address: cellAddress(toRow, toColumn), row: toRow, column: toColumn };
+      cells.set({ ...place, value: null, valueType: 'n', style, styleIndex });
+    }
+  });
+}
+
+function writeHeaders(cells: CellGrid, tables: readonly Table[], { at, count }: Shift): void {
+  for (const { range, headerRows, columns } of tables) {
+    if (headerRows === 0 || at <= range.left || at > range.right) continue;
+    for (let column = at; column < at + count; column++) {
+      const { style, styleIndex } = cells.at(range.top, column) ?? {
+        style: cells.tables.formats.style(0),
+        styleIndex: 0,
+      };
+      const place = { address: cellAddress(range.top, column), row: range.top, column };
+      cells.set({ ...place, value: columns[column - range.left], valueType: 's', style, styleIndex });
+    }
+  }
+}

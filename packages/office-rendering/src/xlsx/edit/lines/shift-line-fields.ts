@@ -1,0 +1,39 @@
+// Heights, widths, formats and outline levels go with their rows and columns.
+import type { Shift } from '#xlsx/formula/rewrite/shift-range.ts';
+import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+import type { LineMap } from '#xlsx/model/line-map.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+
+const lineMaps = {
+  row: ['rowHeights', 'customHeights', 'rowStyles', 'hiddenRows', 'rowOutline', 'collapsedRows'],
+  column: ['columnWidths', 'columnStyles', 'hiddenColumns', 'columnOutline', 'collapsedColumns'],
+} as const;
+/** What new lines take from the one before them. */
+const inherited = new Set<string>([
+  'rowHeights',
+  'customHeights',
+  'rowStyles',
+  'columnWidths',
+  'columnStyles',
+]);
+
+/** The fields that differ after the shift. */
+export function shiftedLines(sheet: Sheet, { axis, at, count }: Shift): Partial<Sheet> {
+  const last = axis === 'row' ? lastRow : lastColumn;
+  const entries = lineMaps[axis].flatMap(name => {
+    const map = sheet[name] as LineMap<number | true>;
+    if (map.runs().length === 0) return [];
+    if (count < 0) return [[name, map.removed(at, -count)]];
+    const value = inherited.has(name) ? map.get(at - 1) : levelBetween(name, map, at);
+    const moved = map.inserted(at, count, value);
+    return [[name, moved.patch([{ from: last + 1, to: last + count, value: undefined }])]];
+  });
+  return Object.fromEntries(entries);
+}
+
+/** Lines that are inserted into an outline group belong to it. */
+function levelBetween(name: string, map: LineMap<number | true>, at: number): number | undefined {
+  if (!name.endsWith('Outline')) return undefined;
+  const [above, below] = [map.get(at - 1), map.get(at)];
+  return typeof above === 'number' && typeof below === 'number' ? Math.min(above, below) : undefined;
+}

@@ -1,0 +1,153 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { contentTypes, relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { deleteCells, deleteLines, insertCells, insertLines } from './shift-lines.ts';
+
+const x14 =
+  'xmlns:x14="http://schemas.microsoft.com/office/spreadsheetml/2009/9/main" xmlns:xm="http://schemas.microsoft.com/office/excel/2006/main"';
+const data = `<sheetData>
+  <row r="4"><c r="B4" t="str"><v>Item</v></c><c r="C4" t="str"><v>Qty</v></c></row>
+  <row r="5"><c r="B5"><v>1</v></c><c r="C5"><v>2</v></c><c r="E5"><f>SUM(C5:C6)</f><v>6</v></c></row>
+  <row r="6"><c r="B6"><v>3</v></c><c r="C6"><v>4</v></c><c r="E6"><f>Stock[Qty]</f><v>4</v></c></row></sheetData>`;
+/** Everything here stands at row 5 or reaches over it. */
+const around = `<protectedRanges><protectedRange sqref="B5:C6" name="Mine"/></protectedRanges>
+  <autoFilter ref="H4:I9"><filterColumn colId="1"/></autoFilter><mergeCells count="1"><mergeCell ref="F5:G5"/></mergeCells>
+  <conditionalFormatting sqref="C5:C6 K1"><cfRule type="expression" priority="1"><formula>C5&gt;$A5</formula></cfRule></conditionalFormatting>
+  <dataValidations count="1"><dataValidation sqref="B5" type="list"><formula1>$K$5:$K$9</formula1></dataValidation></dataValidations>
+  <hyperlinks><hyperlink ref="B5" location="Data!B5"/></hyperlinks>
+  <rowBreaks count="1" manualBreakCount="1"><brk id="4" max="16383" man="1"/></rowBreaks>
+  <drawing r:id="rId1"/><legacyDrawing r:id="rId3"/><tableParts count="1"><tablePart r:id="rId2"/></tableParts>
+  <extLst><ext ${x14}><x14:sparklineGroups><x14:sparklineGroup><x14:sparklines><x14:sparkline><xm:f>Data!B5:C5</xm:f><xm:sqref>D5</xm:sqref></x14:sparkline></x14:sparklines></x14:sparklineGroup></x14:sparklineGroups></ext></extLst>`;
+const marker = (name: string, row: number) =>
+  `<xdr:${name}><xdr:col>1</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>${row}</xdr:row><xdr:rowOff>9</xdr:rowOff></xdr:${name}>`;
+
+function opened() {
+  const links = {
+    rId1: ['drawing', '../drawings/drawing1.xml'],
+    rId2: ['table', '../tables/table1.xml'],
+    rId3: ['vmlDrawing', '../drawings/vmlDrawing1.vml'],
+    rId4: ['comments', '../comments1.xml'],
+  } as const;
+  const bytes = sheetFile(
+    {
+      Data: data + around,
+      Other: '<sheetData><row r="1"><c r="A1"><f>Data!C5</f><v>2</v></c></row></sheetData>',
+    },
+    {
+      '[Content_Types].xml': contentTypes({
+        'xl/workbook.xml': 'spreadsheetml.sheet.main',
+        'xl/worksheets/sheet1.xml': 'spreadsheetml.worksheet',
+        'xl/worksheets/sheet2.xml': 'spreadsheetml.worksheet',
+        'xl/tables/table1.xml': 'spreadsheetml.table',
+      }),
+      'xl/worksheets/_rels/sheet1.xml.rels': relationships(links),
+      'xl/drawings/drawing1.xml': `<xdr:wsDr xmlns:xdr="urn:d"><xdr:twoCellAnchor>${marker('from', 4)}${marker('to', 8)}</xdr:twoCellAnchor></xdr:wsDr>`,
+      'xl/drawings/vmlDrawing1.vml':
+        '<xml xmlns:v="urn:v" xmlns:x="urn:x"><v:shape id="n"><x:ClientData ObjectType="Note"><x:Anchor>2, 0, 3, 5, 4, 0, 7, 5</x:Anchor><x:Row>4</x:Row><x:Column>1</x:Column></x:ClientData></v:shape></xml>',
+      'xl/comments1.xml': `<comments ${sheetNamespaces}><authors/><commentList><comment ref="B5"><text/></comment></commentList></comments>`,
+      'xl/tables/table1.xml': `<table ${sheetNamespaces} id="1" name="Stock" displayName="Stock" ref="B4:C6"><autoFilter ref="B4:C6"/><tableColumns count="2"><tableColumn id="1" name="Item"/><tableColumn id="2" name="Qty"/></tableColumns></table>`,
+    },
+  );
+  const editor = new WorkbookEditor(parseXlsx(bytes));
+  const text = (part: string) => new TextDecoder().decode(editor.book.package.partPeek(`xl/${part}`));
+  const formula = (address: string) => editor.book.sheets[0].cells.get(address)?.formula;
+  return { editor, text, formula };
+}
+
+test('everything on the sheet follows inserted rows', () => {
+  const { editor, text, formula } = opened();
+  insertLines(editor, 1, 'row', 5, 2);
+  const [sheet, other] = editor.book.sheets;
+  assert.equal(formula('E7'), 'SUM(C7:C8)');
+  assert.equal(other.cells.get('A1')?.formula, 'Data!C7');
+  assert.deepEqual(sheet.merges, [{ top: 7, left: 6, bottom: 7, right: 7 }]);
+  assert.deepEqual(sheet.tables[0].range, { top: 4, left: 2, bottom: 8, right: 3 });
+  const markup = text('worksheets/sheet1.xml');
+  const wanted = [
+    '<protectedRange sqref="B7:C8"',
+    '<autoFilter ref="H4:I11"',
+    'sqref="C7:C8 K1"',
+    '<formula>C7&gt;$A7</formula>',
+    '<dataValidation sqref="B7"',
+    '<formula1>$K$7:$K$11</formula1>',
+    '<hyperlink ref="B7" location="Data!B7"',
+    '<brk id="6"',
+    '<xm:f>Data!B7:C7</xm:f><xm:sqref>D7</xm:sqref>',
+  ];
+  for (const each of wanted) assert.ok(markup.includes(each), `${each} in ${markup}`);
+  assert.match(text('drawings/drawing1.xml'), /<xdr:row>6<.*<xdr:row>10</);
+  assert.match(text('drawings/vmlDrawing1.vml'), /2, 0, 5, 5, 4, 0, 9, 5.*<x:Row>6</);
+  assert.match(text('comments1.xml'), /ref="B7"/);
+  assert.match(text('tables/table1.xml'), /ref="B4:C8"><autoFilter ref="B4:C8"/);
+  editor.undo();
+  assert.equal(text('worksheets/sheet1.xml').includes('sqref="B5:C6"'), true);
+});
+
+test('what stood on deleted rows alone goes, and the rest closes up', () => {
+  const { editor, text, formula } = opened();
+  deleteLines(editor, 1, 'row', [{ from: 5, to: 5 }]);
+  assert.equal(formula('E5'), 'Stock[Qty]');
+  assert.equal(editor.book.sheets[1].cells.get('A1')?.value, '#REF!');
+  const markup = text('worksheets/sheet1.xml');
+  for (const gone of ['<dataValidation', '<hyperlink', '<brk', 'sparkline', '<extLst']) {
+    assert.ok(!markup.includes(gone), gone);
+  }
+  // The rule is written for the first of its cells: the next one takes the place of the deleted one.
+  assert.ok(markup.includes('<formula>C5&gt;$A5</formula>'), markup);
+  assert.doesNotMatch(text('comments1.xml') + text('drawings/vmlDrawing1.vml'), /<comment |<v:shape/);
+});
+
+test('tables gain and lose columns with those of the sheet', () => {
+  const { editor, text, formula } = opened();
+  insertLines(editor, 1, 'column', 3, 1);
+  const [table] = editor.book.sheets[0].tables;
+  assert.deepEqual(table.columns, ['Item', 'Column1', 'Qty']);
+  assert.equal(editor.book.sheets[0].cells.get('C4')?.value, 'Column1');
+  assert.match(text('tables/table1.xml'), /count="3">.*name="Column1".*name="Qty"/);
+  deleteLines(editor, 1, 'column', [{ from: 4, to: 4 }]);
+  assert.equal(formula('E6'), '#REF!');
+  deleteLines(editor, 1, 'column', [{ from: 2, to: 3 }]);
+  assert.equal(editor.book.sheets[0].tables.length, 0);
+  assert.ok(!editor.book.package.has('xl/tables/table1.xml'));
+  assert.doesNotMatch(text('worksheets/sheet1.xml'), /tablePart/);
+});
+
+test('cells alone move right and down, and back', () => {
+  const { editor, formula } = opened();
+  const range = { top: 5, left: 11, bottom: 6, right: 11 };
+  setInput(editor, 1, 5, 11, '=C5');
+  insertCells(editor, 1, range, 'down');
+  insertCells(editor, 1, { ...range, top: 7, bottom: 8 }, 'right');
+  assert.equal(formula('L7'), 'C5');
+  deleteCells(editor, 1, { ...range, top: 7, bottom: 8 }, 'left');
+  deleteCells(editor, 1, range, 'up');
+  assert.equal(formula('K5'), 'C5');
+});
+
+test('a change that would lose or part something is refused, and leaves all as it was', () => {
+  const array = '<row r="2"><c r="A2"><f t="array" ref="A2:A4">{1;2;3}</f><v>1</v></c></row>';
+  const last = '<row r="1048576"><c r="XFD1048576"><v>1</v></c></row>';
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: `<sheetData>${array}${last}</sheetData>` })));
+  const tabled = opened().editor;
+  const refused: [RegExp, () => void][] = [
+    [/XFD1048576 would be pushed off/, () => insertLines(editor, 1, 'row', 9, 1)],
+    [/XFD1048576 would be pushed off/, () => insertLines(editor, 1, 'column', 9, 1)],
+    [/part of an array/, () => deleteLines(editor, 1, 'row', [{ from: 3, to: 3 }])],
+    [/header row/, () => deleteLines(tabled, 1, 'row', [{ from: 4, to: 4 }])],
+    [/cells of the table/, () => insertCells(tabled, 1, { top: 5, left: 2, bottom: 5, right: 2 }, 'down')],
+  ];
+  const [book, other] = [editor.book, tabled.book];
+  for (const [message, edit] of refused) assert.throws(edit, message);
+  assert.deepEqual([editor.book === book, tabled.book === other], [true, true]);
+});
+
+test('a table whose rows are all deleted keeps an empty one', () => {
+  const { editor } = opened();
+  deleteLines(editor, 1, 'row', [{ from: 5, to: 6 }]);
+  const [sheet] = editor.book.sheets;
+  assert.deepEqual(sheet.tables[0].range, { top: 4, left: 2, bottom: 5, right: 3 });
+  assert.equal(sheet.cells.get('B5')?.value ?? null, null);
+});

@@ -1,0 +1,81 @@
+// Pictures, charts, notes and controls go with the cells below them when rows or columns come and go.
+
+import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { type Shift, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import { findDescendants, type RawElement, rawChild, rawText } from '#xlsx/raw-xml/element.ts';
+
+/** Moves what lies over the sheet's cells. The sheet's own markup holds anchors too: see `shiftAnchors`. */
+export function shiftObjects(editor: WorkbookEditor, sheet: Sheet, shift: Shift): void {
+  const source = editor.book.package;
+  if (!source.has(sheet.part)) return;
+  for (const { type, target, external } of source.relationships(sheet.part)) {
+    if (external || !source.has(target)) continue;
+    if (type.endsWith('/drawing') && !shift.band) editPart(editor, target, root => shiftAnchors(root, shift));
+    if (type.endsWith('/vmlDrawing')) shiftNotes(editor, target, shift);
+  }
+}
+
+/** Moves the anchors in a tree; whether any changed. Only whole lines take objects along. */
+export function shiftAnchors(root: RawElement, shift: Shift): boolean {
+  if (shift.band) return false;
+  let changed = false;
+  const anchors = ['twoCellAnchor', 'oneCellAnchor', 'anchor'].flatMap(name => findDescendants(root, name));
+  for (const anchor of anchors) {
+    if (anchor.attrs.get('editAs') === 'absolute') continue;
+    for (const end of ['from', 'to']) {
+      const marker = rawChild(anchor, end);
+      if (marker && shiftMarker(marker, shift)) changed = true;
+    }
+  }
+  return changed;
+}
+
+/** A marker in a deleted line goes to where that line was. */
+function shiftMarker(marker: RawElement, shift: Shift): boolean {
+  const name = shift.axis === 'row' ? 'row' : 'col';
+  const element = rawChild(marker, name);
+  const line = Number(rawText(element)) + 1;
+  const moved = shiftSpan(line, line, shift)?.[0];
+  if (!element || moved === line) return false;
+  element.children.splice(0, element.children.length, String((moved ?? shift.at) - 1));
+  if (moved === undefined) rawChild(marker, `${name}Off`)?.children.splice(0, Number.POSITIVE_INFINITY, '0');
+  return true;
+}
+
+const shape = /<v:shape(?=[\s>])[\s\S]*?<\/v:shape\s*>/g;
+const anchorText = /(<x:Anchor>)([^<]*)(<\/x:Anchor>)/;
+
+/** Old drawings aren't always well-formed, so that they are changed as text. */
+function shiftNotes(editor: WorkbookEditor, part: string, shift: Shift): void {
+  const text = new TextDecoder().decode(editor.book.package.partPeek(part));
+  const written = text.replace(shape, markup => shiftedShape(markup, shift));
+  if (written !== text) editor.replacePart(part, new TextEncoder().encode(written));
+}
+
+function shiftedShape(markup: string, shift: Shift): string {
+  const byRow = shift.axis === 'row';
+  const placeIn = (name: string) => Number(new RegExp(`<x:${name}>\\s*(\\d+)`).exec(markup)?.[1] ?? -1) + 1;
+  const [row, column] = [placeIn('Row'), placeIn('Column')];
+  const isNote = row > 0 && column > 0;
+  const cross = byRow ? column : row;
+  if (shift.band && (!isNote || cross < shift.band.start || cross > shift.band.end)) return markup;
+  const line = byRow ? row : column;
+  const moved = isNote ? shiftSpan(line, line, shift)?.[0] : undefined;
+  // The note's text goes with its cell.
+  if (isNote && moved === undefined) return '';
+  const by = isNote ? moved! - line : undefined;
+  const name = byRow ? 'Row' : 'Column';
+  return markup
+    .replace(new RegExp(`(<x:${name}>)\\s*\\d+`), (_, open: string) => `${open}${moved! - 1}`)
+    .replace(anchorText, (_, open: string, numbers: string, close: string) => {
+      const values = numbers.split(',').map(Number);
+      // Left column, its offset, top row, its offset, and the same for right and bottom.
+      for (const at of byRow ? [2, 6] : [0, 4]) {
+        const place = values[at] + 1;
+        values[at] = (by === undefined ? (shiftSpan(place, place, shift)?.[0] ?? shift.at) : place + by) - 1;
+      }
+      return `${open}${values.map(value => Math.max(value, 0)).join(', ')}${close}`;
+    });
+}

@@ -1,0 +1,95 @@
+// Moves the cells of a sheet, and with them everything in the workbook that names them.
+import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
+import { editPart, editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { shiftFormula } from '#xlsx/formula/rewrite/shift-formula.ts';
+import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
+import { removeTableColumns } from '#xlsx/formula/rewrite/table-columns.ts';
+import { rangeText } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import { rawChild } from '#xlsx/raw-xml/element.ts';
+import { assertShiftable, partsRange, pivotTables } from './may-shift.ts';
+import { shiftedCells } from './shift-cells.ts';
+import { shiftedLines } from './shift-line-fields.ts';
+import { shiftAnchors, shiftObjects } from './shift-objects.ts';
+import { shiftPlaces } from './shift-places.ts';
+import { shiftTables } from './shift-tables.ts';
+
+/** Runs within a step. Throws a `UserFacingError` before any change when something stands against it. */
+export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift): void {
+  const sheet = editor.sheet(ref);
+  assertShiftable(editor, sheet, shift);
+  const { tables, gone } = shiftTables(editor, sheet, shift);
+  shiftPivotTables(editor, sheet, shift);
+  shiftStoredPlaces(editor, sheet, shift);
+  const { axis, at, count, band } = shift;
+  editor.changeSheet(ref, {
+    cells: shiftedCells(sheet, tables, shift),
+    merges: shiftedMerges(sheet, shift),
+    protection: shiftedProtection(sheet, shift),
+    tables,
+    ...(band
+      ? {}
+      : { ...shiftedLines(sheet, shift), shifts: [...(sheet.shifts ?? []), { axis, at, count }] }),
+  });
+  const follow = (formula: string, home: Sheet | undefined) => {
+    const moved = shiftFormula(formula, home?.name ?? '', sheet.name, shift);
+    return gone.size === 0 ? moved : removeTableColumns(moved, table => gone.get(table) ?? []);
+  };
+  rewriteFormulas(editor, follow);
+  rewriteStoredFormulas(editor, follow);
+}
+
+/** A merged range that only a part of moves is parted. */
+function shiftedMerges({ merges }: Sheet, shift: Shift): Sheet['merges'] {
+  const kept = merges.flatMap(merge => {
+    if (shift.band && partsRange(merge, shift)) return [];
+    const moved = shiftRange(merge, shift);
+    const isMerge = moved && (moved.top !== moved.bottom || moved.left !== moved.right);
+    return isMerge ? [moved] : [];
+  });
+  const isSame = kept.length === merges.length && kept.every((merge, index) => merge === merges[index]);
+  return isSame ? merges : kept;
+}
+
+/** Ranges that some people may change go with their cells. */
+function shiftedProtection({ protection }: Sheet, shift: Shift): Sheet['protection'] {
+  if (!protection || protection.ranges.length === 0) return protection;
+  const ranges = protection.ranges.flatMap(each => {
+    const kept = each.ranges.flatMap(range => shiftRange(range, shift) ?? []);
+    return kept.length > 0 ? [{ ...each, ranges: kept }] : [];
+  });
+  return { ...protection, ranges };
+}
+
+function shiftPivotTables(editor: WorkbookEditor, sheet: Sheet, shift: Shift): void {
+  for (const { part, range } of pivotTables(editor, sheet)) {
+    const moved = shiftRange(range, shift);
+    if (!moved) {
+      editParts(editor, parts => {
+        parts.unlink(sheet.part, part);
+        parts.removeTree(part);
+      });
+    } else if (moved !== range) {
+      editPart(editor, part, root => {
+        rawChild(root, 'location')?.attrs.set('ref', rangeText(moved));
+        return true;
+      });
+    }
+  }
+}
+
+function shiftStoredPlaces(editor: WorkbookEditor, sheet: Sheet, shift: Shift): void {
+  const source = editor.book.package;
+  if (!source.has(sheet.part)) return;
+  shiftObjects(editor, sheet, shift);
+  for (const { type, target, external } of source.relationships(sheet.part)) {
+    if (external || !/\/(?:comments|threadedComment)$/.test(type)) continue;
+    editPart(editor, target, root => shiftPlaces(root, shift));
+  }
+  editSheetMarkup(editor, sheet, root => {
+    const placesMoved = shiftPlaces(root, shift);
+    return shiftAnchors(root, shift) || placesMoved;
+  });
+}

@@ -1,0 +1,114 @@
+// Tables follow inserted and deleted lines: columns that are inserted into one get names, deleted ones go.
+
+import { editPart, editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
+import { type Range, rangeText } from '#xlsx/model/address.ts';
+import type { Sheet, Table } from '#xlsx/model/sheet.ts';
+import {
+  elementChildren,
+  type RawElement,
+  rawChild,
+  rawElement,
+  sameNamespace,
+  setRawChild,
+} from '#xlsx/raw-xml/element.ts';
+import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { decodeXstring } from '#xlsx/read/shared-strings.ts';
+import { shiftFilterColumns, shiftPlaces } from './shift-places.ts';
+
+export interface ShiftedTables {
+  readonly tables: readonly Table[];
+  /** The columns that went, by the name of their table. */
+  readonly gone: ReadonlyMap<string, readonly string[]>;
+}
+
+/** Writes the sheet's tables at their new places. */
+export function shiftTables(editor: WorkbookEditor, sheet: Sheet, shift: Shift): ShiftedTables {
+  const gone = new Map<string, readonly string[]>();
+  const tables = sheet.tables.flatMap(table => {
+    const range = shiftRange(table.range, shift);
+    if (range === table.range) return [table];
+    if (!range) {
+      removeTable(editor, sheet, table);
+      gone.set(table.name, table.columns);
+      return [];
+    }
+    const columns = shift.axis === 'column' ? shiftedColumns(table, range, shift) : table.columns;
+    const lost = table.columns.filter(name => !columns.includes(name));
+    if (lost.length > 0) gone.set(table.name, lost);
+    const next = { ...table, range, columns };
+    editPart(editor, table.part, root => {
+      writeTable(root, table, next, shift);
+      return true;
+    });
+    return [next];
+  });
+  return { tables, gone };
+}
+
+function shiftedColumns(table: Table, range: Range, { at, count }: Shift): readonly string[] {
+  const place = at - table.range.left;
+  if (range.right - range.left + 1 === table.columns.length) return table.columns;
+  if (count < 0) {
+    const from = Math.max(place, 0);
+    return table.columns.toSpliced(from, Math.min(place - count, table.columns.length) - from);
+  }
+  const taken = new Set(table.columns.map(name => name.toLowerCase()));
+  const added: string[] = [];
+  for (let number = 1; added.length < count; number++) {
+    const name = `Column${number}`;
+    if (!taken.has(name.toLowerCase())) added.push(name);
+  }
+  return table.columns.toSpliced(place, 0, ...added);
+}
+
+/** Formulas inside the table are rewritten with all others. */
+function writeTable(
+  root: RawElement,
+  before: Table,
+  { range, columns, totalsRows }: Table,
+  shift: Shift,
+): void {
+  root.attrs.set('ref', rangeText(range));
+  const filter = rawChild(root, 'autoFilter');
+  if (filter) {
+    shiftFilterColumns(filter, rangeText(before.range), shift);
+    filter.attrs.set('ref', rangeText({ ...range, bottom: range.bottom - totalsRows }));
+    shiftPlaces(filter, shift);
+  }
+  const sort = rawChild(root, 'sortState');
+  if (sort) shiftPlaces({ ...root, attrs: new Map(), children: [sort] }, shift);
+  const list = rawChild(root, 'tableColumns');
+  if (!list || columns === before.columns) return;
+  const stored = elementChildren(list);
+  const byName = new Map(stored.map(each => [decodeXstring(each.attrs.get('name') ?? ''), each]));
+  let largest = Math.max(0, ...stored.map(each => Number(each.attrs.get('id') ?? 0)));
+  const written = columns.map(
+    name => byName.get(name) ?? rawElement(sameNamespace(root, 'tableColumn'), { id: ++largest, name }),
+  );
+  list.children.splice(0, list.children.length, ...written);
+  list.attrs.set('count', String(written.length));
+}
+
+/** Takes a table away; its cells stay as they are. */
+export function removeTable(editor: WorkbookEditor, sheet: Sheet, { part }: Table): void {
+  const links = editor.book.package.relationships(sheet.part);
+  const link = links.find(each => !each.external && each.target.toLowerCase() === part.toLowerCase());
+  editSheetMarkup(editor, sheet, root => {
+    const list = rawChild(root, 'tableParts');
+    const entries = elementChildren(list);
+    const kept = entries.filter(each => ![...each.attrs.values()].includes(link?.id ?? ''));
+    if (!list || kept.length === entries.length) return false;
+    if (kept.length === 0) setRawChild(root, undefined, 'tableParts', worksheetOrder);
+    else {
+      list.children.splice(0, list.children.length, ...kept);
+      list.attrs.set('count', String(kept.length));
+    }
+    return true;
+  });
+  editParts(editor, parts => {
+    parts.unlink(sheet.part, part);
+    parts.removeTree(part);
+  });
+}

@@ -1,0 +1,101 @@
+// Formulas that stand outside of cells and names: in charts, rules, validations, tables and controls. They are rewritten
+// in the stored parts, where everything else stays as it is.
+import { decodeXmlEntities, escapeText } from '#core/xml/entities.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { sheetPrefixText, unquote } from '#xlsx/formula/language/sheet-prefix.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import { isElement, localName, type RawElement } from '#xlsx/raw-xml/element.ts';
+import { editPart, editSheetMarkup } from './edit-markup.ts';
+
+/** `home` is the sheet that a formula without a sheet's name refers to. */
+export type StoredFormulaChange = (formula: string, home: Sheet | undefined) => string;
+
+const formulaElements = new Set([
+  'f',
+  'formula',
+  'formula1',
+  'formula2',
+  'calculatedColumnFormula',
+  'totalsRowFormula',
+]);
+const formulaAttributes: Readonly<Record<string, readonly string[]>> = {
+  sp: ['textlink'],
+  cxnSp: ['textlink'],
+  formControlPr: ['fmlaLink', 'fmlaRange', 'fmlaGroup', 'fmlaTxbx', 'fmlaPict'],
+  controlPr: ['linkedCell', 'listFillRange'],
+  hyperlink: ['location'],
+};
+/** Parts beside the sheets' own that hold formulas. */
+const otherParts = /^xl\/(?:charts|drawings|ctrlProps|tables|pivotCache)\/[^/]+\.xml$/i;
+/** Elements that name a sheet and an area on it apart. */
+const areaElements = new Set(['worksheetSource', 'rangeSet', 'dataRef']);
+const vmlFormula = /(<x:(Fmla\w+)>)([^<]+)(<\/x:\2>)/g;
+
+/** Sends every formula in a tree through `change`; whether one came back changed. */
+export function changeFormulas(element: RawElement, change: (formula: string) => string): boolean {
+  let changed = false;
+  const name = localName(element.name);
+  if (areaElements.has(name)) return changeArea(element, change);
+  for (const attribute of attributesOf(element, name)) {
+    const formula = element.attrs.get(attribute);
+    const next = formula && change(formula);
+    if (!next || next === formula) continue;
+    element.attrs.set(attribute, next);
+    changed = true;
+  }
+  if (formulaElements.has(name) && element.children.every(node => typeof node === 'string')) {
+    const formula = element.children.join('');
+    const next = formula.trim() === '' ? formula : change(formula);
+    if (next === formula) return changed;
+    element.children.splice(0, element.children.length, next);
+    return true;
+  }
+  for (const child of element.children) if (isElement(child) && changeFormulas(child, change)) changed = true;
+  return changed;
+}
+
+function changeArea({ attrs }: RawElement, change: (formula: string) => string): boolean {
+  const [sheet, ref] = [attrs.get('sheet'), attrs.get('ref')];
+  // An area of another workbook is named by a link.
+  if (!sheet || !ref || [...attrs.keys()].some(key => key.endsWith(':id'))) return false;
+  const formula = `${sheetPrefixText(sheet)}!${ref}`;
+  const next = change(formula);
+  const mark = next.lastIndexOf('!');
+  if (next === formula || mark < 0 || next.includes('#REF')) return false;
+  attrs.set('sheet', unquote(next.slice(0, mark)));
+  attrs.set('ref', next.slice(mark + 1).replaceAll('$', ''));
+  return true;
+}
+
+/** The threshold of a rule is a formula where it isn't a number. */
+function attributesOf({ attrs }: RawElement, name: string): readonly string[] {
+  if (name === 'cfvo') return Number.isNaN(Number(attrs.get('val') ?? 0)) ? ['val'] : [];
+  return formulaAttributes[name] ?? [];
+}
+
+/** Sends all stored formulas of the workbook through `change`. Call it within a step. */
+export function rewriteStoredFormulas(editor: WorkbookEditor, change: StoredFormulaChange): void {
+  const tables = new Map<string, Sheet>();
+  for (const sheet of editor.book.sheets) {
+    for (const table of sheet.tables) tables.set(table.part.toLowerCase(), sheet);
+    if (!editor.book.package.has(sheet.part)) continue;
+    editSheetMarkup(editor, sheet, root => changeFormulas(root, formula => change(formula, sheet)));
+  }
+  for (const part of editor.book.package.partNames()) {
+    const home = tables.get(part.toLowerCase());
+    const changed = (formula: string) => change(formula, home);
+    if (otherParts.test(part)) editPart(editor, part, root => changeFormulas(root, changed));
+    else if (/\.vml$/i.test(part)) changeVmlFormulas(editor, part, changed);
+  }
+}
+
+/** Old drawings aren't always well-formed, so that they are changed as text. */
+function changeVmlFormulas(editor: WorkbookEditor, part: string, change: (formula: string) => string): void {
+  const text = new TextDecoder().decode(editor.book.package.partPeek(part));
+  const written = text.replace(vmlFormula, (whole, open: string, _name, content: string, close: string) => {
+    const formula = decodeXmlEntities(content);
+    const next = change(formula);
+    return next === formula ? whole : open + escapeText(next) + close;
+  });
+  if (written !== text) editor.replacePart(part, new TextEncoder().encode(written));
+}
