@@ -311,4 +311,68 @@ export const scenarios: Readonly<Record<string, Scenario>> = {
       { type: 'presentation.ensureHandoutMaster', slideIndex: 0 },
     ],
   },
+  'table inserted and filled': {
+    edit: deck =>
+      deck.slides.length === 0
+        ? undefined
+        : [
+            {
+              type: 'table.insert',
+              slideIndex: 0,
+              frameId: 't',
+              table: {
+                left: 20,
+                top: 20,
+                width: 400,
+                height: 120,
+                values: [
+                  ['A', 'B <&>', 'C'],
+                  ['1', '', '3'],
+                ],
+              },
+            },
+            {
+              type: 'table.cellText',
+              slideIndex: 0,
+              frameId: 't',
+              cells: [{ row: 1, column: 1, lines: [{ text: '2' }] }],
+            },
+            { type: 'table.values', slideIndex: 0, frameId: 't', values: [['a'], ['b'], ['c', 'd']] },
+          ],
+    holds: after => {
+      const table = after.slides[0]!.shapes.at(-1)!.tableData!;
+      return table.rowData.map(row => row.cells.map(cell => cell.text).join()).join(';') === 'a,;b,;c,d';
+    },
+  },
+  'tables restructured and styled': {
+    edit: deck =>
+      shapesOf(deck, shape => shape.tableData !== undefined).flatMap(({ at, shape }) => {
+        const { rowData, columnWidths } = shape.tableData!;
+        const frame = { slideIndex: at.slideIndex, frameId: at.shapeId };
+        const lines = (count: number) => Array.from({ length: count }, (_, source) => ({ source }));
+        return [
+          {
+            type: 'table.structure' as const,
+            ...frame,
+            rows: [...lines(rowData.length), { source: null }],
+            columns: [{ source: null }, ...lines(columnWidths.length)],
+          },
+          { type: 'table.structure' as const, ...frame, merge: { row: 0, column: 0, rows: 2, columns: 2 } },
+          { type: 'table.properties' as const, ...frame, properties: { firstCol: true, bandRow: false } },
+          { type: 'table.geometry' as const, ...frame, columnWidths: [50, null], rowHeights: [30] },
+          {
+            type: 'table.cellStyle' as const,
+            ...frame,
+            cells: [{ row: 1, column: 1 }],
+            style: {
+              fill: { type: 'solid' as const, color: 'theme:accent2' },
+              verticalAlign: 'middle' as const,
+              marginLeftEmu: 50_000,
+              bevel: 'cross',
+              borders: { left: { color: '#FF0000', widthPt: 2, dashStyle: 'dash' }, noneTop: true },
+            },
+          },
+        ];
+      }),
+  },
 };

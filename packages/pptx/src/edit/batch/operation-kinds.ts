@@ -2,6 +2,7 @@
 import { presentationKinds } from '#pptx/edit/presentation/presentation-kinds.ts';
 import { shapeKinds } from '#pptx/edit/shapes/shape-kinds.ts';
 import { slideKinds } from '#pptx/edit/slides/slide-kinds.ts';
+import { tableKinds } from '#pptx/edit/tables/table-kinds.ts';
 import type { OperationHead } from './operation.ts';
 import type { FieldsOf, OperationKind } from './operation-kind.ts';
 
@@ -9,6 +10,7 @@ const operationKinds = {
   ...presentationKinds,
   ...slideKinds,
   ...shapeKinds,
+  ...tableKinds,
 };
 
 type Kinds = typeof operationKinds;

@@ -1,0 +1,42 @@
+// Column widths, row heights, and the frame that lies around a table.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
+
+/** New sizes by position; null leaves a column or row as it is. */
+export interface TableGeometry {
+  readonly columnWidths?: readonly (number | null)[];
+  readonly rowHeights?: readonly (number | null)[];
+}
+
+/** Resizes columns and rows, and the frame with them. */
+export function resizeTable(
+  table: LosslessNode,
+  frame: LosslessNode,
+  { columnWidths = [], rowHeights = [] }: TableGeometry,
+  unit: LengthUnit | undefined,
+): void {
+  const columns = elements(first(table, 'tblGrid') ?? table, 'gridCol');
+  columns.forEach((column, index) => {
+    const width = columnWidths[index];
+    if (typeof width === 'number' && width > 0) setAttribute(column, 'w', String(toEmu(width, unit)));
+  });
+  elements(table, 'tr').forEach((row, index) => {
+    const height = rowHeights[index];
+    if (typeof height === 'number' && height >= 0) setAttribute(row, 'h', String(toEmu(height, unit)));
+  });
+  fitFrame(table, frame);
+}
+
+/** Has the frame be as large as the table in it. */
+export function fitFrame(table: LosslessNode, frame: LosslessNode): void {
+  const extent = first(first(frame, 'xfrm'), 'ext');
+  const sum = (nodes: readonly LosslessNode[], name: string) =>
+    nodes.reduce((total, node) => total + Number(attribute(node, name) ?? 0), 0);
+  const width = sum(elements(first(table, 'tblGrid') ?? table, 'gridCol'), 'w');
+  const height = sum(elements(table, 'tr'), 'h');
+  if (extent === undefined || !Number.isSafeInteger(width) || !Number.isSafeInteger(height)) return;
+  if (width > 0) setAttribute(extent, 'cx', String(width));
+  if (height > 0) setAttribute(extent, 'cy', String(height));
+}
