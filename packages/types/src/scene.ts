@@ -259,6 +259,8 @@ export interface PathPrimitive extends Common, Box {
   /** Runs over the path's box; `stroke` stands in where only one color can be drawn. */
   readonly strokeGradient?: GradientPaint;
   readonly strokeWidth?: number;
+  /** The line of a closed path lies wholly within it. */
+  readonly strokeInside?: boolean;
   /** On screens and pictures the line is never thinner than a pixel. */
   readonly deviceHairline?: boolean;
   readonly lineCap?: 'butt' | 'round' | 'square';

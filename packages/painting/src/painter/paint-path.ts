@@ -112,9 +112,14 @@ export function paintPlainPath(context: PaintContext, item: PathPrimitive): void
   }
   if (!item.stroke) return;
   trace();
+  const isInside = item.strokeInside && item.commands.some(command => command[0] === 'Z');
+  if (isInside) {
+    context.save();
+    context.clip();
+  }
   const gradient = item.strokeGradient && gradientStyle(context, item.strokeGradient, item);
   context.strokeStyle = gradient ?? item.stroke;
-  context.lineWidth = strokeWidthOf(context, item);
+  context.lineWidth = strokeWidthOf(context, item) * (isInside ? 2 : 1);
   context.lineCap = item.lineCap ?? 'butt';
   context.lineJoin = item.lineJoin ?? 'miter';
   context.miterLimit = item.miterLimit ?? 10;
@@ -122,6 +127,7 @@ export function paintPlainPath(context: PaintContext, item: PathPrimitive): void
   context.lineDashOffset = item.dashOffset ?? 0;
   context.stroke();
   context.lineDashOffset = 0;
+  if (isInside) context.restore();
 }
 
 /** PDFs are looked at from any distance, so their lines keep their widths. */

@@ -6,7 +6,14 @@ import { gradientPaint } from './fill-paint.ts';
 
 export type Stroke = Pick<
   PathPrimitive,
-  'stroke' | 'strokeGradient' | 'strokeWidth' | 'lineCap' | 'lineJoin' | 'miterLimit' | 'dash'
+  | 'stroke'
+  | 'strokeGradient'
+  | 'strokeInside'
+  | 'strokeWidth'
+  | 'lineCap'
+  | 'lineJoin'
+  | 'miterLimit'
+  | 'dash'
 >;
 
 /** A line that states no width is a pixel wide. */
@@ -38,6 +45,7 @@ export function strokeOf(line: Outline | undefined, colors: ColorsBySlot): Strok
   return {
     stroke,
     ...(strokeGradient && { strokeGradient }),
+    ...(line.alignment === 'in' && { strokeInside: true }),
     strokeWidth,
     ...(dash && { dash }),
     ...(line.lineCap && { lineCap: caps[line.lineCap] }),

@@ -7,9 +7,11 @@ import { exactFontCss, exactSize } from '#painting/scene/font-css.ts';
 import { graphemeSegments, isSimpleScript } from '#painting/scene/graphemes.ts';
 import type { SceneFont } from '#types/scene.ts';
 import type { FontMetrics, FontTableMetrics, TextMeasurer } from '#types/text-measurer.ts';
-import { type PaintContext, setContextFont, takesFeatures } from './context-font.ts';
+import { noLigatures, type PaintContext, setContextFont, takesFeatures } from './context-font.ts';
 
 const mostWidths = 50_000;
+
+const ligature = /^[ft][bfhijklt]$/;
 
 /** What the tables say of the brought face that shows a family which is missing here: its box gives it away. */
 function standIn({ family, size }: SceneFont, box: FontMetrics): LineMetrics | undefined {
@@ -84,11 +86,31 @@ export function canvasMeasurer(
     const known = widthsOf(font, face);
     const width = known.get(text);
     if (width !== undefined) return width * font.size + spacing;
+    const hasPairs = font.kerning !== false && font.fontFeatureSettings === noLigatures;
     const shaped = font.kerning !== false || (font.fontFeatureSettings && appliesFontFeatures);
-    if (shaped || !isSimpleScript(text)) return emWidth(text, font, face) * font.size + spacing;
+    if (!isSimpleScript(text) || (shaped && !hasPairs)) {
+      return emWidth(text, font, face) * font.size + spacing;
+    }
     let ems = 0;
-    for (const character of graphemeSegments(text)) ems += emWidth(character, font, face);
+    let before = '';
+    for (const character of graphemeSegments(text)) {
+      ems += emWidth(character, font, face);
+      if (hasPairs && before !== '') ems += pairKerning(before, character, font, face);
+      before = character;
+    }
     return keep(known, text, ems) * font.size + spacing;
+  }
+
+  /**
+   * What stands between two letters, in ems. Not every canvas can leave ligatures out, so that texts without them are
+   * measured by their pairs; those that could be ligatures aren't kerned.
+   */
+  function pairKerning(one: string, other: string, font: SceneFont, face: string): number {
+    const pair = one + other;
+    if (ligature.test(pair)) return 0;
+    const { fontFeatureSettings: _, ...kerned } = font;
+    const together = widthsOf(kerned, face).get(pair) ?? emWidth(pair, kerned, face);
+    return together - emWidth(one, font, face) - emWidth(other, font, face);
   }
 
   const tableMetrics = (font: SceneFont): LineMetrics | undefined =>

@@ -11,7 +11,8 @@ interface FeatureContext {
   fontFeatureSettings?: string;
 }
 
-const noLigatures = '"clig" 0, "liga" 0';
+/** As `fontFeatureSettings`, for text whose letters keep their own forms. */
+export const noLigatures = '"clig" 0, "liga" 0';
 const appliedToElement = new WeakMap<object, string>();
 
 /** Whether this context can be given OpenType features. */

@@ -1,6 +1,7 @@
 // One shape of a slide as scene primitives, back to front: its effects, fill and line, then its text.
 import type { Effects } from '#drawing/model/effects.ts';
 import type { Fill } from '#drawing/model/paint.ts';
+import { isVisibleFill } from '#painting/shapes/fill-paint.ts';
 import { outlineOf } from '#painting/shapes/outlines.ts';
 import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
 import { recolorFilters } from '#painting/shapes/recolor.ts';
@@ -8,6 +9,10 @@ import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
+import { bevelEdges } from '#viewer/effects/bevel.ts';
+import { isEmptyTextFrame } from '#viewer/placeholders/empty-frames.ts';
+import { buildPlaceholderFrame } from '#viewer/placeholders/placeholder-frame.ts';
+import { withPlaceholderPrompt } from '#viewer/placeholders/prompts.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 import { tablePrimitives } from '#viewer/tables/table-primitives.ts';
 import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
@@ -30,7 +35,16 @@ const withSeenLine = (item: Primitive): Primitive =>
 function paintsOf(shape: SlideShape, frame: ShapeFrame, context: ShapeBuildContext): Primitive[] {
   if (shape.tableData) return placeUpright(tablePrimitives(shape.tableData, frame, context), frame);
   if (isForeign(shape, context)) return standIn(shape, frame, context);
-  return [...surface(shape, frame, context).map(withSeenLine), ...text(shape, frame, context)];
+  const drawn = surface(shape, frame, context).map(withSeenLine);
+  if (!context.placeholderPrompt || !shape.isPlaceholder || !isEmptyTextFrame(shape)) {
+    return [...drawn, ...text(shape, frame, context)];
+  }
+  const prompt = withPlaceholderPrompt(shape, context.layoutPlaceholders ?? []);
+  return [
+    ...drawn,
+    ...placeUpright(buildPlaceholderFrame(shape, frame), frame),
+    ...text(prompt, frame, context),
+  ];
 }
 
 /** Frames whose content nobody draws here yet. */
@@ -76,10 +90,13 @@ function surface(shape: SlideShape, frame: ShapeFrame, context: ShapeBuildContex
   }
   const pictureOf = (fill: Fill) =>
     fill.imageData === undefined ? undefined : context.pictureUri(fill.imageData, fill.imageContentType);
-  return shapePrimitives({ ...look, ...(shape.fill && { fill: shape.fill }) }, frame, {
+  const drawn = shapePrimitives({ ...look, ...(shape.fill && { fill: shape.fill }) }, frame, {
     colors,
     pictureOf,
   });
+  const bevel = shape.threeD?.bevelTop;
+  if (!bevel || !geometry || !isVisibleFill(shape.fill)) return drawn;
+  return [...drawn, ...bevelEdges(bevel, geometry, frame, adjustments)];
 }
 
 function text(shape: SlideShape, frame: ShapeFrame, context: ShapeBuildContext): Primitive[] {
@@ -91,7 +108,7 @@ function text(shape: SlideShape, frame: ShapeFrame, context: ShapeBuildContext):
 }
 
 /** The part of the shape's box that its form leaves to text, as seen from the upright text. */
-function textBoxOf(shape: SlideShape, { width, height, flipH, flipV }: ShapeFrame): Box {
+export function textBoxOf(shape: SlideShape, { width, height, flipH, flipV }: ShapeFrame): Box {
   const { smartArtTextFrame: insets, connectionGeometry: geometry } = shape;
   if (insets) {
     const { left, top, right, bottom } = insets;

@@ -36,6 +36,8 @@ export interface ShapeBuildContext {
   readonly pictureUri: (imageData: string, contentType: string | undefined) => string | undefined;
   /** Empty placeholders are drawn with their prompts, as in the editor. */
   readonly placeholderPrompt?: boolean;
+  /** Those of the slide's layout, which may have prompts of their own. */
+  readonly layoutPlaceholders?: readonly SlideShape[];
   /** The master's own placeholders are drawn. */
   readonly masterPlaceholder?: boolean;
   readonly isLayoutPreview?: boolean;

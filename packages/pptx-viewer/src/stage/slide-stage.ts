@@ -5,13 +5,14 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
 import { buildShape } from '#viewer/shapes/build-shape.ts';
+import { type PlacedText, placedText } from '#viewer/shapes/placed-text.ts';
 import { prepareShapeForBuild } from '#viewer/shapes/prepare-shape.ts';
 import { pointsPerPixel, type ShapeBuildContext } from './build-context.ts';
 import { backgroundColor, backgroundPrimitives } from './slide-background.ts';
 import { shownLayoutShapes, surroundingsOf } from './slide-layers.ts';
 
 /** What the host of the renderer gives: the same for all slides. */
-export type StageHost = Pick<ShapeBuildContext, 'measure' | 'pictureUri' | 'placeholderPrompt'> & {
+export type StageHost = Pick<ShapeBuildContext, 'measure' | 'pictureUri'> & {
   readonly now?: () => Date;
 };
 
@@ -36,8 +37,10 @@ const dependencies = (context: ShapeBuildContext): readonly unknown[] => [
   context.slideBackgroundColor,
   context.slideIndex,
   context.firstSlideNum,
-  context.placeholderPrompt,
 ];
+
+/** `edit` shows what empty placeholders ask for; thumbnails, shows and exports leave them out. */
+export type SlideLook = 'show' | 'edit';
 
 interface Kept {
   readonly dependencies: readonly unknown[];
@@ -47,30 +50,20 @@ interface Kept {
 export class SlideStage {
   readonly #host: StageHost;
   #kept = new WeakMap<SlideShape, Kept>();
+  /** Placeholders as they look while somebody edits. */
+  #keptPrompts = new WeakMap<SlideShape, Kept>();
 
   constructor(host: StageHost) {
     this.#host = host;
   }
 
   /** The slide's background and shapes. A shape that can't be drawn is left out and told in the console. */
-  draw(deck: DeckModel, slide: Slide): DrawnSlide {
-    const { layout, theme } = surroundingsOf(deck, slide);
+  draw(deck: DeckModel, slide: Slide, look: SlideLook = 'show'): DrawnSlide {
     const width = deck.dimensions.width * pointsPerPixel;
     const height = deck.dimensions.height * pointsPerPixel;
-    const { measure, pictureUri, placeholderPrompt, now } = this.#host;
-    const below = shownLayoutShapes(slide, layout);
-    const context: ShapeBuildContext = {
-      measure,
-      pictureUri,
-      ...(placeholderPrompt && { placeholderPrompt }),
-      theme,
-      colors: theme.colors,
-      slideShapes: slide.shapes,
-      slideIndex: slide.index,
-      firstSlideNum: deck.firstSlideNum,
-      slideBackgroundColor: backgroundColor(slide.backgroundFill, theme.colors),
-      now: now?.() ?? new Date(),
-    };
+    const below = shownLayoutShapes(slide, surroundingsOf(deck, slide).layout);
+    const context = this.#context(deck, slide, look);
+    const { theme, pictureUri } = context;
     const pictureOf = ({ imageData, imageContentType }: Fill) =>
       imageData === undefined ? undefined : pictureUri(imageData, imageContentType);
     return {
@@ -88,9 +81,33 @@ export class SlideStage {
     };
   }
 
+  /** Where the text of one of the slide's shapes stands, for carets and selections. */
+  text(deck: DeckModel, slide: Slide, shape: SlideShape): PlacedText {
+    return placedText(shape, this.#context(deck, slide, 'edit'));
+  }
+
   /** Draws everything anew next time, such as after a font arrived. */
   forget(): void {
     this.#kept = new WeakMap();
+    this.#keptPrompts = new WeakMap();
+  }
+
+  #context(deck: DeckModel, slide: Slide, look: SlideLook): ShapeBuildContext {
+    const { layout, theme } = surroundingsOf(deck, slide);
+    const { measure, pictureUri, now } = this.#host;
+    return {
+      measure,
+      pictureUri,
+      ...(look === 'edit' && { placeholderPrompt: true }),
+      theme,
+      colors: theme.colors,
+      slideShapes: slide.shapes,
+      layoutPlaceholders: layout?.ownShapes.filter(shape => shape.isPlaceholder) ?? [],
+      slideIndex: slide.index,
+      firstSlideNum: deck.firstSlideNum,
+      slideBackgroundColor: backgroundColor(slide.backgroundFill, theme.colors),
+      now: now?.() ?? new Date(),
+    };
   }
 
   #shapes(shapes: readonly SlideShape[], context: ShapeBuildContext): DrawnShape[] {
@@ -98,10 +115,11 @@ export class SlideStage {
     return shapes.flatMap(shape => {
       const prepared = prepareShapeForBuild(shape, context);
       if (!prepared) return [];
-      const kept = this.#kept.get(prepared);
+      const drawings = context.placeholderPrompt && shape.isPlaceholder ? this.#keptPrompts : this.#kept;
+      const kept = drawings.get(prepared);
       if (kept?.dependencies.every((value, index) => value === state[index])) return [kept.drawn];
       const drawn = { shape, primitives: drawnOrNothing(prepared, context) };
-      this.#kept.set(prepared, { dependencies: state, drawn });
+      drawings.set(prepared, { dependencies: state, drawn });
       return [drawn];
     });
   }

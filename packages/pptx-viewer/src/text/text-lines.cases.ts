@@ -37,7 +37,7 @@ const inFont = (fontName: string) => ({
 });
 
 export const cases: readonly Case[] = [
-  { name: 'Latin', body: { textLines: [paragraph(latin)] }, width: 240 },
+  { name: 'Latin', body: { textLines: [paragraph(latin, { kerningMinPt: 12 })] }, width: 240 },
   { name: 'Latin, filled', body: { textLines: [paragraph(latin, { align: 'justify' })] }, width: 240 },
   {
     name: 'runs of several looks',

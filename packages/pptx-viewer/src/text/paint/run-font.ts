@@ -2,6 +2,7 @@
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
 import type { Reflection } from '#drawing/model/effects.ts';
 import { gradientPaint } from '#painting/shapes/fill-paint.ts';
+import { noLigatures } from '#painting/text/context-font.ts';
 import type { CharacterLook, SlideTextRun, TextGradientFill } from '#pptx/deck-model/text.ts';
 import type { SceneFont, TextOutline, TextReflection } from '#types/scene.ts';
 import type { FontScript } from '#viewer/text/paragraphs/scripts.ts';
@@ -32,8 +33,8 @@ export function runFont(
     ...typefaces(look, script, context),
     size,
     color,
-    // Slides set every letter at its own advance: pairs are not drawn together.
-    kerning: false,
+    // Slides have no ligatures.
+    ...(isKerned(look) ? { fontFeatureSettings: noLigatures } : { kerning: false }),
     ...(look.bold && { bold: true }),
     ...(look.italic && { italic: true }),
     ...((look.underline || isLink) && { underline: look.underlineStyle ?? true }),
@@ -69,6 +70,9 @@ export function runFont(
     ...(effects?.reflection && { reflection: reflectionOf(effects.reflection) }),
   };
 }
+
+const isKerned = ({ kerningMinPt: least = 0, fontSize = usualSize }: CharacterLook): boolean =>
+  least > 0 && fontSize >= least;
 
 /** The typeface for the script leads; the others show what it lacks. */
 function typefaces(look: CharacterLook, script: FontScript, { family }: FontContext) {

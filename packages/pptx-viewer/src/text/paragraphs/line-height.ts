@@ -3,13 +3,13 @@ import type { SlideTextLine } from '#pptx/deck-model/text.ts';
 import type { TextSpan } from '#viewer/text/text-layout.ts';
 
 /**
- * The height of a single line beside its font size. Slides don't ask the typeface: text boxes that were fitted to
- * their text show the same height for all of them.
+ * The height of a single line beside its font size. Slides don't ask the typeface: shapes that were fitted to their
+ * text are equally high for all of them.
  */
-export const singleLine = 1.2117;
+export const singleLine = 1.2;
 
 /** How much of a line stands above the baseline. */
-const ascentShare = 0.8;
+const ascentShare = 0.81;
 
 export interface LineSpacing {
   /** The fraction of its spacing that a body takes away to fit its text. */

@@ -1,0 +1,39 @@
+// The text of a shape as an editor needs it: its lines, how they lie on the slide, and how the shape goes with them.
+import { multiply, transformAffine } from '#painting/scene/affine.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Matrix } from '#types/scene.ts';
+import { pointsPerPixel, type ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import type { TextFit } from '#viewer/text/body/autofit.ts';
+import { fitText, layOutTextBody } from '#viewer/text/body/lay-out-body.ts';
+import { insetHeight } from '#viewer/text/body/text-area.ts';
+import { slideTextContext } from '#viewer/text/text-context.ts';
+import type { TextLayout } from '#viewer/text/text-layout.ts';
+import { textBoxOf } from './build-shape.ts';
+import { frameOf } from './shape-frame.ts';
+
+export interface PlacedText {
+  readonly layout: TextLayout;
+  /** From the shape's upright box to the slide, in points. */
+  readonly place: Matrix;
+  /** What the shape's height should be, in the deck's unit, when it fits its text. */
+  readonly fittedHeight: number;
+  /** How much text that fits its shape must shrink. */
+  fit(): TextFit;
+}
+
+export function placedText(shape: SlideShape, context: ShapeBuildContext): PlacedText {
+  const frame = frameOf(shape);
+  const { x, y, width, height, rotation = 0, flipV } = frame;
+  const box = textBoxOf(shape, frame);
+  const setting = slideTextContext(context);
+  const layout = layOutTextBody(shape, box, setting);
+  const turn = rotation + (flipV ? 180 : 0) + (shape.textRotation ?? 0);
+  const center = transformAffine({ x: x + width / 2, y: y + height / 2, rotation: turn });
+  const around = height - box.height + insetHeight(shape);
+  return {
+    layout,
+    place: multiply(center, [1, 0, 0, 1, -width / 2, -height / 2]),
+    fittedHeight: (layout.textHeight + around) / pointsPerPixel,
+    fit: () => fitText(shape, box, setting),
+  };
+}
