@@ -3,6 +3,7 @@ import { graphemeSegments } from '#painting/scene/graphemes.ts';
 import type { SlideTextLine, TextAlign } from '#pptx/deck-model/text.ts';
 import type { Box } from '#types/scene.ts';
 import { type ColumnRules, setParagraph } from '#viewer/text/paragraphs/set-paragraph.ts';
+import { slideMeasurer } from '#viewer/text/slide-measurer.ts';
 import type { TextContext } from '#viewer/text/text-context.ts';
 import type { TextBody } from '#viewer/text/text-frame.ts';
 import type { PlacedLine, TextLayout } from '#viewer/text/text-layout.ts';
@@ -55,7 +56,8 @@ function flowedAt(
     spacingReduction,
     align: usualAlign(body),
   };
-  const setting = { ...context, fontScale, ...(area.stacked && { stacked: true }) };
+  const measure = slideMeasurer(context.measure);
+  const setting = { ...context, measure, fontScale, ...(area.stacked && { stacked: true }) };
   const lines: PlacedLine[] = [];
   let y = 0;
   for (const [paragraph, record] of (body.textLines ?? []).entries()) {

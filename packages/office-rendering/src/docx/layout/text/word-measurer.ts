@@ -1,11 +1,11 @@
 // Text as Word measures it: every letter as wide as its face says, without kerning unless the run asks for it, and
 // lines as high as the face's own tables say.
 import type { Font } from '#docx/model/font.ts';
+import { missingFace } from '#painting/fonts/missing-faces.ts';
 import { graphemeSegments, isSimpleScript } from '#painting/scene/graphemes.ts';
 import type { SceneFont } from '#types/scene.ts';
 import type { FontMetrics, TextMeasurer } from '#types/text-measurer.ts';
 import { eastAsianLines, symbolLines } from './face-lines.ts';
-import { missingFace } from './missing-faces.ts';
 
 export interface WordMeasurer extends TextMeasurer {
   fontMetrics(font: SceneFont): FontMetrics;

@@ -1,8 +1,8 @@
 // Families that documents often name and other machines lack. Another face shows their text; layout still breaks lines
 // and pages as the family itself would, and painters fit the letters into the room that layout gave them.
-import { substituteOf, twinOf } from '#painting/fonts/twins.ts';
 import type { SceneFont } from '#types/scene.ts';
 import type { FontMetrics } from '#types/text-measurer.ts';
+import { substituteOf, twinOf } from './twins.ts';
 
 export interface FaceShares extends FontMetrics {
   /** How wide English text is on average, for each letter. */
