@@ -13,7 +13,8 @@ const words = 'one three fifteen seven eleven twenty-two ';
 const paragraph = (index: number) =>
   `<w:p><w:pPr>${index % 7 === 0 ? '<w:keepNext/>' : ''}${index % 23 === 0 ? '<w:pageBreakBefore/>' : ''}</w:pPr><w:r><w:t xml:space="preserve">${words.repeat((index * 7) % 11)}</w:t></w:r></w:p>`;
 
-const table = `<w:tbl><w:tblGrid><w:gridCol w:w="3000"/><w:gridCol w:w="3000"/></w:tblGrid>${`<w:tr><w:tc><w:p><w:r><w:t>${words}</w:t></w:r></w:p></w:tc><w:tc><w:p/></w:tc></w:tr>`.repeat(70)}</w:tbl>`;
+const table = (properties: string) =>
+  `<w:tbl><w:tblPr>${properties}</w:tblPr><w:tblGrid><w:gridCol w:w="3000"/><w:gridCol w:w="3000"/></w:tblGrid>${`<w:tr><w:tc><w:p><w:r><w:t>${words}</w:t></w:r></w:p></w:tc><w:tc><w:p/></w:tc></w:tr>`.repeat(70)}</w:tbl>`;
 
 /** Changes a paragraph, or a row of a table: its text, and whether it is there once, twice or not at all. */
 function withText(block: WordBlock, text: string, random: (below: number) => number): WordBlock {
@@ -40,7 +41,9 @@ function randoms(seed: number): (below: number) => number {
 }
 
 test('pages after any edits equal those of a layout from the beginning', () => {
-  const blocks = Array.from({ length: 120 }, (_, index) => (index % 40 === 20 ? table : paragraph(index)));
+  const blocks = Array.from({ length: 120 }, (_, index) =>
+    index % 40 === 20 ? table(index > 40 ? '<w:tblLayout w:type="fixed"/>' : '') : paragraph(index),
+  );
   let doc: WordDocumentModel = parseDocx(wordFile(blocks.join('')));
   const pages = new WordPages(doc, simpleMeasurer);
   pages.layOut();

@@ -7,6 +7,9 @@ export interface Exclusion extends Box {
   readonly isFullWidth: boolean;
   /** The sides on which text may stand: `bothSides` when absent. */
   readonly sides?: string;
+  /** Text keeps to this outline instead of the box, with `clear` points between them. */
+  readonly outline?: readonly (readonly [x: number, y: number])[];
+  readonly clear?: number;
   /** What it belongs to. */
   readonly of: object;
 }
@@ -18,7 +21,7 @@ type Wrapped = Placement & { readonly width: number; readonly height: number };
 
 /** Nothing for objects that lie over the text or behind it. */
 export function exclusionOf(object: Wrapped, x: number, y: number): Exclusion | undefined {
-  const { wrap, wrapText, wrapDistance, wrapEffect, width, height } = object;
+  const { wrap, wrapText, wrapDistance, wrapEffect, wrapPolygon, width, height } = object;
   if (!wrap || wrap === 'none') return undefined;
   const reach = (side: 'top' | 'right' | 'bottom' | 'left') =>
     (wrapDistance?.[side] ?? 0) + (wrapEffect?.[side] ?? 0);
@@ -30,7 +33,30 @@ export function exclusionOf(object: Wrapped, x: number, y: number): Exclusion | 
     isFullWidth: wrap === 'topAndBottom',
     of: object,
     ...(wrapText && { sides: wrapText }),
+    ...(wrapPolygon &&
+      wrapPolygon.length > 2 &&
+      (wrap === 'tight' || wrap === 'through') && {
+        outline: wrapPolygon.map(([px, py]) => [x + px * width, y + py * height] as const),
+        clear: Math.max(reach('left'), reach('right')),
+      }),
   };
+}
+
+/** What of an object stands beside a line: its box, or as much of its outline as the line's height meets. */
+function besideLine(exclusion: Exclusion, top: number, bottom: number): Exclusion | undefined {
+  const { outline, clear = 0 } = exclusion;
+  if (!outline) return exclusion;
+  let [left, right] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+  for (const [index, [x1, y1]] of outline.entries()) {
+    const [x2, y2] = outline[(index + 1) % outline.length]!;
+    const [from, to] = [Math.max(top, Math.min(y1, y2)), Math.min(bottom, Math.max(y1, y2))];
+    if (from > to) continue;
+    const at = (y: number) => (y1 === y2 ? x1 : x1 + ((x2 - x1) * (y - y1)) / (y2 - y1));
+    const xs = y1 === y2 ? [x1, x2] : [at(from), at(to)];
+    left = Math.min(left, ...xs);
+    right = Math.max(right, ...xs);
+  }
+  return left > right ? undefined : { ...exclusion, x: left - clear, width: right - left + 2 * clear };
 }
 
 export interface Interval {
@@ -52,8 +78,9 @@ export function freeIntervals(
   bottom: number,
 ): readonly Interval[] {
   let free: Interval[] = [column];
-  for (const box of exclusions) {
-    if (!overlapsBand(box, top, bottom) || !overlapsSpan(box, column.start, column.end)) continue;
+  for (const exclusion of exclusions) {
+    const box = overlapsBand(exclusion, top, bottom) ? besideLine(exclusion, top, bottom) : undefined;
+    if (!box || !overlapsSpan(box, column.start, column.end)) continue;
     if (box.isFullWidth) return [];
     free = free.flatMap(interval => besides(interval, box, column));
   }

@@ -1,6 +1,7 @@
 // What an edit changed, as far as pages mind: the first and last block that is new, or nothing but a new beginning.
 import { sameBesides } from '#docx/equality/content-equality.ts';
 import { noteKey } from '#docx/layout/notes/note-stories.ts';
+import { followsGrid } from '#docx/layout/tables/column-widths.ts';
 import { noteReferenceOf } from '#docx/model/addresses.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import { type StoryKind, storyContent, type WordSection } from '#docx/model/section.ts';
@@ -35,11 +36,7 @@ function changedRows(old: LayoutJob, now: LayoutJob, block: number): ChangedText
   const [before, after] = [old.blocks[block], now.blocks[block]];
   if (old.blocks.length !== now.blocks.length || before?.kind !== 'table' || after?.kind !== 'table')
     return undefined;
-  if (
-    after.positioning ||
-    !after.columns.every(width => width > 0) ||
-    !sameBesides(before, after, ['rows'])
-  ) {
+  if (after.positioning || !followsGrid(after) || !sameBesides(before, after, ['rows'])) {
     return undefined;
   }
   const most = Math.min(before.rows.length, after.rows.length);

@@ -2,7 +2,7 @@
 
 import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
 import type { WordBlock } from '#docx/model/document.ts';
-import type { WordTable } from '#docx/model/table.ts';
+import type { WordTable, WordTableCell } from '#docx/model/table.ts';
 
 import { cellBlocks } from './cell-blocks.ts';
 
@@ -20,11 +20,23 @@ export function columnWidths(table: WordTable, available: number, stack: Stack):
   const stored = Array.from({ length: count }, (_, index) => table.columns[index] ?? 0);
   const total = stored.reduce((sum, width) => sum + width, 0);
   const wanted = wantedWidth(table, available);
-  if (stored.every(width => width > 0)) {
+  if (followsGrid(table)) {
     const isShare = table.width?.type === 'pct';
     return isShare && wanted ? stored.map(width => (width * wanted) / total) : stored;
   }
   return fittedColumns(table, count, wanted ?? available, stack);
+}
+
+/** Rows whose cells tell whether anybody gave the columns a width. */
+const ASKED_ROWS = 5;
+
+/** Whether the columns are as wide as the file says; else their text decides, which any edit may change. */
+export function followsGrid({ columns, fixedLayout, width, rows }: WordTable): boolean {
+  if (columns.length === 0 || !columns.every(each => each > 0)) return false;
+  if (fixedLayout || (width && width.value > 0)) return true;
+  return rows
+    .slice(0, ASKED_ROWS)
+    .some(row => row.cells.some(cell => cell.width > 0 && /^(dxa|pct)$/.test(cell.widthType)));
 }
 
 function wantedWidth({ width }: WordTable, available: number): number | undefined {
@@ -40,7 +52,7 @@ function fittedColumns(table: WordTable, count: number, available: number, stack
     for (const cell of row.cells) {
       const { left, right } = cell.margins;
       const asked = cell.widthType === 'dxa' && cell.width > 0 ? cell.width : 0;
-      const width = asked || inkWidth(stack(cellBlocks(cell), UNBOUNDED)) + left + right;
+      const width = asked || naturalWidth(cell, stack) + left + right;
       for (let at = column; at < Math.min(count, column + cell.span); at++) {
         widths[at] = Math.max(widths[at]!, width / cell.span);
       }
@@ -50,6 +62,18 @@ function fittedColumns(table: WordTable, count: number, available: number, stack
   const total = widths.reduce((sum, width) => sum + width, 0);
   if (!(total > 0)) return widths.fill(available / count);
   return total > available ? widths.map(width => (width * available) / total) : widths;
+}
+
+const naturalWidths = new WeakMap<WordTableCell, number>();
+
+/** The width at which none of the cell's paragraphs would break. */
+function naturalWidth(cell: WordTableCell, stack: Stack): number {
+  let width = naturalWidths.get(cell);
+  if (width === undefined) {
+    width = inkWidth(stack(cellBlocks(cell), UNBOUNDED));
+    naturalWidths.set(cell, width);
+  }
+  return width;
 }
 
 /** The width of the longest line, wherever it is aligned to. */

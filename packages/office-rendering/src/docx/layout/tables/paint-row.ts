@@ -4,6 +4,7 @@ import { resolveSharedCellBorder, resolveTableCellBorder } from '#docx/layout/bo
 import { borderExtent, tableBorderLines } from '#docx/layout/borders/border-strokes.ts';
 import type { WordBorder } from '#docx/model/borders.ts';
 import type { Primitive } from '#types/scene.ts';
+import { cellSpacingOf, paintSpacedRow } from './spaced-table.ts';
 import type { CellBox, TableBox } from './table-box.ts';
 
 export interface RowEnds {
@@ -22,6 +23,7 @@ export function paintRow(
 ): Primitive[] {
   const { table } = box;
   const row = box.rows[index]!;
+  if (cellSpacingOf(table, row.row) > 0) return paintSpacedRow(box, index, height);
   const fills: Primitive[] = [];
   const lines: Primitive[] = [];
   const put = (border: WordBorder | undefined, x1: number, y1: number, x2: number, y2: number) =>

@@ -10,6 +10,7 @@ import { cellBlocks } from './cell-blocks.ts';
 import { columnWidths, inkWidth, UNBOUNDED } from './column-widths.ts';
 import type { KeptRows } from './kept-rows.ts';
 import { mirroredTable } from './mirrored-table.ts';
+import { cellSpacingOf, withSpacedMargins } from './spaced-table.ts';
 import type { CellBox, RowBox, TableBox } from './table-box.ts';
 
 type Stack = (blocks: readonly WordBlock[], width: number) => StoryStack;
@@ -24,14 +25,15 @@ export interface TableTools {
 
 export function layoutTable(given: WordTable, available: number, tools: TableTools): TableBox {
   const { stack, alignsBorders } = tools;
-  const table = given.bidi ? mirroredTable(given) : given;
+  const plain = given.bidi ? mirroredTable(given) : given;
+  const table = withSpacedMargins(plain);
   const widths = columnWidths(table, available, stack);
   const edges = [0];
   for (const each of widths) edges.push(edges.at(-1)! + each);
   const width = edges.at(-1)!;
   const rows = sizedRows(table, edges, tools);
   const last = rows.at(-1);
-  const firstMargin = table.rows[0]?.cells[0]?.margins.left ?? 0;
+  const firstMargin = plain.rows[0]?.cells[0]?.margins.left ?? 0;
   return {
     table,
     x: tableX(table, available - width, alignsBorders ? 0 : firstMargin),
@@ -94,8 +96,7 @@ function cellBox(
   const x = edges[Math.min(column, edges.length - 1)]!;
   const width = edges[end]! - x;
   const { margins } = cell;
-  const spacing = cell.rowExceptions?.cellSpacing ?? table.cellSpacing ?? 0;
-  const inner = Math.max(1, width - margins.left - margins.right - 2 * spacing);
+  const inner = Math.max(1, width - margins.left - margins.right);
   const isTurned = /^(btLr|tbRl)/.test(cell.textDirection ?? '');
   const isContinued = cell.verticalMerge === 'continue';
   return {
@@ -104,7 +105,7 @@ function cellBox(
     width,
     column,
     span: cell.span,
-    inset: topBorderExtent(table, index, at) + margins.top + spacing,
+    inset: topBorderExtent(table, index, at) + margins.top,
     rows: cell.verticalMerge === 'restart' ? spannedRows(table, index, column) : 1,
     ...(!isContinued && !isTurned && { stack: stack(cellBlocks(cell), inner) }),
     ...(isTurned &&
@@ -136,7 +137,7 @@ function spannedRows({ rows }: WordTable, from: number, column: number): number 
 function topBorderExtent(table: WordTable, index: number, at: number): number {
   const row = table.rows[index]!;
   const cell = row.cells[at]!;
-  if (cell.verticalMerge === 'continue') return 0;
+  if (cell.verticalMerge === 'continue' || cellSpacingOf(table, row) > 0) return 0;
   const above = table.rows[index - 1];
   if (!above) return borderExtent(resolveTableCellBorder(table, cell, 'top', true));
   const column = columnOf(row, at);
@@ -149,7 +150,8 @@ function topBorderExtent(table: WordTable, index: number, at: number): number {
   return extent;
 }
 
-function closingExtent(table: WordTable, { cells }: RowBox): number {
+function closingExtent(table: WordTable, { row, cells }: RowBox): number {
+  if (cellSpacingOf(table, row) > 0) return 0;
   return Math.max(
     0,
     ...cells.map(({ cell }) => borderExtent(resolveTableCellBorder(table, cell, 'bottom', true))),
