@@ -3,7 +3,7 @@ import { multiply, transformAffine } from '#painting/scene/affine.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Matrix } from '#types/scene.ts';
 import { pointsPerPixel, type ShapeBuildContext } from '#viewer/stage/build-context.ts';
-import type { TextFit } from '#viewer/text/body/autofit.ts';
+import { fittedShare, type TextFit } from '#viewer/text/body/autofit.ts';
 import { fitText, layOutTextBody } from '#viewer/text/body/lay-out-body.ts';
 import { insetHeight } from '#viewer/text/body/text-area.ts';
 import { slideTextContext } from '#viewer/text/text-context.ts';
@@ -33,7 +33,7 @@ export function placedText(shape: SlideShape, context: ShapeBuildContext): Place
   return {
     layout,
     place: multiply(center, [1, 0, 0, 1, -width / 2, -height / 2]),
-    fittedHeight: (layout.textHeight + around) / pointsPerPixel,
+    fittedHeight: (layout.textHeight * fittedShare + around) / pointsPerPixel,
     fit: () => fitText(shape, box, setting),
   };
 }

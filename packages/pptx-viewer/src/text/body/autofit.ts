@@ -7,12 +7,15 @@ export interface TextFit {
   readonly spacingReduction: number;
 }
 
+/** Shapes that fit their text are this much higher than the text itself, and as much wider where it doesn't wrap. */
+export const fittedShare = 1.01;
+
 export const unfitted: TextFit = { fontScale: 1, spacingReduction: 0 };
 
 const fit = (fontScale: number, spacingReduction: number): TextFit => ({ fontScale, spacingReduction });
 
-/** From the first that fits on, text is small enough. Titles keep their spacing. */
-const titleSteps = [unfitted, ...[0.9, 0.8, 0.7, 0.6, 0.5, 0.4, 0.3, 0.25].map(scale => fit(scale, 0))];
+/** From the first that fits on, text is small enough. Titles shrink once, and keep their spacing. */
+const titleSteps = [unfitted, fit(0.9, 0)];
 const bodySteps = [
   unfitted,
   fit(1, 0.1),
