@@ -14,7 +14,7 @@ export interface OpenedDocument {
   readonly openedAs?: string;
   /** Rises with each reload; a request that names an older one is refused. */
   readonly revision: number;
-  /** Rises with each save and reload: a presentation's edits count from the content of this generation. */
+  /** Rises with each save and reload; a presentation's edits count from the content that its editor opened. */
   readonly generation?: number;
   readonly dirty: boolean;
   /** The document's content for kinds whose editor runs on it in the page. */

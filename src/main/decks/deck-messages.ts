@@ -10,6 +10,14 @@ export type DeckQuestion =
   | { readonly ask: 'open'; readonly deck: string; readonly bytes: Uint8Array }
   | { readonly ask: 'layouts'; readonly deck: string; readonly masterId: string }
   | { readonly ask: 'picture'; readonly deck: string; readonly path: string }
+  /** What the last of these steps changes, after the first `kept` ones; `bytes` are those that the editor opened. */
+  | {
+      readonly ask: 'step';
+      readonly deck: string;
+      readonly bytes: Uint8Array;
+      readonly kept: number;
+      readonly steps: readonly (readonly unknown[])[];
+    }
   /** The file with a batch of edits in it; `partial` leaves out those that can't be applied. */
   | {
       readonly ask: 'edited';
@@ -30,5 +38,7 @@ export type DeckReply =
   | { readonly id: number; readonly layouts: Uint8Array }
   | { readonly id: number; readonly picture: DeckPicture | undefined }
   | { readonly id: number; readonly bytes: Uint8Array }
+  /** Nothing when the thread doesn't know the steps before; all of them are needed then. */
+  | { readonly id: number; readonly change: Uint8Array | undefined }
   /** `damaged`: the file is at fault, not the program. */
   | { readonly id: number; readonly error: string; readonly damaged: boolean };

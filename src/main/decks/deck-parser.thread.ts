@@ -8,6 +8,7 @@ import { createIdleGc } from '#main/threads/idle-collection.ts';
 import { exitWhenRetired, isRetireRequest } from '#main/threads/retire.ts';
 import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
+import { EditedDeck, type Step } from '#pptx/edit/steps/edited-deck.ts';
 import { type ProgressiveDeck, parsePptxProgressive } from '#pptx/reading/parse-pptx.ts';
 import { drawablePicture } from '#render/pictures/drawable-picture.ts';
 import type { DeckReply, DeckRequest } from './deck-messages.ts';
@@ -17,6 +18,8 @@ const firstSlides = 3;
 
 const port = parentPort!;
 const decks = new Map<string, ProgressiveDeck>();
+/** Those decks in which somebody edits, with the steps so far. */
+const edited = new Map<string, EditedDeck>();
 
 installNativeCodecs();
 exitWhenRetired(port);
@@ -52,7 +55,7 @@ async function open(id: number, key: string, bytes: Uint8Array): Promise<void> {
   reply({ id, deck: whole, complete: true }, whole);
 }
 
-async function edited(request: Extract<DeckRequest, { ask: 'edited' }>): Promise<void> {
+async function applyAll(request: Extract<DeckRequest, { ask: 'edited' }>): Promise<void> {
   const { id, bytes: file, partial } = request;
   const operations = request.operations as readonly PptxEditOperation[];
   const { bytes, leftOut } = await applyPptxEdits(file, operations, { stamp: { at: new Date() }, partial });
@@ -61,17 +64,25 @@ async function edited(request: Extract<DeckRequest, { ask: 'edited' }>): Promise
   reply({ id, bytes }, bytes);
 }
 
+function applySteps({ id, deck: key, bytes, kept, steps }: Extract<DeckRequest, { ask: 'step' }>): void {
+  let deck = edited.get(key);
+  if (deck === undefined) edited.set(key, (deck = new EditedDeck(bytes)));
+  const change = deck.holds(kept) ? json(deck.edit(kept, steps as readonly Step[])) : undefined;
+  reply({ id, change }, ...(change ? [change] : []));
+}
+
 async function answer(request: Exclude<DeckRequest, { ask: 'forget' }>): Promise<void> {
   const { id, deck: key } = request;
   if (request.ask === 'open') return open(id, key, request.bytes);
-  if (request.ask === 'edited') return edited(request);
+  if (request.ask === 'edited') return applyAll(request);
+  if (request.ask === 'step') return applySteps(request);
   const deck = decks.get(key);
   if (deck === undefined) throw new Error('No presentation is open.');
   if (request.ask === 'layouts') {
     const layouts = json(deck.layoutsOf(request.masterId));
     return reply({ id, layouts }, layouts);
   }
-  const stored = deck.picture(request.path);
+  const stored = edited.get(key)?.picture(request.path) ?? deck.picture(request.path);
   const picture = stored && (await drawablePicture(stored));
   if (picture === undefined) return reply({ id, picture });
   // The bytes may lie in the file itself, which stays here.
@@ -83,6 +94,7 @@ port.on('message', (request: DeckRequest) => {
   if (isRetireRequest(request)) return;
   if (request.ask === 'forget') {
     decks.delete(request.deck);
+    edited.delete(request.deck);
     return;
   }
   answer(request).catch((error: Error) => {

@@ -24,7 +24,9 @@ type AnswerTo<Question extends DeckQuestion> = Question['ask'] extends 'open'
     ? Extract<Answer, { readonly layouts: Uint8Array }>
     : Question['ask'] extends 'edited'
       ? Extract<Answer, { readonly bytes: Uint8Array }>
-      : Extract<Answer, { readonly picture: unknown }>;
+      : Question['ask'] extends 'step'
+        ? Extract<Answer, { readonly change: unknown }>
+        : Extract<Answer, { readonly picture: unknown }>;
 
 interface Waiting {
   readonly settle: (answer: never) => void;

@@ -24,6 +24,13 @@ export interface DecksHost {
 const versionOf = ({ docId, revision, generation = 0 }: DocumentRecord) =>
   `${docId}/${revision}.${generation}`;
 
+/** A presentation as its editor opened it. */
+interface OpenedDeck {
+  readonly version: string;
+  readonly revision: number;
+  readonly bytes: Uint8Array;
+}
+
 export interface Decks extends DeckStore {
   /** The bytes of a presentation with unsaved edits in them; the work is done beside the main thread. */
   readonly applyEdits: ApplyDeckEdits;
@@ -32,8 +39,9 @@ export interface Decks extends DeckStore {
 /** To be called once, before the first window opens. The store tells it which presentations are gone. */
 export function installDecks(host: DecksHost): Decks {
   const { shell, messages, senders, registry, thread = new DeckThread() } = host;
-  /** The version of each document that the thread holds. */
-  const held = new Map<string, string>();
+  /** What the editor of each document opened: its edits count from there, also after it saved. */
+  const opened = new Map<string, OpenedDeck>();
+  const isOpen = (docId: string, version: string) => opened.get(docId)?.version === version;
 
   const documentOf = ({ docId, revision, generation }: DeckVersion): DocumentRecord => {
     const doc = registry().get(docId);
@@ -44,38 +52,54 @@ export function installDecks(host: DecksHost): Decks {
     return doc;
   };
 
+  /** What the editor shows, without its edits: saves go on from there, and leave it as it is. */
+  const openedDeck = (doc: DocumentRecord): OpenedDeck => {
+    const deck = opened.get(doc.docId);
+    const { revision, bytes } = doc;
+    return deck?.revision === revision ? deck : { version: versionOf(doc), revision, bytes };
+  };
+
+  const deckOf = async (doc: DocumentRecord) => {
+    const { version, bytes } = openedDeck(doc);
+    return { deck: version, bytes: await lendBytes(bytes) };
+  };
+
   const forget = (docId: string) => {
-    const version = held.get(docId);
-    if (version !== undefined) thread.forget(version);
-    held.delete(docId);
+    const deck = opened.get(docId);
+    if (deck !== undefined) thread.forget(deck.version);
+    opened.delete(docId);
   };
 
   messages.answer(deckChannels.openDeck, async request => {
     const doc = documentOf(request);
     const version = versionOf(doc);
-    if (held.get(doc.docId) !== version) forget(doc.docId);
-    held.set(doc.docId, version);
+    if (!isOpen(doc.docId, version)) forget(doc.docId);
+    opened.set(doc.docId, { version, revision: doc.revision, bytes: doc.bytes });
     const { docId, revision, generation = 0 } = doc;
     const bytes = await lendBytes(doc.bytes);
-    if (held.get(docId) !== version) throw new UserFacingError(tr('The presentation was saved or reloaded.'));
+    if (!isOpen(docId, version)) throw new UserFacingError(tr('The presentation was saved or reloaded.'));
     const { deck, complete } = await thread.ask({ ask: 'open', deck: version, bytes }, later => {
-      if (held.get(docId) === version)
+      if (isOpen(docId, version))
         senders.send(deckChannels.deckCompleted, { docId, revision, generation, deck: later.deck });
     });
     return { deck, complete, media: shell.schemes.pageAddress(`${deckMediaScheme}://${version}`) };
   });
 
+  messages.answer(deckChannels.editDeck, async ({ kept, steps, ...request }) => {
+    const answer = await thread.ask({ ask: 'step', ...(await deckOf(documentOf(request))), kept, steps });
+    return answer.change;
+  });
+
   messages.answer(deckChannels.masterLayouts, async request => {
-    const doc = documentOf(request);
-    const answer = await thread.ask({ ask: 'layouts', deck: versionOf(doc), masterId: request.masterId });
-    return answer.layouts;
+    const { deck } = await deckOf(documentOf(request));
+    return (await thread.ask({ ask: 'layouts', deck, masterId: request.masterId })).layouts;
   });
 
   shell.schemes.handle(deckMediaScheme, async request => {
     const { host: docId, pathname } = new URL(request.url);
     const [, version = '', path = ''] = /^\/([\d.]+)(\/.*)$/.exec(decodeURIComponent(pathname)) ?? [];
     const deck = `${docId}/${version}`;
-    if (held.get(docId) !== deck) return unavailable;
+    if (!isOpen(docId, deck)) return unavailable;
     const { picture } = await thread.ask({ ask: 'picture', deck, path });
     return picture
       ? { status: 200, headers: pictureHeaders(picture.mime, request.headers.origin), body: picture.bytes }
@@ -83,9 +107,8 @@ export function installDecks(host: DecksHost): Decks {
   });
 
   const applyEdits: ApplyDeckEdits = async (doc, operations, { partial = false } = {}) => {
-    const deck = versionOf(doc);
-    const bytes = await lendBytes(doc.bytes);
-    const question = { ask: 'edited', deck, bytes, operations, partial } as const;
+    if (operations.length === 0) return openedDeck(doc).bytes;
+    const question = { ask: 'edited', ...(await deckOf(doc)), operations, partial } as const;
     return (await thread.ask(question)).bytes;
   };
 

@@ -46,7 +46,7 @@ export function installSending(host: SendingHost): void {
       const edits = content.operations ?? [];
       if (edits.length && !host.applyDeckEdits)
         return { ok: false, error: tr('Save the presentation first.') };
-      const deck = edits.length ? await host.applyDeckEdits!(doc, edits) : doc.bytes;
+      const deck = host.applyDeckEdits ? await host.applyDeckEdits(doc, edits) : doc.bytes;
       return await sendFile(host, { name: doc.name, via, bytes: await protectedBytes(doc, deck) });
     } catch (error) {
       console.error('[send-presentation]', error);

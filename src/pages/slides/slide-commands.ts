@@ -5,8 +5,25 @@ import type { SlidesView } from './slides-view.ts';
 
 export function slideCommands(view: SlidesView): ReadonlyMap<string, Command> {
   const { current, count, surface, showsNotes } = view;
+  const { undoName, redoName } = view.editor;
   const all: readonly Command[] = [
     ...view.output.commands,
+    {
+      id: 'edit.undo',
+      label: undoName ? tr('Undo {step}', { step: undoName }) : tr('Undo'),
+      shortcut: 'Mod+Z',
+      icon: 'ArrowUndo',
+      enabled: undoName !== undefined,
+      run: () => view.undo(),
+    },
+    {
+      id: 'edit.redo',
+      label: redoName ? tr('Redo {step}', { step: redoName }) : tr('Redo'),
+      shortcut: 'Mod+Y Mod+Shift+Z',
+      icon: 'ArrowRedo',
+      enabled: redoName !== undefined,
+      run: () => view.redo(),
+    },
     {
       id: 'view.fit',
       label: tr('Fit to Window'),

@@ -21,6 +21,17 @@ export const deckChannels = {
     { readonly deck: DeckJson; readonly complete: boolean; readonly media: string }
   >('deck:open'),
   deckCompleted: event<DeckVersion & { readonly deck: DeckJson }>('deck:completed'),
+  /**
+   * What the last of these steps of edits changes, as JSON of a `DeckChange`, when they follow the first `kept` steps
+   * since the editor opened the presentation. Nothing when those aren't known any more: then ask with all steps.
+   */
+  editDeck: request<
+    Pick<DeckVersion, 'docId' | 'revision'> & {
+      readonly kept: number;
+      readonly steps: readonly (readonly unknown[])[];
+    },
+    DeckJson | undefined
+  >('deck:edit'),
   /** The layouts of a master with their shapes, as JSON, where the deck left them for later. */
   masterLayouts: request<DeckVersion & { readonly masterId: string }, DeckJson>('deck:layouts'),
 };

@@ -8,12 +8,13 @@ import { recolorFilters } from '#painting/shapes/recolor.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import type { Box, Primitive, SceneSource } from '#types/scene.ts';
+import type { Box, Primitive, PrintedLink } from '#types/scene.ts';
 import { bevelEdges } from '#viewer/effects/bevel.ts';
 import { isEmptyTextFrame } from '#viewer/placeholders/empty-frames.ts';
 import { buildPlaceholderFrame } from '#viewer/placeholders/placeholder-frame.ts';
 import { withPlaceholderPrompt } from '#viewer/placeholders/prompts.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import { printedLink, sourceOf } from '#viewer/stage/deck-places.ts';
 import { tablePrimitives } from '#viewer/tables/table-primitives.ts';
 import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
 import { frameOf, placeUpright } from './shape-frame.ts';
@@ -21,12 +22,25 @@ import { standIn } from './stand-in.ts';
 
 /** A shape that was prepared by `prepareShapeForBuild`. */
 export function buildShape(shape: SlideShape, context: ShapeBuildContext): Primitive[] {
-  const primitives = paintsOf(shape, frameOf(shape), context);
+  const frame = frameOf(shape);
+  const primitives = paintsOf(shape, frame, context);
   const part = context.partPath;
   if (part === undefined) return primitives;
-  const source: SceneSource = { part, objectId: `${part}#drawing:${shape.id}` };
-  return primitives.map(primitive => ({ ...primitive, source }));
+  const source = sourceOf(part, shape);
+  const link = printedLink(shape.hyperlink, context.slideIndex);
+  const area: Primitive[] = link ? placeUpright([linkArea(frame, link)], frame) : [];
+  return [...primitives, ...area].map(primitive => ({ ...primitive, source }));
 }
+
+/** Shows nothing; in a PDF it can be clicked. */
+const linkArea = ({ width, height }: ShapeFrame, hyperlink: PrintedLink): Primitive => ({
+  kind: 'rect',
+  x: 0,
+  y: 0,
+  width,
+  height,
+  hyperlink,
+});
 
 /** However small a slide is shown, its lines are seen. */
 const withSeenLine = (item: Primitive): Primitive =>

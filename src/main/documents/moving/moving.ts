@@ -71,7 +71,7 @@ async function editedBytes(
   { uploads, applyDeckEdits }: MovingParts,
 ): Promise<Uint8Array | undefined> {
   const { bytes, operations } = takeSavedContent(uploads, { ...edits, docId: doc.docId }, uploads.move);
-  if (!operations?.length) return bytes;
+  if (!operations) return bytes;
   if (!applyDeckEdits) throw new Error('Nothing here applies the edits of a presentation.');
   return applyDeckEdits(doc, operations);
 }

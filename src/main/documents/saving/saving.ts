@@ -152,7 +152,7 @@ export class Saving {
   async #editedBytes(doc: DocumentRecord, content: SavedContent): Promise<Uint8Array> {
     const bytes = content.bytes ?? content.workbook;
     if (bytes) return bytes;
-    if (!content.operations || content.operations.length === 0) return doc.bytes;
+    if (!content.operations) return doc.bytes;
     if (!this.#parts.applyDeckEdits) throw new UserFacingError(tr('No presentation is open.'));
     return this.#parts.applyDeckEdits(doc, content.operations);
   }

@@ -2,6 +2,12 @@
 import type { Box } from '#types/scene.ts';
 import type { CanvasSurface } from './canvas-surface.ts';
 
+export interface CaretLook {
+  readonly color?: string;
+  readonly tilt?: number;
+  readonly turn?: number;
+}
+
 export class Caret {
   readonly #surface: CanvasSurface;
   readonly #element = document.createElement('div');
@@ -16,12 +22,16 @@ export class Caret {
     surface.overlay.append(this.#element, input);
   }
 
-  /** A caret that moves is solid for a moment, so that the eye can follow it. `tilt` is that of italic text. */
-  show({ x, y, height }: Box, { color = '', tilt = 0 }: { color?: string; tilt?: number } = {}): void {
+  /**
+   * A caret that moves is solid for a moment, so that the eye can follow it. `tilt` is that of italic text, `turn` that
+   * of the whole text around the caret's top, in degrees.
+   */
+  show({ x, y, height }: Box, { color = '', tilt = 0, turn = 0 }: CaretLook = {}): void {
     const element = this.#element;
     this.#surface.place(this.#input, { x, y, width: 1, height });
     this.#surface.place(element, { x, y, width: 0, height });
-    element.style.transform += ` skewX(${-tilt}deg)`;
+    element.style.transform += turn ? ` rotate(${turn}deg)` : ` skewX(${-tilt}deg)`;
+    element.style.transformOrigin = turn ? '0 0' : '';
     element.style.borderColor = color;
     element.hidden = false;
     for (const animation of element.getAnimations()) animation.currentTime = 0;

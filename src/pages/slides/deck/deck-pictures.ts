@@ -1,12 +1,22 @@
 // The pictures of a deck in this page: loaded when a slide that shows them is drawn, and kept until the deck closes.
-import { loadOwnImages, type SceneImages } from '#painting/painter/image-sources.ts';
-import { mediaPartOf } from '#pptx/reading/pictures/picture-store.ts';
+import {
+  loadOwnImages,
+  type Picture,
+  type SceneImages,
+  sceneImageKey,
+} from '#painting/painter/image-sources.ts';
+import { mediaKeyOf, mediaPartOf } from '#pptx/reading/pictures/picture-store.ts';
 import type { Scene } from '#types/scene.ts';
 
 export class DeckPictures {
   readonly #address: string;
   readonly #loading = new Map<string, Promise<HTMLImageElement>>();
   readonly #uris = new Map<string, Promise<string | undefined>>();
+  readonly #decoded = new Map<string, Picture>();
+  /** Also those that can't be shown: nobody tries them again with each repaint. */
+  readonly #tried = new Set<string>();
+  /** How often the part under a key got another picture. */
+  readonly #versions = new Map<string, number>();
 
   /** `address` is where the deck's parts lie. */
   constructor(address: string) {
@@ -14,11 +24,30 @@ export class DeckPictures {
   }
 
   /** The decoded pictures that a scene shows. One that can't be loaded is missing. */
-  imagesOf(scene: Pick<Scene, 'primitives'>): Promise<SceneImages> {
-    return loadOwnImages(scene, {
+  async imagesOf(scene: Pick<Scene, 'primitives'>): Promise<SceneImages> {
+    const images = await loadOwnImages(scene, {
       decode: key => this.#load(key),
       createCanvas: (width, height) => new OffscreenCanvas(width, height),
     });
+    for (const [key, image] of images) this.#decoded.set(key, image);
+    for (const item of scene.primitives) if (item.kind === 'image') this.#tried.add(sceneImageKey(item));
+    return images;
+  }
+
+  /** The same without a wait, when all of them were loaded before. */
+  decodedImagesOf({ primitives }: Pick<Scene, 'primitives'>): SceneImages | undefined {
+    const isMissing = primitives.some(item => item.kind === 'image' && !this.#tried.has(sceneImageKey(item)));
+    return isMissing ? undefined : this.#decoded;
+  }
+
+  /** These parts hold other pictures now. */
+  renew(parts: readonly string[]): void {
+    for (const key of parts.map(mediaKeyOf)) {
+      this.#versions.set(key, (this.#versions.get(key) ?? 0) + 1);
+      this.#loading.delete(key);
+      this.#uris.delete(key);
+      for (const tried of this.#tried) if (tried.endsWith(key)) this.#tried.delete(tried);
+    }
   }
 
   /** The scene with its pictures inside it, as other processes need it. */
@@ -26,29 +55,31 @@ export class DeckPictures {
     const primitives = await Promise.all(
       scene.primitives.map(async item => {
         if (item.kind !== 'image') return item;
-        const dataUri = await this.#dataUri(item.dataUri);
+        const dataUri = await this.dataUri(item.dataUri);
         return dataUri === undefined ? [] : { ...item, dataUri };
       }),
     );
     return { ...scene, primitives: primitives.flat() };
   }
 
+  /** A picture of the deck as a text that holds it. Drawings come as pictures. */
+  dataUri(key: string): Promise<string | undefined> {
+    let uri = this.#uris.get(key);
+    if (uri === undefined) this.#uris.set(key, (uri = this.#fetchUri(key)));
+    return uri;
+  }
+
   #addressOf(key: string): string {
     const part = mediaPartOf(key);
     if (part === undefined) throw new Error(`Not a picture of this presentation: ${key.slice(0, 80)}`);
-    return this.#address + encodeURI(part);
+    const version = this.#versions.get(key);
+    return this.#address + encodeURI(part) + (version ? `?${version}` : '');
   }
 
   #load(key: string): Promise<HTMLImageElement> {
     let loading = this.#loading.get(key);
     if (loading === undefined) this.#loading.set(key, (loading = loadImage(this.#addressOf(key))));
     return loading;
-  }
-
-  #dataUri(key: string): Promise<string | undefined> {
-    let uri = this.#uris.get(key);
-    if (uri === undefined) this.#uris.set(key, (uri = this.#fetchUri(key)));
-    return uri;
   }
 
   /** Drawings go as pictures: the other side takes none from outside. */
@@ -68,7 +99,7 @@ async function loadImage(address: string): Promise<HTMLImageElement> {
   return image;
 }
 
-function blobUri(blob: Blob): Promise<string> {
+export function blobUri(blob: Blob): Promise<string> {
   return new Promise((done, failed) => {
     const reader = new FileReader();
     reader.onload = () => done(reader.result as string);

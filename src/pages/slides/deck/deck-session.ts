@@ -1,14 +1,21 @@
 // A presentation as this page holds it: its deck, what was drawn of it, and the pictures that go with it.
-
+import { kestro } from '#bridge/kestro.ts';
 import { onFontsChanged, pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { Store } from '#pages/shared/store.ts';
+import type { SceneImages } from '#painting/painter/image-sources.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import type { DeckChange } from '#pptx/edit/steps/deck-change.ts';
+import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import type { Scene } from '#types/scene.ts';
-import { type DrawnSlide, SlideStage, sceneOf } from '#viewer/stage/slide-stage.ts';
+import type { PlacedText } from '#viewer/shapes/placed-text.ts';
+import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
+import { type DrawnSlide, type SlideLook, SlideStage, sceneOf } from '#viewer/stage/slide-stage.ts';
 import { DeckPictures } from './deck-pictures.ts';
 import { type OpenDeck, openDeck } from './open-deck.ts';
 
@@ -17,55 +24,55 @@ export interface ReadySlide {
   readonly slide: Slide;
   readonly drawn: DrawnSlide;
   readonly scene: Scene;
+  readonly images: SceneImages;
   /** `pixels` for each point, from the context's current origin. */
   paint(context: CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D, pixels: number): void;
 }
 
+type Drawings = WeakMap<Slide, ReadySlide | Promise<ReadySlide>>;
+
 export class DeckSession {
-  /** The deck as it is now; a change replaces the records of what changed and keeps all others. */
+  /** The deck as it is shown; a change replaces the records of what changed and keeps all others. */
   readonly deck: Store<DeckModel>;
+  /** Gets the whole deck when its other slides were read. */
+  completed: (deck: DeckModel) => void = deck => this.deck.set(deck);
   readonly #stage: SlideStage;
+  #document: OpenedDocument;
   #open: OpenDeck;
   #pictures: DeckPictures;
-  #ready = new WeakMap<Slide, Promise<ReadySlide>>();
+  #ready: Drawings = new WeakMap();
+  #withPrompts: Drawings = new WeakMap();
   readonly #stopFonts: () => void;
 
   static async open(document: OpenedDocument): Promise<DeckSession> {
     let session: DeckSession | undefined;
-    const open = await openDeck(document, deck => session?.complete(deck));
-    session = new DeckSession(open);
+    const open = await openDeck(document, deck => session?.completed(deck));
+    session = new DeckSession(document, open);
     return session;
   }
 
-  private constructor(open: OpenDeck) {
+  private constructor(document: OpenedDocument, open: OpenDeck) {
     this.deck = new Store(open.deck);
+    this.#document = document;
     this.#open = open;
     this.#pictures = new DeckPictures(open.media);
     this.#stage = new SlideStage({ measure: pageMeasurer(), pictureUri: key => key });
     this.#stopFonts = onFontsChanged(() => {
       this.#stage.forget();
       this.#ready = new WeakMap();
+      this.#withPrompts = new WeakMap();
       this.deck.set({ ...this.deck.state() });
     });
   }
 
-  /** Another program changed the file. */
-  async reload(document: OpenedDocument): Promise<void> {
-    const open = await openDeck(document, deck => this.complete(deck));
+  /** Another program changed the file: answers its new deck. */
+  async reload(document: OpenedDocument): Promise<DeckModel> {
+    const open = await openDeck(document, deck => this.completed(deck));
     this.#open.stop();
+    this.#document = document;
     this.#open = open;
     this.#pictures = new DeckPictures(open.media);
-    this.deck.set(open.deck);
-  }
-
-  /** All slides were read. Those that the page has already stay the same records, with what was drawn of them. */
-  complete(deck: DeckModel): void {
-    const known = this.deck.state().slides;
-    const slides = deck.slides.map((slide, index) => {
-      const old = known[index];
-      return old && !old.stub ? old : slide;
-    });
-    this.deck.set({ ...deck, slides });
+    return open.deck;
   }
 
   close(): void {
@@ -73,11 +80,31 @@ export class DeckSession {
     this.#stopFonts();
   }
 
-  /** Draws the slide with its pictures, or answers what was drawn before. */
-  ready(slide: Slide): Promise<ReadySlide> {
-    let ready = this.#ready.get(slide);
-    if (ready === undefined) this.#ready.set(slide, (ready = this.#draw(slide)));
-    return ready;
+  /** Has the deck's thread apply steps of edits; nothing when it doesn't know those before. */
+  async apply(kept: number, steps: readonly (readonly DeckOperation[])[]): Promise<DeckChange | undefined> {
+    const { docId, revision } = this.#document;
+    const json = await kestro().request(IPC.editDeck, { docId, revision, kept, steps });
+    if (!json) return undefined;
+    const change: DeckChange = JSON.parse(new TextDecoder().decode(json));
+    this.#pictures.renew(change.pictures);
+    return change;
+  }
+
+  /** Draws the slide with its pictures, or answers what was drawn before; a promise while pictures load. */
+  ready(slide: Slide): ReadySlide | Promise<ReadySlide> {
+    return this.#readyFrom(this.#ready, slide, 'show');
+  }
+
+  /** As `ready`, with the prompts of empty placeholders. */
+  readyToEdit(slide: Slide): ReadySlide | Promise<ReadySlide> {
+    return slide.shapes.some(isEmptyPlaceholder)
+      ? this.#readyFrom(this.#withPrompts, slide, 'edit')
+      : this.ready(slide);
+  }
+
+  /** Where the text of a slide's shape stands. */
+  text(slide: Slide, shape: SlideShape): PlacedText {
+    return this.#stage.text(this.deck.state(), slide, shape);
   }
 
   /** The slide as a page that other processes can paint. */
@@ -87,13 +114,31 @@ export class DeckSession {
     return this.#pictures.selfContained((await this.ready(slide)).scene);
   }
 
-  async #draw(slide: Slide): Promise<ReadySlide> {
-    const drawn = this.#stage.draw(this.deck.state(), slide);
+  /** A picture of the deck as a text that holds it. */
+  pictureData(key: string): Promise<string | undefined> {
+    return this.#pictures.dataUri(key);
+  }
+
+  #readyFrom(drawings: Drawings, slide: Slide, look: SlideLook): ReadySlide | Promise<ReadySlide> {
+    const known = drawings.get(slide);
+    if (known !== undefined) return known;
+    const ready = this.#draw(slide, look);
+    drawings.set(slide, ready);
+    if (ready instanceof Promise) void ready.then(done => drawings.set(slide, done));
+    return ready;
+  }
+
+  #draw(slide: Slide, look: SlideLook): ReadySlide | Promise<ReadySlide> {
+    const drawn = this.#stage.draw(this.deck.state(), slide, look);
     const scene = sceneOf(drawn);
-    const images = await this.#pictures.imagesOf(scene);
-    const paint: ReadySlide['paint'] = (context, pixels) => {
-      paintScene(context as PaintContext, scene, pixels, images);
-    };
-    return { slide, drawn, scene, paint };
+    const readyWith = (images: SceneImages): ReadySlide => ({
+      slide,
+      drawn,
+      scene,
+      images,
+      paint: (context, pixels) => paintScene(context as PaintContext, scene, pixels, images),
+    });
+    const images = this.#pictures.decodedImagesOf(scene);
+    return images ? readyWith(images) : this.#pictures.imagesOf(scene).then(readyWith);
   }
 }

@@ -1,47 +1,51 @@
 // The slide in front, in the middle of its area: it scrolls and zooms, and may follow the size of the window.
+//
+// Places on the slide count in the deck's unit, which is a pixel of the screen at a zoom of 1.
 import { CanvasSurface, type Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
 import type { Box } from '#types/scene.ts';
+import { LayeredSlide } from './layered-slide.ts';
 
-/** CSS pixels for each point at a zoom of 1. */
-const pixelsPerPoint = 96 / 72;
+/** Deck units for each point. */
+const unitsPerPoint = 96 / 72;
 /** Around the slide, in pixels of the screen. */
 const margin = 24;
 const [leastZoom, mostZoom] = [0.1, 5];
-/** Larger slides are painted piece by piece instead of being kept as a picture. */
-const mostPixels = 24_000_000;
 
 export interface SlideSurfaceEvents {
-  zoomed(zoom: number): void;
+  /** Another zoom, or the slide stands elsewhere in its area. */
+  placed(): void;
+  /** Paints marks over the slide; the context counts in the deck's unit from the slide's corner. */
+  marks(context: CanvasRenderingContext2D, unit: number): void;
 }
 
 export class SlideSurface {
-  readonly #surface: CanvasSurface;
+  readonly canvas: CanvasSurface;
   readonly #events: SlideSurfaceEvents;
+  readonly #layers = new LayeredSlide();
   #shown: ReadySlide | undefined;
-  #picture:
-    | { readonly canvas: OffscreenCanvas; readonly slide: ReadySlide; readonly pixels: number }
-    | undefined;
+  #live: ReadonlySet<number> = new Set();
   #fits = true;
 
   constructor(events: SlideSurfaceEvents) {
     this.#events = events;
-    this.#surface = new CanvasSurface({
+    this.canvas = new CanvasSurface({
       size: () => this.#size(),
       paint: (context, _, pixels) => this.#paint(context, pixels),
       zoomAsked: (zoom, around) => this.setZoom(zoom, around),
       moved: () => {
         if (this.#fits) this.#fit();
+        events.placed();
       },
     });
   }
 
   get element(): HTMLElement {
-    return this.#surface.element;
+    return this.canvas.element;
   }
 
   get zoom(): number {
-    return this.#surface.zoom;
+    return this.canvas.zoom;
   }
 
   /** Whether the slide follows the size of its area. */
@@ -49,9 +53,17 @@ export class SlideSurface {
     return this.#fits;
   }
 
-  show(slide: ReadySlide): void {
+  /** Paints with the next frame. `live` are the shapes that will change again soon. */
+  show(slide: ReadySlide, live: ReadonlySet<number>): void {
+    const isOtherSize =
+      this.#shown?.drawn.width !== slide.drawn.width || this.#shown.drawn.height !== slide.drawn.height;
     this.#shown = slide;
-    this.#surface.contentChanged();
+    this.#live = live;
+    if (!isOtherSize) {
+      this.canvas.repaint();
+      return;
+    }
+    this.canvas.contentChanged();
     if (this.#fits) this.#fit();
   }
 
@@ -65,21 +77,37 @@ export class SlideSurface {
     this.#fit();
   }
 
-  /** The place on the slide, in points, at which a pointer event lies. */
+  /** The place on the slide at which a pointer event lies. */
   pointAt(event: { readonly clientX: number; readonly clientY: number }): Point {
-    const { x, y } = this.#surface.pointAt(event);
-    const { x: left, y: top } = this.#slideBox();
-    return { x: (x - left) / pixelsPerPoint, y: (y - top) / pixelsPerPoint };
+    return this.toSlide(this.canvas.pointAt(event));
+  }
+
+  /** From the area's own coordinates, in which handles and carets are placed, to the slide's. */
+  toSlide({ x, y }: Point): Point {
+    const slide = this.slideBox();
+    return { x: x - slide.x, y: y - slide.y };
+  }
+
+  fromSlide<Place extends Point>(place: Place): Place {
+    const slide = this.slideBox();
+    return { ...place, x: place.x + slide.x, y: place.y + slide.y };
   }
 
   remove(): void {
-    this.#surface.remove();
+    this.canvas.remove();
+  }
+
+  /** Where the slide lies in its area. */
+  slideBox(): Box {
+    const size = this.#size();
+    const { width, height } = this.#slideSize();
+    return { x: (size.width - width) / 2, y: (size.height - height) / 2, width, height };
   }
 
   #fit(): void {
-    const { width, height } = this.#surface.visible();
+    const { width, height } = this.canvas.visible();
     const slide = this.#slideSize();
-    const zoom = this.#surface.zoom;
+    const zoom = this.canvas.zoom;
     const room = Math.min(
       (width * zoom - 2 * margin) / slide.width,
       (height * zoom - 2 * margin) / slide.height,
@@ -89,33 +117,27 @@ export class SlideSurface {
 
   #zoomTo(wanted: number, around?: Point): void {
     const zoom = Math.min(Math.max(wanted, leastZoom), mostZoom);
-    if (zoom === this.#surface.zoom) return;
-    this.#surface.setZoom(zoom, around);
-    this.#events.zoomed(zoom);
+    if (zoom === this.canvas.zoom) return;
+    this.canvas.setZoom(zoom, around);
+    this.#events.placed();
   }
 
   #slideSize(): { readonly width: number; readonly height: number } {
     const { width = 960, height = 540 } = this.#shown?.drawn ?? {};
-    return { width: width * pixelsPerPoint, height: height * pixelsPerPoint };
+    return { width: width * unitsPerPoint, height: height * unitsPerPoint };
   }
 
   /** At least as large as the view, so that a small slide can stand in its middle. */
   #size(): { readonly width: number; readonly height: number } {
     const { width, height } = this.#slideSize();
-    const view = this.#surface.visible();
-    const around = (2 * margin) / this.#surface.zoom;
+    const view = this.canvas.visible();
+    const around = (2 * margin) / this.canvas.zoom;
     const whole = (length: number, room: number) => Math.max(length + around, Math.floor(room));
     return { width: whole(width, view.width), height: whole(height, view.height) };
   }
 
-  #slideBox(): Box {
-    const size = this.#size();
-    const { width, height } = this.#slideSize();
-    return { x: (size.width - width) / 2, y: (size.height - height) / 2, width, height };
-  }
-
   #paint(context: CanvasRenderingContext2D, pixels: number): void {
-    const { x, y, width, height } = this.#slideBox();
+    const { x, y, width, height } = this.slideBox();
     context.save();
     context.shadowColor = 'rgb(0 0 0 / 25%)';
     context.shadowBlur = 8 * devicePixelRatio;
@@ -126,30 +148,15 @@ export class SlideSurface {
     const shown = this.#shown;
     if (!shown) return;
     context.save();
+    context.translate(x, y);
+    context.save();
     context.beginPath();
-    context.rect(x, y, width, height);
+    context.rect(0, 0, width, height);
     context.clip();
-    const picture = this.#pictureOf(shown, pixels);
-    if (picture) context.drawImage(picture, x, y, width, height);
-    else {
-      context.translate(x, y);
-      shown.paint(context, pixelsPerPoint);
-    }
+    context.scale(unitsPerPoint, unitsPerPoint);
+    this.#layers.paint(context, shown, pixels * unitsPerPoint, this.#live);
     context.restore();
-  }
-
-  /** The slide as a picture at this zoom: scrolling then costs nothing, however much is on it. */
-  #pictureOf(slide: ReadySlide, pixels: number): OffscreenCanvas | undefined {
-    const { width, height } = this.#slideSize();
-    if (width * height * pixels * pixels > mostPixels) return undefined;
-    if (this.#picture?.slide !== slide || this.#picture.pixels !== pixels) {
-      const canvas = new OffscreenCanvas(
-        Math.max(1, Math.round(width * pixels)),
-        Math.max(1, Math.round(height * pixels)),
-      );
-      slide.paint(canvas.getContext('2d')!, pixels * pixelsPerPoint);
-      this.#picture = { canvas, slide, pixels };
-    }
-    return this.#picture.canvas;
+    this.#events.marks(context, devicePixelRatio / pixels);
+    context.restore();
   }
 }

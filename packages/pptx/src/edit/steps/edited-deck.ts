@@ -1,0 +1,60 @@
+// A presentation with a person's unsaved steps in it. The editor keeps the steps as operations; here they are applied
+// as a save would apply them, so that the editor shows what will be in the file.
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import type { MediaEntry } from '#pptx/deck-model/deck.ts';
+import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
+import { copyParts, runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { DeckReader } from '#pptx/reading/deck/deck-reader.ts';
+import { repairPackageStructure } from '#pptx/saving/repair-structure.ts';
+import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import type { PartMap } from '#pptx/stored/package/part-map.ts';
+import { changeBetween, type DeckChange } from './deck-change.ts';
+
+export type Step = readonly PptxEditOperation[];
+
+/** So many steps can be taken back without applying the earlier ones again. */
+const keptStates = 100;
+
+export class EditedDeck {
+  /** The parts after so many steps; those of the opened file always stay. */
+  readonly #states = new Map<number, PartMap>();
+  #last = 0;
+
+  /** From the file's bytes, which are mended as a save mends them. */
+  constructor(file: Uint8Array) {
+    const parts = new LazyPartMap(file);
+    repairPackageStructure(parts);
+    this.#states.set(0, parts);
+  }
+
+  /** Whether steps can follow the first `count` ones. */
+  holds(count: number): boolean {
+    return this.#states.has(count);
+  }
+
+  /**
+   * Forgets all but the first `kept` steps, applies others after them, and tells what the last one changed. A step that
+   * fails leaves the deck as it was before that step.
+   */
+  edit(kept: number, steps: readonly Step[]): DeckChange {
+    const state = this.#states.get(kept);
+    if (state === undefined) throw new Error(`The deck doesn't hold its state after ${kept} steps`);
+    for (const count of [...this.#states.keys()]) if (count > kept) this.#states.delete(count);
+    this.#last = kept;
+    let [before, parts] = [state, state];
+    for (const step of steps) {
+      before = parts;
+      parts = copyParts(before);
+      runBatch(new PptxBuilder(parts), step);
+      this.#states.set(++this.#last, parts);
+      if (this.#last > keptStates) this.#states.delete(this.#last - keptStates);
+    }
+    return changeBetween(before, parts);
+  }
+
+  /** The picture in a part, as it stands now. */
+  picture(path: string): MediaEntry | undefined {
+    const parts = this.#states.get(this.#last)!;
+    return parts.has(path) ? new DeckReader(parts, { mediaBytes: true }).picture(path) : undefined;
+  }
+}

@@ -1,0 +1,38 @@
+// What is selected on the slide in front.
+
+import type { TextRange } from '#pages/slides/typing/text-range.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+import { membersOf, shapeById } from './frames.ts';
+
+export interface SlideSelection {
+  /** The ids of the selected shapes. */
+  readonly shapes: readonly number[];
+  /** While a person types: the selected text of the one shape. */
+  readonly text?: TextRange;
+}
+
+export const nothing: SlideSelection = { shapes: [] };
+
+/** The selected shapes in the slide's order; those that are gone count no more. */
+export function selectedShapes(slide: Slide | undefined, { shapes }: SlideSelection): readonly SlideShape[] {
+  return slide && shapes.length > 0 ? slide.shapes.filter(shape => shapes.includes(shape.id)) : [];
+}
+
+/** The selection with a shape added, or taken out when it was in it. */
+export function toggled({ shapes }: SlideSelection, id: number): SlideSelection {
+  return { shapes: shapes.includes(id) ? shapes.filter(each => each !== id) : [...shapes, id] };
+}
+
+/** The shapes and everything in them: what a change of the selection repaints. */
+export function withMembers(slide: Slide, ids: readonly number[]): ReadonlySet<number> {
+  const members = ids.flatMap(id => {
+    const shape = shapeById(slide, id);
+    return shape ? membersOf(slide, shape).map(member => member.id) : [];
+  });
+  return new Set([...ids, ...members]);
+}
+
+/** Shapes that a person can reach one after the other with Tab. */
+export const topLevelShapes = ({ shapes }: Slide): readonly SlideShape[] =>
+  shapes.filter(shape => shape.parentGroupId === undefined && !shape.hidden);

@@ -1,0 +1,120 @@
+// Moving, resizing and turning the selected shapes with the mouse: they follow the pointer, and letting go is the edit.
+import { drag } from '#pages/shared/surface/drag.ts';
+import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
+import { type FrameChange, ObjectHandles } from '#pages/shared/surface/object-handles.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+import { tr } from '#types/tr.ts';
+import { boundsOf, commonFrame, type FrameMove, frameOf, placeOperations, withMoved } from './frames.ts';
+import { selectedShapes, topLevelShapes, withMembers } from './selection.ts';
+import { type Guide, snapMove, snapResize } from './snapping.ts';
+
+/** How near a guide catches a shape, in pixels of the screen. */
+const catches = 6;
+
+const names: Readonly<Record<FrameChange, string>> = {
+  move: tr('Move'),
+  resize: tr('Resize'),
+  rotate: tr('Rotate'),
+};
+
+export class ShapeMoves {
+  readonly #view: SlidesView;
+  readonly #handles: ObjectHandles;
+  #guides: readonly Guide[] = [];
+  #snaps = true;
+
+  constructor(view: SlidesView) {
+    this.#view = view;
+    this.#handles = new ObjectHandles(view.surface.canvas, {
+      change: (frame, how) => this.#follow(frame, how),
+      done: (frame, how) => this.#finish(frame, how),
+      cancelled: () => this.#rest(),
+    });
+  }
+
+  get guides(): readonly Guide[] {
+    return this.#guides;
+  }
+
+  /** Puts the handles around the selected shapes. */
+  show(): void {
+    const { surface, slide, selection, readOnly } = this.#view;
+    const shapes = selectedShapes(slide, selection);
+    const frame = commonFrame(shapes);
+    if (!frame || readOnly) {
+      this.#handles.hide();
+      return;
+    }
+    const isFree = (lock: 'resize' | 'move') => shapes.every(shape => !shape.locks?.[lock]);
+    this.#handles.show(surface.fromSlide(frame), {
+      resizes: isFree('resize'),
+      rotates: shapes.length === 1 && !shapes[0]!.tableData && !shapes[0]!.chartData,
+      keepsRatio: shapes.every(shape => shape.locks?.aspect || shape.imageData !== undefined),
+    });
+  }
+
+  /** A selected shape was pressed. */
+  startMove(pointer: PointerEvent): void {
+    const view = this.#view;
+    if (view.readOnly || selectedShapes(view.slide, view.selection).some(shape => shape.locks?.move)) return;
+    // The handles don't tell the keys that are held, so they are followed beside them.
+    drag(view.surface.canvas, pointer, {
+      move: (_, event) => {
+        this.#snaps = !event.altKey;
+      },
+      end: () => view.pointerReleased(),
+    });
+    this.#handles.startMove(pointer);
+  }
+
+  #follow(frame: ObjectFrame, how: FrameChange): ObjectFrame {
+    const view = this.#view;
+    const { slide, surface } = view;
+    if (!slide) return frame;
+    view.memberAfterClick = undefined;
+    const selected = selectedShapes(slide, view.selection);
+    const own = { ...frame, ...surface.toSlide(frame) };
+    const { width, height } = view.deck.dimensions;
+    const others = topLevelShapes(slide)
+      .filter(shape => !selected.includes(shape))
+      .map(shape => boundsOf(frameOf(shape)));
+    const reach = catches / surface.zoom;
+    const edges = [{ x: 0, y: 0, width, height }, ...others];
+    const free = { frame: own, guides: [] };
+    const snapped =
+      how === 'rotate' || !this.#snaps
+        ? free
+        : how === 'move'
+          ? snapMove(own, edges, reach)
+          : snapResize(commonFrame(selected)!, own, edges, reach);
+    this.#guides = snapped.guides;
+    view.preview(this.#moved(slide, selected, snapped.frame), withMembers(slide, view.selection.shapes));
+    return surface.fromSlide(snapped.frame);
+  }
+
+  #moved(slide: Slide, selected: readonly SlideShape[], to: ObjectFrame): Slide {
+    const from = commonFrame(selected);
+    if (!from) return slide;
+    return withMoved(slide, new Map(selected.map((shape): [number, FrameMove] => [shape.id, { from, to }])));
+  }
+
+  #finish(frame: ObjectFrame, how: FrameChange): void {
+    const view = this.#view;
+    const { slide, surface } = view;
+    this.#rest();
+    if (!slide) return;
+    const selected = selectedShapes(slide, view.selection);
+    const after = this.#moved(slide, selected, { ...frame, ...surface.toSlide(frame) });
+    view.edit(names[how], placeOperations(slide, after, view.selection.shapes), {
+      foreseen: view.withSlide(after),
+    });
+  }
+
+  #rest(): void {
+    this.#guides = [];
+    this.#snaps = true;
+    this.#view.preview(undefined);
+  }
+}

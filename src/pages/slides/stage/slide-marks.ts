@@ -1,0 +1,90 @@
+// What lies over the slide in front: selected text, frames of selected shapes, guides, and the box that is drawn around
+// shapes to select them.
+
+import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
+import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
+import { frameOf } from '#pages/slides/shapes/frames.ts';
+import type { Guide } from '#pages/slides/shapes/snapping.ts';
+import { isCaret } from '#pages/slides/typing/text-range.ts';
+import type { OpenText } from '#pages/slides/typing/text-typing.ts';
+import { mapPoint } from '#painting/scene/affine.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Box } from '#types/scene.ts';
+import { selectionQuads } from '#viewer/text/places/selections.ts';
+
+export interface SlideMarks {
+  readonly selected: readonly SlideShape[];
+  readonly text?: OpenText | undefined;
+  readonly guides: readonly Guide[];
+  /** Drawn with the pointer. */
+  readonly box?: Box | undefined;
+}
+
+const unitsPerPoint = 96 / 72;
+const blue = '#2b6cd4';
+const selection = 'rgb(58 122 224 / 32%)';
+
+/** `unit` is a pixel of the screen in the context's own unit. */
+export function paintMarks(
+  context: CanvasRenderingContext2D,
+  { selected, text, guides, box }: SlideMarks,
+  unit: number,
+): void {
+  if (text) paintText(context, text, unit);
+  if (selected.length > 1 || text)
+    for (const shape of selected) paintFrame(context, frameOf(shape), unit, text);
+  for (const { along, at, from, to } of guides) {
+    context.strokeStyle = '#e0457b';
+    context.lineWidth = unit;
+    context.setLineDash([4 * unit, 3 * unit]);
+    const [a, b] = [from - 8 * unit, to + 8 * unit];
+    line(context, along === 'x' ? [at, a, at, b] : [a, at, b, at]);
+  }
+  context.setLineDash([]);
+  if (!box) return;
+  context.fillStyle = 'rgb(58 122 224 / 12%)';
+  context.fillRect(box.x, box.y, box.width, box.height);
+  context.strokeStyle = blue;
+  context.lineWidth = unit;
+  context.strokeRect(box.x, box.y, box.width, box.height);
+}
+
+function line(
+  context: CanvasRenderingContext2D,
+  [x, y, toX, toY]: readonly [number, number, number, number],
+) {
+  context.beginPath();
+  context.moveTo(x, y);
+  context.lineTo(toX, toY);
+  context.stroke();
+}
+
+/** Dashed while its text is open. */
+function paintFrame(
+  context: CanvasRenderingContext2D,
+  { x, y, width, height, rotation }: ObjectFrame,
+  unit: number,
+  text: OpenText | undefined,
+): void {
+  context.save();
+  context.translate(x + width / 2, y + height / 2);
+  context.rotate((rotation * Math.PI) / 180);
+  context.strokeStyle = blue;
+  context.lineWidth = unit;
+  if (text) context.setLineDash([4 * unit, 3 * unit]);
+  context.strokeRect(-width / 2, -height / 2, width, height);
+  context.restore();
+}
+
+function paintText(context: CanvasRenderingContext2D, { range, placed }: OpenText, _unit: number): void {
+  if (isCaret(range)) return;
+  context.save();
+  context.scale(unitsPerPoint, unitsPerPoint);
+  context.fillStyle = selection;
+  for (const quad of selectionQuads(placed.layout, range.anchor, range.focus, pageMeasurer())) {
+    context.beginPath();
+    for (const [x, y] of quad) context.lineTo(...mapPoint(placed.place, x, y));
+    context.fill();
+  }
+  context.restore();
+}

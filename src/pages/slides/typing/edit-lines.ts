@@ -1,0 +1,156 @@
+// Edits of a shape's paragraphs: each gives new ones, and shares those that stayed.
+import type { CharacterLook, ParagraphLook, SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
+import { runLookKeys } from '#pptx/edit/text/runs/run-values.ts';
+import { type OrderedRange, ordered, type TextPlace, type TextRange } from './text-range.ts';
+
+export interface EditedText {
+  readonly lines: readonly SlideTextLine[];
+  /** Where the caret stands afterwards. */
+  readonly caret: TextPlace;
+}
+
+const lookKeys = [...runLookKeys, 'themeFontResolved', 'effectiveKerningMinPt', 'sourceFontName'] as const;
+const linkKeys: readonly string[] = ['hyperlink', 'hyperlinkColor', 'hoverHyperlink'];
+
+/** How characters look that are typed into an empty paragraph. */
+export function lookOf(line: SlideTextLine): CharacterLook {
+  const record = line as unknown as Record<string, unknown>;
+  const own = lookKeys.filter(key => record[key] !== undefined && !linkKeys.includes(key));
+  return Object.fromEntries(own.map(key => [key, record[key]])) as CharacterLook;
+}
+
+/** A paragraph with these runs; it takes its own look from the first of them. */
+export function lineOf(line: SlideTextLine, runs: readonly SlideTextRun[]): SlideTextLine {
+  const joined: SlideTextRun[] = [];
+  for (const run of runs) {
+    const last = joined.at(-1);
+    if (run.text === '' && run.equationIndex === undefined) continue;
+    if (last && isSamePlainLook(last, run))
+      joined[joined.length - 1] = { ...last, text: last.text + run.text };
+    else joined.push(run);
+  }
+  const text = joined.map(run => run.text).join('');
+  const [first] = joined.length > 0 ? joined : runs;
+  return { ...line, ...(first && lookOf(first as SlideTextLine)), text, runs: joined };
+}
+
+function isSamePlainLook(one: SlideTextRun, other: SlideTextRun): boolean {
+  if (one.fieldType ?? other.fieldType ?? one.equationIndex ?? other.equationIndex) return false;
+  const { text: _, ...look } = one;
+  const { text: __, ...otherLook } = other;
+  return JSON.stringify(look) === JSON.stringify(otherLook);
+}
+
+/** A paragraph's runs between two offsets. */
+export function runsBetween({ runs }: SlideTextLine, start: number, end: number): readonly SlideTextRun[] {
+  let at = 0;
+  return runs.flatMap(run => {
+    const [from, to] = [at, (at += run.text.length)];
+    if (to <= start && !(from === to && from > start)) return [];
+    if (from >= end) return [];
+    const text = run.text.slice(Math.max(start - from, 0), end - from);
+    if (text === run.text) return [run];
+    const { fieldType: _, ...plain } = run;
+    return [{ ...plain, text }];
+  });
+}
+
+/** What is typed looks like the text before it, at a paragraph's beginning like that behind it. */
+export function lookAt(line: SlideTextLine, offset: number): Omit<SlideTextRun, 'text'> {
+  const before = runsBetween(line, Math.max(offset - 1, 0), offset).at(-1);
+  const after = runsBetween(line, offset, offset + 1)[0];
+  const model = before ?? after;
+  if (!model) return lookOf(line);
+  const { text: _, fieldType: __, equationIndex: ___, ...look } = model;
+  // Text behind a link is no part of it.
+  const isLinked = before?.hyperlink !== undefined && after?.hyperlink !== undefined;
+  if (isLinked) return look;
+  const { hyperlink: ____, hyperlinkColor: _____, hoverHyperlink: ______, ...unlinked } = look;
+  return unlinked;
+}
+
+/** Puts text in the place of a stretch. Line feeds begin paragraphs, vertical tabs break lines within one. */
+export function replaceText(
+  lines: readonly SlideTextLine[],
+  range: TextRange,
+  text: string,
+  look: Partial<CharacterLook> = {},
+): EditedText {
+  const { start } = ordered(range);
+  const line = lines[start.paragraph]!;
+  const typed = { ...lookAt(line, start.offset), ...look };
+  const { level, ...rest } = line;
+  const inserted = text
+    .split('\n')
+    .map((piece): SlideTextLine => lineOf({ ...rest, level }, [{ ...typed, text: piece }]));
+  return replaceLines(lines, range, inserted);
+}
+
+/** Puts paragraphs in the place of a stretch; the first and last of them join what stands around it. */
+export function replaceLines(
+  lines: readonly SlideTextLine[],
+  range: TextRange,
+  inserted: readonly SlideTextLine[],
+): EditedText {
+  const { start, end } = ordered(range);
+  const [first, last] = [lines[start.paragraph]!, lines[end.paragraph]!];
+  const head = runsBetween(first, 0, start.offset);
+  const tail = runsBetween(last, end.offset, Number.POSITIVE_INFINITY);
+  const made = inserted.map((line, index) => {
+    const isFirst = index === 0;
+    const isLast = index === inserted.length - 1;
+    const runs = [...(isFirst ? head : []), ...line.runs, ...(isLast ? tail : [])];
+    const model = isFirst && (head.length > 0 || inserted.length === 1) ? first : line;
+    return runs.length > 0 ? lineOf(model, runs) : { ...model, ...lookOf(line), text: '', runs: [] };
+  });
+  const paragraph = start.paragraph + inserted.length - 1;
+  const before = inserted.length === 1 ? start.offset : 0;
+  const offset = before + (inserted.at(-1)?.text.length ?? 0);
+  return {
+    lines: [...lines.slice(0, start.paragraph), ...made, ...lines.slice(end.paragraph + 1)],
+    caret: { paragraph, offset },
+  };
+}
+
+/** The selected paragraphs and parts of them. */
+export function cutLines(lines: readonly SlideTextLine[], range: TextRange): readonly SlideTextLine[] {
+  const { start, end } = ordered(range);
+  return lines.slice(start.paragraph, end.paragraph + 1).map((line, index, { length }) => {
+    const from = index === 0 ? start.offset : 0;
+    const to = index === length - 1 ? end.offset : line.text.length;
+    return from === 0 && to === line.text.length ? line : lineOf(line, runsBetween(line, from, to));
+  });
+}
+
+/** Changes how characters look; an empty paragraph in the stretch keeps the look for what will be typed. */
+export function formatCharacters(
+  lines: readonly SlideTextLine[],
+  { start, end }: OrderedRange,
+  change: (look: CharacterLook) => Partial<CharacterLook>,
+): readonly SlideTextLine[] {
+  return lines.map((line, index) => {
+    if (index < start.paragraph || index > end.paragraph) return line;
+    const from = index === start.paragraph ? start.offset : 0;
+    const to = index === end.paragraph ? end.offset : line.text.length;
+    if (line.runs.length === 0) return { ...line, ...change(line) };
+    if (from === to) return line;
+    return lineOf(line, [
+      ...runsBetween(line, 0, from),
+      ...runsBetween(line, from, to).map(run => ({ ...run, ...change(run) })),
+      ...runsBetween(line, to, Number.POSITIVE_INFINITY),
+    ]);
+  });
+}
+
+/** A change of how paragraphs are set. */
+export type ParagraphChange = (line: SlideTextLine) => Partial<ParagraphLook & { readonly level: number }>;
+
+export function formatParagraphs(
+  lines: readonly SlideTextLine[],
+  { start, end }: OrderedRange,
+  change: ParagraphChange,
+): readonly SlideTextLine[] {
+  return lines.map((line, index) =>
+    index < start.paragraph || index > end.paragraph ? line : { ...line, ...change(line) },
+  );
+}

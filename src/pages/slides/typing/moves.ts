@@ -1,0 +1,91 @@
+// Where arrow keys and their relatives lead in the text of a shape.
+import { graphemeSegments } from '#painting/scene/graphemes.ts';
+import type { SlideTextLine } from '#pptx/deck-model/text.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import { alongLine, lineOf, placeOnLine } from '#viewer/text/places/text-places.ts';
+import type { PlacedLine, TextLayout } from '#viewer/text/text-layout.ts';
+import type { TextPlace, TextRange } from './text-range.ts';
+
+type Lines = readonly SlideTextLine[];
+
+/** One character on or back; over the paragraph's end to the next one. */
+export function characterMove(lines: Lines, { paragraph, offset }: TextPlace, by: 1 | -1): TextPlace {
+  const { text } = lines[paragraph]!;
+  if (by > 0 && offset < text.length) {
+    const [next] = graphemeSegments(text.slice(offset, offset + 64));
+    return { paragraph, offset: offset + next!.length };
+  }
+  if (by < 0 && offset > 0) {
+    const last = graphemeSegments(text.slice(Math.max(0, offset - 64), offset)).at(-1)!;
+    return { paragraph, offset: offset - last.length };
+  }
+  const other = paragraph + by;
+  if (other < 0 || other >= lines.length) return { paragraph, offset };
+  return { paragraph: other, offset: by > 0 ? 0 : lines[other]!.text.length };
+}
+
+/** Letters, blanks and signs each stick together. */
+const wordParts = /[\p{L}\p{N}\p{M}_'’]+\s*|\s+|[^\p{L}\p{N}\p{M}_\s]+\s*/gu;
+
+const partsOf = (text: string) =>
+  Array.from(text.matchAll(wordParts), ({ index, 0: part }) => ({ start: index, end: index + part.length }));
+
+/** The beginning of the next word, or of this one or the one before. */
+export function wordMove(lines: Lines, place: TextPlace, by: 1 | -1): TextPlace {
+  const { paragraph, offset } = place;
+  const { text } = lines[paragraph]!;
+  if (by > 0 ? offset >= text.length : offset === 0) return characterMove(lines, place, by);
+  const parts = partsOf(text);
+  const found =
+    by > 0 ? parts.find(part => part.end > offset)!.end : parts.findLast(part => part.start < offset)!.start;
+  return { paragraph, offset: found };
+}
+
+/** The word at a place, as a double click selects it. */
+export function wordAt(lines: Lines, { paragraph, offset }: TextPlace): TextRange {
+  const { text } = lines[paragraph]!;
+  const parts = partsOf(text);
+  const part = parts.findLast(each => each.start <= offset && offset < each.end) ?? parts.at(-1);
+  const { start, end } = part ?? { start: 0, end: 0 };
+  return { anchor: { paragraph, offset: start }, focus: { paragraph, offset: end } };
+}
+
+/** How far along its line the caret stands, where moves up and down aim at. */
+export function caretAim(layout: TextLayout, place: TextPlace, measure: TextMeasurer): number {
+  const line = lineOf(layout, place);
+  return line ? alongLine(line, place.offset, measure) : 0;
+}
+
+/** The place on the line above or below; at the first and last line the text's own end. */
+export function lineMove(
+  layout: TextLayout,
+  place: TextPlace,
+  by: 1 | -1,
+  aim: number,
+  measure: TextMeasurer,
+): TextPlace {
+  const from = lineOf(layout, place);
+  const next = from && layout.lines[layout.lines.indexOf(from) + by];
+  if (!next) return textEdge(layout, by > 0 ? 'end' : 'start');
+  const { paragraph, offset } = placeOnLine(next, aim, next.y, measure);
+  return { paragraph, offset: Math.min(offset, endOn(layout, next)) };
+}
+
+export function lineEdge(layout: TextLayout, place: TextPlace, edge: 'start' | 'end'): TextPlace {
+  const placed = lineOf(layout, place);
+  if (!placed) return place;
+  const { line, paragraph } = placed;
+  return { paragraph, offset: edge === 'start' ? line.start : endOn(layout, placed) };
+}
+
+/** The last place on a line. Behind the blank or break that ends it, the next one begins. */
+function endOn({ lines }: TextLayout, placed: PlacedLine): number {
+  const { start, end } = placed.line;
+  const goesOn = lines[lines.indexOf(placed) + 1]?.paragraph === placed.paragraph;
+  return goesOn ? Math.max(start, end - 1) : end;
+}
+
+function textEdge({ lines }: TextLayout, edge: 'start' | 'end'): TextPlace {
+  const { paragraph, line } = (edge === 'start' ? lines[0] : lines.at(-1))!;
+  return { paragraph, offset: edge === 'start' ? line.start : line.end };
+}

@@ -1,0 +1,124 @@
+// Keys that move the caret in the text of a shape, and those that delete or break it.
+import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { caretAim, characterMove, lineEdge, lineMove, wordMove } from './moves.ts';
+import { caretAt, isCaret, ordered, type TextPlace, wholeText } from './text-range.ts';
+import type { OpenText } from './text-typing.ts';
+
+export class TextKeys {
+  readonly #view: SlidesView;
+  /** Where moves up and down aim at, as long as they follow each other. */
+  #aim: number | undefined;
+
+  constructor(view: SlidesView) {
+    this.#view = view;
+  }
+
+  /** `true` when the key was meant for the text. */
+  press(event: KeyboardEvent, open: OpenText): boolean {
+    const aim = this.#aim;
+    this.#aim = undefined;
+    const modifier = event.ctrlKey || event.metaKey;
+    const { typing } = this.#view;
+    switch (event.key) {
+      case 'Escape':
+        this.#view.select({ shapes: [open.shape.id] });
+        return true;
+      case 'Enter':
+        if (modifier) return this.#toNextPlaceholder(open);
+        typing.insert(event.shiftKey ? '\v' : '\n');
+        return true;
+      case 'Backspace':
+        typing.delete(-1, modifier ? 'word' : 'character');
+        return true;
+      case 'Delete':
+        if (event.shiftKey) return false;
+        typing.delete(1, modifier ? 'word' : 'character');
+        return true;
+      case 'Tab':
+        if (modifier) return false;
+        this.#tab(open, event.shiftKey);
+        return true;
+      case 'ArrowLeft':
+      case 'ArrowRight':
+        this.#sideways(open, event.key === 'ArrowRight' ? 1 : -1, modifier, event.shiftKey);
+        return true;
+      case 'ArrowUp':
+      case 'ArrowDown':
+        if (event.altKey) return false;
+        this.#upOrDown(open, event.key === 'ArrowDown' ? 1 : -1, modifier, event.shiftKey, aim);
+        return true;
+      case 'Home':
+      case 'End':
+        this.#toEdge(open, event.key === 'Home' ? 'start' : 'end', modifier, event.shiftKey);
+        return true;
+      default:
+        return false;
+    }
+  }
+
+  /** At the beginning of a paragraph that has a bullet, or a level, Tab moves it a level further in or out. */
+  #tab({ lines, range }: OpenText, back: boolean): void {
+    const { start } = ordered(range);
+    const line = lines[start.paragraph]!;
+    const isItem = Boolean(line.bulletChar || line.bulletNumberingFormat || line.level > 0);
+    const isAtStart = start.offset === 0 || !isCaret(range);
+    if (isItem && (isAtStart || back)) this.#view.run(back ? 'list.promote' : 'list.demote');
+    else if (!back) this.#view.typing.insert('\t');
+  }
+
+  /** Ctrl+Enter leads to the next placeholder, and behind the last one to a new slide. */
+  #toNextPlaceholder({ shape }: OpenText): boolean {
+    const { slide } = this.#view;
+    const holders = slide?.shapes.filter(each => each.isPlaceholder && each.textEditable) ?? [];
+    const next = holders[holders.indexOf(shape) + 1];
+    if (next) this.#view.openText(next);
+    else this.#view.run('slide.new');
+    return true;
+  }
+
+  #sideways({ lines, range }: OpenText, by: 1 | -1, byWord: boolean, extends_: boolean): void {
+    if (!extends_ && !byWord && !isCaret(range)) {
+      const { start, end } = ordered(range);
+      this.#go(by > 0 ? end : start, false);
+      return;
+    }
+    this.#go((byWord ? wordMove : characterMove)(lines, range.focus, by), extends_);
+  }
+
+  #upOrDown(
+    { lines, range, placed }: OpenText,
+    by: 1 | -1,
+    byParagraph: boolean,
+    extends_: boolean,
+    aim: number | undefined,
+  ): void {
+    const { focus } = range;
+    if (byParagraph) {
+      const isInside = by < 0 && focus.offset > 0;
+      const paragraph = Math.min(Math.max(focus.paragraph + (isInside ? 0 : by), 0), lines.length - 1);
+      this.#go({ paragraph, offset: 0 }, extends_);
+      return;
+    }
+    const measure = pageMeasurer();
+    this.#aim = aim ?? caretAim(placed.layout, focus, measure);
+    this.#go(lineMove(placed.layout, focus, by, this.#aim, measure), extends_);
+  }
+
+  #toEdge(
+    { lines, range, placed }: OpenText,
+    edge: 'start' | 'end',
+    ofText: boolean,
+    extends_: boolean,
+  ): void {
+    const { anchor, focus } = wholeText(lines);
+    const place = edge === 'start' ? anchor : focus;
+    this.#go(ofText ? place : lineEdge(placed.layout, range.focus, edge), extends_);
+  }
+
+  #go(focus: TextPlace, extends_: boolean): void {
+    const view = this.#view;
+    const { text, shapes } = view.selection;
+    view.select({ shapes, text: extends_ && text ? { anchor: text.anchor, focus } : caretAt(focus) });
+  }
+}

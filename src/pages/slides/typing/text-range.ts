@@ -1,0 +1,50 @@
+// Places in the text of a shape and stretches between them.
+import type { SlideTextLine } from '#pptx/deck-model/text.ts';
+import type { TextPlace } from '#viewer/text/places/text-places.ts';
+
+export type { TextPlace } from '#viewer/text/places/text-places.ts';
+
+/** `anchor` is where selecting began, `focus` where the caret stands. */
+export interface TextRange {
+  readonly anchor: TextPlace;
+  readonly focus: TextPlace;
+}
+
+export interface OrderedRange {
+  readonly start: TextPlace;
+  readonly end: TextPlace;
+}
+
+export const isBefore = (one: TextPlace, other: TextPlace): boolean =>
+  one.paragraph < other.paragraph || (one.paragraph === other.paragraph && one.offset < other.offset);
+
+export const isCaret = ({ anchor, focus }: TextRange): boolean =>
+  anchor.paragraph === focus.paragraph && anchor.offset === focus.offset;
+
+export const ordered = ({ anchor, focus }: TextRange): OrderedRange =>
+  isBefore(focus, anchor) ? { start: focus, end: anchor } : { start: anchor, end: focus };
+
+export const caretAt = (place: TextPlace): TextRange => ({ anchor: place, focus: place });
+
+export const wholeText = (lines: readonly SlideTextLine[]): TextRange => ({
+  anchor: { paragraph: 0, offset: 0 },
+  focus: { paragraph: lines.length - 1, offset: lines.at(-1)?.text.length ?? 0 },
+});
+
+/** The nearest place that the text has: undo and other edits may have shortened it. */
+export function withinText(lines: readonly SlideTextLine[], { paragraph, offset }: TextPlace): TextPlace {
+  const last = Math.min(paragraph, lines.length - 1);
+  return { paragraph: last, offset: Math.min(offset, lines[last]!.text.length) };
+}
+
+/** The selected text; line breaks inside paragraphs become line ends too. */
+export function selectedText(lines: readonly SlideTextLine[], range: TextRange): string {
+  const { start, end } = ordered(range);
+  return lines
+    .slice(start.paragraph, end.paragraph + 1)
+    .map(({ text }, index, { length }) =>
+      text.slice(index === 0 ? start.offset : 0, index === length - 1 ? end.offset : undefined),
+    )
+    .join('\n')
+    .replaceAll('\v', '\n');
+}
