@@ -4,6 +4,7 @@ import type { DocumentViewFactory } from './document-view.ts';
 
 const editors: Partial<Record<DocumentKind, () => Promise<DocumentViewFactory>>> = {
   docx: () => import('#pages/word/view/word-view.ts').then(({ openWord }) => openWord),
+  xlsx: () => import('#pages/sheet/view/sheet-view.ts').then(({ openWorkbook }) => openWorkbook),
   pptx: () => import('#pages/slides/slides-view.ts').then(({ openPresentation }) => openPresentation),
   text: () => import('#pages/text/text-view.ts').then(({ openText }) => openText),
   image: () => import('#pages/viewers/picture-viewer.ts').then(({ openPicture }) => openPicture),

@@ -1,0 +1,90 @@
+// Everything that the page may ask of a workbook's session, by name.
+import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { copySelection, cutSelection, paste, pasteOwn } from './clipboard.ts';
+import { find, replace } from './find.ts';
+import { changeDecimals, clear, drawBorders, format, merge } from './formatting.ts';
+import { goTo } from './go-to.ts';
+import { moveByKey, selectAll, selectLines } from './keys.ts';
+import { fit, hide, insert, remove, size } from './lines.ts';
+import {
+  addSheet,
+  changeView,
+  colorSheet,
+  freeze,
+  hideSheet,
+  nameSheet,
+  placeSheet,
+  removeSheet,
+  unhideSheet,
+} from './sheets.ts';
+import {
+  autoSum,
+  beginTyping,
+  clearSelection,
+  enter,
+  enterArray,
+  enterInAll,
+  fillSelection,
+  pickByKey,
+  referenceTo,
+  showTyping,
+  stopTyping,
+} from './typing.ts';
+
+export const actions = {
+  addSheet,
+  autoSum,
+  beginTyping,
+  changeDecimals,
+  changeView,
+  clear,
+  clearSelection,
+  colorSheet,
+  copySelection,
+  cutSelection,
+  drawBorders,
+  enter,
+  enterArray,
+  enterInAll,
+  fillSelection,
+  find,
+  fit,
+  format,
+  freeze,
+  goTo,
+  hide,
+  hideSheet,
+  insert,
+  merge,
+  moveByKey,
+  nameSheet,
+  paste,
+  pasteOwn,
+  pickByKey,
+  placeSheet,
+  referenceTo,
+  remove,
+  removeSheet,
+  replace,
+  selectAll,
+  selectLines,
+  showTyping,
+  size,
+  stopTyping,
+  unhideSheet,
+  undo: (session: SheetSession) => session.undo(),
+  redo: (session: SheetSession) => session.redo(),
+  showSheet: (session: SheetSession, id: number) => session.showSheet(id),
+  selectCell: (session: SheetSession, row: number, column: number) => session.selectCell(row, column),
+  scrollTo: (session: SheetSession, x: number, y: number) => session.scrollTo(x, y),
+  scrollBy: (session: SheetSession, x: number, y: number) => session.scrollBy(x, y),
+  calculate: ({ editor }: SheetSession) => editor.calculate(),
+};
+
+export type Actions = typeof actions;
+export type ActionName = keyof Actions;
+
+/** What the page hands over: everything but the session itself. */
+export type Question<Name extends ActionName> =
+  Parameters<Actions[Name]> extends [unknown, ...infer Rest] ? Rest : [];
+export type Answer<Name extends ActionName> = Awaited<ReturnType<Actions[Name]>>;

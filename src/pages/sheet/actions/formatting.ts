@@ -1,0 +1,144 @@
+// Changes of how the selected cells look.
+import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { tr } from '#types/tr.ts';
+import { cellOrBlank, clearContents } from '#xlsx/edit/cells/enter.ts';
+import { formatRange } from '#xlsx/edit/cells/format.ts';
+import { type MergeKind, mergeCells, unmergeCells } from '#xlsx/edit/cells/merge.ts';
+import { commonRange, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import type { BorderLine, ColorChoice, StylePatch } from '#xlsx/model/style.ts';
+
+export function format(session: SheetSession, patch: StylePatch): void {
+  session.change(tr('Format Cells'), () => {
+    for (const range of session.selection.ranges) formatRange(session.editor, session.sheet, range, patch);
+  });
+}
+
+export type BorderPreset =
+  | 'none'
+  | 'all'
+  | 'outside'
+  | 'top'
+  | 'bottom'
+  | 'left'
+  | 'right'
+  | 'thickOutside'
+  | 'topBottom'
+  | 'doubleBottom';
+
+interface Line {
+  readonly line: BorderLine;
+  readonly color?: ColorChoice;
+}
+
+/** The side that faces away from a range's edge belongs to the cells within. */
+export function drawBorders(session: SheetSession, preset: BorderPreset, color?: ColorChoice): void {
+  const { editor, sheet } = session;
+  const thin: Line = { line: 'thin', ...(color && { color }) };
+  session.change(tr('Borders'), () => {
+    for (const range of session.selection.ranges) {
+      const edge = (side: 'top' | 'bottom' | 'left' | 'right', line: Line) =>
+        formatRange(editor, sheet, edgeOf(range, side), { borders: { [side]: line } });
+      const outside = (line: Line) => {
+        for (const side of ['top', 'bottom', 'left', 'right'] as const) edge(side, line);
+      };
+      switch (preset) {
+        case 'none':
+          formatRange(editor, sheet, range, {
+            borders: { left: null, right: null, top: null, bottom: null, diagonal: null },
+          });
+          clearNeighbors(session, range);
+          break;
+        case 'all':
+          formatRange(editor, sheet, range, {
+            borders: { left: thin, right: thin, top: thin, bottom: thin },
+          });
+          break;
+        case 'outside':
+          outside(thin);
+          break;
+        case 'thickOutside':
+          outside({ ...thin, line: 'medium' });
+          break;
+        case 'topBottom':
+          edge('top', thin);
+          edge('bottom', thin);
+          break;
+        case 'doubleBottom':
+          edge('bottom', { ...thin, line: 'double' });
+          break;
+        default:
+          edge(preset, thin);
+      }
+    }
+  });
+}
+
+function edgeOf({ top, left, bottom, right }: Range, side: 'top' | 'bottom' | 'left' | 'right'): Range {
+  if (side === 'top') return { top, left, bottom: top, right };
+  if (side === 'bottom') return { top: bottom, left, bottom, right };
+  return side === 'left' ? { top, left, bottom, right: left } : { top, left: right, bottom, right };
+}
+
+/** The lines that the cells around a range draw towards it. */
+function clearNeighbors({ editor, sheet }: SheetSession, { top, left, bottom, right }: Range): void {
+  const sides = [
+    [top > 1, { top: top - 1, bottom: top - 1, left, right }, 'bottom'],
+    [bottom < lastRow, { top: bottom + 1, bottom: bottom + 1, left, right }, 'top'],
+    [left > 1, { top, bottom, left: left - 1, right: left - 1 }, 'right'],
+    [right < lastColumn, { top, bottom, left: right + 1, right: right + 1 }, 'left'],
+  ] as const;
+  for (const [isInside, range, side] of sides) {
+    const used =
+      isInside && commonRange(range, { top: 1, left: 1, bottom: sheet.cells.rowsEnd, right: lastColumn });
+    if (!used) continue;
+    let has = false;
+    editor.sheet(sheet).cells.forEachIn(used, cell => {
+      has ||= cell.style.borders[side] !== undefined;
+    });
+    if (has) formatRange(editor, sheet, used, { borders: { [side]: null } });
+  }
+}
+
+export type Clearing = 'all' | 'contents' | 'formats';
+
+export function clear(session: SheetSession, what: Clearing): void {
+  const { editor, sheet } = session;
+  session.change(what === 'formats' ? tr('Clear Formats') : tr('Clear'), () => {
+    for (const range of session.selection.ranges) {
+      if (what !== 'formats') clearContents(editor, sheet, range);
+      if (what === 'contents') continue;
+      if (what === 'all') unmergeCells(editor, sheet, [range]);
+      editor.restyleCells(sheet, range, () => 0);
+    }
+  });
+}
+
+export function merge(session: SheetSession, kind: MergeKind | 'unmerge'): void {
+  const { editor, sheet, selection } = session;
+  session.change(kind === 'unmerge' ? tr('Unmerge Cells') : tr('Merge Cells'), () => {
+    if (kind === 'unmerge') unmergeCells(editor, sheet, selection.ranges);
+    else mergeCells(editor, sheet, selection.ranges, kind);
+  });
+}
+
+/** More decimals, or fewer, by the active cell's format. */
+export function changeDecimals(session: SheetSession, by: 1 | -1): void {
+  const { row, column } = session.selection.active;
+  const cell = cellOrBlank(session.editor, session.sheet, row, column);
+  format(session, { numberFormat: withDecimals(cell.style.numberFormat, cell.value, by) });
+}
+
+function withDecimals(code: string, value: unknown, by: 1 | -1): string {
+  if (code === 'General' || code === '@') {
+    const shown = typeof value === 'number' ? (/\.(\d+)$/.exec(String(value))?.[1].length ?? 0) : 0;
+    const places = Math.min(Math.max(shown + by, 0), 30);
+    return places > 0 ? `0.${'0'.repeat(places)}` : '0';
+  }
+  // The digits of each section's number; what stands in quotes or brackets isn't one.
+  return code.replace(/"[^"]*"|\\.|\[[^\]]*\]|[#0?,]*[0?#](?:\.[0?#]+)?/g, part => {
+    if (!/^[#0?,.]+$/.test(part)) return part;
+    const [whole, decimals = ''] = part.split('.');
+    const places = by > 0 ? `${decimals}0` : decimals.slice(0, -1);
+    return places ? `${whole}.${places}` : whole;
+  });
+}

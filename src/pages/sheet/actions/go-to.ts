@@ -1,0 +1,63 @@
+// The name box and Go To: an address, a name, or a new name for what is selected.
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { defineName } from '#xlsx/edit/names/names.ts';
+import { parseReference } from '#xlsx/formula/language/reference.ts';
+import { prefixSheets, sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
+import { sheetNamed } from '#xlsx/model/workbook.ts';
+
+/** Selects what the text names. A text that could be a name becomes one for the selection. */
+export function goTo(session: SheetSession, text: string): void {
+  const wanted = text.trim().replace(/^=/, '');
+  const { book, sheet } = session;
+  const name = book.names.find(
+    each => each.name.toLowerCase() === wanted.toLowerCase() && [undefined, sheet.id].includes(each.sheet),
+  );
+  const table = book.sheets
+    .flatMap(home => home.tables.map(each => ({ home, each })))
+    .find(({ each }) => each.name.toLowerCase() === wanted.toLowerCase());
+  if (table && !name) {
+    session.showSheet(table.home.id);
+    session.select(selectedRange(table.each.range));
+    return;
+  }
+  const places = (name?.formula ?? wanted).split(',').map(part => placeIn(session, part.trim()));
+  if (places.every(place => place !== undefined)) {
+    const [first] = places;
+    session.showSheet(first!.sheet);
+    const ranges = places.map(place => place!.range);
+    session.select({ ...selectedRange(ranges.at(-1)!), ranges });
+    session.reveal({ row: first!.range.top, column: first!.range.left });
+    return;
+  }
+  if (name) throw new UserFacingError(tr('The name {name} doesn’t stand for cells.', { name: name.name }));
+  const { ranges } = session.selection;
+  const prefix = `${sheetPrefixText(sheet.name)}!`;
+  const refersTo = ranges
+    .map(range => prefix + rangeText(range).replace(/([A-Z]+)(\d+)/g, '$$$1$$$2'))
+    .join(',');
+  defineName(session.editor, { name: wanted, refersTo });
+}
+
+function placeIn(session: SheetSession, text: string): { sheet: number; range: Range } | undefined {
+  const reference = parseReference(text);
+  if (!reference) return undefined;
+  const { start, end = start } = reference;
+  const home =
+    reference.sheet === undefined
+      ? session.sheet
+      : sheetNamed(session.book, prefixSheets(reference.sheet)[0] ?? '');
+  if (!home) return undefined;
+  const rows = [start.row ?? 1, end.row ?? lastRow];
+  const columns = [start.column ?? 1, end.column ?? lastColumn];
+  const range = {
+    top: Math.min(...rows),
+    bottom: Math.max(...rows),
+    left: Math.min(...columns),
+    right: Math.max(...columns),
+  };
+  return { sheet: home.id, range };
+}

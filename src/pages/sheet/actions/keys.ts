@@ -1,0 +1,138 @@
+// Keys that move and extend the selection, as people know them.
+import {
+  type Direction,
+  dataEdge,
+  dataRegion,
+  directions,
+  nextCell,
+  nextInSelection,
+} from '#pages/sheet/selection/moves.ts';
+import {
+  extendedTo,
+  isSingleCell,
+  type Place,
+  selectedCell,
+  selectedRange,
+} from '#pages/sheet/selection/selection.ts';
+import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+
+export interface KeyPress {
+  readonly key: string;
+  readonly shift: boolean;
+  readonly control: boolean;
+  readonly alt: boolean;
+}
+
+/** Whether `moveByKey` knows the key. */
+export const movingKeys: ReadonlySet<string> = new Set([
+  'ArrowUp',
+  'ArrowDown',
+  'ArrowLeft',
+  'ArrowRight',
+  'Home',
+  'End',
+  'PageUp',
+  'PageDown',
+  'Enter',
+  'Tab',
+]);
+
+export function moveByKey(session: SheetSession, press: KeyPress): void {
+  const { selection, ground } = session;
+  const { key, shift, control } = press;
+  if (key === 'Enter' || key === 'Tab') {
+    step(session, key === 'Tab', shift);
+    return;
+  }
+  const place = target(session, press, shift ? selection.focus : selection.active);
+  if (!place) return;
+  session.select(shift ? extendedTo(selection, place, ground.merges) : selectedCell(place, ground.merges));
+  if (control && key === 'Home') session.reveal(place);
+}
+
+function target(session: SheetSession, { key, control, alt }: KeyPress, from: Place): Place | undefined {
+  const { ground, sheet } = session;
+  const direction: Direction | undefined = directions[key as keyof typeof directions];
+  if (direction) return control ? dataEdge(ground, from, direction) : nextCell(ground, from, direction);
+  const { rows, columns } = ground.geometry;
+  const { frozen } = sheet.view;
+  const first = {
+    row: rows.nextVisible(frozen ? frozen.top + frozen.rows : 1),
+    column: columns.nextVisible(frozen ? frozen.left + frozen.columns : 1),
+  };
+  switch (key) {
+    case 'Home':
+      return control ? first : { ...from, column: first.column };
+    case 'End': {
+      const used = sheet.cells.usedBounds();
+      return { row: Math.max(used.rows, 1), column: Math.max(used.columns, 1) };
+    }
+    case 'PageUp':
+    case 'PageDown':
+      return page(session, from, key === 'PageUp' ? -1 : 1, alt);
+    default:
+      return undefined;
+  }
+}
+
+/** A window further: the cell stays where it is on the screen. */
+function page(session: SheetSession, from: Place, step: 1 | -1, sideways: boolean): Place {
+  const window = session.window();
+  const panes = sideways ? window.columns : window.rows;
+  const span = panes.spans().at(-1)!;
+  const line = sideways ? from.column : from.row;
+  const { lines } = panes;
+  const wanted = lines.at(
+    lines.start(line) + step * Math.max(span.size - lines.size(line), lines.size(line)),
+  );
+  const { x, y } = window.place.scroll;
+  const distance = lines.start(wanted) - lines.start(line);
+  session.scrollTo(sideways ? x + distance : x, sideways ? y : y + distance);
+  const limit = Math.min(Math.max(wanted, 1), sideways ? lastColumn : lastRow);
+  return sideways ? { ...from, column: limit } : { ...from, row: limit };
+}
+
+/** Where typing leads next: through the selection, or to the neighbor; Enter after Tabs goes back to their start. */
+export function step(session: SheetSession, across: boolean, back: boolean): void {
+  const { selection, ground } = session;
+  const { ranges, active } = selection;
+  const merge = ground.merges.at(active.row, active.column);
+  const isOne = ranges.length === 1 && (isSingleCell(ranges[0]) || ranges[0] === merge);
+  if (!isOne) {
+    const next = nextInSelection(selection, ground, across, back);
+    session.select({ ...selection, active: next, anchor: next }, true);
+    session.reveal(next);
+    return;
+  }
+  const sign = back ? -1 : 1;
+  const start = session.tabStart;
+  const next = nextCell(ground, active, across ? { rows: 0, columns: sign } : { rows: sign, columns: 0 });
+  const returns = !across && !back && start !== undefined && start.row === active.row;
+  session.select(selectedCell(returns ? { ...next, column: start.column } : next, ground.merges));
+  if (across) session.tabStart = start?.row === active.row ? start : active;
+}
+
+/** Whole columns or rows of the selection, as Ctrl+Space and Shift+Space choose them. */
+export function selectLines(session: SheetSession, axis: 'row' | 'column'): void {
+  const { selection } = session;
+  const ranges = selection.ranges.map(range =>
+    axis === 'row' ? { ...range, left: 1, right: lastColumn } : { ...range, top: 1, bottom: lastRow },
+  );
+  session.select({ ...selection, ranges }, true);
+}
+
+/** First the data around the active cell, then the whole sheet. */
+export function selectAll(session: SheetSession): void {
+  const { selection, ground } = session;
+  const region = dataRegion(ground, selection.active);
+  const [range] = selection.ranges;
+  const isRegion =
+    isSingleCell(region) ||
+    (range.top === region.top &&
+      range.left === region.left &&
+      range.bottom === region.bottom &&
+      range.right === region.right);
+  const all = { top: 1, left: 1, bottom: lastRow, right: lastColumn };
+  session.select(selectedRange(isRegion ? all : region, selection.active), true);
+}

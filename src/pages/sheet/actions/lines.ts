@@ -1,0 +1,63 @@
+// Rows and columns of the selection: sizes, hiding, inserting and deleting.
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { deleteLines, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
+import {
+  fitColumns,
+  fitRows,
+  type LineSpan,
+  setColumnWidth,
+  setLinesHidden,
+  setRowHeight,
+} from '#xlsx/edit/lines/sizes.ts';
+
+export type Axis = 'row' | 'column';
+
+/** The lines that the selection touches, each once and in ascending order. */
+export function chosenLines({ selection }: SheetSession, axis: Axis): readonly LineSpan[] {
+  const spans = selection.ranges
+    .map(({ top, left, bottom, right }) =>
+      axis === 'row' ? { from: top, to: bottom } : { from: left, to: right },
+    )
+    .sort((one, other) => one.from - other.from);
+  const joined: LineSpan[] = [];
+  for (const span of spans) {
+    const last = joined.at(-1);
+    if (last && span.from <= last.to + 1)
+      joined[joined.length - 1] = { ...last, to: Math.max(last.to, span.to) };
+    else joined.push(span);
+  }
+  return joined;
+}
+
+export function insert(session: SheetSession, axis: Axis): void {
+  const { editor, sheet } = session;
+  const [{ from, to }] = chosenLines(session, axis);
+  insertLines(editor, sheet, axis, from, to - from + 1);
+}
+
+export function remove(session: SheetSession, axis: Axis): void {
+  const { editor, sheet, selection } = session;
+  deleteLines(editor, sheet, axis, chosenLines(session, axis));
+  const [first] = selection.ranges;
+  session.select(selectedRange(first, { row: first.top, column: first.left }), true);
+}
+
+export function hide(session: SheetSession, axis: Axis, hidden: boolean): void {
+  setLinesHidden(session.editor, session.sheet, axis, chosenLines(session, axis), hidden);
+}
+
+/** Rows in points, columns in characters. */
+export function size(session: SheetSession, axis: Axis, value: number): void {
+  const { editor, sheet } = session;
+  const spans = chosenLines(session, axis);
+  if (axis === 'row') setRowHeight(editor, sheet, spans, value);
+  else setColumnWidth(editor, sheet, spans, value);
+}
+
+export function fit(session: SheetSession, axis: Axis): void {
+  const { editor, sheet, options } = session;
+  const spans = chosenLines(session, axis);
+  if (axis === 'row') fitRows(editor, sheet, spans, options.measure);
+  else fitColumns(editor, sheet, spans, options.measure, options.locale);
+}

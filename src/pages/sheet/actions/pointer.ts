@@ -1,0 +1,285 @@
+// What the pointer does on the grid: it selects, sizes lines, fills cells on, and names cells for a formula.
+import {
+  extendedTo,
+  type Place,
+  rangeOf,
+  selectedCell,
+  selectedRange,
+  withMerges,
+  withRange,
+} from '#pages/sheet/selection/selection.ts';
+import type { GridWindow, Hit } from '#pages/sheet/session/grid-window.ts';
+import { handleSize } from '#pages/sheet/session/paint-marks.ts';
+import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { tr } from '#types/tr.ts';
+import { fillCells } from '#xlsx/edit/cells/fill.ts';
+import { fitColumns, fitRows, type LineSpan, setColumnWidth, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
+import { columnCharacters, digitWidth } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { lastColumn, lastRow, type Range, rangeHolds } from '#xlsx/model/address.ts';
+
+/** A pointer event in device pixels of the window. */
+export interface PointerAt {
+  readonly x: number;
+  readonly y: number;
+  readonly shift: boolean;
+  readonly control: boolean;
+  /** 2 for a double click. */
+  readonly clicks: number;
+  /** The right button, which opens a menu for what is selected. */
+  readonly menu?: boolean;
+  /** A formula is being typed where a reference may stand: cells are named, not selected. */
+  readonly picks?: boolean;
+}
+
+export type Cursor = 'cell' | 'crosshair' | 'col-resize' | 'row-resize' | 'default' | 'copy';
+
+/** What the page does next. */
+export interface PointerAnswer {
+  readonly cursor: Cursor;
+  /** The cells that were named, for the formula. */
+  readonly picked?: Range;
+  /** What stands beside the pointer, such as a column's new width. */
+  readonly tip?: string;
+  /** A double click on a cell opens it. */
+  readonly opens?: true;
+}
+
+interface Drag {
+  readonly cursor: Cursor;
+  move(at: PointerAt, window: GridWindow): Partial<PointerAnswer>;
+  end?(): void;
+}
+
+export class Pointer {
+  readonly #session: SheetSession;
+  #drag: Drag | undefined;
+
+  constructor(session: SheetSession) {
+    this.#session = session;
+  }
+
+  down(at: PointerAt): PointerAnswer {
+    const window = this.#session.window();
+    const hit = window.hit(at.x, at.y);
+    const edge = hit.zone === 'columns' || hit.zone === 'rows' ? hit.edge : undefined;
+    if (at.picks) this.#drag = this.#picking(hit);
+    else if (edge !== undefined && !at.menu) {
+      if (at.clicks === 2) return this.#fit(hit as Hit & { zone: 'columns' | 'rows' }, edge);
+      this.#drag = this.#sizing(hit.zone === 'columns', edge, at);
+    } else if (!at.menu && this.#onHandle(at, window)) this.#drag = this.#filling();
+    else {
+      if (hit.zone === 'cells' && at.clicks === 2) return { cursor: 'cell', opens: true };
+      this.#drag = this.#selecting(hit, at);
+    }
+    return this.#drag ? this.move(at) : { cursor: 'default' };
+  }
+
+  move(at: PointerAt): PointerAnswer {
+    const window = this.#session.window();
+    const drag = this.#drag;
+    if (drag) return { cursor: drag.cursor, ...drag.move(at, window) };
+    const hit = window.hit(at.x, at.y);
+    if (hit.zone === 'columns' && hit.edge !== undefined) return { cursor: 'col-resize' };
+    if (hit.zone === 'rows' && hit.edge !== undefined) return { cursor: 'row-resize' };
+    if (hit.zone !== 'cells') return { cursor: 'default' };
+    return { cursor: this.#onHandle(at, window) ? 'crosshair' : 'cell' };
+  }
+
+  up(): void {
+    this.#drag?.end?.();
+    this.#drag = undefined;
+  }
+
+  cancel(): void {
+    this.#drag = undefined;
+    this.#session.target = undefined;
+    this.#session.options.changed();
+  }
+
+  #onHandle({ x, y }: PointerAt, window: GridWindow): boolean {
+    const { ranges } = this.#session.selection;
+    if (ranges.length > 1) return false;
+    const box = window.boxOf(ranges[0]);
+    const near = handleSize * window.look.scale;
+    return Math.abs(x - box.x - box.width) < near && Math.abs(y - box.y - box.height) < near;
+  }
+
+  #selecting(hit: Hit, { shift, control, menu }: PointerAt): Drag {
+    const session = this.#session;
+    const { merges } = session.look().cells;
+    const chosen = rangeOfHit(hit);
+    const inside = session.selection.ranges.some(
+      range => rangeHolds(range, chosen.top, chosen.left) && rangeHolds(range, chosen.bottom, chosen.right),
+    );
+    if (menu && inside) return { cursor: 'cell', move: () => ({}) };
+    if (shift)
+      session.select(
+        extendedTo(session.selection, { row: chosen.bottom, column: chosen.right }, merges),
+        true,
+      );
+    else {
+      const active = firstVisible(session, chosen);
+      const next = hit.zone === 'cells' ? selectedCell(active, merges) : selectedRange(chosen, active);
+      session.select(control ? withRange(session.selection, next) : next, true);
+    }
+    return {
+      cursor: 'cell',
+      move: at => {
+        const now = session.window().hit(at.x, at.y);
+        const focus = focusOf(hit, now);
+        if (!focus) return {};
+        const { anchor } = session.selection;
+        const from =
+          hit.zone === 'rows'
+            ? { ...anchor, column: 1 }
+            : hit.zone === 'columns'
+              ? { ...anchor, row: 1 }
+              : anchor;
+        const range = withMerges(rangeOf(from, focus), merges);
+        const ranges = [...session.selection.ranges.slice(0, -1), range];
+        session.select({ ...session.selection, ranges, focus }, true);
+        return {};
+      },
+    };
+  }
+
+  /** The width or height of all chosen lines follows the one whose edge is dragged. */
+  #sizing(isColumn: boolean, line: number, start: PointerAt): Drag {
+    const session = this.#session;
+    const { geometry, scale } = session.look();
+    const lines = isColumn ? geometry.columns : geometry.rows;
+    const before = lines.size(line) / scale;
+    const from = isColumn ? start.x : start.y;
+    let pixels = before;
+    const digit = digitWidth(session.book, session.options.measure);
+    return {
+      cursor: isColumn ? 'col-resize' : 'row-resize',
+      move: at => {
+        pixels = Math.max(Math.round(before + ((isColumn ? at.x : at.y) - from) / scale), 0);
+        const size = isColumn ? Math.max((pixels - 5) / digit, 0) : pixels * 0.75;
+        const values = { size: size.toFixed(2).replace(/\.?0+$/, ''), pixels };
+        return {
+          tip: isColumn
+            ? tr('Width: {size} ({pixels} pixels)', values)
+            : tr('Height: {size} ({pixels} pixels)', values),
+        };
+      },
+      end: () => {
+        if (pixels === before) return;
+        const spans = this.#chosenLines(isColumn, line);
+        const { editor, sheet } = session;
+        if (isColumn) setColumnWidth(editor, sheet, spans, columnCharacters(pixels, digit));
+        else setRowHeight(editor, sheet, spans, pixels * 0.75);
+      },
+    };
+  }
+
+  #fit(hit: Hit & { readonly zone: 'columns' | 'rows' }, line: number): PointerAnswer {
+    const { editor, sheet, options } = this.#session;
+    const isColumn = hit.zone === 'columns';
+    const spans = this.#chosenLines(isColumn, line);
+    if (isColumn) fitColumns(editor, sheet, spans, options.measure, options.locale);
+    else fitRows(editor, sheet, spans, options.measure);
+    return { cursor: 'default' };
+  }
+
+  /** All whole lines that are selected, when the given one is among them. */
+  #chosenLines(isColumn: boolean, line: number): readonly LineSpan[] {
+    const spans = this.#session.selection.ranges
+      .filter(range =>
+        isColumn
+          ? range.top === 1 && range.bottom === lastRow
+          : range.left === 1 && range.right === lastColumn,
+      )
+      .map(range =>
+        isColumn ? { from: range.left, to: range.right } : { from: range.top, to: range.bottom },
+      );
+    return spans.some(({ from, to }) => from <= line && line <= to) ? spans : [{ from: line, to: line }];
+  }
+
+  #filling(): Drag {
+    const session = this.#session;
+    const source = session.selection.ranges[0];
+    let copy = false;
+    return {
+      cursor: 'crosshair',
+      move: (at, window) => {
+        copy = at.control;
+        const hit = window.hit(at.x, at.y);
+        session.target = hit.zone === 'cells' ? filledRange(source, hit) : undefined;
+        session.options.changed();
+        return {};
+      },
+      end: () => {
+        const { target } = session;
+        session.target = undefined;
+        if (!target) return session.options.changed();
+        session.change(tr('AutoFill'), () => fillCells(session.editor, session.sheet, source, target, copy));
+        session.select(selectedRange(target, session.selection.active), true);
+      },
+    };
+  }
+
+  #picking(start: Hit): Drag {
+    const session = this.#session;
+    const first = rangeOfHit(start);
+    return {
+      cursor: 'cell',
+      move: (at, window) => {
+        const now = rangeOfHit(window.hit(at.x, at.y));
+        const picked = {
+          top: Math.min(first.top, now.top),
+          left: Math.min(first.left, now.left),
+          bottom: Math.max(first.bottom, now.bottom),
+          right: Math.max(first.right, now.right),
+        };
+        session.target = withMerges(picked, session.look().cells.merges);
+        session.options.changed();
+        return { picked: session.target };
+      },
+    };
+  }
+}
+
+function rangeOfHit(hit: Hit): Range {
+  switch (hit.zone) {
+    case 'corner':
+      return { top: 1, left: 1, bottom: lastRow, right: lastColumn };
+    case 'columns':
+      return { top: 1, bottom: lastRow, left: hit.line, right: hit.line };
+    case 'rows':
+      return { left: 1, right: lastColumn, top: hit.line, bottom: hit.line };
+    case 'cells':
+      return { top: hit.row, bottom: hit.row, left: hit.column, right: hit.column };
+  }
+}
+
+/** Where the selection reaches to when it began on one part of the window and the pointer is over another. */
+function focusOf(start: Hit, now: Hit): Place | undefined {
+  if (start.zone === 'corner') return undefined;
+  const { bottom, right } = rangeOfHit(now);
+  if (start.zone === 'columns') return now.zone === 'rows' ? undefined : { row: lastRow, column: right };
+  if (start.zone === 'rows') return now.zone === 'columns' ? undefined : { row: bottom, column: lastColumn };
+  return now.zone === 'cells' ? { row: now.row, column: now.column } : undefined;
+}
+
+/** A click on a heading makes the first cell in view the active one. */
+function firstVisible(session: SheetSession, { top, left, bottom, right }: Range): Place {
+  const { rows, columns } = session.window();
+  const wholeRows = left === 1 && right === lastColumn;
+  const wholeColumns = top === 1 && bottom === lastRow;
+  return {
+    row: wholeColumns ? rows.spans()[0].first : top,
+    column: wholeRows ? columns.spans()[0].first : left,
+  };
+}
+
+/** The source, longer to the side on which the pointer is farthest away. */
+function filledRange(source: Range, { row, column }: Place): Range | undefined {
+  const down = Math.max(row - source.bottom, source.top - row);
+  const across = Math.max(column - source.right, source.left - column);
+  if (down <= 0 && across <= 0) return undefined;
+  return down >= across
+    ? { ...source, top: Math.min(source.top, row), bottom: Math.max(source.bottom, row) }
+    : { ...source, left: Math.min(source.left, column), right: Math.max(source.right, column) };
+}

@@ -1,0 +1,57 @@
+// The tabs below the grid, and how a sheet is looked at.
+import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { tr } from '#types/tr.ts';
+import {
+  deleteSheet,
+  insertSheet,
+  moveSheet,
+  renameSheet,
+  setSheetState,
+} from '#xlsx/edit/sheets/sheet-commands.ts';
+import type { SheetView } from '#xlsx/model/sheet.ts';
+
+export function addSheet(session: SheetSession, before?: number): void {
+  insertSheet(session.editor, undefined, before);
+}
+
+export const removeSheet = ({ editor }: SheetSession, id: number): void => deleteSheet(editor, id);
+export const nameSheet = ({ editor }: SheetSession, id: number, name: string): void =>
+  renameSheet(editor, id, name);
+export const placeSheet = ({ editor }: SheetSession, id: number, to: number): void =>
+  moveSheet(editor, id, to);
+export const hideSheet = ({ editor }: SheetSession, id: number): void => setSheetState(editor, id, 'hidden');
+export const unhideSheet = ({ editor }: SheetSession, id: number): void =>
+  setSheetState(editor, id, 'visible');
+
+/** Without a color the tab is plain again. */
+export function colorSheet({ editor }: SheetSession, id: number, color: string | undefined): void {
+  editor.transact(tr('Tab Color'), () => editor.changeSheet(id, { tabColor: color }));
+}
+
+export function changeView({ editor, sheet }: SheetSession, changes: Partial<SheetView>): void {
+  editor.changeView(sheet, changes);
+}
+
+export type Freezing = 'panes' | 'row' | 'column' | 'none';
+
+/** Panes freeze above and before the active cell, with what the window shows there. */
+export function freeze(session: SheetSession, what: Freezing): void {
+  const { editor, sheet, selection } = session;
+  const window = session.window();
+  const top = window.rows.spans().at(-1)!.first;
+  const left = window.columns.spans().at(-1)!.first;
+  const { row, column } = selection.active;
+  const inView = row > top || column > left;
+  const counts = {
+    none: { rows: 0, columns: 0 },
+    row: { rows: 1, columns: 0 },
+    column: { rows: 0, columns: 1 },
+    panes: inView
+      ? { rows: Math.max(row - top, 0), columns: Math.max(column - left, 0) }
+      : { rows: Math.max(Math.floor((window.rows.lineAt(window.place.height) - top) / 2), 1), columns: 0 },
+  }[what];
+  const frozen = counts.rows > 0 || counts.columns > 0 ? { ...counts, top, left } : undefined;
+  editor.changeView(sheet, { frozen, split: undefined });
+  session.scrollTo(0, 0);
+  if (!frozen) session.reveal({ row: top, column: left });
+}

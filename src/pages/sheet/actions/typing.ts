@@ -1,0 +1,159 @@
+// What somebody typed goes into cells, and cells are named for a formula that is being typed.
+import { directions, nextCell } from '#pages/sheet/selection/moves.ts';
+import { rangeOf } from '#pages/sheet/selection/selection.ts';
+import type { MarkedRange } from '#pages/sheet/session/paint-marks.ts';
+import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { tr } from '#types/tr.ts';
+import { clearContents, setArrayInput, setInput } from '#xlsx/edit/cells/enter.ts';
+import { fillCells } from '#xlsx/edit/cells/fill.ts';
+import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
+import { columnName, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
+import { sheetNamed } from '#xlsx/model/workbook.ts';
+import { type KeyPress, step } from './keys.ts';
+
+/** What comes after an entry: the next cell, below or beside, or none. */
+export type AfterEntry = 'down' | 'up' | 'right' | 'left' | 'stay';
+
+/** The entry belongs to the cell that is active now, whatever sheet is looked at until it is finished. */
+export function beginTyping(session: SheetSession): void {
+  session.typing = { sheet: session.sheet.id, ...session.selection.active };
+  session.options.changed();
+}
+
+export function enter(session: SheetSession, text: string, after: AfterEntry): void {
+  const { sheet, row, column } = session.typing ?? { sheet: session.sheet.id, ...session.selection.active };
+  session.change(tr('Typing'), () => setInput(session.editor, sheet, row, column, text));
+  stopTyping(session);
+  if (after !== 'stay') {
+    step(session, after === 'right' || after === 'left', after === 'up' || after === 'left');
+  }
+}
+
+const mostAtOnce = 100_000;
+
+/** The same entry in every selected cell, as Ctrl+Enter gives it; formulas follow their cells. */
+export function enterInAll(session: SheetSession, text: string): void {
+  const { editor, sheet, selection } = session;
+  const moved = text.startsWith('=') && text.length > 1 ? formulaTranslator(text.slice(1)) : undefined;
+  const { active } = selection;
+  session.change(tr('Typing'), () => {
+    let room = mostAtOnce;
+    for (const { top, left, bottom, right } of selection.ranges) {
+      for (let row = top; row <= bottom; row++) {
+        for (let column = left; column <= right && room > 0; column++, room--) {
+          const own = moved ? `=${moved(row - active.row, column - active.column)}` : text;
+          setInput(editor, sheet, row, column, own);
+        }
+      }
+    }
+  });
+  stopTyping(session);
+}
+
+/** One formula for the whole selection. */
+export function enterArray(session: SheetSession, text: string): void {
+  const [range] = session.selection.ranges;
+  session.change(tr('Array Formula'), () => setArrayInput(session.editor, session.sheet, range, text));
+  stopTyping(session);
+}
+
+export function clearSelection(session: SheetSession): void {
+  session.change(tr('Clear'), () => {
+    for (const range of session.selection.ranges) clearContents(session.editor, session.sheet, range);
+  });
+}
+
+/** References of the formula as it stands, to be marked on the sheet; `sheet` names another one than the formula's. */
+export function showTyping(
+  session: SheetSession,
+  references: readonly (MarkedRange & { readonly sheet?: string })[],
+): void {
+  const home = session.typing?.sheet;
+  session.references = references.filter(
+    ({ sheet }) => (sheet === undefined ? home : sheetNamed(session.book, sheet)?.id) === session.sheet.id,
+  );
+  session.options.changed();
+}
+
+export function stopTyping(session: SheetSession): void {
+  const { typing } = session;
+  session.typing = undefined;
+  session.references = [];
+  session.target = undefined;
+  if (typing && session.book.sheets.some(sheet => sheet.id === typing.sheet)) session.showSheet(typing.sheet);
+  session.options.changed();
+}
+
+/** Arrow keys name a cell beside the last one, or beside the active cell at first. */
+export function pickByKey(session: SheetSession, { key, shift }: KeyPress): string | undefined {
+  const direction = directions[key as keyof typeof directions];
+  if (!direction) return undefined;
+  const { target } = session;
+  const from = target ? { row: target.bottom, column: target.right } : session.selection.active;
+  const next = nextCell(session.ground, from, direction);
+  const start = shift && target ? { row: target.top, column: target.left } : next;
+  session.target = rangeOf(start, next);
+  session.reveal(next);
+  return referenceTo(session, session.target);
+}
+
+/** The range of the sheet in front as the formula that is being typed names it. */
+export function referenceTo(session: SheetSession, range: Range): string {
+  const { sheet, typing } = session;
+  const prefix = typing && typing.sheet !== sheet.id ? `${sheetPrefixText(sheet.name)}!` : '';
+  const { top, left, bottom, right } = range;
+  if (top === 1 && bottom === lastRow) return `${prefix}${columnName(left)}:${columnName(right)}`;
+  if (left === 1 && right === lastColumn) return `${prefix}${top}:${bottom}`;
+  const merge = session.look().cells.merged(top, left);
+  const isCell = merge && merge.bottom === bottom && merge.right === right;
+  return prefix + rangeText(isCell ? { top, left, bottom: top, right: left } : range);
+}
+
+/** Sums the numbers above the active cell, or those to its left; a selection of several cells gets its sums at once. */
+export function autoSum(session: SheetSession): string | undefined {
+  const { sheet, selection } = session;
+  const { row, column } = selection.active;
+  const isNumber = (r: number, c: number) => r > 0 && c > 0 && typeof sheet.cells.valueAt(r, c) === 'number';
+  let [top, left] = [row, column];
+  while (isNumber(top - 1, column)) top--;
+  if (top < row)
+    return `=SUM(${referenceTo(session, { top, bottom: row - 1, left: column, right: column })})`;
+  while (isNumber(row, left - 1)) left--;
+  if (left < column)
+    return `=SUM(${referenceTo(session, { top: row, bottom: row, left, right: column - 1 })})`;
+  return '=SUM()';
+}
+
+/** Fill Down and Fill Right: the first row, or column, of the selection goes on over the rest. */
+export function fillSelection(session: SheetSession, to: 'down' | 'right'): void {
+  const { editor, sheet, selection } = session;
+  session.change(to === 'down' ? tr('Fill Down') : tr('Fill Right'), () => {
+    for (const range of selection.ranges) {
+      const { top, left, bottom, right } = range;
+      const isLine = to === 'down' ? top === bottom : left === right;
+      if (!isLine) {
+        fillCells(
+          editor,
+          sheet,
+          to === 'down' ? { ...range, bottom: top } : { ...range, right: left },
+          range,
+          true,
+        );
+      } else if (to === 'down' ? top > 1 : left > 1) {
+        // A single line takes what stands before it.
+        const source =
+          to === 'down'
+            ? { ...range, top: top - 1, bottom: top - 1 }
+            : { ...range, left: left - 1, right: left - 1 };
+        fillCells(
+          editor,
+          sheet,
+          source,
+          to === 'down' ? { ...range, top: top - 1 } : { ...range, left: left - 1 },
+          true,
+        );
+      }
+    }
+  });
+}

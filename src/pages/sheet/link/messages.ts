@@ -1,0 +1,45 @@
+// What the page and the worker that holds a workbook say to each other.
+import type { ActionName } from '#pages/sheet/actions/actions.ts';
+import type { PointerAnswer, PointerAt } from '#pages/sheet/actions/pointer.ts';
+import type { WindowSize } from '#pages/sheet/session/sheet-session.ts';
+import type { SelectionStats, SheetState } from '#pages/sheet/session/sheet-state.ts';
+import type { FontFaceAddress } from '#shared/channels/fonts.ts';
+import type { Scene } from '#types/scene.ts';
+
+/** Requests that aren't actions on the sheet: the window itself, its file and its pages. */
+export interface HostRequests {
+  open(given: {
+    readonly bytes: Uint8Array;
+    readonly canvas: OffscreenCanvas;
+    readonly faces: readonly FontFaceAddress[];
+    readonly locale: string;
+    readonly readOnly: boolean;
+  }): void;
+  reload(bytes: Uint8Array): void;
+  resize(size: WindowSize): void;
+  setDark(dark: boolean): void;
+  pointer(phase: 'down' | 'move', at: PointerAt): PointerAnswer & { readonly reference?: string };
+  release(cancelled: boolean): void;
+  save(): { readonly bytes: Uint8Array; readonly generation: number };
+  saved(generation: number): void;
+  layoutPages(): { readonly count: number };
+  page(index: number): Scene;
+}
+
+export type HostRequest = keyof HostRequests;
+
+export type ToWorker =
+  | { readonly id: number; readonly host: HostRequest; readonly args: readonly unknown[] }
+  | { readonly id: number; readonly action: ActionName; readonly args: readonly unknown[] };
+
+export type FromWorker =
+  | { readonly id: number; readonly answer: unknown }
+  | { readonly id: number; readonly failed: SentError }
+  | { readonly state: SheetState }
+  | { readonly stats: SelectionStats };
+
+/** An error as it travels; one that a person may read keeps its message. */
+export interface SentError {
+  readonly message: string;
+  readonly forPerson: boolean;
+}

@@ -1,0 +1,73 @@
+// The page's side of a workbook that a worker holds: requests in order, and the newest state.
+
+import { Store } from '#pages/shared/store.ts';
+import type { ActionName, Answer, Question } from '#pages/sheet/actions/actions.ts';
+import type { SelectionStats, SheetState } from '#pages/sheet/session/sheet-state.ts';
+import { UserFacingError } from '#types/errors.ts';
+import type { FromWorker, HostRequest, HostRequests, SentError, ToWorker } from './messages.ts';
+
+interface Waiting {
+  answer(value: unknown): void;
+  fail(error: Error): void;
+}
+
+export class SessionClient {
+  /** Nothing until the workbook is open. */
+  readonly state = new Store<SheetState | undefined>(undefined);
+  readonly stats = new Store<SelectionStats | undefined>(undefined);
+  readonly #worker: Worker;
+  readonly #waiting = new Map<number, Waiting>();
+  #last = 0;
+
+  constructor(worker: Worker) {
+    this.#worker = worker;
+    worker.addEventListener('message', ({ data }: MessageEvent<FromWorker>) => this.#take(data));
+    worker.addEventListener('error', event => this.#end(new Error(event.message || 'The worker ended')));
+  }
+
+  /** Does something on the sheet; requests are carried out in the order in which they come. */
+  run<Name extends ActionName>(action: Name, ...args: Question<Name>): Promise<Answer<Name>> {
+    return this.#send(id => ({ id, action, args })) as Promise<Answer<Name>>;
+  }
+
+  /** Asks the worker itself. `moved` goes over to it and can't be used here any more. */
+  ask<Name extends HostRequest>(
+    host: Name,
+    args: Parameters<HostRequests[Name]>,
+    moved: Transferable[] = [],
+  ): Promise<ReturnType<HostRequests[Name]>> {
+    return this.#send(id => ({ id, host, args }), moved) as Promise<ReturnType<HostRequests[Name]>>;
+  }
+
+  close(): void {
+    this.#worker.terminate();
+    this.#end(new Error('The workbook was closed'));
+  }
+
+  #send(message: (id: number) => ToWorker, moved: Transferable[] = []): Promise<unknown> {
+    const id = ++this.#last;
+    return new Promise((answer, fail) => {
+      this.#waiting.set(id, { answer, fail });
+      this.#worker.postMessage(message(id), moved);
+    });
+  }
+
+  #take(message: FromWorker): void {
+    if ('state' in message) this.state.set(message.state);
+    else if ('stats' in message) this.stats.set(message.stats);
+    else {
+      const waiting = this.#waiting.get(message.id);
+      this.#waiting.delete(message.id);
+      if ('failed' in message) waiting?.fail(receivedError(message.failed));
+      else waiting?.answer(message.answer);
+    }
+  }
+
+  #end(error: Error): void {
+    for (const { fail } of this.#waiting.values()) fail(error);
+    this.#waiting.clear();
+  }
+}
+
+const receivedError = ({ message, forPerson }: SentError) =>
+  forPerson ? new UserFacingError(message) : new Error(message);

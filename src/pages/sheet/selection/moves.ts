@@ -1,0 +1,147 @@
+// Where keys lead from a cell: past hidden lines and merged cells, and to the edges of the data.
+
+import type { MergeIndex } from '#xlsx/grid/cells/merge-index.ts';
+import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { GridSelection, Place } from './selection.ts';
+
+export interface Direction {
+  readonly rows: -1 | 0 | 1;
+  readonly columns: -1 | 0 | 1;
+}
+
+export const directions = {
+  ArrowUp: { rows: -1, columns: 0 },
+  ArrowDown: { rows: 1, columns: 0 },
+  ArrowLeft: { rows: 0, columns: -1 },
+  ArrowRight: { rows: 0, columns: 1 },
+} as const satisfies Readonly<Record<string, Direction>>;
+
+/** The sheet as keys see it. */
+export interface Ground {
+  readonly sheet: Sheet;
+  readonly geometry: SheetGeometry;
+  readonly merges: MergeIndex;
+}
+
+/** The next visible cell; the same one at the sheet's edge. */
+export function nextCell({ geometry, merges }: Ground, from: Place, { rows, columns }: Direction): Place {
+  const merge = merges.at(from.row, from.column);
+  const edge = merge ?? { top: from.row, bottom: from.row, left: from.column, right: from.column };
+  if (rows !== 0) {
+    const row =
+      rows > 0 ? geometry.rows.nextVisible(edge.bottom + 1) : geometry.rows.previousVisible(edge.top - 1);
+    return row >= 1 && row <= lastRow ? { ...from, row } : from;
+  }
+  const column =
+    columns > 0
+      ? geometry.columns.nextVisible(edge.right + 1)
+      : geometry.columns.previousVisible(edge.left - 1);
+  return column >= 1 && column <= lastColumn ? { ...from, column } : from;
+}
+
+/**
+ * The edge of the data in that direction: the last filled cell of this block, the first one of the next, or the end of
+ * the sheet.
+ */
+export function dataEdge(ground: Ground, from: Place, direction: Direction): Place {
+  const { cells } = ground.sheet;
+  const isFilled = ({ row, column }: Place) => {
+    const value = cells.valueAt(row, column);
+    return value !== null || cells.at(row, column)?.formula !== undefined;
+  };
+  const used = cells.usedBounds();
+  const isOutside = ({ row, column }: Place) => row > used.rows || column > used.columns;
+  let place = nextCell(ground, from, direction);
+  if (samePlace(place, from)) return from;
+  const inBlock = isFilled(from) && isFilled(place);
+  for (;;) {
+    const next = nextCell(ground, place, direction);
+    if (samePlace(next, place)) return place;
+    if (inBlock ? !isFilled(next) : isFilled(place)) return place;
+    const goesOn = direction.rows > 0 || direction.columns > 0;
+    if (!inBlock && goesOn && isOutside(next)) return sheetEnd(ground, next, direction);
+    place = next;
+  }
+}
+
+function sheetEnd({ geometry }: Ground, from: Place, { rows }: Direction): Place {
+  return rows > 0
+    ? { ...from, row: geometry.rows.previousVisible(lastRow) }
+    : { ...from, column: geometry.columns.previousVisible(lastColumn) };
+}
+
+export const samePlace = (one: Place, other: Place): boolean =>
+  one.row === other.row && one.column === other.column;
+
+/** The block of filled cells around a cell, bounded by empty rows and columns. */
+export function dataRegion({ sheet: { cells } }: Ground, { row, column }: Place): Range {
+  let region: Range = { top: row, left: column, bottom: row, right: column };
+  const filled = (range: Range) => {
+    let found = false;
+    cells.forEachValue(range, (_row, _column, value) => {
+      found ||= value !== null;
+    });
+    return found;
+  };
+  for (let grown = true; grown; ) {
+    grown = false;
+    const { top, left, bottom, right } = region;
+    const [from, to] = [Math.max(left - 1, 1), Math.min(right + 1, lastColumn)];
+    const [first, last] = [Math.max(top - 1, 1), Math.min(bottom + 1, lastRow)];
+    const sides: readonly (readonly [boolean, Range, Range])[] = [
+      [top > 1, { top: first, bottom: first, left: from, right: to }, { ...region, top: first }],
+      [bottom < lastRow, { top: last, bottom: last, left: from, right: to }, { ...region, bottom: last }],
+      [left > 1, { top: first, bottom: last, left: from, right: from }, { ...region, left: from }],
+      [right < lastColumn, { top: first, bottom: last, left: to, right: to }, { ...region, right: to }],
+    ];
+    for (const [isInside, strip, next] of sides) {
+      if (!isInside || !filled(strip)) continue;
+      region = next;
+      grown = true;
+      break;
+    }
+  }
+  return region;
+}
+
+/** Enter and Tab walk through a selection of several cells, area by area, and come back to its start. */
+export function nextInSelection(
+  { ranges, active }: GridSelection,
+  { geometry, merges }: Ground,
+  byRow: boolean,
+  back: boolean,
+): Place {
+  const at = ranges.findIndex(
+    ({ top, left, bottom, right }) =>
+      active.row >= top && active.row <= bottom && active.column >= left && active.column <= right,
+  );
+  let index = Math.max(at, 0);
+  let place = active;
+  for (let guard = 0; guard < 100_000; guard++) {
+    const range = ranges[index];
+    const { rows, columns } = geometry;
+    const step = back ? -1 : 1;
+    const along = byRow ? place.column + step : place.row + step;
+    const [first, last] = byRow ? [range.left, range.right] : [range.top, range.bottom];
+    if (along >= first && along <= last)
+      place = byRow ? { ...place, column: along } : { ...place, row: along };
+    else {
+      const across = byRow ? place.row + step : place.column + step;
+      const [begin, end] = byRow ? [range.top, range.bottom] : [range.left, range.right];
+      const start = back ? last : first;
+      if (across >= begin && across <= end) {
+        place = byRow ? { row: across, column: start } : { row: start, column: across };
+      } else {
+        index = (index + step + ranges.length) % ranges.length;
+        const next = ranges[index];
+        place = back ? { row: next.bottom, column: next.right } : { row: next.top, column: next.left };
+      }
+    }
+    const merge = merges.at(place.row, place.column);
+    const isShown = rows.size(place.row) > 0 && columns.size(place.column) > 0;
+    if (isShown && (!merge || (merge.top === place.row && merge.left === place.column))) return place;
+  }
+  return active;
+}

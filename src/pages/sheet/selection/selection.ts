@@ -1,0 +1,84 @@
+// What is selected on a sheet: areas of cells, one of whose cells is active. Selections are values.
+import type { MergeIndex } from '#xlsx/grid/cells/merge-index.ts';
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+
+export interface Place {
+  readonly row: number;
+  readonly column: number;
+}
+
+export interface GridSelection {
+  /** At least one; the last one grows when the selection is extended. */
+  readonly ranges: readonly Range[];
+  readonly active: Place;
+  /** The corner of the last range that stays when it is extended, and the one that moves. */
+  readonly anchor: Place;
+  readonly focus: Place;
+}
+
+export const rangeOf = (one: Place, other: Place): Range => ({
+  top: Math.min(one.row, other.row),
+  left: Math.min(one.column, other.column),
+  bottom: Math.max(one.row, other.row),
+  right: Math.max(one.column, other.column),
+});
+
+export const isSingleCell = ({ top, left, bottom, right }: Range): boolean =>
+  top === bottom && left === right;
+export const hasWholeRows = ({ left, right }: Range): boolean => left === 1 && right === lastColumn;
+export const hasWholeColumns = ({ top, bottom }: Range): boolean => top === 1 && bottom === lastRow;
+
+/** Grows until no merged range is only partly inside. Whole rows and columns stay as they are. */
+export function withMerges(range: Range, merges: MergeIndex): Range {
+  if (hasWholeRows(range) || hasWholeColumns(range)) return range;
+  let grown = range;
+  for (let changed = true; changed; ) {
+    changed = false;
+    for (const merge of merges.inRows(grown.top, grown.bottom)) {
+      if (merge.left > grown.right || merge.right < grown.left) continue;
+      const next = {
+        top: Math.min(grown.top, merge.top),
+        left: Math.min(grown.left, merge.left),
+        bottom: Math.max(grown.bottom, merge.bottom),
+        right: Math.max(grown.right, merge.right),
+      };
+      changed ||=
+        next.top !== grown.top ||
+        next.left !== grown.left ||
+        next.bottom !== grown.bottom ||
+        next.right !== grown.right;
+      grown = next;
+    }
+  }
+  return grown;
+}
+
+/** One cell, or the merged range that it belongs to. */
+export function selectedCell(place: Place, merges: MergeIndex): GridSelection {
+  const merge = merges.at(place.row, place.column);
+  const active = merge ? { row: merge.top, column: merge.left } : place;
+  return { ranges: [merge ?? rangeOf(place, place)], active, anchor: active, focus: place };
+}
+
+/** An area; the active cell is its first one unless told. */
+export function selectedRange(range: Range, active?: Place): GridSelection {
+  const first = { row: range.top, column: range.left };
+  return {
+    ranges: [range],
+    active: active ?? first,
+    anchor: active ?? first,
+    focus: { row: range.bottom, column: range.right },
+  };
+}
+
+/** The last area reaches from its anchor to `focus` now. */
+export function extendedTo(selection: GridSelection, focus: Place, merges: MergeIndex): GridSelection {
+  const { ranges, anchor } = selection;
+  const range = withMerges(rangeOf(anchor, focus), merges);
+  return { ...selection, focus, ranges: [...ranges.slice(0, -1), range] };
+}
+
+/** With one more area, which is the one in front from now on. */
+export function withRange(selection: GridSelection, added: GridSelection): GridSelection {
+  return { ...added, ranges: [...selection.ranges, ...added.ranges] };
+}

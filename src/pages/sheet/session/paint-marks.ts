@@ -1,0 +1,209 @@
+// What lies over the cells: headings, the selection, ranges that a formula names, what was copied.
+
+import type { GridSelection } from '#pages/sheet/selection/selection.ts';
+import { fontCss } from '#painting/scene/font-css.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
+import { columnName, type Range } from '#xlsx/model/address.ts';
+import type { GridWindow } from './grid-window.ts';
+import type { PaneSpan } from './panes.ts';
+
+export interface MarkColors {
+  readonly heading: string;
+  readonly headingText: string;
+  readonly headingLine: string;
+  readonly chosenHeading: string;
+  readonly chosenText: string;
+  readonly accent: string;
+}
+
+export const lightMarks: MarkColors = {
+  heading: '#F5F6F7',
+  headingText: '#424A53',
+  headingLine: '#D0D4D9',
+  chosenHeading: '#D6E4F5',
+  chosenText: '#1F5FA8',
+  accent: '#2F6CB8',
+};
+
+export const darkMarks: MarkColors = {
+  heading: '#26292D',
+  headingText: '#C3C9D0',
+  headingLine: '#43494F',
+  chosenHeading: '#2D4664',
+  chosenText: '#A9CDF5',
+  accent: '#2F6CB8',
+};
+
+/** A range that a formula names, in the color that its text has. */
+export interface MarkedRange {
+  readonly range: Range;
+  readonly color: string;
+}
+
+export interface GridMarks {
+  readonly selection: GridSelection;
+  /** Ranges of the formula that is being typed. */
+  readonly references: readonly MarkedRange[];
+  /** What a click would put into the formula, or where a drag leads. */
+  readonly target: Range | undefined;
+  readonly copied: readonly Range[];
+  /** The active cell's own frame, which isn't drawn while somebody types. */
+  readonly typing: boolean;
+}
+
+export function paintMarks(
+  context: PaintContext,
+  window: GridWindow,
+  marks: GridMarks,
+  colors: MarkColors,
+): void {
+  const { width, height } = window.headings;
+  context.save();
+  context.beginPath();
+  context.rect(width, height, window.place.width, window.place.height);
+  context.clip();
+  for (const { box, columns, rows } of window.panes()) {
+    context.save();
+    context.beginPath();
+    context.rect(box.x, box.y, box.width, box.height);
+    context.clip();
+    paintPaneMarks(context, window, marks, colors, { x: box.x - columns.offset, y: box.y - rows.offset });
+    context.restore();
+  }
+  context.restore();
+  if (height > 0) paintHeadings(context, window, marks.selection, colors);
+}
+
+function paintPaneMarks(
+  context: PaintContext,
+  { look }: GridWindow,
+  { selection, references, target, copied, typing }: GridMarks,
+  { accent }: MarkColors,
+  origin: { readonly x: number; readonly y: number },
+): void {
+  const { rows, columns } = look.geometry;
+  const line = Math.max(Math.round(2 * Math.min(look.scale, 2)), 1);
+  const boxOf = ({ top, left, bottom, right }: Range) => {
+    const [x, y] = [columns.start(left), rows.start(top)];
+    return {
+      x: x + origin.x,
+      y: y + origin.y,
+      width: columns.start(right + 1) - x,
+      height: rows.start(bottom + 1) - y,
+    };
+  };
+  const frame = (range: Range, color: string, dash: readonly number[] = []) => {
+    const { x, y, width, height } = boxOf(range);
+    context.strokeStyle = color;
+    context.lineWidth = line;
+    context.setLineDash([...dash]);
+    context.strokeRect(x - look.hairline / 2, y - look.hairline / 2, width, height);
+    context.setLineDash([]);
+  };
+  const merge = look.cells.merged(selection.active.row, selection.active.column);
+  const { row, column } = selection.active;
+  const active = merge ?? { top: row, bottom: row, left: column, right: column };
+  if (!typing || selection.ranges.length > 1) {
+    const hole = boxOf(active);
+    context.fillStyle = accent;
+    context.globalAlpha = 0.13;
+    for (const range of selection.ranges) {
+      const { x, y, width, height } = boxOf(range);
+      context.beginPath();
+      context.rect(x, y, width - look.hairline, height - look.hairline);
+      context.rect(hole.x, hole.y, hole.width - look.hairline, hole.height - look.hairline);
+      context.fill('evenodd');
+    }
+    context.globalAlpha = 1;
+  }
+  for (const marked of references) {
+    const { x, y, width, height } = boxOf(marked.range);
+    context.fillStyle = marked.color;
+    context.globalAlpha = 0.08;
+    context.fillRect(x, y, width, height);
+    context.globalAlpha = 1;
+    frame(marked.range, marked.color);
+  }
+  for (const range of copied) frame(range, accent, [4 * look.scale, 3 * look.scale]);
+  if (selection.ranges.length === 1) {
+    frame(selection.ranges[0], accent);
+    if (!typing) paintHandle(context, boxOf(selection.ranges[0]), look.scale, accent);
+  } else frame(active, accent);
+  if (target) frame(target, accent, [3 * look.scale, 2 * look.scale]);
+}
+
+/** The size of the square at the selection's corner, in pixels at 100 %. */
+export const handleSize = 6;
+
+function paintHandle(
+  context: PaintContext,
+  { x, y, width, height }: { x: number; y: number; width: number; height: number },
+  scale: number,
+  color: string,
+): void {
+  const size = Math.round(handleSize * scale);
+  const [left, top] = [x + width - size / 2 - 1, y + height - size / 2 - 1];
+  context.fillStyle = '#FFFFFF';
+  context.fillRect(left - 1, top - 1, size + 2, size + 2);
+  context.fillStyle = color;
+  context.fillRect(left, top, size, size);
+}
+
+function paintHeadings(
+  context: PaintContext,
+  window: GridWindow,
+  { ranges }: GridSelection,
+  colors: MarkColors,
+): void {
+  const { width, height } = window.headings;
+  const { scale, hairline } = window.look;
+  const font = { family: 'Carlito', size: 14 * scale, color: colors.headingText };
+  context.font = fontCss(font);
+  context.textAlign = 'center';
+  context.textBaseline = 'alphabetic';
+  context.letterSpacing = '0px';
+  context.fillStyle = colors.heading;
+  context.fillRect(0, 0, window.place.width, height);
+  context.fillRect(0, 0, width, window.place.height);
+  const paint = (
+    span: PaneSpan,
+    lines: GridWindow['rows']['lines'],
+    isColumns: boolean,
+    chosenBy: (line: number) => boolean,
+  ) => {
+    context.save();
+    context.beginPath();
+    if (isColumns) context.rect(width + span.at, 0, span.size, height);
+    else context.rect(0, height + span.at, width, span.size);
+    context.clip();
+    for (let line = lines.nextVisible(span.first); line <= span.last; line = lines.nextVisible(line + 1)) {
+      const from = lines.start(line) - span.offset + span.at + (isColumns ? width : height);
+      const size = lines.size(line);
+      const chosen = chosenBy(line);
+      const [x, y, w, h] = isColumns ? [from, 0, size, height] : [0, from, width, size];
+      if (chosen) {
+        context.fillStyle = colors.chosenHeading;
+        context.fillRect(x, y, w, h);
+      }
+      context.fillStyle = colors.headingLine;
+      if (isColumns) context.fillRect(from + size - hairline, 0, hairline, height);
+      else context.fillRect(0, from + size - hairline, width, hairline);
+      context.fillStyle = chosen ? colors.chosenText : colors.headingText;
+      const name = isColumns ? columnName(line) : String(line);
+      if (h > 8 * scale) context.fillText(name, x + w / 2, y + h / 2 + 4.5 * scale);
+    }
+    context.restore();
+  };
+  for (const span of window.columns.spans()) {
+    paint(span, window.columns.lines, true, line => ranges.some(r => r.left <= line && line <= r.right));
+  }
+  for (const span of window.rows.spans()) {
+    paint(span, window.rows.lines, false, line => ranges.some(r => r.top <= line && line <= r.bottom));
+  }
+  context.fillStyle = colors.heading;
+  context.fillRect(0, 0, width, height);
+  context.fillStyle = colors.headingLine;
+  context.fillRect(0, height - hairline, window.place.width, hairline);
+  context.fillRect(width - hairline, 0, hairline, window.place.height);
+  context.textAlign = 'left';
+}

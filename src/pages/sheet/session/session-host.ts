@@ -1,0 +1,151 @@
+// The worker's own part: it opens the workbook, paints when something changed, and tells the page what to show.
+
+import { addFontFaces, onFontsChanged, pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
+import { type ActionName, actions } from '#pages/sheet/actions/actions.ts';
+import { Pointer } from '#pages/sheet/actions/pointer.ts';
+import { referenceTo } from '#pages/sheet/actions/typing.ts';
+import type { FromWorker, HostRequests, ToWorker } from '#pages/sheet/link/messages.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
+import { UserFacingError } from '#types/errors.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { PrintedSheets } from './printed-sheets.ts';
+import { SheetSession } from './sheet-session.ts';
+import { selectionStats, sheetState } from './sheet-state.ts';
+
+export type Post = (message: FromWorker, moved?: Transferable[]) => void;
+
+/** After so much time without a change the selection is summed up. */
+const statsDelay = 80;
+
+export class SessionHost {
+  readonly #post: Post;
+  #session: SheetSession | undefined;
+  #pointer: Pointer | undefined;
+  #canvas: OffscreenCanvas | undefined;
+  #painting = 0;
+  #telling = false;
+  #statsTimer: ReturnType<typeof setTimeout> | undefined;
+  #pages: PrintedSheets | undefined;
+  readonly #saving = new Map<number, Workbook>();
+  readonly #requests: { readonly [Name in keyof HostRequests]: HostRequests[Name] | AsyncRequest<Name> };
+
+  constructor(post: Post) {
+    this.#post = post;
+    this.#requests = {
+      open: async ({ bytes, canvas, faces, locale, readOnly }) => {
+        await addFontFaces(faces);
+        this.#canvas = canvas;
+        this.#show(bytes, locale, readOnly);
+        onFontsChanged(() => this.#session?.forgetWidths());
+      },
+      reload: bytes => {
+        const { locale, readOnly } = this.#opened.options;
+        const { size, dark } = this.#opened;
+        this.#show(bytes, locale, readOnly);
+        Object.assign(this.#opened, { size, dark });
+        this.#changed();
+      },
+      resize: size => {
+        this.#opened.size = size;
+        Object.assign(this.#canvas!, { width: size.width, height: size.height });
+        // Setting the size empties the canvas, so it is painted in the same turn.
+        this.#paint();
+        this.#changed();
+      },
+      setDark: dark => {
+        this.#opened.dark = dark;
+        this.#changed();
+      },
+      pointer: (phase, at) => {
+        const answer = this.#pointer![phase](at);
+        return answer.picked ? { ...answer, reference: referenceTo(this.#opened, answer.picked) } : answer;
+      },
+      release: cancelled => (cancelled ? this.#pointer!.cancel() : this.#pointer!.up()),
+      save: () => {
+        const session = this.#opened;
+        session.keepViews();
+        const { generation, book } = session;
+        this.#saving.set(generation, book);
+        return { bytes: saveWorkbook(book, session.opened), generation };
+      },
+      saved: generation => {
+        const book = this.#saving.get(generation);
+        if (book) this.#opened.editor.markSaved(book);
+        for (const known of this.#saving.keys()) if (known <= generation) this.#saving.delete(known);
+      },
+      layoutPages: () => {
+        this.#pages = new PrintedSheets(this.#opened);
+        return { count: this.#pages.count };
+      },
+      page: index => this.#pages!.page(index),
+    };
+  }
+
+  async take(message: ToWorker): Promise<void> {
+    const { id, args } = message;
+    try {
+      const answer =
+        'action' in message ? this.#run(message.action, args) : await this.#ask(message.host, args);
+      const bytes = (answer as { bytes?: Uint8Array } | undefined)?.bytes;
+      this.#post({ id, answer }, bytes ? [bytes.buffer as ArrayBuffer] : []);
+    } catch (error) {
+      const { message: text, stack } = error as Error;
+      const forPerson = error instanceof UserFacingError;
+      if (!forPerson) console.error(stack);
+      this.#post({ id, failed: { message: text, forPerson } });
+    }
+  }
+
+  get #opened(): SheetSession {
+    if (!this.#session) throw new Error('No workbook is open');
+    return this.#session;
+  }
+
+  #run(action: ActionName, args: readonly unknown[]): unknown {
+    const run = actions[action] as (session: SheetSession, ...args: readonly unknown[]) => unknown;
+    return run(this.#opened, ...args);
+  }
+
+  #ask(host: keyof HostRequests, args: readonly unknown[]): unknown {
+    return (this.#requests[host] as (...args: readonly unknown[]) => unknown)(...args);
+  }
+
+  #show(bytes: Uint8Array, locale: string, readOnly: boolean): void {
+    this.#session = new SheetSession(parseXlsx(bytes), {
+      measure: pageMeasurer(),
+      locale,
+      readOnly,
+      changed: () => this.#changed(),
+    });
+    this.#pointer = new Pointer(this.#session);
+    this.#changed();
+  }
+
+  /** Once for all changes of a turn: the page hears of them, and the window is painted before the next frame. */
+  #changed(): void {
+    this.#painting ||= requestAnimationFrame(() => this.#paint());
+    if (this.#telling) return;
+    this.#telling = true;
+    queueMicrotask(() => {
+      this.#telling = false;
+      if (this.#session) this.#post({ state: sheetState(this.#session) });
+    });
+    clearTimeout(this.#statsTimer);
+    this.#statsTimer = setTimeout(() => {
+      if (this.#session) this.#post({ stats: selectionStats(this.#session) });
+    }, statsDelay);
+  }
+
+  #paint(): void {
+    cancelAnimationFrame(this.#painting);
+    this.#painting = 0;
+    const context = this.#canvas?.getContext('2d', { alpha: false });
+    if (context && this.#opened.size.width > 0) this.#opened.paint(context as unknown as PaintContext);
+  }
+}
+
+type AsyncRequest<Name extends keyof HostRequests> = (
+  ...args: Parameters<HostRequests[Name]>
+) => Promise<ReturnType<HostRequests[Name]>>;

@@ -1,0 +1,292 @@
+// One open workbook with its window: the editor, the sheet in front, what is selected and where it is scrolled to. It
+// runs in a worker, knows no page, and does everything in the order in which it is asked.
+
+import type { Ground } from '#pages/sheet/selection/moves.ts';
+import {
+  type GridSelection,
+  type Place,
+  selectedCell,
+  selectedRange,
+} from '#pages/sheet/selection/selection.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import type { CellLook } from '#xlsx/display/cell-text.ts';
+import type { Selection } from '#xlsx/edit/history/history.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
+import { RowHeights } from '#xlsx/grid/geometry/row-heights.ts';
+import { digitWidth, type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { screenLook } from '#xlsx/grid/sheet-look.ts';
+import { KeptRows } from '#xlsx/grid/window/kept-rows.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import type { LineMap } from '#xlsx/model/line-map.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { GridWindow } from './grid-window.ts';
+import { darkMarks, lightMarks, type MarkedRange, paintMarks } from './paint-marks.ts';
+import { refitChangedRows } from './refit-rows.ts';
+import { SheetDrawings } from './sheet-drawings.ts';
+
+export interface SessionOptions {
+  readonly measure: TextMeasurer;
+  /** The user's region, as a BCP 47 tag. */
+  readonly locale: string;
+  readonly readOnly: boolean;
+  /** Something that the window shows has changed. */
+  readonly changed: () => void;
+}
+
+/** In device pixels; `scale` is their number for one CSS pixel. */
+export interface WindowSize {
+  readonly width: number;
+  readonly height: number;
+  readonly scale: number;
+}
+
+interface SheetMemory {
+  readonly selection: GridSelection;
+  /** In device pixels from the first line that scrolls. */
+  readonly scroll: { readonly x: number; readonly y: number };
+}
+
+export class SheetSession {
+  readonly editor: WorkbookEditor;
+  /** As the file was read; its package holds the stored form of what stayed. */
+  readonly opened: Workbook;
+  readonly options: SessionOptions;
+  readonly drawings: SheetDrawings;
+  size: WindowSize = { width: 0, height: 0, scale: 1 };
+  dark = false;
+  /** Rises with every change of the content. */
+  generation = 0;
+  /** Marks that belong to what the person does right now. */
+  references: readonly MarkedRange[] = [];
+  target: Range | undefined;
+  copied:
+    | {
+        readonly sheet: number;
+        readonly ranges: readonly Range[];
+        readonly book: Workbook;
+        readonly cut: boolean;
+      }
+    | undefined;
+  /** The cell into which somebody types. */
+  typing: (Place & { readonly sheet: number }) | undefined;
+  /** Where a row of entries with Tab began: Enter leads back below it. */
+  tabStart: Place | undefined;
+  readonly #memory = new Map<number, SheetMemory>();
+  readonly #geometry = new Map<number, KnownGeometry>();
+  readonly #kept = new KeptRows();
+  readonly #text: CellLook;
+  #look: GridLook | undefined;
+
+  constructor(book: Workbook, options: SessionOptions) {
+    this.options = options;
+    this.opened = book;
+    this.#text = { date1904: book.date1904, locale: options.locale, builtinDateLocale: options.locale };
+    this.editor = new WorkbookEditor(book, {
+      locale: options.locale,
+      viewOnly: options.readOnly,
+      selection: () => this.#selectionRecord(),
+    });
+    if (!options.readOnly) this.editor.calculateOpened();
+    this.drawings = new SheetDrawings(options.measure, () => options.changed());
+    this.editor.subscribe(notice => {
+      if (notice === 'change') {
+        this.generation++;
+        if (this.copied && this.copied.book !== this.editor.book) this.copied = undefined;
+      }
+      options.changed();
+    });
+  }
+
+  get book(): Workbook {
+    return this.editor.book;
+  }
+
+  /** The worksheet in front; the first one while another kind of sheet is. */
+  get sheet(): Sheet {
+    const { sheets, activeSheet } = this.book;
+    return sheets.find(sheet => sheet.id === activeSheet) ?? sheets[0];
+  }
+
+  get selection(): GridSelection {
+    return this.#remembered().selection;
+  }
+
+  get ground(): Ground {
+    const { sheet } = this;
+    return { sheet, geometry: this.geometry(sheet), merges: this.look().cells.merges };
+  }
+
+  /** Shows the active cell unless `stay` is given. */
+  select(selection: GridSelection, stay = false): void {
+    this.#memory.set(this.sheet.id, { ...this.#remembered(), selection });
+    if (stay) this.options.changed();
+    else this.reveal(selection.focus);
+  }
+
+  selectCell(row: number, column: number): void {
+    this.select(selectedCell({ row, column }, this.look().cells.merges));
+  }
+
+  /** Scrolls as little as it takes to show the cell. */
+  reveal({ row, column }: { readonly row: number; readonly column: number }): void {
+    const { columns, rows } = this.window();
+    this.scrollTo(columns.scrollFor(column), rows.scrollFor(row));
+  }
+
+  scrollTo(x: number, y: number): void {
+    const { columns, rows } = this.window();
+    const most = (panes: typeof columns) => panes.lines.start(panes.lines.last + 1) - panes.start - 100;
+    const scroll = {
+      x: Math.round(Math.min(Math.max(x, 0), most(columns))),
+      y: Math.round(Math.min(Math.max(y, 0), most(rows))),
+    };
+    this.#memory.set(this.sheet.id, { ...this.#remembered(), scroll });
+    this.options.changed();
+  }
+
+  scrollBy(x: number, y: number): void {
+    const { scroll } = this.#remembered();
+    this.scrollTo(scroll.x + x, scroll.y + y);
+  }
+
+  /** Runs a change as one step; rows whose height follows their content are fitted with it. */
+  change<T>(label: string, change: () => T): T {
+    return this.editor.transact(label, () => {
+      const before = this.book;
+      const result = change();
+      refitChangedRows(this.editor, before, this.options.measure);
+      return result;
+    });
+  }
+
+  undo(): void {
+    this.#show(this.editor.undo());
+  }
+
+  redo(): void {
+    this.#show(this.editor.redo());
+  }
+
+  /** The sheet as it is drawn now; the same record until something about it changes. */
+  look(): GridLook {
+    const { sheet, book } = this;
+    const scale = (this.size.scale * sheet.view.zoom) / 100;
+    const last = this.#look;
+    if (last?.sheet === sheet && last.scale === scale && last.book === book) return last;
+    const { measure } = this.options;
+    const geometry = this.geometry(sheet);
+    this.#look = screenLook(book, sheet, scale, { geometry, measure, text: this.#text });
+    return this.#look;
+  }
+
+  window(): GridWindow {
+    return new GridWindow(this.look(), { ...this.size, scroll: this.#remembered().scroll });
+  }
+
+  /** Where the lines of a sheet lie, in pixels at 100 %. */
+  geometry(sheet: Sheet): SheetGeometry {
+    const known = this.#geometry.get(sheet.id);
+    if (known && sizeParts.every(part => known.sheet[part] === sheet[part])) return known.geometry;
+    const { measure } = this.options;
+    const missing = known?.missing ?? new RowHeights(this.book, sheet, measure).missing();
+    const geometry = sheetGeometry(sheet, digitWidth(this.book, measure), missing);
+    this.#geometry.set(sheet.id, { sheet, missing, geometry });
+    return geometry;
+  }
+
+  /** Fonts came or went: everything is measured again. */
+  forgetWidths(): void {
+    this.#geometry.clear();
+    this.#look = undefined;
+    this.options.changed();
+  }
+
+  paint(context: PaintContext): void {
+    const window = this.window();
+    window.paintCells(context, this.#kept, this.drawings.of(this.look()));
+    const marks = {
+      selection: this.selection,
+      references: this.references,
+      target: this.target,
+      copied: this.copied?.sheet === this.sheet.id ? this.copied.ranges : [],
+      typing: this.typing !== undefined,
+    };
+    paintMarks(context, window, marks, this.dark ? darkMarks : lightMarks);
+  }
+
+  /** Writes into the sheets' views what their windows show, so that a save holds it. */
+  keepViews(): void {
+    for (const [id, { selection }] of this.#memory) {
+      const sheet = this.book.sheets.find(each => each.id === id);
+      if (!sheet) continue;
+      const { active, ranges } = selection;
+      const isSame =
+        sheet.view.activeCell.row === active.row &&
+        sheet.view.activeCell.column === active.column &&
+        JSON.stringify(sheet.view.selection) === JSON.stringify(ranges);
+      if (!isSame) this.editor.changeView(id, { activeCell: active, selection: ranges });
+    }
+  }
+
+  #remembered(): SheetMemory {
+    const { sheet } = this;
+    let memory = this.#memory.get(sheet.id);
+    if (!memory) {
+      const { activeCell, selection } = sheet.view;
+      const range = selection.at(-1)!;
+      const chosen = { ...selectedRange(range, activeCell), ranges: selection };
+      memory = { selection: chosen, scroll: this.#storedScroll(sheet) };
+      this.#memory.set(sheet.id, memory);
+    }
+    return memory;
+  }
+
+  #storedScroll(sheet: Sheet): SheetMemory['scroll'] {
+    const { columns, rows } = this.look().geometry;
+    const { frozen, topLeft, paneTopLeft } = sheet.view;
+    const first = frozen ? (paneTopLeft ?? { row: 1, column: 1 }) : topLeft;
+    const from = (lines: typeof rows, line: number, start = 1, count = 0) =>
+      Math.max(lines.start(line) - (count > 0 ? lines.start(start + count) : 0), 0);
+    return {
+      x: from(columns, first.column, frozen?.left, frozen?.columns),
+      y: from(rows, first.row, frozen?.top, frozen?.rows),
+    };
+  }
+
+  #selectionRecord(): Selection | undefined {
+    const { active, ranges } = this.selection;
+    return { sheet: this.sheet.id, activeCell: active, ranges };
+  }
+
+  #show(selection: Selection | undefined): void {
+    if (!selection || !this.book.sheets.some(sheet => sheet.id === selection.sheet)) return;
+    if (this.book.activeSheet !== selection.sheet) this.showSheet(selection.sheet);
+    const { ranges, activeCell } = selection;
+    this.select({ ...selectedRange(ranges.at(-1)!, activeCell), ranges, focus: activeCell });
+  }
+
+  showSheet(id: number): void {
+    if (this.book.activeSheet === id) return;
+    this.editor.showSheet(id);
+  }
+}
+
+interface KnownGeometry {
+  readonly sheet: Sheet;
+  readonly missing: LineMap<number>;
+  readonly geometry: SheetGeometry;
+}
+
+const sizeParts = [
+  'columnWidths',
+  'hiddenColumns',
+  'rowHeights',
+  'hiddenRows',
+  'defaultColumnWidth',
+  'baseColumnWidth',
+  'defaultRowHeight',
+  'rowsHiddenByDefault',
+] as const satisfies readonly (keyof Sheet)[];

@@ -1,0 +1,168 @@
+// What the page shows of a workbook: made anew after each change, and small, since it travels from the worker.
+
+import { hasWholeColumns, hasWholeRows, isSingleCell } from '#pages/sheet/selection/selection.ts';
+import type { Box } from '#types/scene.ts';
+import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
+import { inputText } from '#xlsx/edit/cells/input-text.ts';
+import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
+import { cellAddress, rangeText } from '#xlsx/model/address.ts';
+import type { CellStyle } from '#xlsx/model/style.ts';
+import type { SheetSession } from './sheet-session.ts';
+
+export interface SheetTab {
+  readonly id: number;
+  readonly name: string;
+  readonly kind: 'worksheet' | 'chart' | 'macro' | 'dialog';
+  readonly state: 'visible' | 'hidden' | 'veryHidden';
+  readonly color?: string;
+}
+
+export interface SheetState {
+  readonly tabs: readonly SheetTab[];
+  /** The id of the sheet in front. */
+  readonly front: number;
+  /** The active cell. */
+  readonly row: number;
+  readonly column: number;
+  /** Its address, or the name of what is selected. */
+  readonly name: string;
+  /** Names of the workbook that the name box offers. */
+  readonly names: readonly string[];
+  /** What the formula bar shows. */
+  readonly input: string;
+  readonly editable: boolean;
+  readonly style: CellStyle;
+  /** How large the selection is: "2R x 3C" while it grows. */
+  readonly selected: { readonly rows: number; readonly columns: number; readonly single: boolean };
+  readonly wholeRows: boolean;
+  readonly wholeColumns: boolean;
+  readonly merged: boolean;
+  /** The active cell in the window, in device pixels. */
+  readonly box: Box;
+  readonly headings: { readonly width: number; readonly height: number };
+  readonly scroll: { readonly x: number; readonly y: number };
+  /** How far the scroll bars reach, in device pixels. */
+  readonly extent: { readonly x: number; readonly y: number };
+  readonly zoom: number;
+  readonly view: {
+    readonly gridlines: boolean;
+    readonly headings: boolean;
+    readonly formulas: boolean;
+    readonly frozen: boolean;
+  };
+  readonly undo?: string;
+  readonly redo?: string;
+  readonly generation: number;
+  readonly unsaved: boolean;
+  readonly copying: boolean;
+  readonly protected: boolean;
+  /** The colors of the workbook's theme, in the order in which cells name them. */
+  readonly theme: readonly string[];
+}
+
+export function sheetState(session: SheetSession): SheetState {
+  const { editor, sheet, selection, book } = session;
+  const { row, column } = selection.active;
+  const cell = cellOrBlank(editor, sheet, row, column);
+  const window = session.window();
+  const merge = window.look.cells.merged(row, column);
+  const range = selection.ranges.at(-1)!;
+  const guarded = sheet.protection !== undefined && cell.style.protection.hidden;
+  const used = sheet.cells.rowsEnd;
+  const { columns, rows } = window;
+  const extentOf = (panes: typeof rows, scroll: number, end: number, length: number) =>
+    Math.max(panes.lines.start(end) - panes.start, scroll) + length;
+  const { scroll } = window.place;
+  return {
+    tabs: tabsOf(session),
+    front: sheet.id,
+    row,
+    column,
+    name: selectionName(session),
+    names: book.names.filter(name => !name.hidden && name.sheet === undefined).map(name => name.name),
+    input: guarded ? '' : inputText(editor, cell),
+    editable: !editor.options.viewOnly && canEditCell(sheet, cell, editor.openedRanges(sheet)),
+    style: window.look.cells.style(row, column, cell),
+    selected: {
+      rows: range.bottom - range.top + 1,
+      columns: range.right - range.left + 1,
+      single: selection.ranges.length === 1 && isSingleCell(range),
+    },
+    wholeRows: selection.ranges.every(hasWholeRows),
+    wholeColumns: selection.ranges.every(hasWholeColumns),
+    merged: merge !== undefined,
+    box: window.boxOf(merge ?? { top: row, bottom: row, left: column, right: column }),
+    headings: window.headings,
+    scroll,
+    extent: {
+      x: extentOf(columns, scroll.x, Math.min(30, columns.lines.last), window.place.width),
+      y: extentOf(rows, scroll.y, Math.min(Math.max(used + 20, 100), rows.lines.last), window.place.height),
+    },
+    zoom: sheet.view.zoom / 100,
+    view: {
+      gridlines: sheet.view.showGridlines,
+      headings: sheet.view.showHeadings,
+      formulas: sheet.view.showFormulas,
+      frozen: sheet.view.frozen !== undefined,
+    },
+    ...(editor.undoLabel && { undo: editor.undoLabel }),
+    ...(editor.redoLabel && { redo: editor.redoLabel }),
+    generation: session.generation,
+    unsaved: editor.hasUnsavedChanges,
+    copying: session.copied !== undefined,
+    protected: sheet.protection !== undefined,
+    theme: book.theme.colors,
+  };
+}
+
+function tabsOf({ book }: SheetSession): SheetTab[] {
+  const worksheets = book.sheets.map(({ id, name, state, tab, tabColor }) => ({
+    tab,
+    shown: { id, name, state, kind: 'worksheet' as const, ...(tabColor && { color: tabColor }) },
+  }));
+  const others = [...book.chartSheets, ...book.otherSheets].map(({ id, name, state, tab, kind }) => ({
+    tab,
+    shown: { id, name, state, kind },
+  }));
+  return [...worksheets, ...others].sort((one, other) => one.tab - other.tab).map(({ shown }) => shown);
+}
+
+/** A defined name that stands for just this selection, else the active cell's address. */
+function selectionName({ book, sheet, selection }: SheetSession): string {
+  const { ranges, active } = selection;
+  const [range] = ranges;
+  const text = rangeText(range).replace(/([A-Z]+)(\d+)/g, '$$$1$$$2');
+  const quoted = `'${sheet.name.replaceAll("'", "''")}'!${text}`;
+  const named =
+    ranges.length === 1 &&
+    book.names.find(
+      ({ formula, hidden }) => !hidden && (formula === `${sheet.name}!${text}` || formula === quoted),
+    );
+  return named ? named.name : cellAddress(active.row, active.column);
+}
+
+export interface SelectionStats {
+  readonly count: number;
+  readonly numbers: number;
+  readonly sum: number;
+  readonly least: number;
+  readonly most: number;
+}
+
+/** What the status bar tells of the selected cells. */
+export function selectionStats({ sheet, selection }: SheetSession): SelectionStats {
+  let [count, numbers, sum] = [0, 0, 0];
+  let [least, most] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+  for (const range of selection.ranges) {
+    sheet.cells.forEachValue(range, (_row, _column, value, isError) => {
+      if (value === null) return;
+      count++;
+      if (typeof value !== 'number' || isError) return;
+      numbers++;
+      sum += value;
+      least = Math.min(least, value);
+      most = Math.max(most, value);
+    });
+  }
+  return { count, numbers, sum, least, most };
+}

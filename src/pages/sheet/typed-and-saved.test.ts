@@ -1,0 +1,58 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import type { Page } from 'playwright-core';
+import { sheetFile } from '#test-support/office-file.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { startApplication } from '#test-support/running-application.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+const input = (page: Page) => page.getByLabel('Formula bar').inputValue();
+const cellIn = (file: string, address: string) => {
+  const cell = parseXlsx(readFileSync(file)).sheets[0].cells.get(address);
+  return cell && [cell.formula ?? null, cell.value];
+};
+
+test('a word typed into a cell is in the file, and there again when it opens', {
+  skip: !installedChromium(),
+  timeout: 120_000,
+}, async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'kestro-sheet-'));
+  const file = join(folder, 'plan.xlsx');
+  writeFileSync(file, sheetFile({ Plan: '<sheetData><row r="1"><c r="A1"><v>4</v></c></row></sheetData>' }));
+  const first = await startApplication(join(folder, 'data'), [file]);
+  try {
+    const { page } = first;
+    await page.waitForSelector('.sheet-view');
+    await page.keyboard.press('ArrowDown');
+    await page.keyboard.type('Hello');
+    await page.keyboard.press('Enter');
+    await page.keyboard.type('=A1*2');
+    await page.keyboard.press('Control+s');
+    await page.waitForFunction(() => !document.title.startsWith('•'));
+    await page.waitForFunction(() => document.title.includes('plan'));
+    assert.deepEqual(cellIn(file, 'A2'), [null, 'Hello']);
+    assert.deepEqual(cellIn(file, 'A3'), ['A1*2', 8]);
+    assert.deepEqual(cellIn(file, 'A1'), [null, 4]);
+  } finally {
+    first.process.kill();
+    await first.ended;
+  }
+  const second = await startApplication(join(folder, 'other'), [file]);
+  try {
+    const { page } = second;
+    await page.waitForSelector('.sheet-view');
+    await page.getByLabel('Name box').fill('A2');
+    await page.keyboard.press('Enter');
+    await page.waitForFunction(
+      () => document.querySelector<HTMLTextAreaElement>('.bar-field textarea')?.value === 'Hello',
+    );
+    assert.equal(await input(page), 'Hello');
+  } finally {
+    second.process.kill();
+    await second.ended;
+    rmSync(folder, { recursive: true, force: true });
+  }
+});

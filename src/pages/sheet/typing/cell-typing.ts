@@ -1,0 +1,312 @@
+// Typing into a cell: in the cell itself or in the formula bar, both of which show the same text. A field that isn't in
+// use yet waits over the active cell, so that the first key already goes into it, also from an input method.
+
+import { movingKeys } from '#pages/sheet/actions/keys.ts';
+import type { AfterEntry } from '#pages/sheet/actions/typing.ts';
+import type { SessionClient } from '#pages/sheet/link/session-client.ts';
+import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
+import { FormulaField } from './formula-field.ts';
+import { FormulaHelp } from './formula-help.ts';
+import { coloredFormula, takesReference, turnedReference } from './formula-text.ts';
+
+interface Entry {
+  /** Arrow keys move on while something new is entered, and move the caret while a text is edited. */
+  readonly mode: 'enter' | 'edit';
+  readonly field: FormulaField;
+  /** The reference that the last click or arrow key put into the formula; the next one replaces it. */
+  readonly picked?: { readonly from: number; readonly to: number };
+}
+
+export interface TypingHandlers {
+  failed(error: unknown): void;
+  /** Typing began or ended. */
+  changed(): void;
+}
+
+export class CellTyping {
+  readonly cell = new FormulaField('Cell');
+  readonly bar = new FormulaField('Formula bar');
+  readonly #client: SessionClient;
+  readonly #handlers: TypingHandlers;
+  readonly #help: FormulaHelp;
+  #entry: Entry | undefined;
+  #scale = 1;
+
+  constructor(client: SessionClient, handlers: TypingHandlers) {
+    this.#client = client;
+    this.#handlers = handlers;
+    this.cell.element.classList.add('cell-field');
+    this.#help = new FormulaHelp((name, from) => this.#complete(name, from));
+    for (const field of [this.cell, this.bar]) this.#listen(field);
+  }
+
+  get active(): boolean {
+    return this.#entry !== undefined;
+  }
+
+  /** Whether a click on the grid names cells now. */
+  get picks(): boolean {
+    const entry = this.#entry;
+    if (!entry) return false;
+    return entry.picked !== undefined || takesReference(entry.field.text, entry.field.caret);
+  }
+
+  focus(): void {
+    (this.#entry?.field ?? this.cell).area.focus({ preventScroll: true });
+  }
+
+  /** Puts the field over the active cell. */
+  show(state: SheetState, scale: number): void {
+    this.#scale = scale;
+    const { element } = this.cell;
+    const { x, y, width, height } = state.box;
+    const { font, horizontal } = state.style;
+    element.style.translate = `${x / scale}px ${y / scale}px`;
+    element.style.minWidth = `${width / scale - 1}px`;
+    element.style.minHeight = `${height / scale - 1}px`;
+    element.style.font = `${font.italic ? 'italic ' : ''}${font.bold ? 'bold ' : ''}${(font.size * state.zoom * 4) / 3}px "${font.family}", Carlito, sans-serif`;
+    element.style.textAlign = horizontal === 'center' || horizontal === 'right' ? horizontal : 'left';
+    if (!this.#entry) this.bar.show(state.input);
+    if (!this.#entry) this.bar.color([{ text: state.input }]);
+    this.bar.area.readOnly = !state.editable;
+  }
+
+  /** Opens the cell with what stands in it. */
+  edit(field = this.cell): void {
+    const state = this.#client.state.state();
+    if (!state?.editable || this.#entry) return;
+    this.#begin({ mode: 'edit', field });
+    field.show(state.input, field === this.cell ? state.input.length : undefined);
+    this.#changed();
+    this.focus();
+  }
+
+  /** Starts a new entry with this text, such as a function chosen from the ribbon. */
+  start(text: string, caret = text.length): void {
+    if (!this.#entry) this.#begin({ mode: 'enter', field: this.cell });
+    this.#entry!.field.show(text, caret);
+    this.#changed();
+    this.focus();
+  }
+
+  /** Cells were named by a click or by keys. */
+  picked(reference: string): void {
+    const entry = this.#entry;
+    if (!entry) return;
+    const { field } = entry;
+    const { from, to } = entry.picked ?? { from: field.caret, to: field.caret };
+    const text = field.text.slice(0, from) + reference + field.text.slice(to);
+    field.show(text, from + reference.length);
+    this.#entry = { ...entry, picked: { from, to: from + reference.length } };
+    this.#changed();
+    this.focus();
+  }
+
+  /** Settles when the entry is in its cell; a text that can't be taken stays open, and the failure is told. */
+  async commit(after: AfterEntry = 'stay', how: 'one' | 'all' | 'array' = 'one'): Promise<boolean> {
+    const entry = this.#entry;
+    if (!entry) return true;
+    const { text } = entry.field;
+    this.#end();
+    try {
+      if (how === 'all') await this.#client.run('enterInAll', text);
+      else if (how === 'array') await this.#client.run('enterArray', text);
+      else await this.#client.run('enter', text, after);
+      return true;
+    } catch (error) {
+      if (!this.#entry) {
+        this.#begin(entry);
+        entry.field.show(text, text.length);
+        this.#changed();
+      }
+      this.#handlers.failed(error);
+      return false;
+    }
+  }
+
+  cancel(): void {
+    if (!this.#entry) return;
+    this.#end();
+    void this.#client.run('stopTyping');
+    const state = this.#client.state.state();
+    if (state) this.show(state, this.#scale);
+  }
+
+  #begin(entry: Entry): void {
+    this.#entry = entry;
+    this.cell.element.classList.add('open');
+    void this.#client.run('beginTyping');
+    this.#handlers.changed();
+  }
+
+  #end(): void {
+    this.#entry = undefined;
+    this.#help.hide();
+    this.cell.element.classList.remove('open');
+    this.cell.element.style.width = this.cell.element.style.height = '';
+    this.cell.show('');
+    this.cell.color([]);
+    if (document.activeElement === this.bar.area) this.cell.area.focus({ preventScroll: true });
+    this.#handlers.changed();
+  }
+
+  #listen(field: FormulaField): void {
+    const { area } = field;
+    area.addEventListener('input', () => {
+      const entry = this.#entry ?? { mode: 'enter' as const, field };
+      if (!this.#entry) {
+        if (!this.#client.state.state()?.editable) {
+          area.value = '';
+          void this.#client.run('enter', '', 'stay').catch(error => this.#handlers.failed(error));
+          return;
+        }
+        this.#begin(entry);
+      }
+      this.#entry = { mode: entry.mode, field };
+      this.#changed();
+    });
+    area.addEventListener('focus', () => {
+      if (field === this.bar && !this.#entry) this.edit(this.bar);
+      else if (this.#entry && this.#entry.field !== field) this.#entry = { mode: 'edit', field };
+    });
+    area.addEventListener('keydown', event => {
+      if (event.isComposing) return;
+      const used = this.#entry ? this.#keyWhileTyping(event) : field === this.cell && this.#keyOnGrid(event);
+      if (!used) return;
+      event.preventDefault();
+      event.stopPropagation();
+    });
+    area.addEventListener('pointerup', () => this.#caretMoved());
+  }
+
+  #keyOnGrid(event: KeyboardEvent): boolean {
+    const { key, shiftKey: shift, altKey: alt } = event;
+    const control = event.ctrlKey || event.metaKey;
+    const run = (done: Promise<unknown>) => {
+      done.catch(error => this.#handlers.failed(error));
+      return true;
+    };
+    if (key === ' ' && (control || shift)) {
+      return run(
+        control && shift
+          ? this.#client.run('selectAll')
+          : this.#client.run('selectLines', control ? 'column' : 'row'),
+      );
+    }
+    if (
+      movingKeys.has(key) &&
+      !(alt && !key.startsWith('Page')) &&
+      !(control && /Page|Tab|Enter/.test(key))
+    ) {
+      return run(this.#client.run('moveByKey', { key, shift, control, alt }));
+    }
+    switch (key) {
+      case 'F2':
+        this.edit();
+        return true;
+      case 'Delete':
+        return run(this.#client.run('clearSelection'));
+      case 'Backspace':
+        this.start('');
+        return true;
+      case 'Escape':
+        return run(this.#client.run('stopTyping'));
+      default:
+        return false;
+    }
+  }
+
+  #keyWhileTyping(event: KeyboardEvent): boolean {
+    const { key, shiftKey: shift, altKey: alt } = event;
+    const control = event.ctrlKey || event.metaKey;
+    const entry = this.#entry!;
+    if (this.#help.key(event)) return true;
+    if (key === 'Enter') {
+      if (alt) this.#insert('\n');
+      else if (control) void this.commit('stay', shift ? 'array' : 'all');
+      else void this.commit(shift ? 'up' : 'down');
+      return true;
+    }
+    if (key === 'Tab') {
+      void this.commit(shift ? 'left' : 'right');
+      return true;
+    }
+    if (key === 'Escape') {
+      this.cancel();
+      return true;
+    }
+    if (key === 'F2') {
+      this.#entry = { ...entry, mode: entry.mode === 'edit' ? 'enter' : 'edit' };
+      return true;
+    }
+    if (key === 'F4') {
+      const turned = turnedReference(entry.field.text, entry.field.caret);
+      if (turned) entry.field.show(turned.text, turned.caret);
+      this.#changed();
+      return true;
+    }
+    if (key.startsWith('Arrow') && entry.mode === 'enter' && entry.field === this.cell && !control && !alt) {
+      if (this.picks) {
+        const picking = this.#client.run('pickByKey', { key, shift, control, alt });
+        picking.then(reference => reference && this.picked(reference)).catch(this.#handlers.failed);
+        return true;
+      }
+      void this.commit().then(async done => {
+        if (done) await this.#client.run('moveByKey', { key, shift, control, alt });
+      });
+      return true;
+    }
+    setTimeout(() => this.#caretMoved());
+    // Undo, copy, select all and the like belong to the text now, not to the sheet.
+    if (control && /^[a-z]$/i.test(key) && key.toLowerCase() !== 's') event.stopPropagation();
+    return false;
+  }
+
+  #insert(text: string): void {
+    const { area } = this.#entry!.field;
+    area.setRangeText(text, area.selectionStart, area.selectionEnd, 'end');
+    this.#changed();
+  }
+
+  #complete(name: string, from: number): void {
+    const entry = this.#entry;
+    if (!entry) return;
+    const { field } = entry;
+    const text = `${field.text.slice(0, from)}${name}(${field.text.slice(field.caret)}`;
+    field.show(text, from + name.length + 1);
+    this.#changed();
+    this.focus();
+  }
+
+  #caretMoved(): void {
+    const entry = this.#entry;
+    if (!entry) return;
+    const { picked, field } = entry;
+    if (picked && field.caret !== picked.to) this.#entry = { mode: entry.mode, field };
+    this.#help.show(field, field.text, field.caret);
+  }
+
+  /** The other field, the colors and the marks on the sheet follow the text. */
+  #changed(): void {
+    const entry = this.#entry;
+    if (!entry) return;
+    const { field } = entry;
+    const other = field === this.cell ? this.bar : this.cell;
+    other.show(field.text);
+    const { parts, ranges } = coloredFormula(field.text);
+    for (const each of [this.cell, this.bar]) each.color(parts);
+    this.#fit();
+    this.#help.show(field, field.text, field.caret);
+    this.#client.run('showTyping', ranges).catch(this.#handlers.failed);
+  }
+
+  /** The cell's field grows with its text, as far as the window goes. */
+  #fit(): void {
+    const { element } = this.cell;
+    element.style.width = element.style.height = '';
+    const { width, height } = this.cell.size();
+    const room = element.parentElement!.clientWidth - element.offsetLeft;
+    element.style.width = `${Math.min(width + 12, room)}px`;
+    element.style.height = `${height}px`;
+  }
+}

@@ -1,0 +1,57 @@
+// Undo, the clipboard, finding, clearing.
+import { tr } from '#types/tr.ts';
+import { type CommandArea, command } from './command-list.ts';
+
+export const editCommands: CommandArea = (view, { undo, redo, copying, editable }) => {
+  const { client, find } = view;
+  const paste = (kind: Parameters<typeof view.paste>[0]) => () => view.paste(kind);
+  return [
+    command('edit.undo', undo ? tr('Undo {step}', { step: undo }) : tr('Undo'), () => client.run('undo'), {
+      shortcut: 'Mod+Z',
+      icon: 'ArrowUndo',
+      enabled: undo !== undefined,
+    }),
+    command('edit.redo', redo ? tr('Redo {step}', { step: redo }) : tr('Redo'), () => client.run('redo'), {
+      shortcut: 'Mod+Y Mod+Shift+Z',
+      icon: 'ArrowRedo',
+      enabled: redo !== undefined,
+    }),
+    command('edit.cut', tr('Cut'), () => view.copy(true), {
+      shortcut: 'Mod+X',
+      icon: 'Cut',
+      enabled: editable,
+    }),
+    command('edit.copy', tr('Copy'), () => view.copy(false), { shortcut: 'Mod+C', icon: 'Copy' }),
+    command('edit.paste', tr('Paste'), paste('all'), { shortcut: 'Mod+V', icon: 'ClipboardPaste' }),
+    command('paste.values', tr('Paste Values'), paste('values'), {
+      shortcut: 'Mod+Shift+V',
+      enabled: copying,
+    }),
+    command('paste.formulas', tr('Paste Formulas'), paste('formulas'), { enabled: copying }),
+    command('paste.formats', tr('Paste Formats'), paste('formats'), { enabled: copying }),
+    command('paste.transposed', tr('Paste Transposed'), paste('transposed'), { enabled: copying }),
+    command('edit.selectAll', tr('Select All'), () => client.run('selectAll'), {
+      shortcut: 'Mod+A',
+      icon: 'SelectAllOn',
+    }),
+    command('edit.find', tr('Find'), () => find.open(false), { shortcut: 'Mod+F', icon: 'Search' }),
+    command('edit.replace', tr('Replace'), () => find.open(true), {
+      shortcut: 'Mod+H',
+      icon: 'TextGrammarArrowRight',
+    }),
+    command('edit.goTo', tr('Go To…'), () => view.focusName(), { shortcut: 'F5 Mod+G', icon: 'ArrowRight' }),
+    command('clear.contents', tr('Clear Contents'), () => client.run('clear', 'contents'), {
+      icon: 'Eraser',
+    }),
+    command('clear.formats', tr('Clear Formats'), () => client.run('clear', 'formats')),
+    command('clear.all', tr('Clear All'), () => client.run('clear', 'all')),
+    command('fill.down', tr('Fill Down'), () => client.run('fillSelection', 'down'), {
+      shortcut: 'Mod+D',
+      icon: 'ArrowDown',
+    }),
+    command('fill.right', tr('Fill Right'), () => client.run('fillSelection', 'right'), {
+      shortcut: 'Mod+R',
+      icon: 'ArrowRight',
+    }),
+  ];
+};

@@ -1,0 +1,173 @@
+// How the selected cells look: fonts, colors, alignment, borders, number formats.
+import type { BorderPreset } from '#pages/sheet/actions/formatting.ts';
+import { tr } from '#types/tr.ts';
+import type { ColorChoice, HorizontalAlignment, StylePatch, VerticalAlignment } from '#xlsx/model/style.ts';
+import { type CommandArea, command } from './command-list.ts';
+
+/** Colors of the theme travel as `theme:SLOT:TINT`. */
+export function colorChoice(value: string): ColorChoice {
+  const [, slot, tint] = /^theme:(\d+):(-?[\d.]+)$/.exec(value) ?? [];
+  return slot === undefined ? value : { theme: Number(slot), tint: Number(tint) };
+}
+
+const borders: readonly (readonly [BorderPreset, string, string])[] = [
+  ['bottom', tr('Bottom Border'), 'BorderBottom'],
+  ['top', tr('Top Border'), 'BorderTop'],
+  ['left', tr('Left Border'), 'BorderLeft'],
+  ['right', tr('Right Border'), 'BorderRight'],
+  ['none', tr('No Border'), 'BorderNone'],
+  ['all', tr('All Borders'), 'BorderAll'],
+  ['outside', tr('Outside Borders'), 'BorderOutside'],
+  ['thickOutside', tr('Thick Outside Borders'), 'BorderOutsideThick'],
+  ['topBottom', tr('Top and Bottom Border'), 'BorderTopBottom'],
+  ['doubleBottom', tr('Bottom Double Border'), 'BorderBottomDouble'],
+];
+
+export const borderCommands = borders.map(([preset]) => `border.${preset}`);
+
+export const formatCommands: CommandArea = ({ client }, { style, merged }) => {
+  const { font } = style;
+  const format = (patch: StylePatch) => () => client.run('format', patch);
+  const align = (horizontal: HorizontalAlignment, label: string, icon: string) =>
+    command(
+      `align.${horizontal}`,
+      label,
+      format({ horizontal: style.horizontal === horizontal ? 'general' : horizontal }),
+      { icon, checked: style.horizontal === horizontal },
+    );
+  const stand = (vertical: VerticalAlignment, label: string, icon: string) =>
+    command(`align.${vertical === 'center' ? 'middle' : vertical}`, label, format({ vertical }), {
+      icon,
+      checked: style.vertical === vertical,
+    });
+  const size = (points: number) => ({ font: { size: Math.min(Math.max(points, 1), 409) } });
+  return [
+    command(
+      'font.family',
+      tr('Font'),
+      family => client.run('format', { font: { family: family ?? font.family } }),
+      {
+        value: font.family,
+      },
+    ),
+    command('font.size', tr('Font Size'), text => client.run('format', size(Number(text) || font.size)), {
+      value: String(font.size),
+    }),
+    command('font.grow', tr('Increase Font Size'), format(size(font.size + (font.size < 12 ? 1 : 2))), {
+      icon: 'FontIncrease',
+    }),
+    command('font.shrink', tr('Decrease Font Size'), format(size(font.size - (font.size <= 12 ? 1 : 2))), {
+      icon: 'FontDecrease',
+    }),
+    command('font.bold', tr('Bold'), format({ font: { bold: !font.bold } }), {
+      shortcut: 'Mod+B',
+      icon: 'TextBold',
+      checked: font.bold === true,
+    }),
+    command('font.italic', tr('Italic'), format({ font: { italic: !font.italic } }), {
+      shortcut: 'Mod+I',
+      icon: 'TextItalic',
+      checked: font.italic === true,
+    }),
+    command(
+      'font.underline',
+      tr('Underline'),
+      format({ font: { underline: font.underline ? null : 'single' } }),
+      { shortcut: 'Mod+U', icon: 'TextUnderline', checked: font.underline !== undefined },
+    ),
+    command('font.strike', tr('Strikethrough'), format({ font: { strike: !font.strike } }), {
+      shortcut: 'Mod+5',
+      icon: 'TextStrikethrough',
+      checked: font.strike === true,
+    }),
+    command(
+      'font.color',
+      tr('Font Color'),
+      value => client.run('format', { font: { color: colorChoice(value ?? 'automatic') } }),
+      { icon: 'TextColor', value: font.color ?? 'automatic' },
+    ),
+    command(
+      'cell.fill',
+      tr('Fill Color'),
+      value => client.run('format', { fill: value === 'none' || !value ? null : colorChoice(value) }),
+      { icon: 'PaintBucket', value: style.fill?.kind === 'solid' ? style.fill.color : 'none' },
+    ),
+    ...borders.map(([preset, label, icon]) =>
+      command(`border.${preset}`, label, () => client.run('drawBorders', preset), { icon }),
+    ),
+    align('left', tr('Align Left'), 'TextAlignLeft'),
+    align('center', tr('Center'), 'TextAlignCenter'),
+    align('right', tr('Align Right'), 'TextAlignRight'),
+    stand('top', tr('Top Align'), 'AlignTop'),
+    stand('center', tr('Middle Align'), 'AlignCenterVertical'),
+    stand('bottom', tr('Bottom Align'), 'AlignBottom'),
+    command('align.wrap', tr('Wrap Text'), format({ wrap: !style.wrap }), {
+      icon: 'TextWrap',
+      checked: style.wrap,
+    }),
+    command('align.indent', tr('Increase Indent'), format({ indent: Math.min(style.indent + 1, 15) }), {
+      icon: 'TextIndentIncrease',
+    }),
+    command('align.outdent', tr('Decrease Indent'), format({ indent: Math.max(style.indent - 1, 0) }), {
+      icon: 'TextIndentDecrease',
+      enabled: style.indent > 0,
+    }),
+    command(
+      'align.turnUp',
+      tr('Rotate Text Up'),
+      format({ textRotation: style.textRotation === 90 ? 0 : 90 }),
+      {
+        icon: 'TextDirectionRotate270Right',
+        checked: style.textRotation === 90,
+      },
+    ),
+    command(
+      'align.slant',
+      tr('Angle Counterclockwise'),
+      format({ textRotation: style.textRotation === 45 ? 0 : 45 }),
+    ),
+    command(
+      'align.turnDown',
+      tr('Rotate Text Down'),
+      format({ textRotation: style.textRotation === -90 ? 0 : -90 }),
+    ),
+    command('merge.center', tr('Merge & Center'), () => client.run('merge', merged ? 'unmerge' : 'center'), {
+      icon: 'TableCellsMerge',
+      checked: merged,
+    }),
+    command('merge.across', tr('Merge Across'), () => client.run('merge', 'across')),
+    command('merge.cells', tr('Merge Cells'), () => client.run('merge', 'plain')),
+    command('merge.split', tr('Unmerge Cells'), () => client.run('merge', 'unmerge'), {
+      icon: 'TableCellsSplit',
+    }),
+    command(
+      'number.format',
+      tr('Number Format'),
+      code => client.run('format', { numberFormat: code ?? 'General' }),
+      {
+        value: style.numberFormat,
+      },
+    ),
+    command('number.currency', tr('Accounting Format'), format({ numberFormat: numberFormats.accounting }), {
+      icon: 'Money',
+    }),
+    command('number.percent', tr('Percent Style'), format({ numberFormat: '0%' }), {
+      shortcut: 'Mod+Shift+5',
+      icon: 'Percent',
+    }),
+    command('number.comma', tr('Comma Style'), format({ numberFormat: numberFormats.comma }), {
+      icon: 'Comma',
+    }),
+    command('number.more', tr('Increase Decimal'), () => client.run('changeDecimals', 1), {
+      icon: 'DecimalArrowRight',
+    }),
+    command('number.fewer', tr('Decrease Decimal'), () => client.run('changeDecimals', -1), {
+      icon: 'DecimalArrowLeft',
+    }),
+  ];
+};
+
+export const numberFormats = {
+  accounting: '_("$"* #,##0.00_);_("$"* \\(#,##0.00\\);_("$"* "-"??_);_(@_)',
+  comma: '_(* #,##0.00_);_(* \\(#,##0.00\\);_(* "-"??_);_(@_)',
+} as const;

@@ -1,0 +1,56 @@
+// Rows, columns and sheets.
+import { askNumber } from '#pages/sheet/view/dialogs/number-dialog.tsx';
+import { tr } from '#types/tr.ts';
+import { type CommandArea, command } from './command-list.ts';
+
+export const lineCommands: CommandArea = (view, sheet) => {
+  const { client, tabs } = view;
+  const hidden = sheet.tabs.find(tab => tab.state === 'hidden');
+  const size = (axis: 'row' | 'column', label: string, most: number) => () =>
+    askNumber(view, label, most, value => client.run('size', axis, value));
+  return [
+    command('rows.insert', tr('Insert Rows'), () => client.run('insert', 'row'), { icon: 'TableInsertRow' }),
+    command('columns.insert', tr('Insert Columns'), () => client.run('insert', 'column'), {
+      icon: 'TableInsertColumn',
+    }),
+    command('rows.delete', tr('Delete Rows'), () => client.run('remove', 'row'), { icon: 'TableDeleteRow' }),
+    command('columns.delete', tr('Delete Columns'), () => client.run('remove', 'column'), {
+      icon: 'TableDeleteColumn',
+    }),
+    command('lines.insert', tr('Insert'), () => client.run('insert', sheet.wholeColumns ? 'column' : 'row'), {
+      shortcut: 'Mod+Shift+Plus',
+    }),
+    command('lines.delete', tr('Delete'), () => client.run('remove', sheet.wholeColumns ? 'column' : 'row'), {
+      shortcut: 'Mod+-',
+      enabled: sheet.wholeColumns || sheet.wholeRows,
+    }),
+    command('rows.size', tr('Row Height…'), size('row', tr('Row height in points'), 409)),
+    command('columns.size', tr('Column Width…'), size('column', tr('Column width in characters'), 255)),
+    command('rows.fit', tr('AutoFit Row Height'), () => client.run('fit', 'row')),
+    command('columns.fit', tr('AutoFit Column Width'), () => client.run('fit', 'column')),
+    command('rows.hide', tr('Hide Rows'), () => client.run('hide', 'row', true), { shortcut: 'Mod+9' }),
+    command('columns.hide', tr('Hide Columns'), () => client.run('hide', 'column', true)),
+    command('rows.show', tr('Unhide Rows'), () => client.run('hide', 'row', false), {
+      shortcut: 'Mod+Shift+9',
+    }),
+    command('columns.show', tr('Unhide Columns'), () => client.run('hide', 'column', false)),
+    command('sheet.add', tr('New Sheet'), () => client.run('addSheet'), {
+      shortcut: 'Shift+F11',
+      icon: 'TableAdd',
+    }),
+    command('sheet.rename', tr('Rename Sheet'), () => tabs.rename(sheet.front)),
+    command('sheet.delete', tr('Delete Sheet'), () => client.run('removeSheet', sheet.front), {
+      enabled: sheet.tabs.filter(tab => tab.state === 'visible').length > 1,
+    }),
+    command('sheet.hide', tr('Hide Sheet'), () => client.run('hideSheet', sheet.front)),
+    command('sheet.unhide', tr('Unhide Sheet'), () => client.run('unhideSheet', hidden!.id), {
+      enabled: hidden !== undefined,
+    }),
+    command('sheet.color', tr('Tab Color'), color =>
+      client.run('colorSheet', sheet.front, color ?? '#2F6CB8'),
+    ),
+    command('sheet.noColor', tr('No Tab Color'), () => client.run('colorSheet', sheet.front, undefined), {
+      enabled: sheet.tabs.some(tab => tab.id === sheet.front && tab.color !== undefined),
+    }),
+  ];
+};

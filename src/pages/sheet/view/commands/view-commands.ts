@@ -1,0 +1,76 @@
+// How the sheet is looked at, and what is done with formulas.
+import type { Freezing } from '#pages/sheet/actions/sheets.ts';
+import { tr } from '#types/tr.ts';
+import { type CommandArea, command } from './command-list.ts';
+
+export const viewCommands: CommandArea = ({ client, typing, output }, { view }) => {
+  const freeze = (what: Freezing) => () => client.run('freeze', what);
+  const insert = (name: string) => () => typing.start(`=${name}()`, name.length + 2);
+  return [
+    ...output.commands,
+    command(
+      'view.gridlines',
+      tr('Gridlines'),
+      () => client.run('changeView', { showGridlines: !view.gridlines }),
+      {
+        icon: 'Grid',
+        checked: view.gridlines,
+      },
+    ),
+    command(
+      'view.headings',
+      tr('Headings'),
+      () => client.run('changeView', { showHeadings: !view.headings }),
+      {
+        icon: 'TableFreezeColumnAndRow',
+        checked: view.headings,
+      },
+    ),
+    command(
+      'view.formulas',
+      tr('Show Formulas'),
+      () => client.run('changeView', { showFormulas: !view.formulas }),
+      {
+        shortcut: 'Mod+`',
+        icon: 'MathFormula',
+        checked: view.formulas,
+      },
+    ),
+    command(
+      'freeze.panes',
+      view.frozen ? tr('Unfreeze Panes') : tr('Freeze Panes'),
+      freeze(view.frozen ? 'none' : 'panes'),
+      {
+        icon: 'TableFreezeColumnAndRow',
+        checked: view.frozen,
+      },
+    ),
+    command('freeze.row', tr('Freeze Top Row'), freeze('row'), { icon: 'TableFreezeRow' }),
+    command('freeze.column', tr('Freeze First Column'), freeze('column'), { icon: 'TableFreezeColumn' }),
+    command('formula.insert', tr('Insert Function'), () => typing.start('='), {
+      shortcut: 'Shift+F3',
+      icon: 'MathFormula',
+    }),
+    command(
+      'formula.sum',
+      tr('AutoSum'),
+      async () => {
+        const text = await client.run('autoSum');
+        if (text) typing.start(text, text.length - (text.endsWith('()') ? 1 : 0));
+      },
+      {
+        shortcut: 'Alt+=',
+        icon: 'Autosum',
+      },
+    ),
+    command('formula.average', tr('Average'), insert('AVERAGE')),
+    command('formula.count', tr('Count Numbers'), insert('COUNT')),
+    command('formula.max', tr('Max'), insert('MAX')),
+    command('formula.min', tr('Min'), insert('MIN')),
+    command('formula.function', tr('Insert Function'), name => typing.start(`=${name}(`), { value: '' }),
+    command('formula.calculate', tr('Calculate Now'), () => client.run('calculate'), {
+      shortcut: 'F9',
+      icon: 'Calculator',
+    }),
+  ];
+};

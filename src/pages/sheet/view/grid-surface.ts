@@ -1,0 +1,214 @@
+// The grid in the page: a canvas that the worker paints, its scroll bars, and what the pointer does over it.
+import type { PointerAnswer, PointerAt } from '#pages/sheet/actions/pointer.ts';
+import type { SessionClient } from '#pages/sheet/link/session-client.ts';
+import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
+import { ScrollBar } from './scroll-bar.ts';
+
+export interface GridHandlers {
+  /** Whether a click names cells for the formula that is being typed. */
+  picks(): boolean;
+  /** A click on the grid is about to select something else. */
+  leaving(): void;
+  picked(reference: string): void;
+  /** A double click on a cell. */
+  opens(): void;
+  menu(x: number, y: number): void;
+  zoom(factor: number): void;
+  failed(error: unknown): void;
+}
+
+const cursors: Readonly<Record<PointerAnswer['cursor'], string>> = {
+  cell: 'cell',
+  crosshair: 'crosshair',
+  'col-resize': 'col-resize',
+  'row-resize': 'row-resize',
+  default: 'default',
+  copy: 'copy',
+};
+
+export class GridSurface {
+  readonly element = document.createElement('div');
+  readonly canvas = document.createElement('canvas');
+  /** Elements in here lie over the cells; they are placed in CSS pixels of the window. */
+  readonly overlay = document.createElement('div');
+  readonly #tip = document.createElement('div');
+  readonly #client: SessionClient;
+  readonly #handlers: GridHandlers;
+  readonly #bars: { readonly level: ScrollBar; readonly upright: ScrollBar };
+  readonly #resized: ResizeObserver;
+  #scale = 1;
+  #last: PointerEvent | undefined;
+  #pressed = false;
+  #asking = false;
+  #dragging = 0;
+
+  constructor(client: SessionClient, handlers: GridHandlers) {
+    this.#client = client;
+    this.#handlers = handlers;
+    this.element.className = 'grid-surface';
+    this.overlay.className = 'grid-overlay';
+    this.#tip.className = 'grid-tip';
+    this.#tip.hidden = true;
+    const scroll = (x: number | undefined, y: number | undefined) => {
+      const state = client.state.state();
+      if (!state) return;
+      void client.run(
+        'scrollTo',
+        x === undefined ? state.scroll.x : x * this.#scale,
+        y === undefined ? state.scroll.y : y * this.#scale,
+      );
+    };
+    this.#bars = {
+      level: new ScrollBar(true, place => scroll(place, undefined)),
+      upright: new ScrollBar(false, place => scroll(undefined, place)),
+    };
+    const view = document.createElement('div');
+    view.className = 'grid-view';
+    view.append(this.canvas, this.overlay, this.#tip);
+    this.element.append(view, this.#bars.upright.element, this.#bars.level.element);
+    this.#resized = new ResizeObserver(([entry]) => this.#resize(entry));
+    this.#listen(view);
+  }
+
+  /** Once the worker has the canvas. */
+  start(): void {
+    this.#resized.observe(this.canvas, { box: 'device-pixel-content-box' });
+  }
+
+  remove(): void {
+    this.#resized.disconnect();
+    cancelAnimationFrame(this.#dragging);
+    this.element.remove();
+  }
+
+  get scale(): number {
+    return this.#scale;
+  }
+
+  show({ scroll, extent }: SheetState): void {
+    this.#bars.level.show(extent.x / this.#scale, scroll.x / this.#scale);
+    this.#bars.upright.show(extent.y / this.#scale, scroll.y / this.#scale);
+  }
+
+  #listen(view: HTMLElement): void {
+    view.addEventListener('pointerdown', event => void this.#down(event));
+    view.addEventListener('pointermove', event => {
+      this.#last = event;
+      if (!this.#pressed && event.target === this.canvas) void this.#move(event);
+    });
+    view.addEventListener('contextmenu', event => {
+      event.preventDefault();
+      this.#handlers.menu(event.clientX, event.clientY);
+    });
+    view.addEventListener('wheel', event => this.#wheel(event), { passive: false });
+  }
+
+  #wheel(event: WheelEvent): void {
+    event.preventDefault();
+    if (event.ctrlKey || event.metaKey) {
+      this.#handlers.zoom(Math.exp(-event.deltaY / 300));
+      return;
+    }
+    const unit = event.deltaMode === 1 ? 20 : 1;
+    const [x, y] = event.shiftKey && !event.deltaX ? [event.deltaY, 0] : [event.deltaX, event.deltaY];
+    void this.#client.run('scrollBy', x * unit * this.#scale, y * unit * this.#scale);
+  }
+
+  async #down(event: PointerEvent): Promise<void> {
+    if (event.target !== this.canvas || event.button === 1) return;
+    event.preventDefault();
+    this.#last = event;
+    const picks = event.button === 0 && this.#handlers.picks();
+    if (!picks) this.#handlers.leaving();
+    const follows = event.button === 0;
+    if (follows) this.#follow(event, picks);
+    this.#answer(await this.#ask('down', event, picks));
+  }
+
+  /** Until the button is let go; near the edge, the sheet moves below the pointer. */
+  #follow(start: PointerEvent, picks: boolean): void {
+    const events = new AbortController();
+    this.#pressed = true;
+    const end = (cancelled: boolean) => {
+      events.abort();
+      this.#pressed = false;
+      cancelAnimationFrame(this.#dragging);
+      this.#tip.hidden = true;
+      this.#client.ask('release', [cancelled]).catch(error => this.#handlers.failed(error));
+    };
+    const step = () => {
+      this.#scrollAtEdge();
+      if (this.#last !== start && !this.#asking) void this.#move(this.#last!, picks);
+      this.#dragging = requestAnimationFrame(step);
+    };
+    this.#dragging = requestAnimationFrame(step);
+    const options = { signal: events.signal, capture: true };
+    addEventListener('pointermove', event => (this.#last = event), options);
+    addEventListener('pointerup', () => end(false), options);
+    addEventListener('pointercancel', () => end(true), options);
+  }
+
+  #scrollAtEdge(): void {
+    const view = this.canvas.getBoundingClientRect();
+    const { clientX, clientY } = this.#last!;
+    const headings = this.#client.state.state()?.headings ?? { width: 0, height: 0 };
+    const pull = (at: number, from: number, to: number) => Math.min(0, at - from) + Math.max(0, at - to);
+    const x = pull(clientX, view.left + (clientX < view.left ? headings.width / this.#scale : 0), view.right);
+    const y = pull(clientY, view.top, view.bottom);
+    if (x || y) void this.#client.run('scrollBy', x * this.#scale, y * this.#scale);
+  }
+
+  async #move(event: PointerEvent, picks = false): Promise<void> {
+    if (this.#asking) return;
+    this.#answer(await this.#ask('move', event, picks));
+  }
+
+  async #ask(phase: 'down' | 'move', event: PointerEvent, picks: boolean) {
+    this.#asking = true;
+    try {
+      return await this.#client.ask('pointer', [phase, this.#placed(event, picks)]);
+    } catch (error) {
+      this.#handlers.failed(error);
+      return undefined;
+    } finally {
+      this.#asking = false;
+    }
+  }
+
+  #answer(answer: (PointerAnswer & { readonly reference?: string }) | undefined): void {
+    if (!answer) return;
+    this.canvas.style.cursor = cursors[answer.cursor];
+    if (answer.reference) this.#handlers.picked(answer.reference);
+    if (answer.opens) this.#handlers.opens();
+    this.#tip.hidden = answer.tip === undefined || !this.#pressed;
+    if (answer.tip && this.#last) {
+      const view = this.canvas.getBoundingClientRect();
+      this.#tip.textContent = answer.tip;
+      this.#tip.style.translate = `${this.#last.clientX - view.left + 12}px ${this.#last.clientY - view.top + 16}px`;
+    }
+  }
+
+  #placed(event: PointerEvent, picks: boolean): PointerAt {
+    const view = this.canvas.getBoundingClientRect();
+    return {
+      x: (event.clientX - view.left) * this.#scale,
+      y: (event.clientY - view.top) * this.#scale,
+      shift: event.shiftKey,
+      control: event.ctrlKey || event.metaKey,
+      clicks: event.detail,
+      menu: event.button === 2,
+      picks,
+    };
+  }
+
+  #resize({ contentRect, devicePixelContentBoxSize: [pixels] }: ResizeObserverEntry): void {
+    const { width, height } = contentRect;
+    if (width === 0 || height === 0) return;
+    this.#scale =
+      Math.abs(pixels.inlineSize - width * devicePixelRatio) < 2
+        ? devicePixelRatio
+        : pixels.inlineSize / width;
+    const size = { width: pixels.inlineSize, height: pixels.blockSize, scale: this.#scale };
+    this.#client.ask('resize', [size]).catch(error => this.#handlers.failed(error));
+  }
+}

@@ -1,0 +1,251 @@
+// The ribbon of workbooks.
+import {
+  type FunctionFamily,
+  functionFamilies,
+  namesOfFamily,
+} from '#pages/sheet/typing/function-arguments.ts';
+import type { ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
+import { tr } from '#types/tr.ts';
+import { applyColorTint } from '#xlsx/read/colors.ts';
+import { borderCommands, numberFormats } from './commands/format-commands.ts';
+
+const button = (command: string, text = false): RibbonControl => ({ kind: 'button', command, text });
+const large = (command: string): RibbonControl => ({ kind: 'button', command, large: true });
+const toggle = (command: string, text = false): RibbonControl => ({ kind: 'toggle', command, text });
+const menu = (label: string, icon: string, commands: readonly string[], isLarge = false): RibbonControl => ({
+  kind: 'menu',
+  label,
+  icon,
+  commands,
+  large: isLarge,
+});
+
+const numberChoices = [
+  ['General', tr('General')],
+  ['0.00', tr('Number')],
+  ['"$"#,##0.00', tr('Currency')],
+  [numberFormats.accounting, tr('Accounting')],
+  ['m/d/yyyy', tr('Short Date')],
+  ['[$-F800]dddd, mmmm dd, yyyy', tr('Long Date')],
+  ['h:mm:ss AM/PM', tr('Time')],
+  ['0%', tr('Percentage')],
+  ['0.00%', tr('Percentage, 2 decimals')],
+  ['# ?/?', tr('Fraction')],
+  ['0.00E+00', tr('Scientific')],
+  ['@', tr('Text')],
+].map(([value, label]) => ({ value, label }));
+
+const familyLabels: Readonly<Record<FunctionFamily, string>> = {
+  math: tr('Math'),
+  statistics: tr('Statistics'),
+  lookup: tr('Lookup'),
+  date: tr('Date & Time'),
+  text: tr('Text'),
+  logical: tr('Logical'),
+  information: tr('Information'),
+  financial: tr('Financial'),
+  engineering: tr('Engineering'),
+  database: tr('Database'),
+  compatibility: tr('Compatibility'),
+};
+
+const families = Object.keys(functionFamilies) as FunctionFamily[];
+
+/** The list's first entry, which a command without a value shows, tells the family. */
+const functionList = (family: FunctionFamily): RibbonControl => ({
+  kind: 'choice',
+  command: 'formula.function',
+  width: 118,
+  choices: [
+    { value: '', label: familyLabels[family] },
+    ...namesOfFamily(family).map(name => ({ value: name, label: name })),
+  ],
+});
+
+const slotNames = [
+  tr('Background 1'),
+  tr('Text 1'),
+  tr('Background 2'),
+  tr('Text 2'),
+  ...[1, 2, 3, 4, 5, 6].map(number => tr('Accent {number}', { number })),
+];
+const tints = [0, 0.8, 0.6, 0.4, -0.25, -0.5];
+
+function themeColors(theme: readonly string[]): readonly ColorChoice[] {
+  return tints.flatMap(tint =>
+    slotNames.map((label, slot) => ({
+      value: `theme:${slot}:${tint}`,
+      color: applyColorTint(theme[slot] ?? '#000000', tint),
+      label:
+        tint === 0 ? label : `${label}, ${tint > 0 ? tr('lighter') : tr('darker')} ${Math.abs(tint * 100)} %`,
+    })),
+  );
+}
+
+const made = new Map<string, readonly RibbonTab[]>();
+
+/** The same for the same theme. */
+export function sheetRibbon(theme: readonly string[]): readonly RibbonTab[] {
+  const key = theme.join();
+  let ribbon = made.get(key);
+  if (!ribbon) made.set(key, (ribbon = newRibbon(themeColors(theme))));
+  return ribbon;
+}
+
+const newRibbon = (theme: readonly ColorChoice[]): readonly RibbonTab[] => [
+  {
+    id: 'home',
+    label: tr('Home'),
+    groups: [
+      {
+        label: tr('Clipboard'),
+        controls: [
+          large('edit.paste'),
+          button('edit.cut'),
+          button('edit.copy'),
+          menu(tr('Paste Special'), 'ClipboardMore', [
+            'paste.values',
+            'paste.formulas',
+            'paste.formats',
+            'paste.transposed',
+          ]),
+        ],
+      },
+      {
+        label: tr('Font'),
+        controls: [
+          { kind: 'font', command: 'font.family' },
+          { kind: 'size', command: 'font.size' },
+          button('font.grow'),
+          button('font.shrink'),
+          { kind: 'break' },
+          toggle('font.bold'),
+          toggle('font.italic'),
+          toggle('font.underline'),
+          toggle('font.strike'),
+          menu(tr('Borders'), 'BorderAll', borderCommands),
+          { kind: 'color', command: 'cell.fill', theme, none: tr('No Fill'), first: '#FFFF00' },
+          { kind: 'color', command: 'font.color', theme, automatic: tr('Automatic'), first: '#FF0000' },
+        ],
+      },
+      {
+        label: tr('Alignment'),
+        controls: [
+          toggle('align.top'),
+          toggle('align.middle'),
+          toggle('align.bottom'),
+          menu(tr('Orientation'), 'TextDirectionRotate90Right', [
+            'align.slant',
+            'align.turnUp',
+            'align.turnDown',
+          ]),
+          toggle('align.wrap', true),
+          { kind: 'break' },
+          toggle('align.left'),
+          toggle('align.center'),
+          toggle('align.right'),
+          button('align.outdent'),
+          button('align.indent'),
+          toggle('merge.center', true),
+          menu(tr('Merge'), 'ChevronDown', ['merge.across', 'merge.cells', 'merge.split']),
+        ],
+      },
+      {
+        label: tr('Number'),
+        controls: [
+          { kind: 'choice', command: 'number.format', choices: numberChoices, width: 150 },
+          { kind: 'break' },
+          button('number.currency'),
+          button('number.percent'),
+          button('number.comma'),
+          button('number.more'),
+          button('number.fewer'),
+        ],
+      },
+      {
+        label: tr('Cells'),
+        controls: [
+          menu(tr('Insert'), 'TableAdd', ['rows.insert', 'columns.insert', 'sheet.add'], true),
+          menu(tr('Delete'), 'TableDismiss', ['rows.delete', 'columns.delete', 'sheet.delete'], true),
+          menu(
+            tr('Format'),
+            'TableSettings',
+            [
+              'rows.size',
+              'rows.fit',
+              'columns.size',
+              'columns.fit',
+              'rows.hide',
+              'columns.hide',
+              'rows.show',
+              'columns.show',
+              'sheet.rename',
+              'sheet.hide',
+              'sheet.unhide',
+            ],
+            true,
+          ),
+        ],
+      },
+      {
+        label: tr('Editing'),
+        controls: [
+          button('formula.sum', true),
+          menu(tr('Clear'), 'Eraser', ['clear.all', 'clear.formats', 'clear.contents']),
+          { kind: 'break' },
+          menu(tr('Fill'), 'ArrowDown', ['fill.down', 'fill.right']),
+          button('edit.find', true),
+        ],
+      },
+    ],
+  },
+  {
+    id: 'insert',
+    label: tr('Insert'),
+    groups: [{ label: tr('Sheets'), controls: [large('sheet.add')] }],
+  },
+  {
+    id: 'formulas',
+    label: tr('Formulas'),
+    groups: [
+      {
+        label: tr('Functions'),
+        controls: [
+          large('formula.insert'),
+          menu(
+            tr('AutoSum'),
+            'Autosum',
+            ['formula.sum', 'formula.average', 'formula.count', 'formula.max', 'formula.min'],
+            true,
+          ),
+          ...families.slice(0, 5).map(functionList),
+          { kind: 'break' },
+          ...families.slice(5).map(functionList),
+        ],
+      },
+      { label: tr('Auditing'), controls: [toggle('view.formulas', true), button('formula.calculate', true)] },
+    ],
+  },
+  {
+    id: 'view',
+    label: tr('View'),
+    groups: [
+      {
+        label: tr('Show'),
+        controls: [toggle('view.gridlines', true), toggle('view.headings', true)],
+      },
+      {
+        label: tr('Zoom'),
+        controls: [large('view.zoomIn'), button('view.zoomOut', true), button('view.zoomActual', true)],
+      },
+      {
+        label: tr('Window'),
+        controls: [
+          { kind: 'toggle', command: 'freeze.panes', large: true },
+          button('freeze.row', true),
+          button('freeze.column', true),
+        ],
+      },
+    ],
+  },
+];

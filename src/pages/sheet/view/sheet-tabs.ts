@@ -1,0 +1,126 @@
+// The tabs of a workbook's sheets, below the grid: they are chosen, named, moved and added here.
+import type { SheetState, SheetTab } from '#pages/sheet/session/sheet-state.ts';
+import { tr } from '#types/tr.ts';
+
+export interface TabHandlers {
+  show(id: number): void;
+  rename(id: number, name: string): void;
+  /** To another place among all tabs, counted from 0 without it. */
+  move(id: number, to: number): void;
+  add(): void;
+  menu(id: number, x: number, y: number): void;
+}
+
+export class SheetTabs {
+  readonly element = document.createElement('div');
+  readonly #list = document.createElement('div');
+  readonly #handlers: TabHandlers;
+  #shown: readonly SheetTab[] = [];
+  #front = -1;
+  #dragged: number | undefined;
+
+  constructor(handlers: TabHandlers) {
+    this.#handlers = handlers;
+    this.element.className = 'sheet-tabs';
+    this.#list.className = 'sheet-tab-list';
+    this.#list.role = 'tablist';
+    this.#list.ariaLabel = tr('Sheets');
+    const add = document.createElement('button');
+    add.type = 'button';
+    add.className = 'add-sheet';
+    add.textContent = '+';
+    add.ariaLabel = add.title = tr('New Sheet');
+    add.addEventListener('click', () => handlers.add());
+    this.element.append(this.#list, add);
+  }
+
+  show({ tabs, front }: SheetState): void {
+    const same =
+      this.#front === front &&
+      tabs.length === this.#shown.length &&
+      JSON.stringify(tabs) === JSON.stringify(this.#shown);
+    if (same || this.#list.querySelector('input')) return;
+    const moved = this.#front !== front;
+    this.#shown = tabs;
+    this.#front = front;
+    const visible = tabs.filter(tab => tab.state === 'visible');
+    this.#list.replaceChildren(...visible.map(tab => this.#tab(tab)));
+    if (moved)
+      this.#list
+        .querySelector('[aria-selected="true"]')
+        ?.scrollIntoView({ inline: 'nearest', block: 'nearest' });
+  }
+
+  /** The tab's name becomes a field. */
+  rename(id: number): void {
+    const tab = this.#list.querySelector<HTMLElement>(`[data-id="${id}"]`);
+    const name = this.#shown.find(each => each.id === id)?.name;
+    if (!tab || name === undefined) return;
+    const field = document.createElement('input');
+    field.value = name;
+    field.maxLength = 31;
+    field.size = Math.max(name.length, 4);
+    field.ariaLabel = tr('Sheet name');
+    let done = false;
+    const end = (takes: boolean) => {
+      if (done) return;
+      done = true;
+      const text = field.value;
+      field.remove();
+      this.#shown = [];
+      tab.textContent = name;
+      if (takes && text !== name) this.#handlers.rename(id, text);
+      else this.#handlers.show(this.#front);
+    };
+    field.addEventListener('keydown', event => {
+      event.stopPropagation();
+      if (event.key === 'Enter') end(true);
+      if (event.key === 'Escape') end(false);
+    });
+    field.addEventListener('blur', () => end(true));
+    tab.replaceChildren(field);
+    field.focus();
+    field.select();
+  }
+
+  #tab({ id, name, color }: SheetTab): HTMLElement {
+    const tab = document.createElement('button');
+    tab.type = 'button';
+    tab.role = 'tab';
+    tab.textContent = name;
+    tab.dataset.id = String(id);
+    tab.ariaSelected = String(id === this.#front);
+    tab.draggable = true;
+    if (color) tab.style.setProperty('--tab-color', color);
+    tab.addEventListener('click', () => this.#handlers.show(id));
+    tab.addEventListener('dblclick', () => this.rename(id));
+    tab.addEventListener('contextmenu', event => {
+      event.preventDefault();
+      event.stopPropagation();
+      this.#handlers.show(id);
+      this.#handlers.menu(id, event.clientX, event.clientY);
+    });
+    tab.addEventListener('dragstart', event => {
+      this.#dragged = id;
+      event.dataTransfer?.setData('text/plain', name);
+    });
+    tab.addEventListener('dragover', event => {
+      if (this.#dragged !== undefined) event.preventDefault();
+    });
+    tab.addEventListener('drop', event => {
+      event.preventDefault();
+      event.stopPropagation();
+      const dragged = this.#dragged;
+      this.#dragged = undefined;
+      if (dragged === undefined || dragged === id) return;
+      const box = tab.getBoundingClientRect();
+      const others = this.#shown.filter(each => each.id !== dragged);
+      const at = others.findIndex(each => each.id === id);
+      this.#handlers.move(dragged, event.clientX > box.left + box.width / 2 ? at + 1 : at);
+    });
+    tab.addEventListener('dragend', () => {
+      this.#dragged = undefined;
+    });
+    return tab;
+  }
+}

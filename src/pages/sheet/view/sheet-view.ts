@@ -1,0 +1,265 @@
+// The editor of workbooks. A worker holds the workbook and paints the grid; this view draws what is around it, takes
+// what is typed, and tells the frame what can be done.
+import type { ComponentType } from 'react';
+import { kestro } from '#bridge/kestro.ts';
+import { DocumentOutput } from '#pages/output/document-output.ts';
+import { readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
+import { openPopupMenu } from '#pages/shared/popup-menu.ts';
+import { Store } from '#pages/shared/store.ts';
+import { SessionClient } from '#pages/sheet/link/session-client.ts';
+import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
+import { CellTyping } from '#pages/sheet/typing/cell-typing.ts';
+import type {
+  DocumentView,
+  DocumentViewFactory,
+  DocumentViewState,
+  ViewHost,
+} from '#pages/workbench/document-view.ts';
+import { IPC } from '#shared/channels.ts';
+import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import { sheetCommands } from './commands/sheet-commands.ts';
+import { FormulaBar } from './formula-bar.ts';
+import { GridSurface } from './grid-surface.ts';
+import { sheetRibbon } from './ribbon.ts';
+import { SheetFind } from './sheet-find.ts';
+import { SheetTabs } from './sheet-tabs.ts';
+import { selectionStatus } from './status.ts';
+
+/** What the sheet's menu offers, by ids of commands. */
+const gridMenu = [
+  'edit.cut',
+  'edit.copy',
+  'edit.paste',
+  'paste.values',
+  '',
+  'rows.insert',
+  'columns.insert',
+  'rows.delete',
+  'columns.delete',
+  'clear.contents',
+  '',
+  'rows.size',
+  'columns.size',
+  'rows.hide',
+  'columns.hide',
+  'rows.show',
+  'columns.show',
+];
+
+const tabMenu = [
+  'sheet.add',
+  'sheet.rename',
+  'sheet.delete',
+  '',
+  'sheet.hide',
+  'sheet.unhide',
+  '',
+  'sheet.color',
+  'sheet.noColor',
+];
+
+export const openWorkbook: DocumentViewFactory = async (document, host) => {
+  const worker = new Worker(new URL('workers/sheet.js', location.href), { type: 'module' });
+  const view = new SheetView(new SessionClient(worker), document, host);
+  try {
+    await view.open(document);
+  } catch (error) {
+    view.close();
+    throw error;
+  }
+  return view;
+};
+
+export class SheetView implements DocumentView {
+  readonly client: SessionClient;
+  readonly host: ViewHost;
+  readonly typing: CellTyping;
+  readonly find: SheetFind;
+  readonly tabs: SheetTabs;
+  readonly output: DocumentOutput;
+  readonly #element = document.createElement('div');
+  readonly #bar: FormulaBar;
+  readonly #grid: GridSurface;
+  readonly #store = new Store<DocumentViewState>(emptyState);
+  #document: OpenedDocument;
+  #dialog: ComponentType | undefined;
+
+  constructor(client: SessionClient, opened: OpenedDocument, host: ViewHost) {
+    this.client = client;
+    this.host = host;
+    this.#document = opened;
+    const failed = (error: unknown) => void host.showError(error);
+    this.typing = new CellTyping(client, { failed, changed: () => this.#bar.typingChanged() });
+    this.find = new SheetFind(this);
+    this.#bar = new FormulaBar(this.typing, {
+      goTo: text => this.do(client.run('goTo', text)),
+      insertFunction: () => host.run('formula.insert'),
+    });
+    this.#grid = new GridSurface(client, {
+      picks: () => this.typing.picks,
+      leaving: () => {
+        void this.typing.commit();
+        this.typing.focus();
+      },
+      picked: reference => this.typing.picked(reference),
+      opens: () => this.typing.edit(),
+      menu: (x, y) => this.#openMenu({ x, y }, gridMenu),
+      zoom: factor => this.setZoom((this.sheet?.zoom ?? 1) * factor),
+      failed,
+    });
+    this.tabs = new SheetTabs({
+      show: id => this.do(client.run('showSheet', id)),
+      rename: (id, name) => this.do(client.run('nameSheet', id, name)),
+      move: (id, to) => this.do(client.run('placeSheet', id, to)),
+      add: () => this.do(client.run('addSheet')),
+      menu: (_id, x, y) => this.#openMenu({ x, y }, tabMenu),
+    });
+    this.output = new DocumentOutput({
+      document: () => this.#document,
+      pages: async () => {
+        const { count } = await client.ask('layoutPages', []);
+        return { count, page: index => client.ask('page', [index]) };
+      },
+      host,
+      changed: () => this.changed(),
+    });
+    this.#element.className = 'sheet-view';
+    this.#grid.overlay.append(this.typing.cell.element);
+    this.#element.append(this.#bar.element, this.#grid.element, this.tabs.element);
+    client.state.subscribe(() => this.changed());
+    client.stats.subscribe(() => this.changed());
+  }
+
+  async open({ bytes, readOnly = false }: OpenedDocument): Promise<void> {
+    const faces = await kestro().request(IPC.broughtFaces, undefined);
+    const canvas = this.#grid.canvas.transferControlToOffscreen();
+    const absolute = faces.map(face => ({ ...face, url: new URL(face.url, location.href).href }));
+    const { language } = navigator;
+    const given = { bytes: bytes ?? new Uint8Array(), canvas, faces: absolute, locale: language, readOnly };
+    await this.client.ask('open', [given], [canvas]);
+    this.#grid.start();
+  }
+
+  readonly state = () => this.#store.state();
+  readonly subscribe = (changed: () => void) => this.#store.subscribe(changed);
+
+  get sheet(): SheetState | undefined {
+    return this.client.state.state();
+  }
+
+  mount(host: HTMLElement): void {
+    host.append(this.#element);
+    const dark = getComputedStyle(host).colorScheme.includes('dark') || isDark(host);
+    void this.client.ask('setDark', [dark]);
+  }
+
+  focus(): void {
+    this.typing.focus();
+  }
+
+  shown(visible: boolean): void {
+    if (visible) void this.client.ask('setDark', [isDark(this.#element)]);
+  }
+
+  setZoom(zoom: number): void {
+    const percent = Math.round(Math.min(Math.max(zoom, 0.1), 4) * 100);
+    this.do(this.client.run('changeView', { zoom: percent }));
+  }
+
+  async save(): Promise<SavePayload> {
+    if (!(await this.typing.commit())) throw new Error('The entry can’t be taken');
+    const { bytes, generation } = await this.client.ask('save', []);
+    return { bytes, editGeneration: generation };
+  }
+
+  saved(editGeneration: number, document: OpenedDocument): void {
+    this.#document = document;
+    this.do(this.client.ask('saved', [editGeneration]));
+  }
+
+  async reloaded(document: OpenedDocument): Promise<void> {
+    this.#document = document;
+    this.typing.cancel();
+    await this.client.ask('reload', [document.bytes ?? new Uint8Array()]);
+  }
+
+  close(): void {
+    this.#grid.remove();
+    this.#element.remove();
+    this.client.close();
+  }
+
+  /** Shows why something failed; the person goes on. */
+  do(done: Promise<unknown>): void {
+    done.catch(error => this.host.showError(error));
+  }
+
+  /** One at a time; nothing closes it. */
+  openDialog(dialog: ComponentType | undefined): void {
+    this.#dialog = dialog;
+    this.changed();
+    if (!dialog) this.focus();
+  }
+
+  focusName(): void {
+    this.#bar.focusName();
+  }
+
+  async copy(cut: boolean): Promise<void> {
+    const copied = await this.client.run(cut ? 'cutSelection' : 'copySelection');
+    await writeClipboard(copied);
+    this.#copiedText = copied.text;
+  }
+
+  /** What was copied here comes back with formulas and formats; the clipboard tells whether it is still that. */
+  async paste(kind: 'all' | 'values' | 'formats' | 'formulas' | 'transposed' = 'all'): Promise<void> {
+    const { text = '' } = await readClipboard();
+    const isOwn = this.sheet?.copying && text.trimEnd() === this.#copiedText.trimEnd();
+    if (isOwn) await this.client.run('pasteOwn', kind);
+    else if (text) await this.client.run('paste', text);
+  }
+
+  #copiedText = '';
+
+  #openMenu(at: { x: number; y: number }, entries: readonly string[]): void {
+    openPopupMenu(this.#element, at, entries, this.state().commands, id => this.host.run(id));
+  }
+
+  readonly changed = (): void => {
+    const sheet = this.sheet;
+    if (!sheet) return;
+    this.#grid.show(sheet);
+    this.typing.show(sheet, this.#grid.scale);
+    this.#bar.show(sheet);
+    this.tabs.show(sheet);
+    const dialog = this.output.dialog ?? this.#dialog;
+    const find = this.find.state;
+    this.#store.set({
+      commands: sheetCommands(this, sheet),
+      ribbon: sheetRibbon(sheet.theme),
+      status: selectionStatus(sheet, this.client.stats.state()),
+      zoom: sheet.zoom,
+      editGeneration: sheet.generation,
+      unsaved: sheet.unsaved,
+      panes: [],
+      ...(find && { find }),
+      ...(dialog && { dialog }),
+    });
+  };
+}
+
+const emptyState: DocumentViewState = {
+  commands: new Map(),
+  ribbon: [],
+  status: [],
+  editGeneration: 0,
+  unsaved: false,
+  panes: [],
+};
+
+/** The frame's theme, told by how light its surfaces are. */
+function isDark(element: HTMLElement): boolean {
+  const color = getComputedStyle(element).getPropertyValue('--colorNeutralBackground1').trim();
+  const value = Number.parseInt(color.replace('#', ''), 16);
+  return Number.isFinite(value) && ((value >> 8) & 255) < 128;
+}

@@ -1,0 +1,22 @@
+// What the status bar tells of the selected cells.
+import type { SelectionStats, SheetState } from '#pages/sheet/session/sheet-state.ts';
+import type { StatusItem } from '#pages/workbench/document-view.ts';
+import { tr } from '#types/tr.ts';
+
+export function selectionStatus(sheet: SheetState, stats: SelectionStats | undefined): readonly StatusItem[] {
+  const { rows, columns, single } = sheet.selected;
+  const size = { id: 'size', text: tr('{rows} R × {columns} C', { rows, columns }) };
+  if (single || !stats || stats.count < 2) return single ? [] : [size];
+  const shown = (value: number) =>
+    new Intl.NumberFormat(undefined, { maximumSignificantDigits: 12 }).format(value);
+  const numbers =
+    stats.numbers > 0
+      ? [
+          { id: 'average', text: tr('Average: {value}', { value: shown(stats.sum / stats.numbers) }) },
+          { id: 'least', text: tr('Min: {value}', { value: shown(stats.least) }) },
+          { id: 'most', text: tr('Max: {value}', { value: shown(stats.most) }) },
+          { id: 'sum', text: tr('Sum: {value}', { value: shown(stats.sum) }) },
+        ]
+      : [];
+  return [size, { id: 'count', text: tr('Count: {value}', { value: stats.count }) }, ...numbers];
+}
