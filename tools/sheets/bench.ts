@@ -1,4 +1,4 @@
-// `node tools/sheets/bench.ts`: how long workbooks take to calculate and to open, beside what the machine itself needs
+// `node tools/sheets/bench.ts`: how long workbooks take to open, save and calculate, beside what the machine itself needs
 // for the same work in the same run.
 
 import { OfficePackage } from '#core/package/office-package.ts';
@@ -7,24 +7,8 @@ import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
-
-/** The median of several runs, in milliseconds. */
-function time(run: () => void, runs = 5): number {
-  const times = Array.from({ length: runs }, () => {
-    const start = performance.now();
-    run();
-    return performance.now() - start;
-  });
-  return times.sort((one, other) => one - other)[Math.floor(runs / 2)];
-}
-
-function report(what: string, ours: number, floor: number, floorIs: string): void {
-  const ratio = floor > 0 ? ours / floor : Number.POSITIVE_INFINITY;
-  const peak = process.resourceUsage().maxRSS / 1024;
-  console.log(
-    `${what.padEnd(46)} ${ours.toFixed(1).padStart(8)} ms   ${floorIs} ${floor.toFixed(2)} ms (×${ratio.toFixed(1)})   peak ${peak.toFixed(0)} MB`,
-  );
-}
+import { saving } from './bench-saving.ts';
+import { report, time } from './measure.ts';
 
 const number = (address: string, value: number) => `<c r="${address}"><v>${value}</v></c>`;
 const formula = (address: string, text: string) => `<c r="${address}"><f>${text}</f></c>`;
@@ -132,6 +116,7 @@ function opening(): void {
 }
 
 opening();
+await saving();
 filledDown();
 chain();
 lookUps();

@@ -109,6 +109,23 @@ test('moved rows keep what they said', () => {
   assert.equal(read.sheets[0].rowHeights.get(2), 30);
 });
 
+test('rows and cells that don’t say where they are stay there', () => {
+  const cells =
+    '<row><c><v>1</v></c><c><v>2</v></c></row><row><c><v>3</v></c></row><row/><row><c><v>4</v></c></row>';
+  const opened = parseXlsx(sheetFile({ One: `<sheetData><!-- <row r="1"/> -->${cells}</sheetData>` }));
+  const editor = new WorkbookEditor(opened);
+  editor.transact('Empty', () => {
+    for (const column of [1, 2]) editor.removeCell(1, 1, column);
+    editor.removeCell(1, 2, 1);
+    editor.putCell(1, { ...editor.sheet(1).cells.at(4, 1)!, row: 2, column: 2, address: 'B2', value: 5 });
+  });
+  const shown: string[] = [];
+  parseXlsx(saveWorkbook(editor.book, opened)).sheets[0].cells.forEach(({ address, value }) => {
+    shown.push(`${address} ${value}`);
+  });
+  assert.deepEqual(shown, ['B2 5', 'A4 4']);
+});
+
 test('exactly the sheet in front is selected, whatever came and went', () => {
   const { read, text } = edited(editor => {
     const added = insertSheet(editor, 'New', 1);

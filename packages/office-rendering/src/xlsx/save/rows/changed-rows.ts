@@ -19,7 +19,8 @@ export const rowFields = [
 export type StoredState = Pick<Sheet, 'cells' | (typeof rowFields)[number]>;
 
 /** The cells of a row that differ from the stored ones, by column; nothing for one that is gone. */
-export type ChangedRows = Map<number, Map<number, Cell | undefined>>;
+export type ChangedCells = Map<number, Cell | undefined>;
+export type ChangedRows = Map<number, ChangedCells>;
 
 /** `opened` is the sheet as its part holds it. */
 export function storedState(

@@ -2,10 +2,13 @@
 import type { Piece } from '#core/bytes/spliced-bytes.ts';
 
 const encoder = new TextEncoder();
+/** Longer texts are encoded one after the other. */
+const longestText = 1024 * 1024;
 
 export class PieceWriter {
   readonly #pieces: Piece[] = [];
   #texts: string[] = [];
+  #length = 0;
 
   /** A range of stored bytes; one that follows the last range is joined to it. */
   copy(source: Uint8Array, start: number, end: number): void {
@@ -17,7 +20,10 @@ export class PieceWriter {
   }
 
   text(text: string): void {
-    if (text !== '') this.#texts.push(text);
+    if (text === '') return;
+    this.#texts.push(text);
+    this.#length += text.length;
+    if (this.#length > longestText) this.#flush();
   }
 
   finish(): readonly Piece[] {
@@ -30,5 +36,6 @@ export class PieceWriter {
     const source = encoder.encode(this.#texts.join(''));
     this.#pieces.push({ source, start: 0, end: source.length });
     this.#texts = [];
+    this.#length = 0;
   }
 }

@@ -10,7 +10,14 @@ export interface StoredRows {
   readonly places: readonly StoredRowPlace[];
   /** Some rows don't say their number: they follow the one before them. */
   readonly unnumbered: boolean;
+  /** Some formulas are stored once for many cells. */
+  readonly sharesFormulas: boolean;
 }
+
+/** Rows that are looked for between two pauses. */
+const rowsPerStep = 10_000;
+const textSlice = 4 * 1024 * 1024;
+const known = new WeakMap<Uint8Array, StoredRows & { readonly from: number; readonly to: number }>();
 
 const [less, greater, slash, colon, w, o, r] = [60, 62, 47, 58, 119, 111, 114];
 
@@ -32,8 +39,10 @@ function isNameByte(byte: number): boolean {
   return byte > 32 && byte !== less && byte !== slash && byte !== greater;
 }
 
-/** The rows between two offsets, in stored order. */
-export function storedRows(bytes: Uint8Array, from: number, to: number): StoredRows {
+/** The rows between two offsets, in stored order; found once for each array. */
+export function* storedRows(bytes: Uint8Array, from: number, to: number): Generator<undefined, StoredRows> {
+  const held = known.get(bytes);
+  if (held?.from === from && held.to === to) return held;
   const places: StoredRowPlace[] = [];
   let unnumbered = false;
   let row = 0;
@@ -46,6 +55,7 @@ export function storedRows(bytes: Uint8Array, from: number, to: number): StoredR
     if (bytes[tag + 1] === slash) {
       if (start >= 0) places.push({ row, start, end: tagEnd + 1 });
       start = -1;
+      if (places.length % rowsPerStep === 0) yield;
       continue;
     }
     const number = rowNumber(bytes, at + 1, tagEnd);
@@ -55,7 +65,19 @@ export function storedRows(bytes: Uint8Array, from: number, to: number): StoredR
     else start = tag;
     at = tagEnd;
   }
-  return { places, unnumbered };
+  const found = { places, unnumbered, sharesFormulas: yield* holdsSharedFormula(bytes, from, to), from, to };
+  known.set(bytes, found);
+  return found;
+}
+
+function* holdsSharedFormula(bytes: Uint8Array, from: number, to: number): Generator<undefined, boolean> {
+  const decoder = new TextDecoder();
+  for (let at = from; at < to; at += textSlice) {
+    const text = decoder.decode(bytes.subarray(at, Math.min(at + textSlice + 16, to)));
+    if (text.includes('"shared"') || text.includes("'shared'")) return true;
+    yield;
+  }
+  return false;
 }
 
 /** The value of the attribute `r`. */

@@ -1,0 +1,55 @@
+// A stored row cut into its cells. They stay text, so that what nobody changed is written as it was read.
+import { cellAddress, columnNumber } from '#xlsx/model/address.ts';
+import type { RawElement } from '#xlsx/raw-xml/element.ts';
+import { parseFragment } from '#xlsx/raw-xml/parse.ts';
+import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
+
+export interface CutRow {
+  /** The row without its content. */
+  readonly element: RawElement;
+  /** The markup of its cells by column. */
+  readonly cells: Map<number, string>;
+  /** What else stands in the row. */
+  readonly rest: string;
+}
+
+const startTag = /^<[^<>]*>/;
+const cell = /<((?:[\w.-]+:)?c)(?=[\s/>])(?:[^<>]*\/>|[^<>]*>[\s\S]*?<\/\1\s*>)/g;
+const address = /\sr=(?:"([^"]*)"|'([^']*)')/;
+
+/** `row` is the row's number. */
+export function cutRow(markup: string, row: number): CutRow {
+  const [tag] = startTag.exec(markup) ?? [''];
+  const isEmpty = tag.endsWith('/>');
+  const element = parseFragment(isEmpty ? tag : `${tag.slice(0, -1)}/>`);
+  element.attrs.set('r', String(row));
+  const inside = isEmpty ? '' : markup.slice(tag.length, markup.lastIndexOf('</'));
+  const cells = new Map<number, string>();
+  let column = 0;
+  const rest = inside.replace(cell, each => {
+    const found = address.exec(each.slice(0, each.indexOf('>')));
+    // A cell that doesn't say where it is follows the one before it; from here on it says it.
+    column = (found && columnNumber((found[1] ?? found[2]).replace(/\d+$/, ''))) || column + 1;
+    cells.set(column, found ? each : placedCell(each, row, column));
+    return '';
+  });
+  return { element, cells, rest: rest.trim() };
+}
+
+/** The cell's markup with another address. */
+export function placedCell(markup: string, row: number, column: number): string {
+  const place = ` r="${cellAddress(row, column)}"`;
+  const end = markup.indexOf('>');
+  const found = address.exec(markup.slice(0, end));
+  if (found) return markup.slice(0, found.index) + place + markup.slice(found.index + found[0].length);
+  return markup.replace(/^<[^\s/>]+/, name => name + place);
+}
+
+/** The row's markup; "" when it holds and says nothing. */
+export function joinedRow({ element, cells, rest }: CutRow): string {
+  if (cells.size === 0 && rest === '' && element.attrs.size === 1) return '';
+  const tag = serializeRawElement(element);
+  const sorted = [...cells].sort(([one], [other]) => one - other).map(([, markup]) => markup);
+  if (sorted.length === 0 && rest === '') return tag;
+  return `${tag.slice(0, -2)}>${sorted.join('')}${rest}</${element.name}>`;
+}
