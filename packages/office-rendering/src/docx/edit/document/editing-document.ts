@@ -7,8 +7,9 @@ import { storedTree } from '#docx/edit/tree/stored-trees.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import { type StoryIndex, storyIndex } from './story-index.ts';
 import { type StoryName, storyOf, storyPath } from './story-name.ts';
-import { blockParagraphs, pathBelow, type StoryParagraph } from './story-paragraphs.ts';
+import { pathBelow, type StoryParagraph } from './story-paragraphs.ts';
 
 export class WordEditingDocument {
   readonly model: WordDocumentModel;
@@ -21,13 +22,18 @@ export class WordEditingDocument {
   readonly prefix: string;
   /** Every paragraph of the story in document order: carets name them by their index. */
   readonly paragraphs: readonly StoryParagraph[];
-  readonly #blocks: readonly (readonly StoryParagraph[])[];
-  /** The index of each block's first paragraph. */
-  readonly #starts: Int32Array;
+  readonly #index: StoryIndex;
   #places: ReadonlyMap<string, number> | undefined;
 
-  /** Opens the body unless another story is named. Fails when that story isn't there. */
-  constructor(model: WordDocumentModel, story: StoryName = { part: model.part, address: BODY }) {
+  /**
+   * Opens the body unless another story is named. Fails when that story isn't there. `earlier` is a version of the
+   * document with the same story open, whose paragraphs are taken over where nothing changed.
+   */
+  constructor(
+    model: WordDocumentModel,
+    story: StoryName = { part: model.part, address: BODY },
+    earlier?: WordEditingDocument,
+  ) {
     this.model = model;
     this.story = story;
     this.tree = storedTree(model.package, story.part);
@@ -37,11 +43,13 @@ export class WordEditingDocument {
     this.bodyPath = path;
     this.prefix = prefixOf(this.tree);
     const keys = story.address === BODY ? model.blockKeys : undefined;
-    this.#blocks = blockParagraphs(this.body, story.address, keys);
-    this.#starts = new Int32Array(this.#blocks.length + 1);
-    for (const [index, block] of this.#blocks.entries())
-      this.#starts[index + 1] = this.#starts[index]! + block.length;
-    this.paragraphs = this.#blocks.flat();
+    this.#index = storyIndex(
+      this.body,
+      story.address,
+      keys,
+      earlier === undefined ? undefined : earlier.#index,
+    );
+    this.paragraphs = this.#index.paragraphs;
   }
 
   get package(): OfficePackage {
@@ -61,16 +69,16 @@ export class WordEditingDocument {
 
   /** The story's block that a paragraph is or stands in: the paragraph itself, a table or a control. */
   blockOf(paragraph: number): LosslessNode {
-    const blocks = this.body.children.filter((each): each is LosslessNode => typeof each !== 'string');
-    return blocks[this.blockIndexOf(paragraph)]!;
+    return this.#index.blocks[this.blockIndexOf(paragraph)]!;
   }
 
   /** The place of that block among the story's blocks. */
   blockIndexOf(paragraph: number): number {
-    let [low, high] = [0, this.#blocks.length - 1];
+    const { starts, blocks } = this.#index;
+    let [low, high] = [0, blocks.length - 1];
     while (low < high) {
       const middle = (low + high + 1) >> 1;
-      if (this.#starts[middle]! <= paragraph) low = middle;
+      if (starts[middle]! <= paragraph) low = middle;
       else high = middle - 1;
     }
     return low;

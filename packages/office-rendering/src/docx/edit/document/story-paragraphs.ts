@@ -39,8 +39,8 @@ interface KnownBlock {
 
 const known = new WeakMap<LosslessNode, KnownBlock>();
 
-/** The paragraphs of each block of a container. Blocks that an edit left alone are not walked again. */
-export function blockParagraphs(
+/** The paragraphs of each block of a container. */
+function blockParagraphs(
   container: LosslessNode,
   address: string,
   keys?: BlockKeys,
@@ -53,7 +53,12 @@ export function blockParagraphs(
 
 const none: readonly StoryParagraph[] = Object.freeze([]);
 
-function paragraphsIn(block: LosslessNode, address: string, keys?: BlockKeys): readonly StoryParagraph[] {
+/** The paragraphs that a block is or holds. One that an edit left alone isn't walked again. */
+export function paragraphsIn(
+  block: LosslessNode,
+  address: string,
+  keys?: BlockKeys,
+): readonly StoryParagraph[] {
   const inner = keys?.lists.get(controlContent(address));
   const last = known.get(block);
   if (last?.address === address && last.keys === inner) return last.paragraphs;

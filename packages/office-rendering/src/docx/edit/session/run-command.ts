@@ -33,7 +33,7 @@ export function runCommand(
   const left = command(edit);
   const written = edit.finish();
   const edited = written
-    ? new WordEditingDocument(updateDocxText(document.model, written), document.story)
+    ? new WordEditingDocument(updateDocxText(document.model, written), document.story, document)
     : document;
   return { document: edited, selection: left ? placed(edited, left, selection) : within(edited, selection) };
 }

@@ -41,8 +41,6 @@ export function replaceWith(
   if (!isPlain && (isInTable || edit.track)) return clearParagraphs(edit, range, lines, options);
   const holder = edit.open(from.slice(0, shared));
   const [first, last] = [edit.current(from[shared]!), edit.current(to[shared]!)];
-  const isBetween = (child: LosslessNode | string, at: number) =>
-    at > holder.children.indexOf(first) && at < holder.children.indexOf(last) && typeof child !== 'string';
   if (edit.track) {
     const nodes = document.paragraphs
       .slice(start.paragraph, end.paragraph + 1)
@@ -50,11 +48,19 @@ export function replaceWith(
     const track = { track: edit.track };
     return replaceContent(edit, holder, nodes, start.offset, end.offset, lines, { ...options, ...track });
   }
-  const between = new Set(holder.children.filter(isBetween));
-  if (between.size > 0) holder.children = holder.children.filter(child => !between.has(child));
+  const between = first === last ? new Set<LosslessNode>() : takenBetween(holder, first, last);
   if (!isPlain) return clearParagraphs(edit, range, lines, options, between);
   const nodes = first === last ? [first] : [first, last];
   return replaceContent(edit, holder, nodes, start.offset, end.offset, lines, options);
+}
+
+/** Takes out the elements between two children, and answers them. */
+function takenBetween(holder: LosslessNode, first: LosslessNode, last: LosslessNode): Set<LosslessNode> {
+  const { children } = holder;
+  const [from, to] = [children.indexOf(first) + 1, children.indexOf(last)];
+  const taken = new Set(children.slice(from, to).filter(child => typeof child !== 'string'));
+  if (taken.size > 0) children.splice(from, to - from);
+  return taken;
 }
 
 /** Empties what is selected of each cell, and puts the lines where the selection begins. */
@@ -63,7 +69,7 @@ function clearParagraphs(
   { start, end }: OrderedSelection,
   lines: readonly InsertedLine[],
   options: Options,
-  gone: ReadonlySet<LosslessNode | string> = new Set(),
+  gone: ReadonlySet<LosslessNode> = new Set(),
 ): ReplacedText {
   const { document } = edit;
   const groups: { holder: LosslessNode; nodes: LosslessNode[]; last: number }[] = [];

@@ -1,0 +1,58 @@
+// All paragraphs of a story in order, made anew only between the blocks that an edit left alone.
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { childAddress, losslessTree, numberedChildren } from '#docx/model/addresses.ts';
+import type { BlockKeys } from '#docx/model/block-keys.ts';
+import { paragraphsIn, type StoryParagraph } from './story-paragraphs.ts';
+
+export interface StoryIndex {
+  /** The element children of the story's container. */
+  readonly blocks: readonly LosslessNode[];
+  /** What each block is named by: its key, or its number among the children. */
+  readonly names: readonly number[];
+  readonly paragraphs: readonly StoryParagraph[];
+  /** The index of each block's first paragraph, and one more for the end. */
+  readonly starts: Int32Array;
+}
+
+export function storyIndex(
+  container: LosslessNode,
+  address: string,
+  keys: BlockKeys | undefined,
+  earlier?: StoryIndex,
+): StoryIndex {
+  const blocks = container.children.filter((each): each is LosslessNode => typeof each !== 'string');
+  const names = keys?.lists.get(address) ?? numbersOf(container);
+  const { head, tail } = earlier ? sharedEnds(earlier, blocks, names) : { head: 0, tail: 0 };
+  const starts = new Int32Array(blocks.length + 1);
+  if (earlier) starts.set(earlier.starts.subarray(0, head + 1));
+  const middle: StoryParagraph[] = [];
+  for (let at = head; at < blocks.length - tail; at++) {
+    const found = paragraphsIn(blocks[at]!, childAddress(address, names[at]!), keys);
+    for (const each of found) middle.push(each);
+    starts[at + 1] = starts[at]! + found.length;
+  }
+  if (!earlier || head + tail === 0) return { blocks, names, paragraphs: middle, starts };
+  const tailStart = earlier.blocks.length - tail;
+  const moved = starts[blocks.length - tail]! - earlier.starts[tailStart]!;
+  for (let at = 1; at <= tail; at++)
+    starts[blocks.length - tail + at] = earlier.starts[tailStart + at]! + moved;
+  const paragraphs = earlier.paragraphs
+    .slice(0, earlier.starts[head])
+    .concat(middle, earlier.paragraphs.slice(earlier.starts[tailStart]));
+  return { blocks, names, paragraphs, starts };
+}
+
+const numbersOf = (container: LosslessNode) =>
+  numberedChildren(losslessTree, container).map(({ index }) => index);
+
+/** How many blocks at both ends are the very same, under the same names. */
+function sharedEnds(earlier: StoryIndex, blocks: readonly LosslessNode[], names: readonly number[]) {
+  const { blocks: old, names: oldNames } = earlier;
+  const most = Math.min(old.length, blocks.length);
+  const isSame = (at: number, oldAt: number) => blocks[at] === old[oldAt] && names[at] === oldNames[oldAt];
+  let head = 0;
+  while (head < most && isSame(head, head)) head++;
+  let tail = 0;
+  while (tail < most - head && isSame(blocks.length - 1 - tail, old.length - 1 - tail)) tail++;
+  return { head, tail };
+}
