@@ -49,11 +49,13 @@ export interface SceneSource {
   readonly objectId?: string;
 }
 
-/** Applied as a translation to (x, y), then the rotation, then the scale. */
+/** Applied as a translation to (x, y), then the rotation, the skew and the scale. */
 export interface Transform {
   readonly x: number;
   readonly y: number;
   readonly rotation: number;
+  /** How far lower points lie to the right, beside how much lower they are. */
+  readonly skew?: number;
   readonly scaleX?: number;
   readonly scaleY?: number;
 }
@@ -199,12 +201,20 @@ export interface TextPrimitive extends Common {
     readonly matrix: Matrix;
     readonly clip?: Box;
   };
-  readonly hyperlink?: { readonly uri?: string; readonly anchor?: string };
+  readonly hyperlink?: PrintedLink;
   readonly hyperlinkWidth?: number;
+}
+
+/** An address, or a place within the document. */
+export interface PrintedLink {
+  readonly uri?: string;
+  readonly anchor?: string;
 }
 
 export interface RectPrimitive extends Common, Box {
   readonly kind: 'rect';
+  /** The whole box can be clicked in a PDF. */
+  readonly hyperlink?: PrintedLink;
   readonly fill?: string;
   readonly stroke?: string;
   readonly strokeWidth?: number;

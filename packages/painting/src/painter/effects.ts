@@ -3,7 +3,7 @@
 import { boundsOf, grow, mapBox, mapPoint, multiply, transformAffine } from '#painting/scene/affine.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box, ImagePrimitive, Matrix, PathPrimitive, Primitive, ReflectionPaint } from '#types/scene.ts';
-import { blurLayer, composeLayer, drawLayer, type Layer, putLayer } from './layers.ts';
+import { blurLayer, composeLayer, drawLayer, finestOfBlur, type Layer, putLayer } from './layers.ts';
 import { clipTo, commandBounds, traceCommands } from './paths.ts';
 
 /** Paints one item without its shared effect, in its own transform and clip. */
@@ -240,7 +240,8 @@ export function softMask(
   box: Box,
   radius: number,
 ): Layer | undefined {
-  const mask = drawLayer(context, grow(box, radius), layer => {
+  const sigma = radius / 5;
+  const draw = (layer: PaintContext) => {
     drawSilhouette(layer, items);
     // What lies outside is painted over again, widened inwards: only the core remains, also where outlines overlap.
     const outside = drawLayer(layer, grow(box, radius), around => {
@@ -260,6 +261,7 @@ export function softMask(
       putLayer(layer, outside, (Math.cos(angle) * radius) / 2, (Math.sin(angle) * radius) / 2);
     }
     layer.globalCompositeOperation = 'source-over';
-  });
-  return mask && blurLayer(mask, radius / 5);
+  };
+  const mask = drawLayer(context, grow(box, radius), draw, finestOfBlur(sigma));
+  return mask && blurLayer(mask, sigma);
 }

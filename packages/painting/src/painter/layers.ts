@@ -59,16 +59,17 @@ export function deviceScale(context: PaintContext): number {
 
 /**
  * Draws into a layer over `box`, in the same coordinates as the context's own. Nothing for boxes without an
- * area and on hosts without layers.
+ * area and on hosts without layers. `finest` bounds the pixels for each unit where more of them would not be seen.
  */
 export function drawLayer(
   context: PaintContext,
   box: Box,
   draw: (layer: PaintContext) => void,
+  finest = Number.POSITIVE_INFINITY,
 ): Layer | undefined {
   const around = alignToPixels(context, grow(box, 1));
   if (!(box.width > 0 && box.height > 0 && around.width < 1e6 && around.height < 1e6)) return undefined;
-  const wanted = Math.max(deviceScale(context), least.get(context) ?? 0);
+  const wanted = Math.min(finest, Math.max(deviceScale(context), least.get(context) ?? 0));
   const scale = Math.min(wanted, Math.sqrt(mostPixels / (around.width * around.height)));
   const width = Math.max(1, Math.round(around.width * scale));
   const height = Math.max(1, Math.round(around.height * scale));
@@ -95,6 +96,9 @@ export function composeLayer(layer: Layer, operation: GlobalCompositeOperation, 
   putLayer(context, other);
   context.restore();
 }
+
+/** Pixels for each unit at which a picture that is blurred this much still looks as fine as it can. */
+export const finestOfBlur = (sigma: number): number => (sigma > 0 ? 4 / sigma : Number.POSITIVE_INFINITY);
 
 /** The layer's picture, blurred by a Gaussian of this standard deviation in units of its plane. */
 export function blurLayer(layer: Layer, sigma: number): Layer {

@@ -3,7 +3,7 @@ import { grow } from '#painting/scene/affine.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box, ImagePrimitive } from '#types/scene.ts';
 import { type Picture, type SceneImages, sceneImageKey } from './image-sources.ts';
-import { blurLayer, drawLayer, putLayer, tintLayer } from './layers.ts';
+import { blurLayer, drawLayer, finestOfBlur, putLayer, tintLayer } from './layers.ts';
 import { clipTo, commandBounds, traceCommands, tracePath } from './paths.ts';
 
 const mostTiles = 10_000;
@@ -24,7 +24,9 @@ function paintCast(
   const { clipPath } = item;
   const cut = clipPath && commandBounds(clipPath.commands);
   const box = cut ? { ...cut, x: cut.x + clipPath.x, y: cut.y + clipPath.y } : item;
-  const layer = drawLayer(context, grow(box, 2 * blur), target => paintPicture(target, item, images));
+  const around = grow(box, 2 * blur);
+  const draw = (target: PaintContext) => paintPicture(target, item, images);
+  const layer = drawLayer(context, around, draw, finestOfBlur(blur / 2));
   if (!layer) return;
   tintLayer(layer, color);
   putLayer(context, blurLayer(layer, blur / 2));

@@ -4,7 +4,7 @@ import { grow } from '#painting/scene/affine.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box, LinePrimitive, PathPrimitive, RectPrimitive } from '#types/scene.ts';
 import { gradientStyle, paintRings } from './gradients.ts';
-import { blurLayer, deviceScale, drawLayer, isSharpened, putLayer } from './layers.ts';
+import { blurLayer, deviceScale, drawLayer, finestOfBlur, isSharpened, putLayer } from './layers.ts';
 import { commandBounds, traceCommands } from './paths.ts';
 
 export function paintRect(context: PaintContext, item: RectPrimitive): void {
@@ -142,7 +142,8 @@ export function paintBlurred(context: PaintContext, item: PathPrimitive, blur: n
   if (!bounds) return;
   const box = { ...bounds, x: bounds.x + item.x, y: bounds.y + item.y };
   const room = 2 * blur + (item.stroke ? (item.strokeWidth ?? 1) : 0);
-  const layer = drawLayer(context, grow(box, room), target => paintPlainPath(target, item));
+  const finest = finestOfBlur(blur / 2);
+  const layer = drawLayer(context, grow(box, room), target => paintPlainPath(target, item), finest);
   if (layer) putLayer(context, blurLayer(layer, blur / 2));
 }
 

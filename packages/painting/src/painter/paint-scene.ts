@@ -115,10 +115,11 @@ function paintPrimitive(context: PaintContext, item: Primitive, images: SceneIma
   if (item.transform) context.restore();
 }
 
-/** Moved to the transform's origin, turned, then scaled. */
+/** Moved to the transform's origin, turned, skewed, then scaled. */
 export function applyTransform(context: PaintContext, transform: Transform): void {
-  const { x, y, rotation, scaleX = 1, scaleY = 1 } = transform;
+  const { x, y, rotation, skew, scaleX = 1, scaleY = 1 } = transform;
   context.translate(x, y);
   if (rotation) context.rotate((rotation * Math.PI) / 180);
+  if (skew) context.transform(1, 0, skew, 1, 0, 0);
   if (scaleX !== 1 || scaleY !== 1) context.scale(scaleX, scaleY);
 }

@@ -1,6 +1,6 @@
 // Which texts of a page are links in its PDF, and where they can be clicked.
 import { mapBox, transformAffine } from '#painting/scene/affine.ts';
-import type { Box, Scene, TextPrimitive } from '#types/scene.ts';
+import type { Box, PrintedLink, Scene, TextPrimitive } from '#types/scene.ts';
 
 export interface PageLink {
   /** In points from the page's top left corner. */
@@ -48,14 +48,21 @@ function around(one: Box, other: Box): Box {
   };
 }
 
+const leadsSomewhere = ({ uri, anchor }: PrintedLink): boolean =>
+  uri ? isSafeLinkAddress(uri) : Boolean(anchor);
+
 /** The links of one page. Unlinked text between two pieces keeps them apart. */
 export function scenePdfLinks(scene: Pick<Scene, 'primitives'>): PageLink[] {
   const links: PageLink[] = [];
   let last: TextPrimitive | undefined;
   for (const item of scene.primitives) {
+    if (item.kind === 'rect' && item.hyperlink && leadsSomewhere(item.hyperlink)) {
+      links.push({ box: mapBox(transformAffine(item.transform), item), ...item.hyperlink });
+      last = undefined;
+    }
     if (item.kind !== 'text') continue;
     const { uri, anchor } = item.hyperlink ?? {};
-    const isLink = uri ? isSafeLinkAddress(uri) : Boolean(anchor);
+    const isLink = leadsSomewhere({ ...(uri && { uri }), ...(anchor && { anchor }) });
     if (!isLink) {
       if (item.text.trim()) last = undefined;
       continue;

@@ -3,14 +3,23 @@ import type { Box, Matrix, Transform } from '#types/scene.ts';
 
 export const identity: Matrix = [1, 0, 0, 1, 0, 0];
 
-/** Mirrored by the scales, then turned, then moved to the origin. */
+/** Mirrored by the scales, then skewed, turned, and moved to the origin. */
 export function transformAffine(transform: Transform | undefined): Matrix {
   if (!transform) return identity;
   const angle = (transform.rotation * Math.PI) / 180;
   const cos = Math.cos(angle);
   const sin = Math.sin(angle);
-  const { scaleX = 1, scaleY = 1 } = transform;
-  return [cos * scaleX, sin * scaleX, -sin * scaleY, cos * scaleY, transform.x, transform.y];
+  const { x, y, skew = 0, scaleX = 1, scaleY = 1 } = transform;
+  return [cos * scaleX, sin * scaleX, (skew * cos - sin) * scaleY, (skew * sin + cos) * scaleY, x, y];
+}
+
+/** The transform that does what the map does; nothing for a map that flattens the plane. */
+export function affineTransform([a, b, c, d, x, y]: Matrix): Transform | undefined {
+  const scaleX = Math.hypot(a, b);
+  const scaleY = (a * d - b * c) / scaleX;
+  if (!scaleY || !Number.isFinite(scaleY)) return undefined;
+  const skew = (a * c + b * d) / (scaleX * scaleY);
+  return { x, y, rotation: (Math.atan2(b, a) * 180) / Math.PI, skew, scaleX, scaleY };
 }
 
 /** The map that does `inner` first and `outer` on its result. */

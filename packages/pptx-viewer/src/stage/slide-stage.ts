@@ -7,6 +7,7 @@ import type { Primitive, Scene } from '#types/scene.ts';
 import { buildShape } from '#viewer/shapes/build-shape.ts';
 import { type PlacedText, placedText } from '#viewer/shapes/placed-text.ts';
 import { prepareShapeForBuild } from '#viewer/shapes/prepare-shape.ts';
+import { type PlacedCell, placedCells } from '#viewer/tables/placed-cells.ts';
 import { pointsPerPixel, type ShapeBuildContext } from './build-context.ts';
 import { backgroundColor, backgroundPrimitives } from './slide-background.ts';
 import { shownLayoutShapes, surroundingsOf } from './slide-layers.ts';
@@ -84,6 +85,11 @@ export class SlideStage {
   /** Where the text of one of the slide's shapes stands, for carets and selections. */
   text(deck: DeckModel, slide: Slide, shape: SlideShape): PlacedText {
     return placedText(shape, this.#context(deck, slide, 'edit'));
+  }
+
+  /** The cells of one of the slide's tables. */
+  cells(deck: DeckModel, slide: Slide, shape: SlideShape): readonly PlacedCell[] {
+    return placedCells(shape, this.#context(deck, slide, 'edit'));
   }
 
   /** Draws everything anew next time, such as after a font arrived. */

@@ -6,11 +6,9 @@ import type { SlideTable } from '#pptx/deck-model/table.ts';
 import type { Box, Primitive } from '#types/scene.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
-import type { TextBody } from '#viewer/text/text-frame.ts';
-import { type CellStyle, resolveTableCellStyle } from './cell-style.ts';
-import { cellText } from './cell-text.ts';
 import { TableBorders } from './table-borders.ts';
-import { cellBox, type GridCell, tableGrid } from './table-grid.ts';
+import { cellBox } from './table-grid.ts';
+import { layOutTable } from './table-layout.ts';
 
 /** In points; a table may be higher than its frame says, since rows grow with their text. */
 export function tablePrimitives(
@@ -18,18 +16,7 @@ export function tablePrimitives(
   frame: Pick<ShapeFrame, 'width'>,
   context: ShapeBuildContext,
 ): Primitive[] {
-  const styles = new Map<GridCell['cell'], CellStyle>();
-  const bodies = new Map<GridCell['cell'], TextBody>();
-  const needed = ({ cell, place }: GridCell, width: number): number => {
-    const style = resolveTableCellStyle(table, place);
-    const body = cellText(cell, style, context);
-    styles.set(cell, style);
-    bodies.set(cell, body);
-    // Text on its side fills the row that there is.
-    if (body.textDirection) return 0;
-    return layOutShapeText(body, frameOf({ x: 0, y: 0, width, height: 0 }), context).height;
-  };
-  const grid = tableGrid(table, frame.width, needed);
+  const { grid, styleOf, bodyOf } = layOutTable(table, frame.width, context);
   const rtl = table.rtl;
   const xs = rtl ? grid.columns.map(x => grid.columns.at(-1)! - x).reverse() : grid.columns;
   const borders = new TableBorders(xs, grid.rows);
@@ -40,12 +27,12 @@ export function tablePrimitives(
   for (const each of grid.cells) {
     const { cell } = each;
     const box = cellBox(grid, each, rtl);
-    const style = styles.get(cell)!;
+    const style = styleOf(cell);
     const fill = cell.fill ?? style.fill;
     if (fill) fills.push(...fillOf(fill, box, context));
     borders.add(cell, style, box);
     if (cell.text.trim() === '') continue;
-    const { primitives } = layOutShapeText(bodies.get(cell)!, frameOf(box), context);
+    const { primitives } = layOutShapeText(bodyOf(cell), frameOf(box), context);
     texts.push(...primitives);
   }
   return [...fills, ...borders.primitives(context.colors), ...texts];

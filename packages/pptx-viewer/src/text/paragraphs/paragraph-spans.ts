@@ -2,7 +2,9 @@
 
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { symbolText } from '#drawing/text/symbol-characters.ts';
+import type { SlideLink } from '#pptx/deck-model/links.ts';
 import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
+import type { PrintedLink } from '#types/scene.ts';
 import { type FontContext, runFont, usualSize } from '#viewer/text/paint/run-font.ts';
 import type { ShownAs, TextSpan } from '#viewer/text/text-layout.ts';
 import { scriptSpans } from './scripts.ts';
@@ -12,6 +14,8 @@ export interface SpanContext extends FontContext {
   readonly fontScale: number;
   /** What a field shows now; nothing where its stored text stands. */
   readonly fieldText?: (run: SlideTextRun) => string | undefined;
+  /** Where a link leads on paper; without it, only web addresses lead anywhere. */
+  readonly linkOf?: (link: SlideLink) => PrintedLink | undefined;
   /** Letters stand upright below one another. */
   readonly stacked?: boolean;
 }
@@ -83,6 +87,9 @@ function spanOf(
   const lineSize = (run.fontSize ?? usualSize) * context.fontScale;
   const size = lineSize * scale * (run.baseline ? scriptSize : 1);
   const highlight = resolveColorText(run.highlightColor, context.colors);
+  const target = 'hyperlink' in run ? run.hyperlink : undefined;
+  const webLink = target?.kind === 'url' ? { uri: target.url } : undefined;
+  const link = target && context.linkOf ? context.linkOf(target) : webLink;
   return {
     ...place,
     text,
@@ -90,7 +97,7 @@ function spanOf(
     lineSize,
     ...(run.baseline && { raise: (run.baseline / 100) * lineSize }),
     ...(highlight && { highlight }),
-    ...('hyperlink' in run && run.hyperlink?.kind === 'url' && { hyperlink: { uri: run.hyperlink.url } }),
+    ...(link && { hyperlink: link }),
     ...(shownAs && { shownAs }),
   };
 }
