@@ -4,6 +4,7 @@
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import type { Primitive } from '#types/scene.ts';
+import type { TableBox } from './tables/table-box.ts';
 import type { LineFrame } from './text/paragraph-frame.ts';
 import type { WordLine } from './text/paragraph-lines.ts';
 
@@ -19,7 +20,7 @@ export interface LaidPage {
   readonly items: readonly PlacedItem[];
 }
 
-export type PlacedItem = PlacedLine | PlacedFrame | PlacedPaint;
+export type PlacedItem = PlacedLine | PlacedFrame | PlacedPaint | PlacedRow;
 
 /** One line of a paragraph. */
 export interface PlacedLine {
@@ -58,6 +59,20 @@ export interface PlacedFrame {
 }
 
 export type StoryFrame = 'header' | 'footer' | 'note' | 'textBox' | 'cell';
+
+/** What a table's row, or the part of it that stands here, draws around its text. */
+export interface PlacedRow {
+  readonly kind: 'row';
+  readonly x: number;
+  readonly y: number;
+  readonly height: number;
+  readonly table: TableBox;
+  /** The row's index in the table's box. */
+  readonly row: number;
+  /** It draws the edges above and below it. */
+  readonly opens: boolean;
+  readonly closes: boolean;
+}
 
 /** Shading, borders, pictures and shapes; their coordinates count from the item's place. */
 export interface PlacedPaint {

@@ -131,7 +131,17 @@ function mapTable(table: WordTable, view: StoryView): WordTable {
   return sameItems(rows, table.rows) ? table : copyOf(table, { rows }, view);
 }
 
+/** Every row is looked at once: the edit of a long table finds all others here. */
 function mapRow(row: WordTableRow, view: StoryView): WordTableRow {
-  const cells = mapItems(row.cells, cell => mapContent<WordTableCell>(cell, view));
-  return cells === row.cells ? row : copyOf(row, { cells }, view);
+  let rows = shownRows.get(view);
+  if (!rows) shownRows.set(view, (rows = new WeakMap()));
+  let shown = rows.get(row);
+  if (!shown) {
+    const cells = mapItems(row.cells, cell => mapContent<WordTableCell>(cell, view));
+    shown = cells === row.cells ? row : { ...row, cells };
+    rows.set(row, shown);
+  }
+  return shown;
 }
+
+const shownRows = new WeakMap<StoryView, WeakMap<WordTableRow, WordTableRow>>();

@@ -21,7 +21,10 @@ export interface FloatContext extends ObjectTools {
   readonly placed?: ReadonlyMap<FloatingObject, Point>;
 }
 
+const none: FloatingItems = { behind: [], front: [] };
+
 export function floatingItems(page: LaidPage, context: FloatContext): FloatingItems {
+  if (!context.objects.hasAnchored) return none;
   const found: { readonly object: FloatingObject; readonly items: readonly PlacedItem[] }[] = [];
   for (const line of pageLines(page)) {
     const { paragraph, first } = line.placed;

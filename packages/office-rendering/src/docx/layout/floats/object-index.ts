@@ -20,6 +20,11 @@ export class ObjectIndex {
     }
   }
 
+  /** Whether any paragraph anchors a floating object. */
+  get hasAnchored(): boolean {
+    return this.#anchored.size > 0;
+  }
+
   /** The floating objects that a paragraph anchors, in document order. */
   anchoredIn(paragraph: SourceRef): readonly FloatingObject[] {
     return this.#anchored.get(sourceKey(paragraph)) ?? [];

@@ -9,6 +9,7 @@ import {
 } from '#docx/layout/floats/exclusions.ts';
 import { type FramePlace, framedBlocks, isFramed } from '#docx/layout/floats/framed-blocks.ts';
 import { inlineItems } from '#docx/layout/floats/inline-items.ts';
+import { withPageNumber } from '#docx/layout/headers/page-fields.ts';
 import { footnoteKeysIn, footnoteKeysOf } from '#docx/layout/notes/note-stories.ts';
 import type { PageNotes } from '#docx/layout/notes/page-notes.ts';
 import { moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
@@ -29,7 +30,6 @@ import { keepHeightOf } from './keep-rules.ts';
 import type { LayoutJob } from './layout-job.ts';
 import type { PageBox } from './page-box.ts';
 import type { ColumnRegion } from './page-decorations.ts';
-import { withPageNumber } from './page-fields.ts';
 
 /** Why a page or column is over, where it isn't simply full. */
 type Break = 'page' | 'column';

@@ -1,5 +1,6 @@
 // A laid-out page as a scene, for every painter.
 import type { LaidPage, PlacedFrame, PlacedItem, PlacedLine } from '#docx/layout/page.ts';
+import { paintRow } from '#docx/layout/tables/paint-row.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
 import { mapPoint, transformAffine } from '#painting/scene/affine.ts';
 import { translatePrimitive } from '#painting/scene/move-primitive.ts';
@@ -37,11 +38,14 @@ class ItemPainter {
         continue;
       }
       if (item.kind === 'frame') this.#paintFrame(item, x + item.x, y + item.y);
-      else
-        for (const each of item.primitives)
-          this.primitives.push(translatePrimitive(each, x + item.x, y + item.y));
+      else if (item.kind === 'row') this.#put(paintRow(item), x + item.x, y + item.y);
+      else this.#put(item.primitives, x + item.x, y + item.y);
       at++;
     }
+  }
+
+  #put(primitives: readonly Primitive[], x: number, y: number): void {
+    for (const primitive of primitives) this.primitives.push(translatePrimitive(primitive, x, y));
   }
 
   /** What lies behind a line never covers the letters of the one above. */

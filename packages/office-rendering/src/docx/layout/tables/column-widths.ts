@@ -3,7 +3,6 @@
 import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordTable, WordTableCell } from '#docx/model/table.ts';
-
 import { cellBlocks } from './cell-blocks.ts';
 
 type Stack = (blocks: readonly WordBlock[], width: number) => StoryStack;
@@ -13,16 +12,18 @@ export const UNBOUNDED = 5000;
 
 /** The widths that the file gives, or those that the cells' text asks for; together never wider than they may be. */
 export function columnWidths(table: WordTable, available: number, stack: Stack): readonly number[] {
-  const count = Math.max(
-    table.columns.length,
-    ...table.rows.map(row => row.cells.reduce((sum, cell) => sum + cell.span, row.gridBefore ?? 0)),
-  );
-  const stored = Array.from({ length: count }, (_, index) => table.columns[index] ?? 0);
-  const total = stored.reduce((sum, width) => sum + width, 0);
+  const { columns, rows, width } = table;
   const wanted = wantedWidth(table, available);
   if (followsGrid(table)) {
-    const isShare = table.width?.type === 'pct';
-    return isShare && wanted ? stored.map(width => (width * wanted) / total) : stored;
+    const total = columns.reduce((sum, each) => sum + each, 0);
+    return width?.type === 'pct' && wanted ? columns.map(each => (each * wanted) / total) : columns;
+  }
+  let count = columns.length;
+  for (const row of rows) {
+    count = Math.max(
+      count,
+      row.cells.reduce((sum, cell) => sum + cell.span, row.gridBefore ?? 0),
+    );
   }
   return fittedColumns(table, count, wanted ?? available, stack);
 }

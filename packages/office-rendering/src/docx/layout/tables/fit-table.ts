@@ -1,6 +1,5 @@
 // Cuts a table where a column ends: whole rows where they fit, and parts of rows that may break.
 import type { PlacedItem } from '#docx/layout/page.ts';
-import { paintRow } from './paint-row.ts';
 import { cellFrame } from './placed-rows.ts';
 import type { CellBox, RowBox, TableBox, TablePlace } from './table-box.ts';
 
@@ -169,12 +168,7 @@ function partItems(box: TableBox, parts: readonly Part[]): PlacedItem[] {
   for (const [at, part] of parts.entries()) {
     const { index, y, height, from, to, repeated } = part;
     const closes = at === parts.length - 1;
-    paints.push({
-      kind: 'paint',
-      x: box.x,
-      y,
-      primitives: paintRow(box, index, height, { opens: true, closes }),
-    });
+    paints.push({ kind: 'row', x: box.x, y, height, table: box, row: index, opens: true, closes });
     for (const [column, cell] of box.rows[index]!.cells.entries()) {
       if (!cell.stack) continue;
       const end = parts.find(other => other.index === index + cell.rows - 1) ?? parts.at(-1)!;

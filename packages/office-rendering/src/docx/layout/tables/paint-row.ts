@@ -2,25 +2,14 @@
 
 import { resolveSharedCellBorder, resolveTableCellBorder } from '#docx/layout/borders/border-conflicts.ts';
 import { borderExtent, tableBorderLines } from '#docx/layout/borders/border-strokes.ts';
+import type { PlacedRow } from '#docx/layout/page.ts';
 import type { WordBorder } from '#docx/model/borders.ts';
 import type { Primitive } from '#types/scene.ts';
 import { cellSpacingOf, paintSpacedRow } from './spaced-table.ts';
 import type { CellBox, TableBox } from './table-box.ts';
 
-export interface RowEnds {
-  /** The row begins here, and draws the edge above it. */
-  readonly opens: boolean;
-  /** The row is the last one on its page, or of its table, and draws the edge below it. */
-  readonly closes: boolean;
-}
-
 /** The row's own top edge is part of it; the edge below belongs to the next row unless the row closes the page. */
-export function paintRow(
-  box: TableBox,
-  index: number,
-  height: number,
-  { opens, closes }: RowEnds,
-): Primitive[] {
+export function paintRow({ table: box, row: index, height, opens, closes }: PlacedRow): Primitive[] {
   const { table } = box;
   const row = box.rows[index]!;
   if (cellSpacingOf(table, row.row) > 0) return paintSpacedRow(box, index, height);
@@ -87,6 +76,22 @@ function edgesBetween(
   only: 'above' | 'below',
 ): Edge[] {
   const [upper, lower] = [rows[above]!.cells, rows[below]!.cells];
+  const isAligned =
+    upper.length === lower.length &&
+    upper.every((one, at) => one.x === lower[at]!.x && one.width === lower[at]!.width);
+  if (isAligned) {
+    return lower.flatMap(({ cell, x, width }, at) =>
+      cell.verticalMerge === 'continue'
+        ? []
+        : [
+            {
+              border: resolveSharedCellBorder(table, upper[at]!.cell, cell, 'horizontal'),
+              x1: x,
+              x2: x + width,
+            },
+          ],
+    );
+  }
   const edges: Edge[] = [];
   for (const one of upper) {
     for (const other of lower) {

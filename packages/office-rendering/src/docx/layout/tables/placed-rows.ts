@@ -1,33 +1,40 @@
 // A table's rows as items that stand on a page.
 import type { PlacedFrame, PlacedItem } from '#docx/layout/page.ts';
-import { paintRow } from './paint-row.ts';
 import type { CellBox, RowBox, TableBox } from './table-box.ts';
 
 /** A row, or the part of it between two places where a page may end. */
-export interface PlacedRow {
+export interface RowPart {
   readonly items: readonly PlacedItem[];
   readonly top: number;
   readonly bottom: number;
 }
 
 /** All rows of a table that stands in one piece, from its top left corner. */
-export function placedRows(box: TableBox): PlacedRow[] {
+export function placedRows(box: TableBox): RowPart[] {
   return box.rows.flatMap((row, index) => {
     const closing = index === box.rows.length - 1 ? box.height - row.top - row.height : 0;
     const bands = bandsOf(row);
-    return bands.map((band, at): PlacedRow => {
-      const [opens, closes] = [at === 0, at === bands.length - 1];
+    return bands.map((band, at): RowPart => {
+      const isLast = at === bands.length - 1;
       const height = band.bottom - band.top;
-      const ends = { opens, closes: closes && index === box.rows.length - 1 };
       const y = row.top + band.top;
-      const paint: PlacedItem = { kind: 'paint', x: 0, y, primitives: paintRow(box, index, height, ends) };
+      const paint: PlacedItem = {
+        kind: 'row',
+        x: 0,
+        y,
+        height,
+        table: box,
+        row: index,
+        opens: at === 0,
+        closes: isLast && index === box.rows.length - 1,
+      };
       const frames = row.cells.flatMap((cell, column) => {
         if (!cell.stack) return [];
         if (bands.length > 1) return [bandFrame(cell, row, band, column)];
         const end = box.rows[index + cell.rows - 1]!;
         return [cellFrame(cell, row.top, end.top + end.height - row.top)];
       });
-      return { items: [paint, ...frames], top: y, bottom: y + height + (closes ? closing : 0) };
+      return { items: [paint, ...frames], top: y, bottom: y + height + (isLast ? closing : 0) };
     });
   });
 }

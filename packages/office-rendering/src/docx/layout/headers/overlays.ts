@@ -1,10 +1,10 @@
 // The header and footer of a page as it shows them.
 import { floatingItems } from '#docx/layout/floats/floating-items.ts';
 import type { LaidPage, PlacedFrame, PlacedItem } from '#docx/layout/page.ts';
+import type { LayoutJob } from '#docx/layout/pages/layout-job.ts';
+import { choosePart, turnedPage } from '#docx/layout/pages/page-box.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import { storyContent, type WordStory } from '#docx/model/section.ts';
-import type { LayoutJob } from './layout-job.ts';
-import { choosePart, turnedPage } from './page-box.ts';
 import { fieldTexts, type PageValues, pageFieldsIn, withPageFields } from './page-fields.ts';
 
 /** What a page shows around its text; pages with equal ones are alike there. */

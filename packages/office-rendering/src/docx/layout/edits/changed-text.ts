@@ -1,11 +1,11 @@
 // What an edit changed, as far as pages mind: the first and last block that is new, or nothing but a new beginning.
 import { sameBesides } from '#docx/equality/content-equality.ts';
 import { noteKey } from '#docx/layout/notes/note-stories.ts';
+import type { LayoutJob } from '#docx/layout/pages/layout-job.ts';
 import { followsGrid } from '#docx/layout/tables/column-widths.ts';
 import { noteReferenceOf } from '#docx/model/addresses.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import { type StoryKind, storyContent, type WordSection } from '#docx/model/section.ts';
-import type { LayoutJob } from './layout-job.ts';
 
 export interface ChangedText {
   /** How many blocks at the beginning and at the end are as they were. */

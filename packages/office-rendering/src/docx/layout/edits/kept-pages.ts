@@ -1,8 +1,9 @@
 // What an edit leaves of the pages: those before it, and those behind it as soon as the text flows as it did.
+
+import type { FlowPlace, PageStart } from '#docx/layout/pages/flow-place.ts';
+import type { LayoutJob } from '#docx/layout/pages/layout-job.ts';
+import type { LaidFrom } from '#docx/layout/pages/layout-page.ts';
 import { type ChangedText, changedText } from './changed-text.ts';
-import type { FlowPlace, PageStart } from './flow-place.ts';
-import type { LayoutJob } from './layout-job.ts';
-import type { LaidFrom } from './layout-page.ts';
 
 export class KeptPages {
   /** The pages in front of the edit, as they stay. */
