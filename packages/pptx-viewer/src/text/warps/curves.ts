@@ -37,12 +37,14 @@ export interface Ellipse {
 export function arc({ x, y, rx, ry }: Ellipse, start: number, sweep: number): Curve {
   const parameter = (degrees: number): number => {
     const angle = (degrees * Math.PI) / 180;
-    const turns = Math.floor(degrees / 360 + 0.5);
-    return Math.atan2(rx * Math.sin(angle), ry * Math.cos(angle)) + turns * 2 * Math.PI;
+    return Math.atan2(rx * Math.sin(angle), ry * Math.cos(angle));
   };
-  const [from, to] = [parameter(start), parameter(start + sweep)];
+  const whole = 2 * Math.PI * Math.sign(sweep);
+  const from = parameter(start);
+  const turn = parameter(start + sweep) - from;
+  const way = Math.abs(sweep) > 359.99 ? whole : turn * whole > 0 ? turn : turn + whole;
   const points = Array.from({ length: 4 * samples + 1 }, (_, index): WarpPoint => {
-    const at = from + ((to - from) * index) / (4 * samples);
+    const at = from + (way * index) / (4 * samples);
     return [x + rx * Math.cos(at), y + ry * Math.sin(at)];
   });
   return evenly(points);

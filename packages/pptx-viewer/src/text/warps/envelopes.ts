@@ -61,6 +61,9 @@ const envelope = (top: Curve, bottom: Curve): WarpEnvelope => ({ top, bottom });
 
 const envelopes: Readonly<Record<string, (room: Room) => WarpEnvelope>> = {
   textPlain: room => envelope(flat(room, 0), flat(room, room.h)),
+  // The lines between rows of these bend; their outer ones are straight.
+  textDeflateInflate: room => envelope(flat(room, 0), flat(room, room.h)),
+  textDeflateInflateDeflate: room => envelope(flat(room, 0), flat(room, room.h)),
   textStop: room => {
     const { w, h } = room;
     const y = h * room.a(25, 14.286, 50);
@@ -98,7 +101,7 @@ const envelopes: Readonly<Record<string, (room: Room) => WarpEnvelope>> = {
     const [outer, inner] = pour(room, 180 - archStart(room, 0), -180 + 2 * archStart(room, 0));
     return envelope(inner, outer);
   },
-  textCirclePour: room => envelope(...pour(room, archStart(room, 180), 359.9)),
+  textCirclePour: room => envelope(...pour(room, archStart(room, 180), 360)),
   textButtonPour: room => envelope(...pour(room, 180, 180)),
   textCurveUp: room => {
     const { w, h } = room;
@@ -200,7 +203,7 @@ const archStart = ({ a }: Room, usual: number): number =>
 function ring(room: Room, turn: 1 | -1): WarpEnvelope {
   const { w, h } = room;
   const ry = (h * room.a(50, 50, 99)) / 2;
-  const around = (y: number) => arc({ x: w / 2, y, rx: w / 2, ry }, 180, turn * 359.9);
+  const around = (y: number) => arc({ x: w / 2, y, rx: w / 2, ry }, 180, turn * 360);
   return envelope(around(ry), around(h - ry));
 }
 

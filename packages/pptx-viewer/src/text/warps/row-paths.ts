@@ -25,7 +25,7 @@ export function resolveTextArchAngles(up: boolean, adjustment: number): { start:
 /** Start and sweep of text around a circle, in degrees. */
 export function resolveTextCircleAngles(adjustment: number): { start: number; sweep: number } {
   const start = clamped(adjustment);
-  if (start === 180) return { start, sweep: 359.999 };
+  if (start === 180) return { start, sweep: 360 };
   return { start, sweep: 2 * (start > 180 ? 360 - start : 180 - start) };
 }
 

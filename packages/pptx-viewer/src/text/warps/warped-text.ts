@@ -1,6 +1,7 @@
 // Text that follows a curve or is bent between two of them, letter by letter.
 import { affineTransform } from '#painting/scene/affine.ts';
 import { graphemeSegments, isSimpleScript } from '#painting/scene/graphemes.ts';
+import type { TextAlign } from '#pptx/deck-model/text.ts';
 import type { Box, SceneFont, TextPrimitive, Transform } from '#types/scene.ts';
 import { layOutTextBody } from '#viewer/text/body/lay-out-body.ts';
 import { widthOf } from '#viewer/text/paragraphs/atoms.ts';
@@ -36,7 +37,11 @@ export function warpedText(
   if (followsPath(preset)) {
     const rows = inked.map(({ line }) => ({ spaceBefore: 0, height: line.height }));
     const paths = textWarpRowPaths(preset, adjustments.adj, box, rows);
-    return inked.flatMap((line, index) => alongPath(line, paths[index]!, preset, box, context));
+    return inked.flatMap((line, index) => {
+      const { align = 'center' } = textLines[line.paragraph]!;
+      const path = { curve: paths[index]!, align, shrinks: preset === 'textCircle' };
+      return alongPath(line, path, box, context);
+    });
   }
   const envelope = textWarpEnvelope(preset, adjustments, box.width, box.height);
   return envelope && betweenCurves(inked, envelope, box, context);
@@ -68,26 +73,32 @@ function glyphsOf({ line }: PlacedLine, context: TextContext): readonly Glyph[] 
   });
 }
 
+interface RowPath {
+  readonly curve: Curve;
+  readonly align: TextAlign;
+  /** Text around a whole circle shrinks until it has room. */
+  readonly shrinks: boolean;
+}
+
 /** The letters stand on the path, each turned as the path runs there. What reaches beyond its end isn't shown. */
 function alongPath(
   placed: PlacedLine,
-  path: Curve,
-  preset: string,
+  { curve, align, shrinks }: RowPath,
   { x, y }: Box,
   context: TextContext,
 ): TextPrimitive[] {
-  const length = curveLength(path);
+  const length = curveLength(curve);
   const { width } = placed.line;
-  // Only text around a whole circle shrinks until it has room.
-  const scale = preset === 'textCircle' ? Math.min(1, length / width) : 1;
-  const start = Math.max(0, (length - width * scale) / 2);
+  const scale = shrinks ? Math.min(1, length / width) : 1;
+  const free = Math.max(0, length - width * scale);
+  const start = align === 'left' ? 0 : align === 'right' ? free : free / 2;
   return glyphsOf(placed, context).flatMap(glyph => {
     const from = (start + glyph.x * scale) / length;
     const to = from + (glyph.width * scale) / length;
     if (to > 1 + 1e-6) return [];
-    const [[ax, ay], [bx, by]] = [pointAt(path, from).point, pointAt(path, to).point];
+    const [[ax, ay], [bx, by]] = [pointAt(curve, from).point, pointAt(curve, to).point];
     const rotation = (Math.atan2(by - ay, bx - ax) * 180) / Math.PI;
-    return [glyphText(glyph, 0, { x: x + ax, y: y + ay, rotation, scaleX: scale, scaleY: scale })];
+    return [glyphText(glyph, [0, 0], { x: x + ax, y: y + ay, rotation, scaleX: scale, scaleY: scale })];
   });
 }
 
@@ -114,7 +125,9 @@ function betweenCurves(
   return lines.flatMap(line =>
     glyphsOf(line, context).flatMap(glyph => {
       const u = (line.line.x - left + glyph.x + glyph.width / 2) / width;
-      const v = (baselineOf(line) - upper) / height;
+      // Letters are bent as their middle is, which keeps them apart where the room narrows.
+      const middle = (glyph.font.size * capitals) / 2;
+      const v = (baselineOf(line) - middle - upper) / height;
       const [above, under] = [pointAt(top, u), pointAt(bottom, u)];
       const mix = (one: number, other: number) => one * (1 - v) + other * v;
       const transform = affineTransform([
@@ -125,15 +138,19 @@ function betweenCurves(
         x + mix(above.point[0], under.point[0]),
         y + mix(above.point[1], under.point[1]),
       ]);
-      return transform ? [glyphText(glyph, -glyph.width / 2, transform)] : [];
+      return transform ? [glyphText(glyph, [-glyph.width / 2, middle], transform)] : [];
     }),
   );
 }
 
-const glyphText = ({ text, font, raise, width }: Glyph, x: number, transform: Transform): TextPrimitive => ({
+const glyphText = (
+  { text, font, raise, width }: Glyph,
+  [x, y]: readonly [number, number],
+  transform: Transform,
+): TextPrimitive => ({
   kind: 'text',
   x,
-  y: -raise,
+  y: y - raise,
   text,
   font,
   layoutWidth: width,
