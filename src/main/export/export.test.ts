@@ -1,6 +1,14 @@
 import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, readdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
@@ -220,4 +228,24 @@ test('small devices paint few pages at a time', () => {
   for (const [bitmapCacheMb, maxWorkers, size] of sizes) {
     assert.equal(wordPdfBatchSize({ bitmapCacheMb, maxWorkers }), size);
   }
+});
+
+test('pictures of all slides go into a folder of their own', async () => {
+  const { page: window, dialogs } = application();
+  mkdirSync(join(folder, 'Deck'));
+  dialogs.saved.push(join(folder, 'Deck.jpg'));
+  const answer = await window.ask(exportChannels.chooseSlidePictures, { suggestedName: 'Deck.pptx' });
+  assert.ok(answer.ok && answer.format === 'jpeg');
+  const send = (number: number, isLast: boolean) =>
+    window.ask(exportChannels.writeSlidePicture, {
+      token: answer.token,
+      number,
+      data: new Uint8Array([number]),
+      isLast,
+    });
+  assert.equal((await send(0.5, false)).ok, false);
+  await send(1, false);
+  assert.deepEqual(await send(2, true), { ok: true, filePath: join(folder, 'Deck 2') });
+  assert.deepEqual(readdirSync(join(folder, 'Deck 2')).sort(), ['Slide1.jpg', 'Slide2.jpg']);
+  assert.equal((await send(3, false)).ok, false, 'the folder was closed with the last picture');
 });

@@ -19,6 +19,7 @@ import { exportFormats, hasFormat, pictureFormats } from './formats.ts';
 import { removeStaleFolders } from './leftovers.ts';
 import { PdfPainter } from './paint-pdf.ts';
 import { PdfJobs } from './pdf-jobs.ts';
+import { SlidePictures } from './slide-pictures.ts';
 import { ExportTargets, refused } from './targets.ts';
 
 export interface ExportHost {
@@ -116,6 +117,11 @@ export function installExport(host: ExportHost): Exports {
       return written(path, await painter.paint({ scenes: [request.pdfPage] }));
     }),
   );
+  const slidePictures = new SlidePictures(targets);
+  messages.answer(exportChannels.chooseSlidePictures, (question, { window }) =>
+    slidePictures.choose(window, question),
+  );
+  messages.answer(exportChannels.writeSlidePicture, picture => answered(() => slidePictures.write(picture)));
   messages.answer(exportChannels.picturePdf, (scene: Scene) => {
     if (!isScene(scene) || scene.width * scene.height > largestPicture) {
       throw new Error('The selection is too large to copy as a picture.');

@@ -77,6 +77,8 @@ function fileMenu(state: MenuState, actions: MenuActions): readonly MenuItem[] {
     command('file.rename', tr('&Rename…')),
     separator('file.output'),
     command('file.export', tr('&Export…'), { visible: isOffice }),
+    command('file.savePicture', tr('Save Slide as Picture…'), { visible: state.front === 'pptx' }),
+    command('file.savePictures', tr('Save All Slides as Pictures…'), { visible: state.front === 'pptx' }),
     command('file.print', tr('&Print…')),
     command('file.send', tr('Sen&d…')),
     separator('file.protection'),

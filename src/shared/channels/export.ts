@@ -41,6 +41,15 @@ export interface PdfPages {
   readonly embeddedFonts?: readonly SentFace[];
 }
 
+/** One of the pictures for a folder that was chosen before. */
+export interface SlidePicture {
+  readonly token: string;
+  /** From 1. */
+  readonly number: number;
+  readonly data: Uint8Array;
+  readonly isLast: boolean;
+}
+
 export interface PrinterChoice {
   readonly printer?: string;
   readonly copies?: number;
@@ -78,6 +87,9 @@ export const exportChannels = {
     { readonly token: string; readonly data?: Uint8Array | string; readonly pdfPage?: Scene },
     ExportAnswer
   >('doc:write-picture'),
+  /** Where pictures of all slides go; `writeSlidePicture` then brings them one by one. */
+  chooseSlidePictures: request<TargetQuestion, TargetAnswer>('doc:save-slide-pictures'),
+  writeSlidePicture: request<SlidePicture, ExportAnswer>('doc:write-slide-picture'),
   /** One scene as a PDF, for the clipboard. */
   picturePdf: request<Scene, Uint8Array>('doc:picture-pdf'),
 };

@@ -1,0 +1,34 @@
+// A painted canvas as a picture file of any kind that people choose.
+import { bmpFile } from './bmp.ts';
+import { gifFile } from './gif.ts';
+
+/** The kinds that `encodePicture` writes. */
+export type PictureFormat = 'png' | 'jpeg' | 'gif' | 'bmp' | 'svg';
+
+const jpegQuality = 0.92;
+
+/** The canvas was painted on white. */
+export async function encodePicture(canvas: OffscreenCanvas, format: PictureFormat): Promise<Uint8Array> {
+  const { width, height } = canvas;
+  const blob = async (type: string) =>
+    new Uint8Array(await (await canvas.convertToBlob({ type, quality: jpegQuality })).arrayBuffer());
+  const pixels = () => canvas.getContext('2d')!.getImageData(0, 0, width, height).data;
+  switch (format) {
+    case 'jpeg':
+      return blob('image/jpeg');
+    case 'gif':
+      return gifFile(pixels(), width, height);
+    case 'bmp':
+      return bmpFile(pixels(), width, height);
+    case 'svg':
+      return new TextEncoder().encode(svgAround(await blob('image/png'), width, height));
+    default:
+      return blob('image/png');
+  }
+}
+
+function svgAround(png: Uint8Array, width: number, height: number): string {
+  const text = Array.from(png, byte => String.fromCharCode(byte)).join('');
+  const size = `width="${width}" height="${height}"`;
+  return `<svg xmlns="http://www.w3.org/2000/svg" ${size}><image ${size} href="data:image/png;base64,${btoa(text)}"/></svg>`;
+}

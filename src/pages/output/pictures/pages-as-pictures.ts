@@ -1,0 +1,77 @@
+// Saves pages as pictures: the one in front as a file, or all of them into a new folder.
+import { kestro } from '#bridge/kestro.ts';
+import type { Command } from '#pages/workbench/commands.ts';
+import type { ViewHost } from '#pages/workbench/document-view.ts';
+import type { ExportAnswer } from '#shared/channels/export.ts';
+import { IPC } from '#shared/channels.ts';
+import type { OpenedDocument } from '#shared/documents.ts';
+import type { Scene } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
+import { encodePicture, type PictureFormat } from './encode-picture.ts';
+
+/** What can be saved: pages of one document, each painted when it is asked for. */
+export interface PictureSource {
+  readonly document: () => Pick<OpenedDocument, 'docId' | 'name'>;
+  readonly count: () => number;
+  /** The page in front, from 0. */
+  readonly current: () => number;
+  readonly paint: (index: number) => Promise<OffscreenCanvas>;
+  /** The page for a PDF, with its pictures inside it. */
+  readonly scene: (index: number) => Promise<Scene>;
+  readonly host: Pick<ViewHost, 'notify' | 'showError'>;
+}
+
+/** The commands of a view whose pages are slides. */
+export function pictureCommands(source: PictureSource): readonly Command[] {
+  const enabled = source.count() > 0;
+  return [
+    {
+      id: 'file.savePicture',
+      label: tr('Save Slide as Picture…'),
+      icon: 'ImageArrowForward',
+      enabled,
+      run: () => told(source, saveOne(source)),
+    },
+    {
+      id: 'file.savePictures',
+      label: tr('Save All Slides as Pictures…'),
+      icon: 'ImageMultiple',
+      enabled,
+      run: () => told(source, saveAll(source)),
+    },
+  ];
+}
+
+async function told({ host }: PictureSource, saving: Promise<ExportAnswer>): Promise<void> {
+  const answer = await saving;
+  if (answer.ok) host.notify(tr('“{name}” was saved.', { name: answer.filePath.split(/[\\/]/).at(-1)! }));
+  else if ('error' in answer) await host.showError(new Error(answer.error));
+}
+
+async function saveOne(source: PictureSource): Promise<ExportAnswer> {
+  const { docId, name } = source.document();
+  const index = source.current();
+  const suggestedName = `${name.replace(/\.[^.]+$/, '')} ${index + 1}`;
+  const target = await kestro().request(IPC.savePicture, { docId, suggestedName });
+  if (!target.ok) return target;
+  const { token, format } = target;
+  if (format === 'pdf')
+    return kestro().request(IPC.writePicture, { token, pdfPage: await source.scene(index) });
+  const data = await encodePicture(await source.paint(index), format as PictureFormat);
+  return kestro().request(IPC.writePicture, { token, data });
+}
+
+async function saveAll(source: PictureSource): Promise<ExportAnswer> {
+  const { docId, name } = source.document();
+  const target = await kestro().request(IPC.chooseSlidePictures, { docId, suggestedName: name });
+  if (!target.ok) return target;
+  const { token, format } = target;
+  let answer: ExportAnswer = { ok: false, cancelled: true };
+  for (let index = 0; index < source.count(); index++) {
+    const data = await encodePicture(await source.paint(index), format as PictureFormat);
+    const isLast = index === source.count() - 1;
+    answer = await kestro().request(IPC.writeSlidePicture, { token, number: index + 1, data, isLast });
+    if (!answer.ok) return answer;
+  }
+  return answer;
+}
