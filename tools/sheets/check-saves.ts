@@ -1,14 +1,16 @@
-// `node tools/sheets/check-saves.ts FOLDER [CHECKER]`: edits every workbook of a folder in several ways, saves it, reads
-// it back and lists what differs from what was edited. CHECKER is a program that looks at a package from outside:
+// `node tools/sheets/check-saves.ts FOLDER [CHECKER [each]]`: edits every workbook of a folder, saves it, reads it back
+// and lists what differs from what was edited. With `each`, every kind of edit is saved by itself. CHECKER is a program that looks at a package from outside:
 // `CHECKER SAVED --against ORIGINAL` ends with 0 when the save made nothing worse.
 import { execFile } from 'node:child_process';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { availableParallelism, tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { UserFacingError } from '#types/errors.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { formatRange } from '#xlsx/edit/cells/format.ts';
 import { deleteLines, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { setColumnWidth, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
+import { copySheet } from '#xlsx/edit/sheets/copy-sheet.ts';
 import { deleteSheet, insertSheet, moveSheet, renameSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -42,6 +44,7 @@ const edits: Readonly<Record<string, (editor: WorkbookEditor) => void>> = {
     const sheet = insertSheet(editor, undefined, 0);
     setInput(editor, sheet, 1, 1, 'new');
   },
+  'a copied sheet': editor => copySheet(editor, first(editor), 1),
   'a moved sheet': editor => moveSheet(editor, first(editor), 99),
   'a deleted sheet': editor => {
     const { sheets } = editor.book;
@@ -49,9 +52,20 @@ const edits: Readonly<Record<string, (editor: WorkbookEditor) => void>> = {
   },
 };
 
+/** All of them one after the other, as far as the workbook lets them. */
+const everything = (editor: WorkbookEditor) => {
+  for (const edit of Object.values(edits)) {
+    try {
+      edit(editor);
+    } catch (error) {
+      if (!(error instanceof UserFacingError)) throw error;
+    }
+  }
+};
+
 const [folder, checker, only] = process.argv.slice(2);
 if (!folder) {
-  console.error('Usage: node tools/sheets/check-saves.ts FOLDER [CHECKER [EDIT]]');
+  console.error('Usage: node tools/sheets/check-saves.ts FOLDER [CHECKER [each]]');
   process.exit(2);
 }
 
@@ -77,16 +91,16 @@ async function checkFile(file: string): Promise<void> {
     console.log(`${file} can't be opened`);
     return;
   }
-  for (const [what, edit] of Object.entries(edits)) {
-    if (only && what !== only) continue;
+  const chosen = only === 'each' ? edits : { 'all edits': everything };
+  for (const [what, edit] of Object.entries(chosen)) {
     try {
       const opened = parseXlsx(original);
       const editor = new WorkbookEditor(opened);
       try {
         edit(editor);
       } catch (error) {
-        // Protected sheets refuse edits, as they should.
-        if ((error as Error).name === 'ProtectionError') continue;
+        // Protected sheets and full ones refuse edits, as they should.
+        if (error instanceof UserFacingError) continue;
         throw error;
       }
       const bytes = saveWorkbook(editor.book, opened);

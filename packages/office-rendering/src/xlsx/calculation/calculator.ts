@@ -29,7 +29,9 @@ export class Calculator {
     const restructured = structureChanged(before, after);
     const changed = changedAreas(before, after);
     this.#follow(after);
-    const seeds = restructured ? [...this.#index!.all()].filter(run => run.reads.usesNames) : [];
+    const seeds = restructured
+      ? [...this.#index!.all()].filter(({ reads }) => reads.usesNames || reads.isVolatile)
+      : [];
     return this.#settle(target, changed, seeds);
   }
 

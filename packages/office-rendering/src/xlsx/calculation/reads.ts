@@ -29,7 +29,7 @@ export interface Reads {
   readonly areas: readonly ReadArea[];
   /** The result may change although nothing did that the areas hold. */
   readonly isVolatile: boolean;
-  /** It depends on defined names or tables. */
+  /** It depends on defined names, on tables or on the order of the sheets. */
   readonly usesNames: boolean;
 }
 
@@ -62,6 +62,7 @@ export function readsOf(
     switch (node.k) {
       case 'ref':
         areas.push(...referenceReads(node.ref, host, home));
+        if (prefixSheets(node.ref.sheet ?? '').length > 1) usesNames = true;
         return;
       case 'struct': {
         usesNames = true;
@@ -85,6 +86,7 @@ export function readsOf(
       }
       case 'call':
         if (volatileFunctions.has(node.name)) isVolatile = true;
+        if (node.name.startsWith('SHEET')) usesNames = true;
         if (positionFunctions.has(node.name) && node.args[0]?.k === 'ref') return;
         // Any other name may be that of a LAMBDA.
         if (!knownFunctions.has(node.name)) {

@@ -1,5 +1,5 @@
 // The parts of a package that is being changed, with their content types and the links between them.
-import { joinedBytes, type PartBytes } from '#core/bytes/spliced-bytes.ts';
+import { joinedBytes, type PartBytes, rangeView } from '#core/bytes/spliced-bytes.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { relationshipsPart, resolvePart } from '#core/package/relationships.ts';
 import { LazyPart } from '#core/part/lazy-part.ts';
@@ -13,6 +13,7 @@ import {
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { serializeRawXml } from '#xlsx/raw-xml/write.ts';
 
+type PartVersion = Versions[string];
 type Versions = ReturnType<OfficePackage['partVersions']>;
 
 const contentTypes = '[Content_Types].xml';
@@ -60,11 +61,18 @@ export class PartList {
     return version instanceof LazyPart ? version.peek() : version;
   }
 
+  /** The first bytes of the part, inflating no more than needed. */
+  head(name: string, length: number): Uint8Array {
+    const version = this.version(name);
+    if (version instanceof LazyPart) return version.head(length);
+    return rangeView(this.bytes(name), 0, Math.min(length, version?.length ?? 0));
+  }
+
   text(name: string): string {
     return new TextDecoder().decode(joinedBytes(this.bytes(name)));
   }
 
-  set(name: string, bytes: PartBytes): void {
+  set(name: string, bytes: PartVersion): void {
     const stored = this.#stored(name);
     this.#names.set(stored.toLowerCase(), stored);
     this.#trees.delete(stored);

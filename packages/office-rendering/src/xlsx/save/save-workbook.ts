@@ -63,7 +63,7 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
   if (isListChanged) {
     for (const { part } of gone) removeSheet(parts, book.part, part);
     writeWorkbook(parts, book, opened);
-    if (book.activeSheet !== opened.activeSheet) selectFrontTab(parts, book);
+    selectFrontTab(parts, book);
   }
   // An order of calculation that lacks a formula would leave it uncalculated; whoever needs one makes it anew.
   if (formulasChanged) removeChain(parts, book.part);

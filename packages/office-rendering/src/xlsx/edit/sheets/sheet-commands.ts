@@ -7,75 +7,26 @@ import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { deleteSheetInFormula, renameSheetInFormula } from '#xlsx/formula/rewrite/rename-sheet.ts';
-import { CellGrid } from '#xlsx/model/cell-grid.ts';
-import { LineMap } from '#xlsx/model/line-map.ts';
-import { changedSheet, type Sheet, type SheetVisibility } from '#xlsx/model/sheet.ts';
-import type { Workbook } from '#xlsx/model/workbook.ts';
-import { plainView } from '#xlsx/read/sheet-shell.ts';
+import type { Sheet, SheetVisibility } from '#xlsx/model/sheet.ts';
+import { emptySheet } from './empty-sheet.ts';
 import { nextSheetName, SheetError, validateSheetName } from './sheet-names.ts';
+import { placeTabs, tabBeside, tabsInOrder } from './tab-order.ts';
 
 /** Adds an empty sheet before the tab with the given place, or at the end; gives it. */
 export function insertSheet(editor: WorkbookEditor, name?: string, before?: number): Sheet {
   const given = name ?? nextSheetName(editor.book);
   refuse(validateSheetName(editor.book, given));
   return editor.transact(tr('Insert Sheet'), () => {
-    const { book } = editor;
-    const tabs = [...book.sheets, ...book.chartSheets, ...book.otherSheets];
-    const tab = Math.min(before ?? tabs.length, tabs.length);
-    const id = Math.max(0, ...tabs.map(each => each.id)) + 1;
-    const sheet = emptySheet(book, id, given, tab);
-    const moved = <T extends { tab: number }>(list: readonly T[], change: (each: T, next: number) => T) =>
-      list.map(each => (each.tab >= tab ? change(each, each.tab + 1) : each));
-    editor.changeBook({
-      sheets: inOrder([...moved(book.sheets, (each, next) => changedSheet(each, { tab: next })), sheet]),
-      chartSheets: moved(book.chartSheets, (each, next) => ({ ...each, tab: next })),
-      otherSheets: moved(book.otherSheets, (each, next) => ({ ...each, tab: next })),
-      activeSheet: id,
-    });
-    return sheet;
+    const tabs = tabsInOrder(editor.book);
+    const sheet = emptySheet(editor.book, given);
+    placeTabs(editor, tabs.toSpliced(before ?? tabs.length, 0, sheet));
+    editor.changeBook({ activeSheet: sheet.id });
+    return editor.sheet(sheet);
   });
-}
-
-function inOrder(sheets: readonly Sheet[]): Sheet[] {
-  return sheets.toSorted((one, other) => one.tab - other.tab);
 }
 
 function refuse(message: string | undefined): void {
   if (message) throw new SheetError(message);
-}
-
-function emptySheet(book: Workbook, id: number, name: string, tab: number): Sheet {
-  const taken = new Set(book.sheets.map(sheet => sheet.part.toLowerCase()));
-  let number = 1;
-  const part = () => `xl/worksheets/sheet${number}.xml`;
-  while (taken.has(part()) || book.package.has(part())) number++;
-  return {
-    id,
-    name,
-    part: part(),
-    tab,
-    state: 'visible',
-    cells: new CellGrid({ formats: book.formats, strings: book.strings }),
-    merges: [],
-    tables: [],
-    view: plainView,
-    baseColumnWidth: 8,
-    defaultRowHeight: 15,
-    rowsHiddenByDefault: false,
-    filtered: false,
-    rowHeights: LineMap.empty,
-    customHeights: LineMap.empty,
-    columnWidths: LineMap.empty,
-    hiddenRows: LineMap.empty,
-    hiddenColumns: LineMap.empty,
-    rowStyles: LineMap.empty,
-    columnStyles: LineMap.empty,
-    rowOutline: LineMap.empty,
-    columnOutline: LineMap.empty,
-    collapsedRows: LineMap.empty,
-    collapsedColumns: LineMap.empty,
-    outlineSettings: { summaryBelow: true, summaryRight: true },
-  };
 }
 
 /** Gives a sheet another name; everything that refers to it follows. */
@@ -93,27 +44,21 @@ export function renameSheet(editor: WorkbookEditor, ref: SheetRef, name: string)
 
 /** Takes a sheet away; what refers to it shows #REF!. The last visible tab stays. */
 export function deleteSheet(editor: WorkbookEditor, ref: SheetRef): void {
-  const { book } = editor;
   const gone = editor.sheet(ref);
-  const others = [...book.sheets, ...book.chartSheets, ...book.otherSheets].filter(
-    each => each.id !== gone.id,
-  );
-  const visible = others
-    .filter(each => each.state === 'visible')
-    .toSorted((one, other) => one.tab - other.tab);
-  if (visible.length === 0) refuse(tr('A workbook must contain at least one visible worksheet.'));
+  const next = tabBeside(editor.book, gone);
+  if (!next) refuse(tr('A workbook must contain at least one visible worksheet.'));
   editor.transact(tr('Delete Sheet'), () => {
+    const { book } = editor;
     const order = book.sheets.map(sheet => sheet.name);
-    const close = <T extends { tab: number }>(each: T) => (each.tab > gone.tab ? each.tab - 1 : each.tab);
-    const next = visible.find(each => each.tab > gone.tab) ?? visible.at(-1)!;
+    placeTabs(
+      editor,
+      tabsInOrder(book).filter(tab => tab.id !== gone.id),
+    );
     editor.changeBook({
-      sheets: book.sheets
-        .filter(sheet => sheet.id !== gone.id)
-        .map(sheet => (close(sheet) === sheet.tab ? sheet : changedSheet(sheet, { tab: close(sheet) }))),
-      chartSheets: book.chartSheets.map(each => ({ ...each, tab: close(each) })),
-      otherSheets: book.otherSheets.map(each => ({ ...each, tab: close(each) })),
-      names: book.names.filter(name => name.sheet !== gone.id),
-      activeSheet: book.activeSheet === gone.id ? next.id : book.activeSheet,
+      names: book.names.some(name => name.sheet === gone.id)
+        ? book.names.filter(name => name.sheet !== gone.id)
+        : book.names,
+      activeSheet: book.activeSheet === gone.id ? next!.id : book.activeSheet,
     });
     const remove = (formula: string) => deleteSheetInFormula(formula, gone.name, order);
     rewriteFormulas(editor, remove);
@@ -123,27 +68,11 @@ export function deleteSheet(editor: WorkbookEditor, ref: SheetRef): void {
 
 /** Moves a sheet to another place among all tabs, counted from 0 without it. */
 export function moveSheet(editor: WorkbookEditor, ref: SheetRef, to: number): void {
-  const { book } = editor;
-  const { id, tab } = editor.sheet(ref);
-  const tabs = [...book.sheets, ...book.chartSheets, ...book.otherSheets]
-    .toSorted((one, other) => one.tab - other.tab)
-    .map(each => each.id)
-    .filter(each => each !== id);
-  const place = Math.min(Math.max(to, 0), tabs.length);
-  if (place === tab) return;
-  tabs.splice(place, 0, id);
-  editor.transact(tr('Move or Copy Sheet'), () => {
-    const tabOf = (each: { id: number }) => tabs.indexOf(each.id);
-    editor.changeBook({
-      sheets: inOrder(
-        book.sheets.map(sheet =>
-          tabOf(sheet) === sheet.tab ? sheet : changedSheet(sheet, { tab: tabOf(sheet) }),
-        ),
-      ),
-      chartSheets: book.chartSheets.map(each => ({ ...each, tab: tabOf(each) })),
-      otherSheets: book.otherSheets.map(each => ({ ...each, tab: tabOf(each) })),
-    });
-  });
+  const sheet = editor.sheet(ref);
+  const others = tabsInOrder(editor.book).filter(tab => tab.id !== sheet.id);
+  const place = Math.min(Math.max(to, 0), others.length);
+  if (place === sheet.tab) return;
+  editor.transact(tr('Move or Copy Sheet'), () => placeTabs(editor, others.toSpliced(place, 0, sheet)));
 }
 
 /** Shows or hides a sheet. The last visible tab can't be hidden; when the sheet in front goes, the next one comes. */
@@ -151,15 +80,10 @@ export function setSheetState(editor: WorkbookEditor, ref: SheetRef, state: Shee
   const { book } = editor;
   const sheet = editor.sheet(ref);
   if (sheet.state === state) return;
-  const visible = [...book.sheets, ...book.chartSheets, ...book.otherSheets]
-    .filter(each => each.state === 'visible' && each.id !== sheet.id)
-    .toSorted((one, other) => one.tab - other.tab);
-  if (state !== 'visible' && visible.length === 0) {
-    refuse(tr('A workbook must contain at least one visible worksheet.'));
-  }
+  const next = tabBeside(book, sheet);
+  if (state !== 'visible' && !next) refuse(tr('A workbook must contain at least one visible worksheet.'));
   editor.transact(state === 'visible' ? tr('Unhide Sheet') : tr('Hide Sheet'), () => {
     editor.changeSheet(sheet, { state });
-    const next = visible.find(each => each.tab > sheet.tab) ?? visible.at(-1);
     if (state === 'visible') editor.changeBook({ activeSheet: sheet.id });
     else if (next && editor.book.activeSheet === sheet.id) editor.changeBook({ activeSheet: next.id });
   });

@@ -1,9 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { sheetFile } from '#test-support/office-file.ts';
+import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { copySheet } from './copy-sheet.ts';
 import { deleteSheet, insertSheet, moveSheet, renameSheet, setSheetState } from './sheet-commands.ts';
 import { copyName, nextSheetName, validateSheetName } from './sheet-names.ts';
 
@@ -65,4 +67,53 @@ test('tabs are inserted, moved and hidden, and one always stays visible', () => 
   for (const sheet of editor.book.sheets.slice(1)) setSheetState(editor, sheet, 'hidden');
   assert.throws(() => setSheetState(editor, editor.book.sheets[0], 'hidden'), /at least one visible/);
   assert.throws(() => deleteSheet(editor, editor.book.sheets[0]), /at least one visible/);
+});
+
+test('a copy has its own objects, tables and names, and refers to itself', () => {
+  const table =
+    '<table xmlns="urn:t" id="4" name="Stock" displayName="Stock" ref="A1:B2"><tableColumns count="2"><tableColumn id="1" name="Item"/><tableColumn id="2" name="Qty"/></tableColumns></table>';
+  const cells =
+    '<row r="1"><c r="A1" t="str"><v>Item</v></c><c r="B1" t="str"><v>Qty</v></c><c r="C1"><f>SUM(Stock[Qty])</f><v>5</v></c></row><row r="2"><c r="B2"><v>5</v></c></row>';
+  const names =
+    '<definedNames><definedName name="Area">One!$A$1:$B$2</definedName><definedName name="Local" localSheetId="0">One!$B$2</definedName><definedName name="Both">One!$A$1+Two!$A$1</definedName></definedNames>';
+  const bytes = sheetFile(
+    {
+      One: `<sheetData>${cells}</sheetData><drawing r:id="rId1"/><tableParts count="1"><tablePart r:id="rId2"/></tableParts>`,
+      Two: '<sheetData/>',
+    },
+    {
+      'xl/worksheets/_rels/sheet1.xml.rels': relationships({
+        rId1: ['drawing', '../drawings/drawing1.xml'],
+        rId2: ['table', '../tables/table1.xml'],
+      }),
+      'xl/drawings/drawing1.xml': '<d/>',
+      'xl/drawings/_rels/drawing1.xml.rels': relationships({ rId1: ['chart', '../charts/chart1.xml'] }),
+      'xl/charts/chart1.xml': '<c:chart xmlns:c="urn:c"><c:f>One!$A$1:$A$3</c:f></c:chart>',
+      'xl/tables/table1.xml': table,
+      'xl/workbook.xml': `<workbook ${sheetNamespaces}><sheets><sheet name="One" sheetId="1" r:id="rId1"/><sheet name="Two" sheetId="2" r:id="rId2"/></sheets>${names}</workbook>`,
+    },
+  );
+  const opened = parseXlsx(bytes);
+  const editor = new WorkbookEditor(opened);
+  setInput(editor, 1, 2, 1, 'pens');
+  copySheet(editor, 1, 1);
+  const read = parseXlsx(saveWorkbook(editor.book, opened));
+  const [, copy, two] = read.sheets;
+  assert.deepEqual([copy.name, two.name, read.activeSheet], ['One (2)', 'Two', copy.id]);
+  assert.deepEqual(
+    ['A2', 'B2', 'C1'].map(address => copy.cells.get(address)?.formula ?? copy.cells.get(address)?.value),
+    ['pens', 5, 'SUM(Stock2[Qty])'],
+  );
+  assert.deepEqual([copy.tables[0].name, copy.tables[0].part], ['Stock2', 'xl/tables/table2.xml']);
+  assert.match(new TextDecoder().decode(read.package.partPeek('xl/charts/chart2.xml')), /'One \(2\)'!\$A\$1/);
+  assert.deepEqual(
+    read.names.map(({ name, formula, sheet }) => [name, formula, sheet]),
+    [
+      ['Area', 'One!$A$1:$B$2', undefined],
+      ['Local', 'One!$B$2', 1],
+      ['Both', 'One!$A$1+Two!$A$1', undefined],
+      ['Area', "'One (2)'!$A$1:$B$2", copy.id],
+      ['Local', "'One (2)'!$B$2", copy.id],
+    ],
+  );
 });

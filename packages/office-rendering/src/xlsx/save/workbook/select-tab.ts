@@ -1,6 +1,6 @@
 // Which sheets are selected. A sheet in front beside another selected one would be grouped with it, and typing would
 // change both.
-import { joinedBytes, type PartBytes, rangeView, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
+import { joinedBytes, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { PartList } from '#xlsx/package/part-list.ts';
 import { tabsOf } from './write-workbook.ts';
@@ -18,10 +18,10 @@ export function selectFrontTab(parts: PartList, book: Workbook): void {
 }
 
 function selectTab(parts: PartList, part: string, select: boolean): void {
-  const bytes: PartBytes = parts.bytes(part);
   // The head ends where a tag begins, so that no character is cut.
-  const length = rangeView(bytes, 0, Math.min(headBytes, bytes.length)).lastIndexOf(60);
-  const head = new TextDecoder().decode(rangeView(bytes, 0, length));
+  const bytes = parts.head(part, headBytes);
+  const length = bytes.lastIndexOf(60);
+  const head = new TextDecoder().decode(bytes.subarray(0, length));
   let views = 0;
   const changed = head.replace(view, tag => {
     const wanted = select && views++ === 0;
@@ -31,7 +31,7 @@ function selectTab(parts: PartList, part: string, select: boolean): void {
   });
   if (changed === head) return;
   const written = new TextEncoder().encode(changed);
-  const source = joinedBytes(bytes);
+  const source = joinedBytes(parts.bytes(part));
   parts.set(
     part,
     new SplicedBytes([

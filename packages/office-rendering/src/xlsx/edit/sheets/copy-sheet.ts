@@ -1,0 +1,174 @@
+// Copies a worksheet within its workbook, with its objects, tables, notes and names.
+import { tr } from '#types/tr.ts';
+import { editPart, editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
+import { FormulaSyntaxError, lex } from '#xlsx/formula/language/tokenize.ts';
+import { renameSheetInFormula } from '#xlsx/formula/rewrite/rename-sheet.ts';
+import { renameTable } from '#xlsx/formula/rewrite/rename-table.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
+import { changedSheet, type Sheet, type Table } from '#xlsx/model/sheet.ts';
+import type { DefinedName } from '#xlsx/model/workbook.ts';
+import { copyPart } from '#xlsx/package/copy-part.ts';
+import type { RawElement } from '#xlsx/raw-xml/element.ts';
+import { newSheetPlace } from './empty-sheet.ts';
+import { copyName } from './sheet-names.ts';
+import { placeTabs, tabsInOrder } from './tab-order.ts';
+
+/** Puts a copy before the tab with the given place, or at the end, and shows it. */
+export function copySheet(editor: WorkbookEditor, ref: SheetRef, before?: number): Sheet {
+  return editor.transact(tr('Move or Copy Sheet'), () => {
+    const source = editor.sheet(ref);
+    const { id, part } = newSheetPlace(editor.book);
+    const name = copyName(editor.book, source.name);
+    const copied = editor.book.package.has(source.part)
+      ? editParts(editor, parts => copyPart(parts, source.part, part))
+      : new Map<string, string>();
+    const tables = renamedTables(editor, source, copied);
+    const renames = new Map(source.tables.map((table, index) => [table.name, tables[index].name]));
+    const follow = (formula: string) =>
+      [...renames].reduce((text, [from, to]) => renameTable(text, from, to), formula);
+    const copy = changedSheet(source, {
+      id,
+      name,
+      part,
+      tables,
+      tab: -1,
+      state: 'visible',
+      cells: source.cells.fork(),
+      copyOf: source.copyOf ?? source.id,
+    });
+    const tabs = tabsInOrder(editor.book);
+    placeTabs(editor, tabs.toSpliced(before ?? tabs.length, 0, copy));
+    editor.changeBook({ activeSheet: id });
+    if (renames.size > 0) rewriteCells(editor, copy, follow);
+    const toCopy = (formula: string) => renameSheetInFormula(follow(formula), source.name, name);
+    rewriteCopiedParts(editor, copy, copied, toCopy);
+    copyNames(editor, source, id, toCopy);
+    return editor.sheet(id);
+  });
+}
+
+function rewriteCells(editor: WorkbookEditor, sheet: Sheet, change: (formula: string) => string): void {
+  const changed: Cell[] = [];
+  sheet.cells.forEachFormula(cell => {
+    const formula = change(cell.formula ?? '');
+    if (formula !== cell.formula) changed.push({ ...cell, formula });
+  });
+  for (const cell of changed) editor.putCell(sheet, cell);
+}
+
+/** Tables have names and numbers that no other one of the workbook has. */
+function renamedTables(
+  editor: WorkbookEditor,
+  { tables }: Sheet,
+  copied: ReadonlyMap<string, string>,
+): readonly Table[] {
+  const { book } = editor;
+  const taken = new Set(
+    [...book.sheets.flatMap(sheet => sheet.tables), ...book.names].map(each => each.name.toLowerCase()),
+  );
+  const stored = book.package.partNames().filter(name => /\/tables\/[^/]+\.xml$/i.test(name));
+  let id = Math.max(0, ...stored.map(name => Number(book.package.xml(name).attributes.id ?? 0)));
+  return tables.map(table => {
+    const stem = table.name.replace(/\d+$/, '');
+    let number = 2;
+    while (taken.has(`${stem}${number}`.toLowerCase())) number++;
+    const name = `${stem}${number}`;
+    taken.add(name.toLowerCase());
+    const part = copied.get(book.package.partName(table.part)) ?? table.part;
+    editPart(editor, part, root => {
+      root.attrs.set('id', String(++id));
+      root.attrs.set('name', name);
+      root.attrs.set('displayName', name);
+      forgetIdentity(root);
+      return true;
+    });
+    return { ...table, name, part };
+  });
+}
+
+/** Marks by which other programs tell parts apart mustn't stand twice. */
+function forgetIdentity({ attrs }: RawElement): void {
+  for (const name of [...attrs.keys()]) if (name.endsWith(':uid')) attrs.delete(name);
+}
+
+/** Charts, rules and controls of the copy refer to the copy. */
+function rewriteCopiedParts(
+  editor: WorkbookEditor,
+  copy: Sheet,
+  copied: ReadonlyMap<string, string>,
+  change: (formula: string) => string,
+): void {
+  if (copied.size === 0) return;
+  editSheetMarkup(editor, copy, root => {
+    forgetIdentity(root);
+    changeFormulas(root, change);
+    return true;
+  });
+  for (const part of copied.values()) {
+    if (part === copy.part) continue;
+    if (/\.vml$/i.test(part)) renumberShapes(editor, part);
+    else if (/\.xml$/i.test(part)) editPart(editor, part, root => changeFormulas(root, change));
+  }
+}
+
+const block = /<o:idmap\s[^<>]*?data="([\d,]+)"/g;
+
+/** The shapes of old drawings are numbered in blocks, each of which one sheet has for itself. */
+function renumberShapes(editor: WorkbookEditor, part: string): void {
+  const source = editor.book.package;
+  const textOf = (name: string) => new TextDecoder().decode(source.partPeek(name));
+  const used = source
+    .partNames()
+    .filter(name => /\.vml$/i.test(name))
+    .flatMap(name => [...textOf(name).matchAll(block)].flatMap(found => found[1].split(',').map(Number)));
+  const next = Math.max(0, ...used) + 1;
+  const renumbered = (id: string) => String(next * 1024 + (Number(id) % 1024));
+  const text = textOf(part)
+    .replace(block, (whole, numbers: string) => whole.replace(`"${numbers}"`, `"${next}"`))
+    .replace(/(_x0000_s)(\d+)/g, (_, stem: string, id: string) => stem + renumbered(id));
+  editor.replacePart(part, new TextEncoder().encode(text));
+}
+
+/** The sheet's own names are copied, and so are those of the workbook that mean nothing but cells of the sheet. */
+function copyNames(
+  editor: WorkbookEditor,
+  source: Sheet,
+  id: number,
+  change: (formula: string) => string,
+): void {
+  const { names } = editor.book;
+  const own = new Set(names.filter(name => name.sheet === source.id).map(name => name.name.toLowerCase()));
+  const copies = names.flatMap((name): DefinedName[] => {
+    const isLocal = name.sheet === source.id;
+    const isForSheet =
+      name.sheet === undefined &&
+      !name.name.startsWith('_xlnm.') &&
+      !own.has(name.name.toLowerCase()) &&
+      meansOnly(name.formula, source);
+    return isLocal || isForSheet ? [{ ...name, sheet: id, formula: change(name.formula) }] : [];
+  });
+  if (copies.length > 0) editor.changeBook({ names: [...names, ...copies] });
+}
+
+function meansOnly(formula: string, { name, tables }: Sheet): boolean {
+  const isSheet = (each: string) => each.toLowerCase() === name.toLowerCase();
+  const isTable = (each: string) => tables.some(table => table.name.toLowerCase() === each.toLowerCase());
+  try {
+    const { tokens, references } = lex(formula);
+    const means = tokens.flatMap((token, index) => {
+      const reference = references[index];
+      if (reference) {
+        const sheets = prefixSheets(reference.sheet ?? '');
+        return [reference.sheet !== undefined && sheets.length > 0 && sheets.every(isSheet)];
+      }
+      return token.type === 'name' ? [isTable(/^[^[]*/.exec(token.text)![0])] : [];
+    });
+    return means.length > 0 && means.every(Boolean);
+  } catch (error) {
+    if (error instanceof FormulaSyntaxError) return false;
+    throw error;
+  }
+}

@@ -1,0 +1,46 @@
+// A sheet that nobody wrote into yet.
+import { CellGrid } from '#xlsx/model/cell-grid.ts';
+import { LineMap } from '#xlsx/model/line-map.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { plainView } from '#xlsx/read/sheet-shell.ts';
+import { tabsInOrder } from './tab-order.ts';
+
+/** The number and the part that a new sheet of the workbook gets. */
+export function newSheetPlace(book: Workbook): { readonly id: number; readonly part: string } {
+  const tabs = tabsInOrder(book);
+  const taken = new Set(tabs.map(tab => tab.part.toLowerCase()));
+  let number = 1;
+  const part = () => `xl/worksheets/sheet${number}.xml`;
+  while (taken.has(part()) || book.package.has(part())) number++;
+  return { id: Math.max(0, ...tabs.map(tab => tab.id)) + 1, part: part() };
+}
+
+export function emptySheet(book: Workbook, name: string): Sheet {
+  return {
+    ...newSheetPlace(book),
+    name,
+    tab: -1,
+    state: 'visible',
+    cells: new CellGrid({ formats: book.formats, strings: book.strings }),
+    merges: [],
+    tables: [],
+    view: plainView,
+    baseColumnWidth: 8,
+    defaultRowHeight: 15,
+    rowsHiddenByDefault: false,
+    filtered: false,
+    rowHeights: LineMap.empty,
+    customHeights: LineMap.empty,
+    columnWidths: LineMap.empty,
+    hiddenRows: LineMap.empty,
+    hiddenColumns: LineMap.empty,
+    rowStyles: LineMap.empty,
+    columnStyles: LineMap.empty,
+    rowOutline: LineMap.empty,
+    columnOutline: LineMap.empty,
+    collapsedRows: LineMap.empty,
+    collapsedColumns: LineMap.empty,
+    outlineSettings: { summaryBelow: true, summaryRight: true },
+  };
+}

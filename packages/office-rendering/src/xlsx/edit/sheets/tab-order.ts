@@ -1,0 +1,31 @@
+// The order of the tabs: worksheets, chart sheets and all others count together.
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
+import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
+
+export type Tab = Sheet | OtherSheet;
+
+export function tabsInOrder({ sheets, chartSheets, otherSheets }: Workbook): readonly Tab[] {
+  return [...sheets, ...chartSheets, ...otherSheets].toSorted((one, other) => one.tab - other.tab);
+}
+
+/** Gives the tabs the places that they have in the list; sheets that it doesn't hold go. Call it within a step. */
+export function placeTabs(editor: WorkbookEditor, order: readonly Tab[]): void {
+  const placed = order.map((tab, index) => {
+    if (tab.tab === index) return tab;
+    return 'cells' in tab ? changedSheet(tab, { tab: index }) : { ...tab, tab: index };
+  });
+  const ofKind = (test: (tab: OtherSheet) => boolean) =>
+    placed.filter((tab): tab is OtherSheet => !('cells' in tab) && test(tab));
+  editor.changeBook({
+    sheets: placed.filter(tab => 'cells' in tab),
+    chartSheets: ofKind(tab => tab.kind === 'chart'),
+    otherSheets: ofKind(tab => tab.kind !== 'chart'),
+  });
+}
+
+/** The visible tab that is shown in the place of one that goes: the next one, else the one before. */
+export function tabBeside(book: Workbook, gone: Tab): Tab | undefined {
+  const visible = tabsInOrder(book).filter(tab => tab.state === 'visible' && tab.id !== gone.id);
+  return visible.find(tab => tab.tab > gone.tab) ?? visible.at(-1);
+}
