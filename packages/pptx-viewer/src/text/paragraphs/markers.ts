@@ -2,9 +2,9 @@
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { SlideTextLine } from '#pptx/deck-model/text.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import { runFont, usualSize } from '#viewer/text/paint/run-font.ts';
+import { runFont } from '#viewer/text/paint/run-font.ts';
 import type { Marker } from '#viewer/text/text-layout.ts';
-import type { SpanContext } from './paragraph-spans.ts';
+import { drawnSize, type SpanContext } from './paragraph-spans.ts';
 
 export interface MarkerContext extends SpanContext {
   readonly measure: TextMeasurer;
@@ -16,7 +16,7 @@ export function markerOf(paragraph: SlideTextLine, context: MarkerContext): Mark
   const { bulletImageData: picture, bulletImageContentType: type, runs } = paragraph;
   if (paragraph.text === '') return undefined;
   const look = runs[0] ?? paragraph;
-  const textSize = (look.fontSize ?? usualSize) * context.fontScale;
+  const textSize = drawnSize(look, context.fontScale);
   const { bulletSizePt, bulletSizePct = 100 } = paragraph;
   const size = bulletSizePt ? bulletSizePt * context.fontScale : (textSize * bulletSizePct) / 100;
   const uri = picture && context.pictureUri?.(picture, type);

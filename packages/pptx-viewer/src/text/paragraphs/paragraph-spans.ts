@@ -3,7 +3,7 @@
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { symbolText } from '#drawing/text/symbol-characters.ts';
 import type { SlideLink } from '#pptx/deck-model/links.ts';
-import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
+import type { CharacterLook, SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
 import type { PrintedLink } from '#types/scene.ts';
 import { type FontContext, runFont, usualSize } from '#viewer/text/paint/run-font.ts';
 import type { ShownAs, TextSpan } from '#viewer/text/text-layout.ts';
@@ -23,6 +23,11 @@ export interface SpanContext extends FontContext {
 /** Small capitals and raised or lowered text, beside the text around them. */
 const smallCapitals = 0.8;
 const scriptSize = 0.65;
+
+/** In points. Text that was scaled to fit its shape has whole sizes again. */
+export function drawnSize({ fontSize = usualSize }: CharacterLook, fontScale: number): number {
+  return fontScale === 1 ? fontSize : Math.max(1, Math.round(fontSize * fontScale));
+}
 
 /** Together the spans are the paragraph's text. An empty paragraph has one that is as high as its text would be. */
 export function paragraphSpans(paragraph: SlideTextLine, context: SpanContext): readonly TextSpan[] {
@@ -84,7 +89,7 @@ function spanOf(
   place: Pick<TextSpan, 'run' | 'start'>,
   context: SpanContext,
 ): TextSpan {
-  const lineSize = (run.fontSize ?? usualSize) * context.fontScale;
+  const lineSize = drawnSize(run, context.fontScale);
   const size = lineSize * scale * (run.baseline ? scriptSize : 1);
   const highlight = resolveColorText(run.highlightColor, context.colors);
   const target = 'hyperlink' in run ? run.hyperlink : undefined;
