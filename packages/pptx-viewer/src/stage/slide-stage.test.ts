@@ -1,0 +1,166 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { createCanvas } from '@napi-rs/canvas';
+import type { PaintContext } from '#painting/text/context-font.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { slideFile } from '#test-support/office-file.ts';
+import type { Primitive } from '#types/scene.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import { shapeAt } from './shape-at.ts';
+import { promotedLayoutShapeKeys, shownLayoutShapes } from './slide-layers.ts';
+import { SlideStage, sceneOf } from './slide-stage.ts';
+
+const measure: TextMeasurer = {
+  measure: (text, font) => text.length * font.size * 0.5,
+  fontMetrics: font => ({ ascent: font.size * 0.8, descent: font.size * 0.2 }),
+};
+
+const emuPerPoint = 12_700;
+
+interface ShapeParts {
+  readonly id: number;
+  readonly name?: string;
+  readonly hidden?: boolean;
+  /** In points. */
+  readonly box?: readonly [x: number, y: number, width: number, height: number];
+  readonly turn?: string;
+  readonly preset?: string;
+  readonly look?: string;
+  readonly text?: string;
+}
+
+function shape({
+  id,
+  name = `Shape ${id}`,
+  hidden,
+  box = [0, 0, 100, 50],
+  turn = '',
+  preset = 'rect',
+  look = '',
+  text,
+}: ShapeParts) {
+  const [x, y, cx, cy] = box.map(value => value * emuPerPoint);
+  const place = `<a:xfrm${turn}><a:off x="${x}" y="${y}"/><a:ext cx="${cx}" cy="${cy}"/></a:xfrm>`;
+  const body = text ? `<p:txBody><a:bodyPr/><a:lstStyle/><a:p>${text}</a:p></p:txBody>` : '';
+  return `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="${name}"${hidden ? ' hidden="1"' : ''}/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr>${place}<a:prstGeom prst="${preset}"><a:avLst/></a:prstGeom>${look}</p:spPr>${body}</p:sp>`;
+}
+
+const red = '<a:solidFill><a:srgbClr val="FF0000"/></a:solidFill>';
+const group = (id: number, hidden: boolean, members: string) =>
+  `<p:grpSp><p:nvGrpSpPr><p:cNvPr id="${id}" name="Group"${hidden ? ' hidden="1"' : ''}/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr/>${members}</p:grpSp>`;
+
+function drawn(...slides: readonly string[]) {
+  const deck = parsePptx(slideFile(slides));
+  const stage = new SlideStage({ measure, pictureUri: () => undefined, now: () => new Date(2026, 11, 31) });
+  return { deck, stage, draw: (index = 0) => stage.draw(deck, deck.slides[index]!) };
+}
+
+const textsOf = (items: readonly Primitive[]) =>
+  items.flatMap(item => (item.kind === 'text' ? [item.text] : []));
+
+test('shapes are drawn back to front, without those that are hidden or empty', () => {
+  const { draw } = drawn(
+    shape({ id: 2, look: red }) +
+      shape({ id: 3, hidden: true, look: red }) +
+      group(4, true, shape({ id: 5, look: red })) +
+      group(6, false, shape({ id: 7, look: red })),
+  );
+  const slide = draw();
+  assert.deepEqual(
+    slide.shapes.filter(each => each.primitives.length > 0).map(each => each.shape.id),
+    [2, 7],
+  );
+  const scene = sceneOf(slide);
+  assert.deepEqual([scene.width, scene.height, scene.units], [960, 540, 'pt']);
+});
+
+test('a slide number shows the slide that it stands on, a date the day of the drawing', () => {
+  const field = (type: string) =>
+    `<a:fld id="{1}" type="${type}"><a:rPr lang="en-GB"/><a:t>old</a:t></a:fld>`;
+  const { draw, deck } = drawn(
+    '',
+    shape({ id: 2, text: field('slidenum') }) +
+      shape({ id: 3, box: [0, 0, 200, 50], text: field('datetime1') }),
+  );
+  assert.deepEqual(textsOf(sceneOf(draw(1)).primitives), ['2', '31/12/2026']);
+  assert.equal(deck.slides[1]!.shapes[0]!.textContent, 'old', 'the deck itself stays as it was');
+});
+
+test('text turns with its shape and is never mirrored', () => {
+  const cases: [turn: string, rotation: number | undefined][] = [
+    ['', undefined],
+    [' flipH="1"', undefined],
+    [' flipV="1"', 180],
+    [' rot="5400000"', 90],
+    [' rot="5400000" flipV="1"', 270],
+  ];
+  for (const [turn, rotation] of cases) {
+    const { draw } = drawn(shape({ id: 2, turn, text: '<a:r><a:t>Up</a:t></a:r>' }));
+    const text = sceneOf(draw()).primitives.find(item => item.kind === 'text');
+    assert.equal(text?.transform?.rotation, rotation, turn);
+    assert.equal(text?.transform?.scaleX ?? 1, 1, turn);
+  }
+});
+
+test('a shape whose record stayed the same is not drawn again', () => {
+  const { deck, stage, draw } = drawn(shape({ id: 2, look: red }) + shape({ id: 3, look: red }));
+  const [first, second] = draw().shapes;
+  const slide = deck.slides[0]!;
+  const moved = { ...slide, shapes: [{ ...slide.shapes[0]!, left: 500 }, slide.shapes[1]!] };
+  const again = stage.draw(deck, moved).shapes;
+  assert.notEqual(again[0], first);
+  assert.equal(again[1], second);
+});
+
+test('a point finds the topmost shape that shows something there', () => {
+  const { draw } = drawn(
+    shape({ id: 2, look: red, box: [0, 0, 100, 100] }) +
+      shape({ id: 3, look: red, preset: 'ellipse', box: [50, 0, 100, 100] }) +
+      shape({
+        id: 4,
+        look: '<a:noFill/><a:ln w="12700"><a:solidFill><a:srgbClr val="000000"/></a:solidFill></a:ln>',
+        box: [200, 0, 100, 100],
+      }),
+  );
+  const context = createCanvas(1, 1).getContext('2d') as unknown as PaintContext;
+  const cases: [x: number, y: number, id: number | undefined][] = [
+    [10, 10, 2],
+    [90, 50, 3],
+    // In the corner of the ellipse's box the square beneath it is seen.
+    [55, 5, 2],
+    [202, 50, 4],
+    [250, 50, undefined],
+  ];
+  for (const [x, y, id] of cases) {
+    assert.equal(shapeAt(draw(), { x, y, tolerance: 3 }, context)?.id, id, `${x}, ${y}`);
+  }
+});
+
+test('a slide leaves out what it took over from its layout', () => {
+  const { deck } = drawn(shape({ id: 2, name: 'Logo' }));
+  const [slide] = deck.slides;
+  const own = slide!.shapes[0]!;
+  const below = (more: Partial<SlideShape>): SlideShape => ({ ...own, sourceLayer: 'layout', ...more });
+  const layout = {
+    ...deck.layouts[0]!,
+    shapes: [
+      below({ id: 10 }),
+      below({ id: 11, left: 50 }),
+      below({ id: 12, name: 'Group', shapeType: 'GROUP' }),
+      below({ id: 13, name: 'Member', parentGroupId: 12 }),
+      below({ id: 13, name: 'Other layer', sourceLayer: 'master' }),
+    ],
+  };
+  const shownIds = (shapes: readonly SlideShape[]) =>
+    shownLayoutShapes({ ...slide!, shapes }, layout).map(each => `${each.sourceLayer} ${each.id}`);
+  assert.deepEqual(shownIds([own]), ['layout 11', 'layout 12', 'layout 13', 'master 13']);
+  const promoted = {
+    ...own,
+    name: 'Mine',
+    shapeType: 'GROUP',
+    promotedFrom: { layer: 'layout', shapeId: '12' },
+  } as const;
+  assert.deepEqual(shownIds([promoted]), ['layout 10', 'layout 11', 'master 13']);
+  assert.equal(promotedLayoutShapeKeys({ ...slide!, shapes: [own] }, layout).size, 0);
+});
