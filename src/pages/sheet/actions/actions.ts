@@ -5,11 +5,12 @@ import { find, replace } from './find.ts';
 import { changeDecimals, clear, drawBorders, format, merge } from './formatting.ts';
 import { goTo } from './go-to.ts';
 import { moveByKey, selectAll, selectLines } from './keys.ts';
-import { fit, hide, insert, remove, size } from './lines.ts';
+import { fit, hide, insert, insertBlock, remove, removeBlock, size } from './lines.ts';
 import {
   addSheet,
   changeView,
   colorSheet,
+  duplicateSheet,
   freeze,
   hideSheet,
   nameSheet,
@@ -43,6 +44,7 @@ export const actions = {
   copySelection,
   cutSelection,
   drawBorders,
+  duplicateSheet,
   enter,
   enterArray,
   enterInAll,
@@ -55,6 +57,7 @@ export const actions = {
   hide,
   hideSheet,
   insert,
+  insertBlock,
   merge,
   moveByKey,
   nameSheet,
@@ -64,6 +67,7 @@ export const actions = {
   placeSheet,
   referenceTo,
   remove,
+  removeBlock,
   removeSheet,
   replace,
   selectAll,

@@ -1,7 +1,7 @@
 // Rows and columns of the selection: sizes, hiding, inserting and deleting.
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
-import { deleteLines, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
+import { deleteCells, deleteLines, insertCells, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import {
   fitColumns,
   fitRows,
@@ -60,4 +60,14 @@ export function fit(session: SheetSession, axis: Axis): void {
   const spans = chosenLines(session, axis);
   if (axis === 'row') fitRows(editor, sheet, spans, options.measure);
   else fitColumns(editor, sheet, spans, options.measure, options.locale);
+}
+
+/** Blank cells in the place of the selected ones, which move aside. */
+export function insertBlock({ editor, sheet, selection }: SheetSession, move: 'right' | 'down'): void {
+  insertCells(editor, sheet, selection.ranges[0], move);
+}
+
+/** The cells behind the selected ones take their place. */
+export function removeBlock({ editor, sheet, selection }: SheetSession, move: 'left' | 'up'): void {
+  deleteCells(editor, sheet, selection.ranges[0], move);
 }

@@ -1,6 +1,7 @@
 // The tabs below the grid, and how a sheet is looked at.
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
+import { copySheet } from '#xlsx/edit/sheets/copy-sheet.ts';
 import {
   deleteSheet,
   insertSheet,
@@ -12,6 +13,11 @@ import type { SheetView } from '#xlsx/model/sheet.ts';
 
 export function addSheet(session: SheetSession, before?: number): void {
   insertSheet(session.editor, undefined, before);
+}
+
+/** A copy behind the sheet itself. */
+export function duplicateSheet({ editor }: SheetSession, id: number): void {
+  copySheet(editor, id, editor.sheet(id).tab + 1);
 }
 
 export const removeSheet = ({ editor }: SheetSession, id: number): void => deleteSheet(editor, id);

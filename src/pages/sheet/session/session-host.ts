@@ -9,7 +9,7 @@ import type { PaintContext } from '#painting/text/context-font.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
-import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
 import { PrintedSheets } from './printed-sheets.ts';
 import { SheetSession } from './sheet-session.ts';
 import { selectionStats, sheetState } from './sheet-state.ts';
@@ -63,12 +63,12 @@ export class SessionHost {
         return answer.picked ? { ...answer, reference: referenceTo(this.#opened, answer.picked) } : answer;
       },
       release: cancelled => (cancelled ? this.#pointer!.cancel() : this.#pointer!.up()),
-      save: () => {
+      save: async () => {
         const session = this.#opened;
         session.keepViews();
         const { generation, book } = session;
         this.#saving.set(generation, book);
-        return { bytes: saveWorkbook(book, session.opened), generation };
+        return { bytes: await saveWorkbookAsync(book, session.opened), generation };
       },
       saved: generation => {
         const book = this.#saving.get(generation);
@@ -117,6 +117,7 @@ export class SessionHost {
       measure: pageMeasurer(),
       locale,
       readOnly,
+      newCanvas: (width, height) => new OffscreenCanvas(width, height),
       changed: () => this.#changed(),
     });
     this.#pointer = new Pointer(this.#session);
@@ -142,7 +143,12 @@ export class SessionHost {
     cancelAnimationFrame(this.#painting);
     this.#painting = 0;
     const context = this.#canvas?.getContext('2d', { alpha: false });
-    if (context && this.#opened.size.width > 0) this.#opened.paint(context as unknown as PaintContext);
+    if (!context || this.#opened.size.width === 0) return;
+    const start = performance.now();
+    this.#opened.paint(context as unknown as PaintContext);
+    // Only the last frame's time is kept, for whoever measures.
+    performance.clearMeasures('paint');
+    performance.measure('paint', { start });
   }
 }
 

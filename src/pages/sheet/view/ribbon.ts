@@ -165,8 +165,18 @@ const newRibbon = (theme: readonly ColorChoice[]): readonly RibbonTab[] => [
       {
         label: tr('Cells'),
         controls: [
-          menu(tr('Insert'), 'TableAdd', ['rows.insert', 'columns.insert', 'sheet.add'], true),
-          menu(tr('Delete'), 'TableDismiss', ['rows.delete', 'columns.delete', 'sheet.delete'], true),
+          menu(
+            tr('Insert'),
+            'TableAdd',
+            ['cells.insertDown', 'cells.insertRight', 'rows.insert', 'columns.insert', 'sheet.add'],
+            true,
+          ),
+          menu(
+            tr('Delete'),
+            'TableDismiss',
+            ['cells.deleteUp', 'cells.deleteLeft', 'rows.delete', 'columns.delete', 'sheet.delete'],
+            true,
+          ),
           menu(
             tr('Format'),
             'TableSettings',
@@ -180,6 +190,7 @@ const newRibbon = (theme: readonly ColorChoice[]): readonly RibbonTab[] => [
               'rows.show',
               'columns.show',
               'sheet.rename',
+              'sheet.copy',
               'sheet.hide',
               'sheet.unhide',
             ],

@@ -49,6 +49,7 @@ const gridMenu = [
 const tabMenu = [
   'sheet.add',
   'sheet.rename',
+  'sheet.copy',
   'sheet.delete',
   '',
   'sheet.hide',

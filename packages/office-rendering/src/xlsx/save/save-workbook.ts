@@ -9,13 +9,21 @@ import { usedStrings } from './tables/used-strings.ts';
 import { selectFrontTab } from './workbook/select-tab.ts';
 import { isWorkbookChanged, tabsOf, writeWorkbook } from './workbook/write-workbook.ts';
 
-/** `opened` is the workbook as it was read: its package holds the stored form of all that stayed. */
+/**
+ * `opened` is the workbook as it was read: its package holds the stored form of all that stayed. The bytes are the
+ * caller's own.
+ */
 export function saveWorkbook(book: Workbook, opened: Workbook): Uint8Array {
   const steps = saveSteps(book, opened);
   for (;;) {
     const { done, value } = steps.next();
-    if (done) return value.toBytesView();
+    if (done) return ownBytes(value.toBytesView(), value, book);
   }
+}
+
+/** An unchanged package gives the very file that it reads its parts from. */
+function ownBytes(file: Uint8Array, saved: OfficePackage, book: Workbook): Uint8Array {
+  return saved === book.package ? file.slice() : file;
 }
 
 /**
@@ -37,7 +45,7 @@ export async function saveWorkbookAsync(
     },
     { signal },
   );
-  return saved!.toBytesViewAsync();
+  return ownBytes(await saved!.toBytesViewAsync(), saved!, book);
 }
 
 /** Gives the package to be written; between the steps somebody else may work. */

@@ -1,0 +1,11 @@
+// Cells that come and go by themselves, while their rows and columns stay; copies of sheets.
+import { tr } from '#types/tr.ts';
+import { type CommandArea, command } from './command-list.ts';
+
+export const cellCommands: CommandArea = ({ client }, sheet) => [
+  command('cells.insertDown', tr('Insert Cells, Shift Down'), () => client.run('insertBlock', 'down')),
+  command('cells.insertRight', tr('Insert Cells, Shift Right'), () => client.run('insertBlock', 'right')),
+  command('cells.deleteUp', tr('Delete Cells, Shift Up'), () => client.run('removeBlock', 'up')),
+  command('cells.deleteLeft', tr('Delete Cells, Shift Left'), () => client.run('removeBlock', 'left')),
+  command('sheet.copy', tr('Duplicate Sheet'), () => client.run('duplicateSheet', sheet.front)),
+];
