@@ -20,6 +20,7 @@ import {
 } from './history/history.ts';
 import { stepSize } from './history/step-size.ts';
 import { differsBesideViews, keptViews } from './history/views.ts';
+import { followHeaderCells } from './tables/header-cells.ts';
 
 export interface EditorOptions extends HostOptions {
   /** What the window shows as selected; asked when a step begins. */
@@ -144,7 +145,10 @@ export class WorkbookEditor {
     if (this.options.viewOnly) throw new XlsxViewOnlyError('This workbook is open for viewing only.');
     const selectionBefore = this.options.selection?.();
     const before = this.#book;
-    const result = this.#inStep(change, () => this.#recalculate(before));
+    const result = this.#inStep(change, () => {
+      followHeaderCells(this, before);
+      this.#recalculate(before);
+    });
     if (this.#book === before) return result;
     const step: Step = {
       label,

@@ -4,12 +4,14 @@ import { tr } from '#types/tr.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangesMeet } from '#xlsx/model/address.ts';
+import { type Cell, isBlank } from '#xlsx/model/cell.ts';
+import { cellAt } from '#xlsx/model/moved-cells.ts';
 import { clearContents } from './enter.ts';
 import { formatRange } from './format.ts';
 
 export type MergeKind = 'center' | 'across' | 'plain';
 
-/** Only the first cell of each merged range keeps its content. */
+/** Of each merged range only the first content stays, in its first cell. */
 export function mergeCells(
   editor: WorkbookEditor,
   ref: SheetRef,
@@ -26,7 +28,9 @@ export function mergeCells(
   );
   editor.transact(kind === 'center' ? tr('Merge & Centre') : tr('Merge Cells'), () => {
     const kept = editor.sheet(ref).merges.filter(each => !merges.some(merge => rangesMeet(each, merge)));
-    for (const { top, left, bottom, right } of merges) {
+    for (const merge of merges) {
+      const { top, left, bottom, right } = merge;
+      moveFirstContent(editor, ref, merge);
       if (right > left) clearContents(editor, ref, { top, left: left + 1, bottom: top, right });
       if (bottom > top) clearContents(editor, ref, { top: top + 1, left, bottom, right });
     }
@@ -34,6 +38,20 @@ export function mergeCells(
     if (kind === 'center')
       for (const range of merges) formatRange(editor, ref, range, { horizontal: 'center' });
   });
+}
+
+/** The first cell shows what the range holds, also when it was empty itself. */
+function moveFirstContent(editor: WorkbookEditor, ref: SheetRef, range: Range): void {
+  const { cells } = editor.sheet(ref);
+  if (!isBlank(cells.at(range.top, range.left))) return;
+  const filled: Cell[] = [];
+  cells.forEachIn(range, cell => {
+    if (filled.length === 0 && !isBlank(cell)) filled.push(cell);
+  });
+  const [first] = filled;
+  if (!first || first.spilled || first.array) return;
+  clearContents(editor, ref, { top: first.row, bottom: first.row, left: first.column, right: first.column });
+  editor.putCell(ref, cellAt(first, range.top, range.left));
 }
 
 function rowsOf({ top, left, bottom, right }: Range): Range[] {

@@ -4,10 +4,9 @@ import { cellAddress, lastColumn, lastRow, parseRange, type Range } from '#xlsx/
 import type { Cell, DataTable } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { cellAt, movedCells, shiftedColumn, shiftedRows } from '#xlsx/model/moved-cells.ts';
-import type { Sheet, Table } from '#xlsx/model/sheet.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 
-/** `tables` are the sheet's tables at their new places: new columns get their headers. */
-export function shiftedCells({ cells }: Sheet, tables: readonly Table[], shift: Shift): CellGrid {
+export function shiftedCells({ cells }: Sheet, shift: Shift): CellGrid {
   const { axis, at, count, band } = shift;
   const follow = (moved: Cell) => withRanges(moved, shift);
   const moved = band
@@ -17,7 +16,6 @@ export function shiftedCells({ cells }: Sheet, tables: readonly Table[], shift: 
       : movedCells(cells, allRows(cells), column => shiftedColumn(column, at, count), follow);
   if (count < 0) clearOrphans(cells, moved, shift);
   if (count > 0 && at > 1) inheritFormats(cells, moved, shift);
-  if (count > 0 && axis === 'column') writeHeaders(moved, tables, shift);
   return moved;
 }
 
@@ -98,18 +96,4 @@ function inheritFormats(before: CellGrid, cells: CellGrid, { axis, at, count, ba
       cells.set({ ...place, value: null, valueType: 'n', style, styleIndex });
     }
   });
-}
-
-function writeHeaders(cells: CellGrid, tables: readonly Table[], { at, count }: Shift): void {
-  for (const { range, headerRows, columns } of tables) {
-    if (headerRows === 0 || at <= range.left || at > range.right) continue;
-    for (let column = at; column < at + count; column++) {
-      const { style, styleIndex } = cells.at(range.top, column) ?? {
-        style: cells.tables.formats.style(0),
-        styleIndex: 0,
-      };
-      const place = { address: cellAddress(range.top, column), row: range.top, column };
-      cells.set({ ...place, value: columns[column - range.left], valueType: 's', style, styleIndex });
-    }
-  }
 }

@@ -115,6 +115,18 @@ test('tables gain and lose columns with those of the sheet', () => {
   assert.doesNotMatch(text('worksheets/sheet1.xml'), /tablePart/);
 });
 
+test('what is written into a header names the column, in formulas too', () => {
+  const { editor, text, formula } = opened();
+  setInput(editor, 1, 4, 3, 'On [hand]');
+  assert.equal(formula('E6'), "Stock[On '[hand']]");
+  assert.equal(editor.book.sheets[0].cells.get('E6')?.value, 4);
+  setInput(editor, 1, 4, 3, 'item');
+  assert.deepEqual(editor.book.sheets[0].tables[0].columns, ['Item', 'item2']);
+  setInput(editor, 1, 4, 2, '2024');
+  assert.equal(editor.book.sheets[0].cells.get('B4')?.value, '2024');
+  assert.match(text('tables/table1.xml'), /name="2024".*name="item2"/);
+});
+
 test('cells alone move right and down, and back', () => {
   const { editor, formula } = opened();
   const range = { top: 5, left: 11, bottom: 6, right: 11 };

@@ -25,7 +25,7 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   shiftStoredPlaces(editor, sheet, shift);
   const { axis, at, count, band } = shift;
   editor.changeSheet(ref, {
-    cells: shiftedCells(sheet, tables, shift),
+    cells: shiftedCells(sheet, shift),
     merges: shiftedMerges(sheet, shift),
     protection: shiftedProtection(sheet, shift),
     tables,

@@ -1,4 +1,4 @@
-// Formulas that name columns of a table which are gone.
+// Formulas follow the columns of tables: those that get other names, and those that are gone.
 import { parseStruct } from '#xlsx/formula/language/structured.ts';
 import { type FormulaToken, joinTokens } from '#xlsx/formula/language/token.ts';
 import { FormulaSyntaxError, tokenize } from '#xlsx/formula/language/tokenize.ts';
@@ -21,6 +21,27 @@ export function removeTableColumns(formula: string, gone: (table: string) => rea
       return { type: 'error', text: '#REF!' };
     });
     return touched ? joinTokens(tokens) : formula;
+  } catch (error) {
+    if (error instanceof FormulaSyntaxError) return formula;
+    throw error;
+  }
+}
+
+/** The formula with a column of the table renamed. */
+export function renameTableColumn(formula: string, table: string, oldName: string, newName: string): string {
+  const inBrackets = (name: string) => name.replace(/['[\]#@]/g, "'$&");
+  const named = new RegExp(
+    `([[@])${inBrackets(oldName).replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')}(?=\\])`,
+    'gi',
+  );
+  if (!formula.includes('[') || !named.test(formula)) return formula;
+  try {
+    const tokens = tokenize(formula).map((token): FormulaToken => {
+      const [owner] = token.type === 'name' ? /^[^[\]!]*/.exec(token.text)! : [''];
+      if (owner.toLowerCase() !== table.toLowerCase()) return token;
+      return { ...token, text: token.text.replace(named, (_, open: string) => open + inBrackets(newName)) };
+    });
+    return joinTokens(tokens);
   } catch (error) {
     if (error instanceof FormulaSyntaxError) return formula;
     throw error;

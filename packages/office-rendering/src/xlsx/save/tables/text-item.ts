@@ -2,16 +2,7 @@
 import type { TextRun } from '#xlsx/model/cell.ts';
 import type { CellFont } from '#xlsx/model/style.ts';
 import { type RawElement, rawElement } from '#xlsx/raw-xml/element.ts';
-
-/** Characters that XML can't hold are written by their number, as `_x0001_`. */
-export function escapedText(text: string): string {
-  return text
-    .replace(/_(?=x[0-9A-Fa-f]{4}_)/g, '_x005F_')
-    .replace(/[\u0000-\u0008\u000B\u000C\u000E-\u001F\uFFFE\uFFFF\r]/g, character => {
-      const code = character.charCodeAt(0).toString(16).toUpperCase().padStart(4, '0');
-      return `_x${code}_`;
-    });
-}
+import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 
 /** An element with a text, which says so where blanks at its ends count. */
 export function textElement(name: string, text: string): RawElement {

@@ -1,0 +1,72 @@
+// The columns of a table are named by its header cells: what somebody writes there is the column's name, and formulas
+// follow it.
+import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
+import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { renameTableColumn } from '#xlsx/formula/rewrite/table-columns.ts';
+import { cellAddress } from '#xlsx/model/address.ts';
+import type { Sheet, Table } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { elementChildren, rawChild } from '#xlsx/raw-xml/element.ts';
+import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+
+/** Brings the tables of all sheets whose cells changed since `before` in line with their headers. */
+export function followHeaderCells(editor: WorkbookEditor, before: Workbook): void {
+  for (const sheet of editor.book.sheets) {
+    const then = before.sheets.find(each => each.id === sheet.id);
+    if (sheet === then || sheet.tables.length === 0 || sheet.cells === then?.cells) continue;
+    for (const table of sheet.tables) if (table.headerRows > 0) followHeaders(editor, sheet, table);
+  }
+}
+
+function followHeaders(editor: WorkbookEditor, sheet: Sheet, table: Table): void {
+  const { top, left } = table.range;
+  const isNamed = (name: string, index: number) => {
+    const cell = sheet.cells.at(top, left + index);
+    return cell?.value === name && cell.formula === undefined;
+  };
+  if (table.columns.every(isNamed)) return;
+  const columns = columnNames(sheet, table);
+  columns.forEach((name, index) => {
+    if (isNamed(name, index)) return;
+    const place = { address: cellAddress(top, left + index), row: top, column: left + index };
+    const { style, styleIndex } = sheet.cells.at(top, left + index) ?? {
+      style: editor.book.formats.style(0),
+      styleIndex: 0,
+    };
+    editor.putCell(sheet, { ...place, value: name, valueType: 's', style, styleIndex });
+  });
+  const renamed = table.columns.flatMap((old, index) =>
+    old === columns[index] ? [] : [[old, columns[index]]],
+  );
+  if (renamed.length === 0) return;
+  editPart(editor, table.part, root => {
+    elementChildren(rawChild(root, 'tableColumns')).forEach((column, index) => {
+      if (columns[index] !== undefined) column.attrs.set('name', escapedText(columns[index]));
+    });
+    return true;
+  });
+  editor.changeSheet(sheet, {
+    tables: editor.sheet(sheet).tables.map(each => (each.part === table.part ? { ...each, columns } : each)),
+  });
+  const follow = (formula: string) =>
+    renamed.reduce((text, [from, to]) => renameTableColumn(text, table.name, from, to), formula);
+  rewriteFormulas(editor, follow);
+  rewriteStoredFormulas(editor, follow);
+}
+
+/** What the headers say, each name once whatever its case; an empty header keeps the name that its column had. */
+function columnNames({ cells }: Sheet, { columns, range }: Table): readonly string[] {
+  const taken = new Set<string>();
+  return columns.map((old, index) => {
+    const value = cells.valueAt(range.top, range.left + index);
+    const text = typeof value === 'boolean' ? String(value).toUpperCase() : String(value ?? '');
+    const wanted = text.trim() !== '' ? text : taken.has(old.toLowerCase()) ? '' : old;
+    const stem = wanted || 'Column';
+    let name = wanted || 'Column1';
+    for (let number = 2; taken.has(name.toLowerCase()); number++) name = stem + number;
+    taken.add(name.toLowerCase());
+    return name;
+  });
+}
