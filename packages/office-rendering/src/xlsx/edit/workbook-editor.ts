@@ -20,6 +20,7 @@ import {
 } from './history/history.ts';
 import { stepSize } from './history/step-size.ts';
 import { differsBesideViews, keptViews } from './history/views.ts';
+import { keepObjectPlaces } from './objects/keep-places.ts';
 import { followHeaderCells } from './tables/header-cells.ts';
 
 export interface EditorOptions extends HostOptions {
@@ -28,6 +29,8 @@ export interface EditorOptions extends HostOptions {
   /** The region of the user: how typed numbers and dates are read. */
   readonly locale?: string;
   readonly history?: HistoryBudget;
+  /** How many pixels wide the digits of the Normal font are: objects keep their places by it when columns change. */
+  readonly digitWidth?: number;
   /** The workbook may only be looked at. */
   readonly viewOnly?: boolean;
 }
@@ -147,6 +150,7 @@ export class WorkbookEditor {
     const before = this.#book;
     const result = this.#inStep(change, () => {
       followHeaderCells(this, before);
+      keepObjectPlaces(this, before, this.options.digitWidth);
       this.#recalculate(before);
     });
     if (this.#book === before) return result;

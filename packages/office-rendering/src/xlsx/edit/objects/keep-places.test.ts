@@ -1,0 +1,48 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { relationships, sheetFile } from '#test-support/office-file.ts';
+import { insertLines } from '#xlsx/edit/lines/shift-lines.ts';
+import { setLinesHidden, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+const marker = (name: string, row: number) =>
+  `<${name}><col>1</col><colOff>0</colOff><row>${row}</row><rowOff>0</rowOff></${name}>`;
+const anchor = (mode: string) =>
+  `<twoCellAnchor editAs="${mode}">${marker('from', 4)}${marker('to', 8)}</twoCellAnchor>`;
+
+/** The rows, counted from 1, in which the objects of each kind begin and end after an edit. */
+function rowsAfter(edit: (editor: WorkbookEditor) => void): string[] {
+  const bytes = sheetFile(
+    { One: '<sheetData/><drawing r:id="rId1"/>' },
+    {
+      'xl/worksheets/_rels/sheet1.xml.rels': relationships({ rId1: ['drawing', '../drawings/drawing1.xml'] }),
+      'xl/drawings/drawing1.xml': `<wsDr>${['twoCell', 'oneCell', 'absolute'].map(anchor).join('')}</wsDr>`,
+    },
+  );
+  const editor = new WorkbookEditor(parseXlsx(bytes));
+  edit(editor);
+  const text = new TextDecoder().decode(editor.book.package.partPeek('xl/drawings/drawing1.xml'));
+  const rows = [...text.matchAll(/<row>(\d+)</g)].map(found => Number(found[1]) + 1);
+  return [0, 2, 4].map(at => `${rows[at]}-${rows[at + 1]}`);
+}
+
+test('objects move and are sized with cells only as far as they shall', () => {
+  assert.deepEqual(
+    rowsAfter(editor => insertLines(editor, 1, 'row', 2, 2)),
+    ['7-11', '7-11', '5-9'],
+  );
+  assert.deepEqual(
+    rowsAfter(editor => insertLines(editor, 1, 'row', 6, 2)),
+    ['5-11', '5-9', '5-9'],
+  );
+  // The first row becomes as high as three.
+  assert.deepEqual(
+    rowsAfter(editor => setRowHeight(editor, 1, [{ from: 1, to: 1 }], 45)),
+    ['5-9', '5-9', '3-7'],
+  );
+  assert.deepEqual(
+    rowsAfter(editor => setLinesHidden(editor, 1, 'row', [{ from: 5, to: 6 }], true)),
+    ['5-9', '5-11', '7-11'],
+  );
+});
