@@ -144,6 +144,42 @@ test('exactly the sheet in front is selected, whatever came and went', () => {
   assert.deepEqual([cell?.value, cell?.style.font.bold], ['word', true]);
 });
 
+test('formulas without a result are calculated by whoever opens the file next', () => {
+  const { text } = edited(editor => setInput(editor, 1, 9, 9, '=NOSUCHFUNCTION(1)'));
+  assert.match(text('xl/workbook.xml'), /<calcPr fullCalcOnLoad="1"\/>/);
+});
+
+test('the properties of the document list its sheets in whatever language', () => {
+  const pairs = (label: string, count: number) =>
+    `<vt:variant><vt:lpstr>${label}</vt:lpstr></vt:variant><vt:variant><vt:i4>${count}</vt:i4></vt:variant>`;
+  const titles = (...names: string[]) =>
+    `<TitlesOfParts><vt:vector size="${names.length}" baseType="lpstr">${names.map(name => `<vt:lpstr>${name}</vt:lpstr>`).join('')}</vt:vector></TitlesOfParts>`;
+  const saved = (...names: string[]) => {
+    const app = `<Properties xmlns:vt="urn:vt"><HeadingPairs><vt:vector size="4" baseType="variant">${pairs('Arbeitsblätter', 2)}${pairs('Benannte Bereiche', 1)}</vt:vector></HeadingPairs>${titles(...names)}</Properties>`;
+    const opened = parseXlsx(
+      sheetFile(
+        { Eins: '<sheetData/>', Zwei: '<sheetData/>' },
+        {
+          '_rels/.rels': relationships({
+            rId1: ['officeDocument', 'xl/workbook.xml'],
+            rId2: ['extended-properties', 'docProps/app.xml'],
+          }),
+          'docProps/app.xml': app,
+        },
+      ),
+    );
+    const editor = new WorkbookEditor(opened);
+    insertSheet(editor, 'Drei', 0);
+    const read = new OfficePackage(saveWorkbook(editor.book, opened));
+    return [new TextDecoder().decode(read.partPeek('docProps/app.xml')), app];
+  };
+  const [text] = saved('Eins', 'Zwei', 'Bereich');
+  assert.ok(text.includes(pairs('Arbeitsblätter', 3) + pairs('Benannte Bereiche', 1)), text);
+  assert.ok(text.includes(titles('Drei', 'Eins', 'Zwei', 'Bereich')), text);
+  const [kept, stale] = saved('Andere', 'Namen', 'Bereich');
+  assert.equal(kept, stale);
+});
+
 test('a save in slices gives the same file while editing goes on', async () => {
   const opened = parseXlsx(twoSheets());
   const editor = new WorkbookEditor(opened);

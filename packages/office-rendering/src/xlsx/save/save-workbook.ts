@@ -7,7 +7,8 @@ import { writtenSheet } from './sheet/write-sheet.ts';
 import { fileTables } from './tables/file-tables.ts';
 import { usedStrings } from './tables/used-strings.ts';
 import { selectFrontTab } from './workbook/select-tab.ts';
-import { isWorkbookChanged, tabsOf, writeWorkbook } from './workbook/write-workbook.ts';
+import { writeSheetTitles } from './workbook/sheet-titles.ts';
+import { askForCalculation, isWorkbookChanged, tabsOf, writeWorkbook } from './workbook/write-workbook.ts';
 
 /**
  * `opened` is the workbook as it was read: its package holds the stored form of all that stayed. The bytes are the
@@ -59,6 +60,7 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
   const gone = tabsOf(opened).filter(tab => !tabsOf(book).some(each => each.id === tab.id));
   let formulasChanged = gone.length > 0;
   let textsGone = gone.length > 0;
+  let lacksResults = false;
   for (const sheet of touched) {
     const stored = parts.has(sheet.part) ? parts.bytes(sheet.part) : undefined;
     const then = stored && before.get(sheet.copyOf ?? sheet.id);
@@ -66,6 +68,7 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
     parts.set(sheet.part, written.bytes);
     formulasChanged ||= written.formulasChanged;
     textsGone ||= written.textsGone;
+    lacksResults ||= written.lacksResults;
     yield;
   }
   if (isListChanged) {
@@ -73,6 +76,8 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
     writeWorkbook(parts, book, opened);
     selectFrontTab(parts, book);
   }
+  if (lacksResults) askForCalculation(parts, book.part);
+  if (isListChanged) writeSheetTitles(parts, book, opened);
   // An order of calculation that lacks a formula would leave it uncalculated; whoever needs one makes it anew.
   if (formulasChanged) removeChain(parts, book.part);
   tables.strings.finish(parts, book.part, textsGone ? yield* usedTexts(parts) : undefined);

@@ -34,6 +34,8 @@ export interface WrittenRows {
   readonly pieces: readonly Piece[];
   /** Formulas came, went, changed or moved. */
   readonly formulasChanged: boolean;
+  /** Some formulas have no result, or none that others would agree to. */
+  readonly lacksResults: boolean;
   /** Cells no longer show a stored text. */
   readonly textsGone: boolean;
 }
@@ -55,14 +57,16 @@ export function* writtenRows(
   const before = opened && storedState(opened, shifts, rows, columns);
   let formulasChanged = shifts.length > 0;
   let textsGone = shifts.some(shift => shift.count < 0);
+  let lacksResults = false;
   const changed = changedRows(sheet, before, (now, then) => {
+    lacksResults ||= now?.formula !== undefined && (now.uncached === true || now.value === '#NAME?');
     formulasChanged ||= now?.formula !== then?.formula;
     textsGone ||= then?.sharedString !== undefined && then.sharedString !== now?.sharedString;
   });
   const out = new PieceWriter();
   if (changed.size === 0 && shifts.length === 0) {
     out.copy(stored.bytes, stored.from, stored.to);
-    return { pieces: out.finish(), formulasChanged, textsGone };
+    return { pieces: out.finish(), formulasChanged, lacksResults, textsGone };
   }
   yield;
   const source = withoutComments(stored);
@@ -93,7 +97,7 @@ export function* writtenRows(
     out.text(writer.written(undefined, wanted[next], changed.get(wanted[next])));
     if (++work % rowsPerStep === 0) yield;
   }
-  return { pieces: out.finish(), formulasChanged, textsGone };
+  return { pieces: out.finish(), formulasChanged, lacksResults, textsGone };
 }
 
 /** Rows that are commented out would be taken for rows. */

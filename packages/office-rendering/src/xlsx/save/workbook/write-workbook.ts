@@ -160,3 +160,8 @@ function writeCalculation(root: RawElement, settings: Workbook['calculation']): 
     else attrs.set(name, String(value));
   }
 }
+
+/** Whoever opens the file next calculates everything. */
+export function askForCalculation(parts: PartList, workbookPart: string): void {
+  ensureChild(parts.tree(workbookPart).root, 'calcPr', order).attrs.set('fullCalcOnLoad', '1');
+}

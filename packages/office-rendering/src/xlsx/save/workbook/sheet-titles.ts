@@ -1,0 +1,94 @@
+// The list of sheets in the document's properties, which file managers show. It stands among other titles, such as those
+// of named ranges, in groups with a label each.
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { PartList } from '#xlsx/package/part-list.ts';
+import {
+  elementChildren,
+  type RawElement,
+  rawChild,
+  rawElement,
+  rawText,
+  sameNamespace,
+} from '#xlsx/raw-xml/element.ts';
+import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
+
+const worksheets = 'Worksheets';
+const charts = 'Charts';
+
+interface Group {
+  readonly label: string;
+  readonly titles: readonly string[];
+}
+
+/** Brings the groups of sheets in line with the workbook; others, and lists that can't be understood, stay. */
+export function writeSheetTitles(parts: PartList, book: Workbook, opened: Workbook): void {
+  const part = parts.related('', 'extended-properties');
+  if (!part) return;
+  const stored = readGroups(parseRawXml(parts.text(part)).root);
+  const own = stored && sheetGroups(stored, opened);
+  if (!stored || !own) return;
+  const others = stored.filter(group => group !== own.sheets && group !== own.charts);
+  const groups = [
+    { label: own.sheets?.label ?? worksheets, titles: book.sheets.map(sheet => sheet.name) },
+    { label: own.charts?.label ?? charts, titles: book.chartSheets.map(sheet => sheet.name) },
+  ].filter(group => group.titles.length > 0);
+  const written = [...groups, ...others];
+  if (JSON.stringify(written) !== JSON.stringify(stored)) writeGroups(parts.tree(part).root, written);
+}
+
+function vectorsOf(root: RawElement): (RawElement | undefined)[] {
+  return ['HeadingPairs', 'TitlesOfParts'].map(name => rawChild(rawChild(root, name), 'vector'));
+}
+
+/** Nothing where the counts and the titles don't add up. */
+function readGroups(root: RawElement): readonly Group[] | undefined {
+  const [pairs, titles] = vectorsOf(root).map(vector => elementChildren(vector));
+  if (pairs.length === 0 || pairs.length % 2 > 0) return undefined;
+  const groups: Group[] = [];
+  let at = 0;
+  for (let index = 0; index < pairs.length; index += 2) {
+    const label = rawChild(pairs[index], 'lpstr');
+    const count = Number(rawText(rawChild(pairs[index + 1], 'i4')) || Number.NaN);
+    if (!label || !Number.isInteger(count) || count < 0) return undefined;
+    groups.push({ label: rawText(label), titles: titles.slice(at, at + count).map(rawText) });
+    at += count;
+  }
+  return at === titles.length ? groups : undefined;
+}
+
+/** The groups are known by their English labels, or by what they hold where another language wrote them. */
+function sheetGroups(
+  groups: readonly Group[],
+  opened: Workbook,
+): { readonly sheets?: Group; readonly charts?: Group } | undefined {
+  const labeled = groups.find(group => group.label === worksheets);
+  if (labeled) return { sheets: labeled, charts: groups.find(group => group.label === charts) };
+  const holds = (group: Group | undefined, sheets: readonly { readonly name: string }[]) =>
+    sheets.length > 0 && JSON.stringify(group?.titles) === JSON.stringify(sheets.map(sheet => sheet.name));
+  const sheets = holds(groups[0], opened.sheets) ? groups[0] : undefined;
+  const next = groups[sheets ? 1 : 0];
+  const chartGroup = holds(next, opened.chartSheets) ? next : undefined;
+  const isKnown = sheets || (opened.sheets.length === 0 && chartGroup);
+  return isKnown ? { sheets, charts: chartGroup } : undefined;
+}
+
+function writeGroups(root: RawElement, groups: readonly Group[]): void {
+  const [pairs, titles] = vectorsOf(root) as [RawElement, RawElement];
+  const element = (name: string, children: readonly (RawElement | string)[]) =>
+    rawElement(sameNamespace(pairs, name), {}, children);
+  const fill = (vector: RawElement, children: readonly RawElement[]) => {
+    vector.attrs.set('size', String(children.length));
+    vector.children.splice(0, vector.children.length, ...children);
+  };
+  fill(
+    pairs,
+    groups.flatMap(group => [
+      element('variant', [element('lpstr', [group.label])]),
+      element('variant', [element('i4', [String(group.titles.length)])]),
+    ]),
+  );
+  fill(
+    titles,
+    groups.flatMap(group => group.titles.map(title => element('lpstr', [title]))),
+  );
+}
