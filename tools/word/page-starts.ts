@@ -35,8 +35,8 @@ export function comparePages(bytes: Uint8Array, pages: WordPages): PageCompariso
 /** The first letters of a page's body, without list labels and objects. */
 function pageText(pages: WordPages, page: number): string {
   let text = '';
-  for (const { placed, story } of pageLines(pages.page(page))) {
-    if (story) continue;
+  for (const { placed, story, repeated } of pageLines(pages.page(page))) {
+    if (story || repeated) continue;
     for (const { run, text: own } of placed.line.runs) {
       const isDeleted = run.of.revision && removesText(run.of.revision);
       if (run.offset !== undefined && !isDeleted) text += letters(own);

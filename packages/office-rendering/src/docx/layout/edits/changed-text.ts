@@ -2,7 +2,6 @@
 import { sameBesides } from '#docx/equality/content-equality.ts';
 import { noteKey } from '#docx/layout/notes/note-stories.ts';
 import type { LayoutJob } from '#docx/layout/pages/layout-job.ts';
-import { followsGrid } from '#docx/layout/tables/column-widths.ts';
 import { noteReferenceOf } from '#docx/model/addresses.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import { type StoryKind, storyContent, type WordSection } from '#docx/model/section.ts';
@@ -36,9 +35,8 @@ function changedRows(old: LayoutJob, now: LayoutJob, block: number): ChangedText
   const [before, after] = [old.blocks[block], now.blocks[block]];
   if (old.blocks.length !== now.blocks.length || before?.kind !== 'table' || after?.kind !== 'table')
     return undefined;
-  if (after.positioning || !followsGrid(after) || !sameBesides(before, after, ['rows'])) {
-    return undefined;
-  }
+  if (after.positioning || !sameBesides(before, after, ['rows'])) return undefined;
+  if (!now.stories.hasSameColumns(before, after)) return undefined;
   const most = Math.min(before.rows.length, after.rows.length);
   let head = 0;
   while (head < most && before.rows[head] === after.rows[head]) head++;

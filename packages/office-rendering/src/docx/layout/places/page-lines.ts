@@ -24,6 +24,8 @@ export interface PageLine {
   readonly within?: Box;
   /** The innermost table cell around the line. */
   readonly cell?: Box;
+  /** Stands on an earlier page already, in a heading row. */
+  readonly repeated?: boolean;
 }
 
 const known = new WeakMap<LaidPage, readonly PageLine[]>();
@@ -42,13 +44,14 @@ function* linesOf(items: readonly PlacedItem[], around: Around): Generator<PageL
     const [x, y] = [around.x + item.x, around.y + item.y];
     if (item.kind === 'line') yield { ...around, placed: item, x, y };
     if (item.kind !== 'frame') continue;
-    const { story, address, width, height, turn } = item;
+    const { story, address, width, height, turn, repeated } = item;
     const inside: Around = {
       ...around,
       x,
       y,
       ...(story && { within: { x, y, width, height } }),
       ...(story === 'cell' && { cell: { x, y, width, height } }),
+      ...(repeated && { repeated }),
       ...(story && story !== 'cell' && { story: { kind: story, ...(address && { address }) } }),
     };
     yield* linesOf(item.items, turn ? turned(inside, turn) : inside);

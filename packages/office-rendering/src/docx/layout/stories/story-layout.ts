@@ -1,5 +1,6 @@
 // Lays out stories and tables, each of which may hold the other, and keeps the results by the records they come from.
 
+import { sameValues } from '#docx/equality/content-equality.ts';
 import type { ObjectIndex } from '#docx/layout/floats/object-index.ts';
 import { KeptRows } from '#docx/layout/tables/kept-rows.ts';
 import type { TableBox } from '#docx/layout/tables/table-box.ts';
@@ -40,9 +41,24 @@ export class StoryLayout {
     const { stack } = this;
     const { grid } = this.lines;
     const alignsBorders = this.#compatibilityMode >= 15;
-    const make = () => layoutTable(table, width, { stack, rows: this.#rows, grid, alignsBorders });
+    const tools = { stack, leastWidth: this.#leastWidth, rows: this.#rows, grid, alignsBorders };
+    const make = () => layoutTable(table, width, tools);
     return this.#keep(this.#tables, table, width, make);
   }
+
+  /** Whether an edited table still has the columns of the one that was laid out before it. */
+  hasSameColumns(before: WordTable, after: WordTable): boolean {
+    const known = this.#tables.get(before);
+    return known !== undefined && sameValues(known.value.edges, this.table(after, known.width).edges);
+  }
+
+  readonly #leastWidth = (blocks: readonly WordBlock[]): number => {
+    let least = 0;
+    for (const block of blocks) {
+      if (block.kind === 'paragraph') least = Math.max(least, this.lines.leastWidth(block));
+    }
+    return least;
+  };
 
   /** Only what was asked for last is kept: a page's columns seldom change their width. */
   #keep<K extends object, T>(all: WeakMap<K, Kept<T>>, key: K, width: number, make: () => T): T {

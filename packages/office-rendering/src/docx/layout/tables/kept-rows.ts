@@ -22,7 +22,8 @@ interface KeptRow {
 const MOST_SURROUNDINGS = 50;
 
 export class KeptRows {
-  readonly #rows = new WeakMap<WordTableRow, KeptRow>();
+  /** Two for each row: as wide as the file has its columns, and as wide as its longest words ask. */
+  readonly #rows = new WeakMap<WordTableRow, readonly KeptRow[]>();
   readonly #around: RowSurroundings[] = [];
 
   surroundings(
@@ -45,17 +46,21 @@ export class KeptRows {
     around: RowSurroundings,
     top: number,
   ): RowBox | undefined {
-    const kept = this.#rows.get(row);
-    if (kept?.around !== around || kept.above !== above) return undefined;
-    if (kept.box.top === top) return kept.box;
+    const kept = this.#rows.get(row)?.find(each => each.around === around && each.above === above);
+    if (!kept || kept.box.top === top) return kept?.box;
     const box = { ...kept.box, top };
-    this.#rows.set(row, { around, above, box });
+    this.#put(row, { around, above, box });
     return box;
+  }
+
+  #put(row: WordTableRow, kept: KeptRow): void {
+    const other = this.#rows.get(row)?.find(each => each.around !== kept.around);
+    this.#rows.set(row, other ? [kept, other] : [kept]);
   }
 
   /** Rows whose cells belong together with others are worked out anew each time. */
   keep(box: RowBox, above: WordTableRow | undefined, around: RowSurroundings): void {
     const isAlone = box.cells.every(({ cell, turn }) => !cell.verticalMerge && !turn);
-    if (isAlone) this.#rows.set(box.row, { around, above, box });
+    if (isAlone) this.#put(box.row, { around, above, box });
   }
 }

@@ -10,6 +10,8 @@ export interface TableBox {
   readonly x: number;
   readonly width: number;
   readonly height: number;
+  /** Where its columns begin, and where the last one ends. */
+  readonly edges: readonly number[];
   readonly rows: readonly RowBox[];
   /** How many rows at the top are shown again on each page. */
   readonly headerRows: number;
@@ -33,6 +35,8 @@ export interface CellBox {
   readonly inset: number;
   /** Nothing for cells that continue the one above. */
   readonly stack?: StoryStack;
+  /** The width below which the cell would have to break a word. */
+  readonly least: number;
   /** Rows that the cell spans. */
   readonly rows: number;
   /** Degrees by which its text is turned, and how long it is on one line. */

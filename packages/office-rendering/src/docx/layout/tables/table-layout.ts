@@ -6,6 +6,7 @@ import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { LineGrid } from '#docx/model/section.ts';
 import type { WordTable, WordTableRow } from '#docx/model/table.ts';
+import { widenedColumns } from './autofit-grid.ts';
 import { cellBlocks } from './cell-blocks.ts';
 import { columnWidths, inkWidth, UNBOUNDED } from './column-widths.ts';
 import type { KeptRows } from './kept-rows.ts';
@@ -17,6 +18,8 @@ type Stack = (blocks: readonly WordBlock[], width: number) => StoryStack;
 
 export interface TableTools {
   readonly stack: Stack;
+  /** The width below which blocks that were laid out before would have to break a word. */
+  readonly leastWidth: (blocks: readonly WordBlock[]) => number;
   readonly rows: KeptRows;
   readonly grid: LineGrid | undefined;
   /** Tables stand with their border at the text's edge, as newer documents have it; older ones with their text. */
@@ -27,11 +30,8 @@ export function layoutTable(given: WordTable, available: number, tools: TableToo
   const { stack, alignsBorders } = tools;
   const plain = given.bidi ? mirroredTable(given) : given;
   const table = withSpacedMargins(plain);
-  const widths = columnWidths(table, available, stack);
-  const edges = [0];
-  for (const each of widths) edges.push(edges.at(-1)! + each);
+  const { edges, rows } = sizedTable(table, columnWidths(table, available, stack), available, tools);
   const width = edges.at(-1)!;
-  const rows = sizedRows(table, edges, tools);
   const last = rows.at(-1);
   const firstMargin = plain.rows[0]?.cells[0]?.margins.left ?? 0;
   return {
@@ -39,9 +39,25 @@ export function layoutTable(given: WordTable, available: number, tools: TableToo
     x: tableX(table, available - width, alignsBorders ? 0 : firstMargin),
     width,
     height: last ? last.top + last.height + closingExtent(table, last) : 0,
+    edges,
     rows,
     headerRows: leadingHeaders(table.rows),
   };
+}
+
+function sizedTable(table: WordTable, widths: readonly number[], available: number, tools: TableTools) {
+  const edges = edgesOf(widths);
+  const rows = sizedRows(table, edges, tools);
+  const wider = table.fixedLayout ? undefined : widenedColumns(widths, rows, available);
+  if (!wider) return { edges, rows };
+  const wide = edgesOf(wider);
+  return { edges: wide, rows: sizedRows(table, wide, tools) };
+}
+
+function edgesOf(widths: readonly number[]): readonly number[] {
+  const edges = [0];
+  for (const width of widths) edges.push(edges.at(-1)! + width);
+  return edges;
 }
 
 function tableX({ alignment, indent = 0, bidi }: WordTable, spare: number, margin: number): number {
@@ -57,11 +73,8 @@ function leadingHeaders(rows: readonly WordTableRow[]): number {
   return Math.max(0, count);
 }
 
-function sizedRows(
-  table: WordTable,
-  edges: readonly number[],
-  { stack, rows: kept, grid }: TableTools,
-): RowBox[] {
+function sizedRows(table: WordTable, edges: readonly number[], tools: TableTools): RowBox[] {
+  const { stack, rows: kept, grid } = tools;
   const rows: RowBox[] = [];
   const around = kept.surroundings(table, edges, grid);
   let hasTurned = false;
@@ -71,7 +84,7 @@ function sizedRows(
     const above = table.rows[index - 1];
     let box = kept.find(row, above, around, top);
     if (!box) {
-      const cells = row.cells.map((_, at) => cellBox(table, index, at, edges, stack));
+      const cells = row.cells.map((_, at) => cellBox(table, index, at, edges, tools));
       box = { row, top, height: Math.max(rowHeight(row, cells), mergedRest(rows, cells, top)), cells };
       kept.keep(box, above, around);
       hasTurned ||= cells.some(cell => cell.turn);
@@ -87,7 +100,7 @@ function cellBox(
   index: number,
   at: number,
   edges: readonly number[],
-  stack: Stack,
+  { stack, leastWidth }: TableTools,
 ): CellBox {
   const row = table.rows[index]!;
   const cell = row.cells[at]!;
@@ -99,6 +112,8 @@ function cellBox(
   const inner = Math.max(1, width - margins.left - margins.right);
   const isTurned = /^(btLr|tbRl)/.test(cell.textDirection ?? '');
   const isContinued = cell.verticalMerge === 'continue';
+  const blocks = cellBlocks(cell);
+  const text = isContinued || isTurned ? undefined : stack(blocks, inner);
   return {
     cell,
     x,
@@ -107,11 +122,12 @@ function cellBox(
     span: cell.span,
     inset: topBorderExtent(table, index, at) + margins.top,
     rows: cell.verticalMerge === 'restart' ? spannedRows(table, index, column) : 1,
-    ...(!isContinued && !isTurned && { stack: stack(cellBlocks(cell), inner) }),
+    least: text ? leastWidth(blocks) + margins.left + margins.right : 0,
+    ...(text && { stack: text }),
     ...(isTurned &&
       !isContinued && {
         turn: cell.textDirection!.startsWith('btLr') ? -90 : 90,
-        length: inkWidth(stack(cellBlocks(cell), UNBOUNDED)),
+        length: inkWidth(stack(blocks, UNBOUNDED)),
       }),
   };
 }

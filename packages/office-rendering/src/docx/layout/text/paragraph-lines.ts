@@ -78,9 +78,16 @@ export class ParagraphLines {
       place = line.next;
       hyphens = endsHyphenated(line) ? hyphens + 1 : 0;
     } while (!lines.at(-1)!.last);
-    this.#broken.set(paragraph, { width, lines, grid: this.grid });
+    const longest = longestWord(this.#prepare(paragraph).text);
+    this.#broken.set(paragraph, { width, lines, grid: this.grid, longest });
     this.#prepared.delete(paragraph);
     return lines;
+  }
+
+  /** The width below which a paragraph that was broken before would have to break a word. */
+  leastWidth(paragraph: WordParagraph): number {
+    const { left, right, firstLine } = paragraph.style;
+    return left + Math.max(0, firstLine) + right + (this.#broken.get(paragraph)?.longest ?? 0);
   }
 
   /**
@@ -128,10 +135,23 @@ export class ParagraphLines {
   }
 }
 
+/** Atoms that no line may end between are one word. */
+function longestWord({ atoms }: PreparedText<LayoutRun>): number {
+  let longest = 0;
+  let word = 0;
+  for (const { kind, width, breaksAfter } of atoms) {
+    word = kind === 'word' || kind === 'object' ? word + width : 0;
+    longest = Math.max(longest, word);
+    if (breaksAfter) word = 0;
+  }
+  return longest;
+}
+
 interface BrokenLines {
   readonly width: number;
   readonly grid: LineGrid | undefined;
   readonly lines: readonly WordLine[];
+  readonly longest: number;
 }
 
 interface Prepared {

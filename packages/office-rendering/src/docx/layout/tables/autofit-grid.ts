@@ -1,0 +1,36 @@
+// Columns that fit their words: unless a table's widths are fixed, none is narrower than its longest word.
+import type { RowBox } from './table-box.ts';
+
+/** A little less is a matter of the font that stands in for another. */
+const TOLERANCE = 1.02;
+
+/** Columns in which a word doesn't fit are made wider, at the cost of those that have room; nothing where all fit. */
+export function widenedColumns(
+  widths: readonly number[],
+  rows: readonly RowBox[],
+  available: number,
+): readonly number[] | undefined {
+  const least = widths.map(() => 0);
+  for (const { cells } of rows) {
+    for (const cell of cells)
+      if (cell.span === 1) least[cell.column] = Math.max(least[cell.column]!, cell.least);
+  }
+  if (!widths.some((width, column) => least[column]! > width * TOLERANCE + 0.5)) return undefined;
+  const wide = widths.map((width, column) => Math.max(width, least[column]!));
+  const total = widths.reduce((sum, width) => sum + width, 0);
+  return shrinkToAvailable(wide, least, Math.max(total, available));
+}
+
+/** Widths that are too much together, each less by its share of the room that it has to spare. */
+export function shrinkToAvailable(
+  widths: readonly number[],
+  least: readonly number[],
+  available: number,
+): readonly number[] {
+  const total = widths.reduce((sum, width) => sum + width, 0);
+  const spare = widths.map((width, column) => Math.max(0, width - (least[column] ?? 0)));
+  const slack = spare.reduce((sum, each) => sum + each, 0);
+  if (total <= available || slack <= 0) return widths;
+  const excess = Math.min(total - available, slack);
+  return widths.map((width, column) => width - (excess * spare[column]!) / slack);
+}

@@ -1,0 +1,50 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { pageLines } from '#docx/layout/places/page-lines.ts';
+import { WordPages } from '#docx/layout/word-pages.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { simpleMeasurer } from '#test-support/simple-measurer.ts';
+import { shrinkToAvailable } from './autofit-grid.ts';
+
+const cell = (text: string, properties = '') =>
+  `<w:tc><w:tcPr>${properties}</w:tcPr><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:tc>`;
+const table = (grid: readonly number[], rows: readonly string[], properties = '') =>
+  `<w:tbl><w:tblPr>${properties}</w:tblPr><w:tblGrid>${grid.map(width => `<w:gridCol w:w="${width * 20}"/>`).join('')}</w:tblGrid>${rows.map(row => `<w:tr>${row}</w:tr>`).join('')}</w:tbl><w:p/>`;
+
+/** Where each text begins, from the first one's place. A letter is 5 points wide and 10 high. */
+function places(body: string): Record<string, readonly [number, number]> {
+  const pages = new WordPages(parseDocx(wordFile(body)), simpleMeasurer);
+  pages.layOut();
+  const lines = pageLines(pages.page(0)).filter(({ placed }) => placed.line.runs.length > 0);
+  const { x, y } = lines[0]!;
+  return Object.fromEntries(
+    lines.map(line => [line.placed.line.runs[0]!.text, [line.x - x, line.y - y] as const]),
+  );
+}
+
+const sized = (width: number, more = '') => `<w:tcW w:w="${width * 20}" w:type="dxa"/>${more}`;
+
+test('cells stand in their columns, over as many as they span', () => {
+  const body = table(
+    [50, 60, 70],
+    [
+      cell('a', sized(50, '<w:vMerge w:val="restart"/>')) + cell('b', sized(130, '<w:gridSpan w:val="2"/>')),
+      cell('', sized(50, '<w:vMerge/>')) +
+        cell('c', sized(60)) +
+        cell('d', sized(70, '<w:vAlign w:val="bottom"/>')),
+    ],
+  );
+  assert.deepEqual(places(body), { a: [0, 0], b: [50, 0], c: [50, 10], d: [110, 10] });
+  const mirrored = table([50, 60], [cell('a', sized(50)) + cell('b', sized(60))], '<w:bidiVisual/>');
+  assert.deepEqual(Object.keys(places(mirrored)), ['b', 'a']);
+});
+
+test('columns are wide enough for their words, unless the table says that they stay', () => {
+  const row = cell('unbreakable', sized(20)) + cell('b', sized(100));
+  assert.deepEqual(places(table([20, 100], [row])).b, [55, 0]);
+  assert.deepEqual(places(table([20, 100], [row], '<w:tblLayout w:type="fixed"/>')).b, [20, 0]);
+  assert(Math.abs(places(table([100, 100], [cell('ab') + cell('c')])).c![0] - 10) < 0.2);
+  assert.deepEqual(shrinkToAvailable([300, 200], [100, 100], 400).map(Math.round), [233, 167]);
+  assert.deepEqual(shrinkToAvailable([300, 200], [300, 200], 400), [300, 200]);
+});
