@@ -67,13 +67,24 @@ async function edit(name: string, what: string, file: Uint8Array, deck: DeckMode
   if (!values.check) return;
   writeFileSync(path, bytes);
   counts.checks++;
+  const original = join(folder!, name);
+  const found = await checked(path, '--against', original);
+  rmSync(path);
+  // A copy of something that was at fault before is no new fault.
+  const known = new Set(found.length > 0 ? await checked(original) : []);
+  const fresh = found.filter(line => !known.has(line));
+  if (fresh.length > 0) report(name, what, fresh.slice(0, 4).join('\n    '));
+}
+
+/** What the checker says of a package, without the names of parts. */
+async function checked(...args: readonly string[]): Promise<string[]> {
   try {
-    await run(values.check, [path, '--against', join(folder!, name)], { maxBuffer: 1e8 });
+    await run(values.check!, args, { maxBuffer: 1e8 });
+    return [];
   } catch (error) {
     const lines = (error as { stdout?: string }).stdout?.trim().split('\n') ?? [String(error)];
-    report(name, what, lines.slice(0, 4).join('\n    '));
+    return lines.filter(line => !/^\d+ packages/.test(line)).map(line => line.replace(/^.*?\.xml: /, ''));
   }
-  rmSync(path);
 }
 
 const jobs: (() => Promise<void>)[] = [];

@@ -375,4 +375,104 @@ export const scenarios: Readonly<Record<string, Scenario>> = {
         ];
       }),
   },
+  'shapes grouped, ordered and taken apart': {
+    edit: deck =>
+      deck.slides.flatMap(slide => {
+        const free = slide.shapes.filter(
+          shape =>
+            isPlain(shape) && shape.parentGroupId === undefined && !shape.locks?.group && shape.width > 0,
+        );
+        const shapeIds = [...new Set(free.map(shape => String(shape.id)))].slice(0, 3);
+        const at = { slideIndex: slide.index };
+        if (shapeIds.length < 2) return [];
+        return [
+          { type: 'shape.arrange' as const, ...at, shapeId: shapeIds[0]!, move: 'front' as const },
+          { type: 'slide.orderShapes' as const, ...at, order: shapeIds.toReversed() },
+          { type: 'shape.group' as const, ...at, shapeIds, groupId: 'g' },
+          {
+            type: 'shape.update' as const,
+            ...at,
+            shapeId: 'g',
+            updates: { rotation: 30, width: 300, height: 200, flipH: true },
+          },
+          {
+            type: 'shape.clone' as const,
+            ...at,
+            sourceShapeId: 'g',
+            shapeId: 'h',
+            translation: { x: 9, y: 9 },
+          },
+          { type: 'shape.ungroup' as const, ...at, shapeId: 'g' },
+        ];
+      }),
+  },
+  'groups of the file taken apart': {
+    edit: deck =>
+      shapesOf(deck, shape => shape.shapeType === 'GROUP' && shape.parentGroupId === undefined).map(
+        ({ at }) => ({
+          type: 'shape.ungroup' as const,
+          ...at,
+        }),
+      ),
+    holds: (after, before) =>
+      after.slides.every((slide, index) => {
+        const left = before.slides[index]!.shapes.filter(
+          shape => shape.shapeType !== 'GROUP' && shape.id < firstDiagramId,
+        );
+        const seen = new Map(slide.shapes.map(shape => [shape.id, shape]));
+        return left.every(({ id, left: x, top, width, rotation = 0 }) => {
+          const now = seen.get(id);
+          const moved = [x - now!.left, top - now!.top, width - now!.width, rotation - (now!.rotation ?? 0)];
+          // A turned group that was stretched has no exact counterpart outside.
+          return moved.every(distance => Math.abs(distance) < 4);
+        });
+      }),
+  },
+  'shapes copied to another slide': {
+    edit: deck =>
+      shapesOf(deck, shape => shape.parentGroupId === undefined && !shape.isPlaceholder)
+        .slice(0, 12)
+        .map(({ at }) => ({
+          type: 'shape.clone' as const,
+          slideIndex: (at.slideIndex + 1) % deck.slides.length,
+          source: { slideIndex: at.slideIndex },
+          sourceShapeId: at.shapeId,
+        })),
+  },
+  'lists, fields, links and cleared looks': {
+    edit: deck => {
+      const found = shapesOf(deck, shape => isBox(shape) && (shape.textLines?.length ?? 0) > 0).slice(0, 4);
+      return found.flatMap(({ at, shape }) => {
+        const all = [0, shape.textLines!.length - 1] as const;
+        return [
+          {
+            type: 'text.list' as const,
+            ...at,
+            paragraphs: all,
+            list: { kind: 'number' as const, scheme: 'arabicPeriod', startAt: 3 },
+          },
+          {
+            type: 'text.list' as const,
+            ...at,
+            paragraphs: [0, 0] as const,
+            list: { kind: 'bullet' as const, char: '•', font: 'Arial' },
+          },
+          { type: 'text.direction' as const, ...at, paragraphs: all, rtl: true },
+          { type: 'text.field' as const, ...at, field: 'slidenum' },
+          { type: 'text.field' as const, ...at, field: null },
+          {
+            type: 'shape.hyperlink' as const,
+            ...at,
+            scope: 'click' as const,
+            link: { kind: 'slide' as const, slideIndex: 0 },
+          },
+          {
+            type: 'shape.clearFormatting' as const,
+            ...at,
+            kinds: ['fill', 'line', 'effects', 'text'] as const,
+          },
+        ];
+      });
+    },
+  },
 };

@@ -1,8 +1,11 @@
 // Every kind of operation on a presentation. A kind that isn't here doesn't run.
 import { presentationKinds } from '#pptx/edit/presentation/presentation-kinds.ts';
+import { arrangeKinds } from '#pptx/edit/shapes/arrange/arrange-kinds.ts';
+import { copyKinds } from '#pptx/edit/shapes/copy/copy-kinds.ts';
 import { shapeKinds } from '#pptx/edit/shapes/shape-kinds.ts';
 import { slideKinds } from '#pptx/edit/slides/slide-kinds.ts';
 import { tableKinds } from '#pptx/edit/tables/table-kinds.ts';
+import { textKinds } from '#pptx/edit/text/text-kinds.ts';
 import type { OperationHead } from './operation.ts';
 import type { FieldsOf, OperationKind } from './operation-kind.ts';
 
@@ -10,6 +13,9 @@ const operationKinds = {
   ...presentationKinds,
   ...slideKinds,
   ...shapeKinds,
+  ...arrangeKinds,
+  ...copyKinds,
+  ...textKinds,
   ...tableKinds,
 };
 

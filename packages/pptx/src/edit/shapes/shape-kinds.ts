@@ -1,14 +1,17 @@
 // The operations on single shapes.
+import { removeChildren, setChild } from '#drawing/write/children.ts';
+import type { SlideLink } from '#pptx/deck-model/links.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
-import { checkFields } from '#pptx/edit/checks/list-checks.ts';
+import { checkFields, listOf } from '#pptx/edit/checks/list-checks.ts';
 import { geometryFields, validateInheritPlaceholderGeometry } from '#pptx/edit/checks/shapes/geometry.ts';
 import { validateConnectorConnection } from '#pptx/edit/checks/shapes/paint.ts';
 import { shapeInsert } from '#pptx/edit/checks/shapes/shape-insert.ts';
-import { textLines } from '#pptx/edit/checks/text/text-lines.ts';
-import { type Check, isRecord, requireString, stringOrNull } from '#pptx/edit/checks/value-checks.ts';
-import type { EditedLine } from '#pptx/edit/text/body/write-lines.ts';
-import { writeShapeText } from '#pptx/edit/text/write-shape-text.ts';
+import { slideLink } from '#pptx/edit/checks/text/text-lines.ts';
+import { type Check, isRecord, oneOf, requireString, stringOrNull } from '#pptx/edit/checks/value-checks.ts';
+import { textPartOf } from '#pptx/edit/text/text-part.ts';
+import { clearDirectFormatting, type FormattingKind } from './clear-formatting.ts';
 import { deleteShape } from './delete-shapes.ts';
+import { editShape, identityOf } from './edit-shape.ts';
 import { type GroupChildInsert, insertShape, type ShapeInsert } from './insert/shape-insert.ts';
 import { formatChecks } from './update/shape-update.ts';
 import { type ShapeUpdate, updateShape } from './update-shape.ts';
@@ -55,11 +58,35 @@ export const shapeKinds = {
     fields: { shapeId: requireString },
     run: (scope, operation) => deleteShape(scope, scope.partOf(operation), operation.shapeId),
   }),
-  /** The paragraphs of a shape as the deck model has them, changed. */
-  'shape.textLines': kind<{ readonly shapeId: string; readonly lines: readonly EditedLine[] }>({
-    fields: { shapeId: requireString, lines: textLines },
+  /** Where a click on the shape leads, or the pointer when it rests there; null takes the link away. */
+  'shape.hyperlink': kind<{
+    readonly shapeId: string;
+    readonly scope: 'click' | 'hover';
+    readonly link: SlideLink | null;
+  }>({
+    fields: { shapeId: requireString, scope: oneOf('click', 'hover'), link: slideLink },
     run(scope, operation) {
-      writeShapeText(scope, scope.partOf(operation), operation.shapeId, operation.lines);
+      const part = scope.partOf(operation);
+      const surroundings = textPartOf(scope, part);
+      const name = operation.scope === 'click' ? 'hlinkClick' : 'hlinkHover';
+      editShape(scope, part, operation.shapeId, shape => {
+        const identity = identityOf(shape);
+        if (operation.link === null) removeChildren(identity, name);
+        else setChild(identity, surroundings.link(`a:${name}`, operation.link));
+      });
     },
+  }),
+  'shape.clearFormatting': kind<{
+    readonly shapeId: string;
+    readonly kinds: readonly FormattingKind[];
+  }>({
+    fields: {
+      shapeId: requireString,
+      kinds: listOf(oneOf('fill', 'line', 'effects', '3d', 'text')),
+    },
+    run: (scope, operation) =>
+      editShape(scope, scope.partOf(operation), operation.shapeId, shape =>
+        clearDirectFormatting(shape, operation.kinds),
+      ),
   }),
 };

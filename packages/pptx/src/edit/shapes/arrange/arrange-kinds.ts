@@ -1,0 +1,65 @@
+// The operations on how shapes lie over each other and together.
+import { kind } from '#pptx/edit/batch/operation-kind.ts';
+import { nonEmptyStringArray, record, uniqueStrings } from '#pptx/edit/checks/list-checks.ts';
+import {
+  all,
+  oneOf,
+  requireBoolean,
+  requireNonNegative,
+  requireNumber,
+  requireString,
+  stringOrNull,
+} from '#pptx/edit/checks/value-checks.ts';
+import type { GeometryChange } from '#pptx/edit/shapes/transform.ts';
+import { groupShapes, ungroupShapes } from './group.ts';
+import { orderShapes, restackShape, type StackingMove } from './stacking.ts';
+import { transferShape } from './transfer.ts';
+
+const shapeIds = all(nonEmptyStringArray, uniqueStrings);
+
+export const arrangeKinds = {
+  'shape.arrange': kind<{ readonly shapeId: string; readonly move: StackingMove }>({
+    fields: { shapeId: requireString, move: oneOf('front', 'back', 'forward', 'backward') },
+    run: (scope, operation) =>
+      restackShape(scope, scope.partOf(operation), operation.shapeId, operation.move),
+  }),
+  'slide.orderShapes': kind<{ /** Back to front. */ readonly order: readonly string[] }>({
+    fields: { order: shapeIds },
+    run: (scope, operation) => orderShapes(scope, scope.partOf(operation), operation.order),
+  }),
+  'shape.group': kind<{ readonly shapeIds: readonly string[]; readonly groupId?: string | null }>({
+    fields: { shapeIds, groupId: stringOrNull },
+    creates: ({ groupId }) => [groupId],
+    run(scope, operation) {
+      groupShapes(scope, scope.partOf(operation), operation.shapeIds, operation.groupId);
+    },
+  }),
+  'shape.ungroup': kind<{ readonly shapeId: string }>({
+    fields: { shapeId: requireString },
+    run: (scope, operation) => ungroupShapes(scope, scope.partOf(operation), operation.shapeId),
+  }),
+  /** Into another group, or out of all groups for null; the place counts on the slide. */
+  'shape.transfer': kind<{
+    readonly shapeId: string;
+    readonly parentGroupId: string | null;
+    readonly geometry: Required<GeometryChange>;
+  }>({
+    fields: {
+      shapeId: requireString,
+      parentGroupId: stringOrNull,
+      geometry: record({
+        left: requireNumber,
+        top: requireNumber,
+        width: requireNonNegative,
+        height: requireNonNegative,
+        rotation: requireNumber,
+        flipH: requireBoolean,
+        flipV: requireBoolean,
+      }),
+    },
+    run(scope, operation) {
+      const { shapeId, parentGroupId, geometry, unit } = operation;
+      transferShape(scope, scope.partOf(operation), shapeId, parentGroupId, geometry, unit);
+    },
+  }),
+};

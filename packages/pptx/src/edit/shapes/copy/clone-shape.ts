@@ -1,0 +1,100 @@
+// Copies shapes: on their slide, to another, from a layout, or out of another presentation.
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { elements, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { parseElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
+import { copyReferencedRelationships } from '#pptx/stored/copied-parts/copy-related.ts';
+import { getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
+import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shapes.ts';
+import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
+import { spanOf } from '#pptx/stored/shape-index/shape-index.ts';
+
+export interface CloneSource {
+  readonly parts: PartMap;
+  readonly part: string;
+  readonly shapeId: string;
+  /** Whether the source is the same presentation, perhaps as it was before. */
+  readonly samePresentation: boolean;
+}
+
+export interface CloneOptions {
+  /** The id that later operations use for the copy. */
+  readonly shapeId?: string | null | undefined;
+  /** As `shapeId` for the members of a group, by their ids in the source. */
+  readonly descendantShapeIds?: Readonly<Record<string, string>> | null | undefined;
+  readonly preserveName?: boolean | undefined;
+}
+
+/** Puts a copy in front of all other shapes, at its old place, and gives its id. */
+export function cloneShape(
+  scope: EditScope,
+  part: string,
+  source: CloneSource,
+  { shapeId, descendantShapeIds, preserveName = false }: CloneOptions = {},
+): string {
+  const text = getPartXml(source.parts, source.part);
+  if (text === undefined) throw new Error(`Part not found: ${source.part}`);
+  const owner = shapeWithId(text, source.shapeId);
+  const { start, end } = spanOf(owner);
+  const own = owner.alternate?.content.namespaces ?? owner.frame.namespaces;
+  const copied = copyReferencedRelationships(text.slice(start, end), {
+    parts: scope.parts,
+    destination: part,
+    sourceParts: source.parts,
+    source: source.part,
+    samePresentation: source.samePresentation,
+  });
+  const target = scope.text(part);
+  const allocate = makeInsertedShapeIdAllocator(target);
+  const ids = new Map<string, string>();
+  const shape = parseElement(scopeNativeFragment(copied, {}, own));
+  const newId = (old: string) => {
+    let id = ids.get(old);
+    if (id === undefined) {
+      const asked = old === owner.id ? shapeId : descendantShapeIds?.[old];
+      id = allocate(asked);
+      scope.nameShape(part, asked, id);
+      ids.set(old, id);
+    }
+    return id;
+  };
+  for (const identity of walk(shape, 'cNvPr')) {
+    const old = attribute(identity, 'id') ?? '';
+    setAttribute(identity, 'id', newId(old));
+    if (!preserveName) renumberName(identity, newId(old));
+  }
+  for (const mark of walk(shape, 'creationId')) {
+    if (attribute(mark, 'id')?.startsWith('{'))
+      setAttribute(mark, 'id', `{${crypto.randomUUID().toUpperCase()}}`);
+  }
+  releaseConnections(shape, ids);
+  if (source.part !== part) leavePlaceholders(shape, preserveName);
+  scope.write(part, target, appendNativeShapeFragments(target, [serialize(shape)]));
+  return ids.get(owner.id)!;
+}
+
+/** "Rectangle 3" becomes "Rectangle 7" when its id is 8; a name that somebody gave stays. */
+function renumberName(identity: LosslessNode, id: string): void {
+  const name = attribute(identity, 'name') ?? '';
+  if (/\s\d+$/.test(name)) setAttribute(identity, 'name', name.replace(/\d+$/, String(Number(id) - 1)));
+}
+
+/** Connectors among the copies stay attached to each other; those to shapes that stayed behind let go. */
+function releaseConnections(shape: LosslessNode, ids: ReadonlyMap<string, string>): void {
+  for (const properties of [shape, ...walk(shape, 'cNvCxnSpPr')]) {
+    for (const end of [...elements(properties, 'stCxn'), ...elements(properties, 'endCxn')]) {
+      const copy = ids.get(attribute(end, 'id') ?? '');
+      if (copy !== undefined) setAttribute(end, 'id', copy);
+      else properties.children = properties.children.filter(each => each !== end);
+    }
+  }
+}
+
+/** Another slide's layout may have no such slot; the copy of a placeholder keeps its own kind there. */
+function leavePlaceholders(shape: LosslessNode, keeps: boolean): void {
+  if (keeps) return;
+  for (const ph of walk(shape, 'ph'))
+    if (attribute(ph, 'hasCustomPrompt')) removeAttribute(ph, 'hasCustomPrompt');
+}

@@ -1,0 +1,179 @@
+// The operations that copy shapes and slides, also out of other presentations.
+import { importSlides } from '#pptx/building/other-decks/import-slides.ts';
+import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
+import { kind } from '#pptx/edit/batch/operation-kind.ts';
+import { openNativeSourcePackage, sourcePackage } from '#pptx/edit/batch/source-package.ts';
+import { record, slideIndexList } from '#pptx/edit/checks/list-checks.ts';
+import { partPath } from '#pptx/edit/checks/part-path.ts';
+import {
+  type Check,
+  isRecord,
+  must,
+  oneOf,
+  optional,
+  optionalBoolean,
+  orNull,
+  requireBoolean,
+  requireNonNegativeInteger,
+  requireNumber,
+  requireString,
+  stringOrNull,
+} from '#pptx/edit/checks/value-checks.ts';
+import { shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { shapeUpdate } from '#pptx/edit/shapes/shape-kinds.ts';
+import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
+import { type ShapeUpdate, updateShape } from '#pptx/edit/shapes/update-shape.ts';
+import { inheritedShapeSourcePart } from '#pptx/stored/links/relationships.ts';
+import { type CloneOptions, type CloneSource, cloneShape } from './clone-shape.ts';
+import { markPromoted } from './promote.ts';
+
+interface Translation {
+  readonly x: number;
+  readonly y: number;
+}
+
+interface CloneShape extends CloneOptions {
+  readonly sourceShapeId: string;
+  /** Where the shape stands; missing: on the same slide. A slide of a source package counts there. */
+  readonly source?: { readonly slideIndex: number } | { readonly partPath: string };
+  /** The presentation that it comes from, when it is another one. */
+  readonly sourcePackage?: string;
+  /** `original`: as the shape was before this batch. */
+  readonly sourceSnapshot?: 'original';
+  readonly translation?: Translation | null;
+  readonly updates?: ShapeUpdate | null;
+}
+
+const idMap: Check = orNull((errors, value, path) => {
+  if (!isRecord(value)) errors.push(`${path} must be an object`);
+  else for (const [key, id] of Object.entries(value)) requireString(errors, id, `${path}.${key}`);
+});
+
+const source: Check = optional((errors, value, path) => {
+  if (isRecord(value) && 'partPath' in value) partPath(errors, value.partPath, `${path}.partPath`);
+  else record({ slideIndex: requireNonNegativeInteger })(errors, value, path);
+});
+
+const cloneFields = {
+  shapeId: stringOrNull,
+  sourceShapeId: requireString,
+  descendantShapeIds: idMap,
+  preserveName: optionalBoolean,
+  translation: orNull(record({ x: requireNumber, y: requireNumber })),
+  updates: orNull(shapeUpdate),
+};
+
+const createdIds = ({ shapeId, descendantShapeIds }: CloneOptions) => [
+  shapeId,
+  ...Object.values(descendantShapeIds ?? {}),
+];
+
+function sourceOf(scope: EditScope, part: string, operation: CloneShape): CloneSource {
+  const { source: place, sourceShapeId: shapeId } = operation;
+  if (operation.sourcePackage !== undefined) {
+    const deck = openNativeSourcePackage(operation.sourcePackage);
+    const slides = deck.getSlidePartPaths();
+    const from = place && 'partPath' in place ? place.partPath : slides[place?.slideIndex ?? 0];
+    if (from === undefined) throw new Error('The source presentation has no such slide');
+    return { parts: deck.parts, part: from, shapeId, samePresentation: false };
+  }
+  const from =
+    place === undefined
+      ? part
+      : 'partPath' in place
+        ? scope.part(place.partPath)
+        : scope.slide(place.slideIndex);
+  const isOriginal = operation.sourceSnapshot === 'original';
+  return {
+    parts: isOriginal ? scope.original : scope.parts,
+    part: from,
+    shapeId: isOriginal ? shapeId : scope.shapeId(from, shapeId),
+    samePresentation: true,
+  };
+}
+
+function moveBy(
+  scope: EditScope,
+  part: string,
+  id: string,
+  by: Translation,
+  unit: LengthUnit | undefined,
+): void {
+  const text = scope.text(part);
+  const { left, top } = readShapeView(scope.parts, part, text, shapeWithId(text, id));
+  const emu = (pixels: number, distance: number) => Math.round(pixels * 9525) + toEmu(distance, unit);
+  updateShape(scope, part, id, { left: emu(left, by.x), top: emu(top, by.y) }, 'emu');
+}
+
+function finish(
+  scope: EditScope,
+  part: string,
+  id: string,
+  operation: CloneShape & { readonly unit?: LengthUnit },
+): void {
+  if (operation.translation) moveBy(scope, part, id, operation.translation, operation.unit);
+  if (operation.updates) updateShape(scope, part, id, operation.updates, operation.unit);
+}
+
+export const copyKinds = {
+  'shape.clone': kind<CloneShape>({
+    fields: {
+      ...cloneFields,
+      source,
+      sourcePackage: optional(sourcePackage),
+      sourceSnapshot: optional(oneOf('original')),
+    },
+    creates: createdIds,
+    takesSourcePackage: true,
+    run(scope, operation) {
+      const part = scope.partOf(operation);
+      finish(scope, part, cloneShape(scope, part, sourceOf(scope, part, operation), operation), operation);
+    },
+  }),
+  /** Gives the slide its own copy of a shape that it shows from its layout or master. */
+  'shape.promote': kind<CloneShape & { readonly layer: 'layout' | 'master' }>({
+    fields: {
+      ...cloneFields,
+      layer: oneOf('layout', 'master'),
+      source: must(value => value === undefined, 'is given by the layer'),
+      sourcePackage: must(value => value === undefined, 'can’t be given here'),
+      sourceSnapshot: optional(oneOf('original')),
+    },
+    creates: createdIds,
+    run(scope, operation) {
+      const part = scope.slide(operation.slideIndex);
+      const { layer, sourceShapeId } = operation;
+      const from = inheritedShapeSourcePart(scope.parts, part, layer);
+      const origin = sourceOf(scope, part, { ...operation, source: { partPath: from } });
+      const id = cloneShape(scope, part, origin, { ...operation, preserveName: true });
+      markPromoted(scope, part, id, { layer, shapeId: sourceShapeId });
+      finish(scope, part, id, operation);
+    },
+  }),
+  /** Slides of another presentation, in its design or in that of the slides here. */
+  'deck.reuseSlides': kind<{
+    readonly sourcePackage: string;
+    readonly slideIndexes: readonly number[];
+    readonly insertIndex?: number;
+    readonly keepSourceFormatting: boolean;
+  }>({
+    fields: {
+      sourcePackage,
+      slideIndexes: slideIndexList(),
+      insertIndex: optional(requireNonNegativeInteger),
+      keepSourceFormatting: requireBoolean,
+    },
+    takesSourcePackage: true,
+    run(scope, { sourcePackage: file, slideIndexes, insertIndex, keepSourceFormatting }) {
+      const deck = openNativeSourcePackage(file);
+      const slides = deck.getSlidePartPaths();
+      const chosen = slideIndexes.map(index => {
+        if (slides[index] !== undefined) return slides[index];
+        throw new Error(`The source presentation has no slide ${index}`);
+      });
+      const at = insertIndex === undefined ? {} : { at: insertIndex };
+      importSlides(scope.builder, deck, chosen, { ...at, design: keepSourceFormatting ? 'source' : {} });
+    },
+  }),
+};

@@ -1,0 +1,15 @@
+// Marks a shape that a slide took over from its layout or master.
+import { opened } from '#core/lossless/edit.ts';
+import { ensureChild } from '#drawing/write/children.ts';
+import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { editShape, identityOf, parseElement, placeholderOf } from '#pptx/edit/shapes/edit-shape.ts';
+import { type PromotionMarker, promotionExtension } from '#pptx/stored/drawing/promotion-marker.ts';
+
+/** Notes where a shape came from, so that the slide doesn't show it twice. */
+export function markPromoted(scope: EditScope, part: string, id: string, marker: PromotionMarker): void {
+  editShape(scope, part, id, shape => {
+    if (placeholderOf(shape) !== undefined) throw new Error('Placeholders are filled, not taken over');
+    const extensions = ensureChild(opened(identityOf(shape)), 'a:extLst');
+    opened(extensions).children.push(parseElement(promotionExtension(marker)));
+  });
+}

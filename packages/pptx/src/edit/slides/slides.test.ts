@@ -1,0 +1,65 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { addSection, removeSection } from '#pptx/edit/presentation/sections.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
+import { slideFile } from '#test-support/office-file.ts';
+
+const holder = (id: number, ph: string, text = '') =>
+  `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="Title ${id}"/><p:cNvSpPr/><p:nvPr><p:ph ${ph}/></p:nvPr></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:p>${text && `<a:r><a:t>${text}</a:t></a:r>`}</a:p></p:txBody></p:sp>`;
+
+function after(slides: readonly string[], ...operations: readonly DeckOperation[]) {
+  const builder = PptxBuilder.fromBuffer(slideFile(slides));
+  runBatch(builder, operations);
+  pruneUnreferencedParts(builder.parts);
+  return parsePptx(builder.parts);
+}
+
+const titles = (deck: ReturnType<typeof after>) =>
+  deck.slides.map(slide => slide.shapes[0]?.textContent ?? '');
+const at = { slideIndex: 0 };
+
+test('slides are added, copied, moved and deleted as the deck then stands', () => {
+  const slides = ['a', 'b', 'c'].map(text => holder(2, 'type="title"', text));
+  const deck = after(
+    slides,
+    { type: 'deck.duplicateSlide', slideIndex: 1 },
+    { type: 'deck.reorderSlides', ...at, order: [3, 0, 1, 2] },
+    { type: 'deck.deleteSlides', ...at, deletedSlideIndexes: [1, 1] },
+    { type: 'deck.insertSlide', ...at, insertIndex: 0 },
+  );
+  assert.deepEqual(titles(deck), ['', 'c', 'b', 'b']);
+  assert.throws(() => after(slides, { type: 'deck.insertSlide', ...at, insertIndex: 9 }), /out of range/);
+});
+
+test('notes keep the look of what stays, and a slide without notes gets a page', () => {
+  const write = (text: string, marks?: { start: number; end: number; bold: true }[]): DeckOperation => ({
+    type: 'slide.notes',
+    ...at,
+    text,
+    ...(marks && { marks }),
+  });
+  const deck = after(
+    [''],
+    write('say this\nnow', [{ start: 4, end: 8, bold: true }]),
+    write('say all this\nlater'),
+  );
+  const { notes } = deck.slides[0]!;
+  assert.equal(notes?.text, 'say all this\nlater');
+  assert.deepEqual(notes?.format?.marks, [{ start: 8, end: 12, bold: true }]);
+});
+
+test('sections are split and joined', () => {
+  const list = [
+    { name: 'A', slideCount: 2 },
+    { name: 'B', slideCount: 1 },
+  ];
+  const counts = (sections: readonly { slideCount: number }[]) => sections.map(each => each.slideCount);
+  assert.deepEqual(counts(addSection([], 5, 2, 'X')), [2, 3]);
+  assert.deepEqual(counts(addSection(list, 3, 0, 'X')), [0, 2, 1]);
+  assert.deepEqual(counts(removeSection(list, 0, 0)), [3]);
+  assert.throws(() => removeSection([list[0]!], 0, 0), /need a section to join/);
+});

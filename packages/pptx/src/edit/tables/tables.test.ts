@@ -1,0 +1,105 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import type { SlideTable } from '#pptx/deck-model/table.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { slideFile } from '#test-support/office-file.ts';
+
+const at = { slideIndex: 0, frameId: 't' };
+
+/** A table of letters after some edits. */
+function edited(size: string, ...operations: readonly DeckOperation[]): SlideTable {
+  const builder = PptxBuilder.fromBuffer(slideFile(['']));
+  const values = size.split('/').map(row => [...row]);
+  const table = { left: 0, top: 0, width: 300, height: 90, values };
+  runBatch(builder, [{ type: 'table.insert', ...at, table }, ...operations]);
+  const [frame] = parsePptx(builder.parts).slides[0]!.shapes;
+  const sum = (lengths: readonly number[]) => Math.round(lengths.reduce((total, each) => total + each, 0));
+  const { columnWidths, rowData } = frame!.tableData!;
+  assert.deepEqual(
+    [Math.round(frame!.width), Math.round(frame!.height)],
+    [sum(columnWidths), sum(rowData.map(row => row.height))],
+  );
+  return frame!.tableData!;
+}
+
+/** Rows of texts; covered cells are dots, and merged ones tell how far they reach. */
+const shown = ({ rowData }: SlideTable) =>
+  rowData
+    .map(row =>
+      row.cells
+        .map(({ isMerged, text, colspan, rowspan }) => {
+          const span = colspan > 1 || rowspan > 1 ? `${colspan}x${rowspan}` : '';
+          return isMerged ? '.' : text.replaceAll('\n', '+') + span;
+        })
+        .join(' '),
+    )
+    .join(' / ');
+
+const lines = (...sources: readonly (number | null)[]) => sources.map(source => ({ source }));
+const merge = { row: 0, column: 0, rows: 2, columns: 2 };
+
+const cases: readonly (readonly [
+  name: string,
+  size: string,
+  edits: readonly DeckOperation[],
+  after: string,
+])[] = [
+  [
+    'rows and columns come, go and move',
+    'abc/def',
+    [{ type: 'table.structure', ...at, rows: lines(1, null, 0), columns: lines(2, 0) }],
+    'f d /   / c a',
+  ],
+  [
+    'merged cells hold all texts, and grow with a row inside them',
+    'abc/def',
+    [
+      { type: 'table.structure', ...at, merge },
+      { type: 'table.structure', ...at, rows: lines(0, null, 1) },
+    ],
+    'a+b+d+e2x3 . c / . .  / . . f',
+  ],
+  [
+    'a merged cell keeps its text when its first row goes',
+    'abc/def/ghi',
+    [
+      { type: 'table.structure', ...at, merge: { ...merge, rows: 3 } },
+      { type: 'table.structure', ...at, rows: lines(1, 2) },
+    ],
+    'a+b+d+e+g+h2x2 . f / . . i',
+  ],
+  [
+    'a split cell leaves its text in the first',
+    'ab/cd',
+    [
+      { type: 'table.structure', ...at, merge },
+      { type: 'table.structure', ...at, split: { row: 1, column: 1 } },
+    ],
+    'a+b+c+d  /  ',
+  ],
+  [
+    'values set rows and columns unless a cell is locked',
+    'ab/cd',
+    [
+      { type: 'table.values', ...at, values: [['1', '2', '3']] },
+      { type: 'table.values', ...at, values: [['x'], ['y']], lockedCells: [{ row: 0, column: 1 }] },
+    ],
+    'x 2 ',
+  ],
+];
+
+for (const [name, size, edits, after] of cases) {
+  test(name, () => assert.equal(shown(edited(size, ...edits)), after));
+}
+
+test('an edge says the same from both sides', () => {
+  const style = { borders: { left: { color: '#FF0000', widthPt: 2 }, noneBottom: true } };
+  const cells = [{ row: 0, column: 1 }];
+  const { rowData } = edited('ab/cd', { type: 'table.cellStyle', ...at, cells, style });
+  const [above, below] = rowData.map(row => row.cells);
+  assert.equal(above![0]!.borderRight?.color, '#ff0000');
+  assert.equal(below![1]!.borderNone.top, true);
+});

@@ -1,0 +1,74 @@
+// The operations on the text of shapes.
+import { kind } from '#pptx/edit/batch/operation-kind.ts';
+import { record } from '#pptx/edit/checks/list-checks.ts';
+import { textLines } from '#pptx/edit/checks/text/text-lines.ts';
+import {
+  type Check,
+  isRecord,
+  must,
+  numberOrNull,
+  optionalString,
+  orNull,
+  requireBoolean,
+  requireString,
+} from '#pptx/edit/checks/value-checks.ts';
+import type { EditedLine } from './body/write-lines.ts';
+import {
+  applyParagraphDirection,
+  applyParagraphList,
+  type ParagraphList,
+  type ParagraphRange,
+} from './paragraph-edits.ts';
+import { setTextField } from './set-field.ts';
+import { writeShapeText } from './write-shape-text.ts';
+
+interface InShape {
+  readonly shapeId: string;
+}
+
+const isPlace = (value: unknown) => Number.isSafeInteger(value) && Number(value) >= 0;
+const paragraphs = must(
+  value => Array.isArray(value) && value.length === 2 && value.every(isPlace),
+  'must be the first and last paragraph',
+);
+
+const list: Check = orNull((errors, value, path) => {
+  const bullet = record({ char: requireString, font: optionalString });
+  const number = record({ scheme: requireString, startAt: numberOrNull });
+  if (isRecord(value) && value.kind === 'bullet') bullet(errors, value, path);
+  else if (isRecord(value) && value.kind === 'number') number(errors, value, path);
+  else errors.push(`${path} must be a bullet, a number or null`);
+});
+
+export const textKinds = {
+  /** The paragraphs of a shape as the deck model has them, changed. */
+  'shape.textLines': kind<InShape & { readonly lines: readonly EditedLine[] }>({
+    fields: { shapeId: requireString, lines: textLines },
+    run(scope, operation) {
+      writeShapeText(scope, scope.partOf(operation), operation.shapeId, operation.lines);
+    },
+  }),
+  /** A field such as `slidenum` or `datetime1` in the place of the shape's text; null makes it plain text again. */
+  'text.field': kind<InShape & { readonly field: string | null }>({
+    fields: {
+      shapeId: requireString,
+      field: orNull(must(value => /^[a-z]\w*$/i.test(String(value)), 'must be a type of field')),
+    },
+    run: (scope, operation) =>
+      setTextField(scope, scope.partOf(operation), operation.shapeId, operation.field),
+  }),
+  'text.list': kind<InShape & { readonly paragraphs: ParagraphRange; readonly list: ParagraphList | null }>({
+    fields: { shapeId: requireString, paragraphs, list },
+    run(scope, operation) {
+      const { shapeId, paragraphs: range } = operation;
+      applyParagraphList(scope, scope.partOf(operation), shapeId, range, operation.list);
+    },
+  }),
+  'text.direction': kind<InShape & { readonly paragraphs: ParagraphRange; readonly rtl: boolean }>({
+    fields: { shapeId: requireString, paragraphs, rtl: requireBoolean },
+    run(scope, operation) {
+      const { shapeId, paragraphs: range, rtl } = operation;
+      applyParagraphDirection(scope, scope.partOf(operation), shapeId, range, rtl);
+    },
+  }),
+};
