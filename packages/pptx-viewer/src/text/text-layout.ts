@@ -3,6 +3,7 @@
 // A text body is set in a plane of its own: x runs along its lines, y from line to line, both in points from the
 // corner where reading begins. `plane` leads from there to the shape's upright box; for plain text it only moves.
 import type { Matrix, SceneFont, TextPrimitive } from '#types/scene.ts';
+import type { EquationBox } from '#viewer/equations/equation-box.ts';
 
 /** A stretch of a paragraph in one look: a run, or the part of it that one typeface shows. */
 export interface TextSpan {
@@ -29,7 +30,8 @@ export type ShownAs =
   /** A field: its text is shown and broken as a whole. */
   | { readonly kind: 'field'; readonly text: string }
   /** Letters that stand upright, one below the other. */
-  | { readonly kind: 'stacked' };
+  | { readonly kind: 'stacked' }
+  | { readonly kind: 'equation'; readonly box: EquationBox };
 
 /** What one span leaves on one line. */
 export interface LinePiece {

@@ -57,7 +57,13 @@ function flowedAt(
     align: usualAlign(body),
   };
   const measure = slideMeasurer(context.measure);
-  const setting = { ...context, measure, fontScale, ...(area.stacked && { stacked: true }) };
+  const setting = {
+    ...context,
+    measure,
+    equations: body.equationOmml,
+    fontScale,
+    ...(area.stacked && { stacked: true }),
+  };
   const lines: PlacedLine[] = [];
   let y = 0;
   for (const [paragraph, record] of (body.textLines ?? []).entries()) {

@@ -1,4 +1,5 @@
 // Laid-out text as scene primitives, in the coordinates of the shape's upright box.
+import { mathPrimitives } from '#math/layout/paint-math.ts';
 import type { Box, Primitive, TextPrimitive } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { LinePiece, PlacedLine, TextLayout } from '#viewer/text/text-layout.ts';
@@ -29,6 +30,10 @@ function paintLine(placed: PlacedLine, layout: TextLayout, measure: TextMeasurer
   const highlights = line.pieces.flatMap(piece => highlightOf(piece, placed));
   const texts = line.pieces.flatMap(piece => {
     if (layout.upright && standsUpright(piece)) return uprightGlyphs(piece, placed, layout.plane, measure);
+    const { shownAs, font } = piece.span;
+    if (shownAs?.kind === 'equation') {
+      return mathPrimitives(shownAs.box, x + piece.x, baseline, font.color) as Placed[];
+    }
     return isSeen(piece) ? [paintPiece(piece, x, baseline)] : [];
   });
   return [...highlights, ...markerPaint(placed), ...texts];

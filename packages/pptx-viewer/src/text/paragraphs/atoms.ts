@@ -27,6 +27,7 @@ export const stackedAdvance = 1.2;
 
 /** How wide a part of a span is drawn. */
 export function widthOf(shown: string, { font, shownAs }: TextSpan, measure: TextMeasurer): number {
+  if (shownAs?.kind === 'equation') return shown === '' ? 0 : shownAs.box.width;
   if (shownAs?.kind === 'stacked') return graphemeSegments(shown).length * font.size * stackedAdvance;
   return measure.measure(shown, font);
 }
@@ -54,7 +55,9 @@ export function atomsOf(spans: readonly TextSpan[], measure: TextMeasurer, rtl: 
 
 /** A line break is stored as a vertical tab. */
 function wordsIn({ text, shownAs }: TextSpan): readonly Word[] {
-  if (shownAs?.kind === 'field') return [{ text, kind: 'word', breaksAfter: false }];
+  if (shownAs?.kind === 'field' || shownAs?.kind === 'equation') {
+    return [{ text, kind: 'word', breaksAfter: false }];
+  }
   return wordsOf(text.includes('\v') ? text.replaceAll('\v', '\n') : text);
 }
 

@@ -1,13 +1,11 @@
 // Bullets, numbers and pictures in front of paragraphs.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { SlideTextLine } from '#pptx/deck-model/text.ts';
-import type { TextMeasurer } from '#types/text-measurer.ts';
 import { runFont } from '#viewer/text/paint/run-font.ts';
 import type { Marker } from '#viewer/text/text-layout.ts';
 import { drawnSize, type SpanContext } from './paragraph-spans.ts';
 
 export interface MarkerContext extends SpanContext {
-  readonly measure: TextMeasurer;
   readonly pictureUri?: (imageData: string, contentType: string | undefined) => string | undefined;
 }
 

@@ -5,6 +5,8 @@ import { symbolText } from '#drawing/text/symbol-characters.ts';
 import type { SlideLink } from '#pptx/deck-model/links.ts';
 import type { CharacterLook, SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
 import type { PrintedLink } from '#types/scene.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import { equationBox } from '#viewer/equations/equation-box.ts';
 import { type FontContext, runFont, usualSize } from '#viewer/text/paint/run-font.ts';
 import type { ShownAs, TextSpan } from '#viewer/text/text-layout.ts';
 import { scriptSpans } from './scripts.ts';
@@ -16,6 +18,9 @@ export interface SpanContext extends FontContext {
   readonly fieldText?: (run: SlideTextRun) => string | undefined;
   /** Where a link leads on paper; without it, only web addresses lead anywhere. */
   readonly linkOf?: (link: SlideLink) => PrintedLink | undefined;
+  /** The markup of the body's equations, which runs name by their places. */
+  readonly equations?: readonly string[] | undefined;
+  readonly measure: TextMeasurer;
   /** Letters stand upright below one another. */
   readonly stacked?: boolean;
 }
@@ -51,7 +56,10 @@ interface Part {
   readonly scale?: number;
 }
 
-function partsOf(run: SlideTextRun, { fieldText, stacked }: SpanContext): readonly Part[] {
+function partsOf(run: SlideTextRun, context: SpanContext): readonly Part[] {
+  const { fieldText, stacked } = context;
+  const equation = equationOf(run, context);
+  if (equation) return [{ text: run.text, script: 'latin', shownAs: equation }];
   const field = run.fieldType === undefined ? undefined : fieldText?.(run);
   if (field !== undefined) {
     return [{ text: run.text, script: 'latin', shownAs: { kind: 'field', text: field } }];
@@ -62,6 +70,14 @@ function partsOf(run: SlideTextRun, { fieldText, stacked }: SpanContext): readon
   if (stacked) return parts.map(part => ({ ...part, shownAs: { kind: 'stacked' } }));
   if (run.allCaps) return parts.map(part => ({ ...part, shownAs: { kind: 'capitals' } }));
   return run.smallCaps ? parts.flatMap(smallCapsParts) : parts;
+}
+
+function equationOf(run: SlideTextRun, context: SpanContext): ShownAs | undefined {
+  const markup = run.equationIndex === undefined ? undefined : context.equations?.[run.equationIndex];
+  if (!markup || context.stacked) return undefined;
+  const size = { size: run.fontSize ?? usualSize, scale: context.fontScale };
+  const box = equationBox(markup, size, context.measure);
+  return box && { kind: 'equation', box };
 }
 
 /** Letters of a symbol font are signs, which few systems have the font for. */

@@ -7,7 +7,7 @@ import type { Marker, SetParagraph, TextLine, TextSpan } from '#viewer/text/text
 import { type ArrangedLine, arrangeLine } from './arrange-line.ts';
 import { atomsOf } from './atoms.ts';
 import { type BrokenLine, breakLines } from './break-lines.ts';
-import { largestSize, lineMeasure, paragraphSpace } from './line-height.ts';
+import { type LineMeasure, largestSize, lineMeasure, paragraphSpace } from './line-height.ts';
 import { type MarkerContext, markerOf, textStartBehindMarker } from './markers.ts';
 import { paragraphSpans } from './paragraph-spans.ts';
 import { tabStopsOf } from './tab-stops.ts';
@@ -59,6 +59,7 @@ const keyOf = (
   context.color,
   context.fontScale,
   context.stacked,
+  context.equations,
   displayRevision(),
   ...paragraph.runs.map(run => run.fieldType && context.fieldText?.(run)),
 ];
@@ -83,7 +84,9 @@ function setAnew(paragraph: SlideTextLine, rules: ColumnRules, context: MarkerCo
     breaksWords: paragraph.latinLineBreak === true,
   };
   const arrangement = {
-    align: paragraph.align ?? (rtl && rules.align === 'left' ? 'right' : rules.align),
+    align: isDisplayed(spans)
+      ? ('center' as const)
+      : (paragraph.align ?? (rtl && rules.align === 'left' ? 'right' : rules.align)),
     rtl,
     width: rules.width,
     end,
@@ -92,7 +95,8 @@ function setAnew(paragraph: SlideTextLine, rules: ColumnRules, context: MarkerCo
     const start = index ? room.others : room.first;
     const arranged = arrangeLine(line, start, arrangement);
     const size = Math.max(lineSize(line, spans), index === 0 ? markerSize(marker) : 0);
-    const height = lineMeasure(size, paragraph, { reduction: rules.spacingReduction });
+    const plain = lineMeasure(size, paragraph, { reduction: rules.spacingReduction });
+    const height = withEquations(plain, line);
     const begun = textRange(line, paragraph, index);
     if (index || !marker) return { ...begun, ...arranged, ...height };
     const x = markerX(marker, { room: room.first, marker: Math.max(0, left + indent) }, arranged, rtl);
@@ -122,6 +126,24 @@ function lineSize({ atoms }: BrokenLine, spans: readonly TextSpan[]): number {
   const counted = inked.length ? inked : atoms;
   return largestSize(counted.length ? counted.map(({ atom }) => atom.span) : spans.slice(-1));
 }
+
+/** Equations that are higher than their line make it higher. */
+function withEquations({ height, baseline }: LineMeasure, { atoms }: BrokenLine): LineMeasure {
+  let [above, below] = [baseline, height - baseline];
+  for (const { atom } of atoms) {
+    const { shownAs } = atom.span;
+    if (shownAs?.kind !== 'equation') continue;
+    above = Math.max(above, shownAs.box.ascent);
+    below = Math.max(below, shownAs.box.descent);
+  }
+  return { height: above + below, baseline: above };
+}
+
+/** An equation on a line of its own stands in the middle of it. */
+const isDisplayed = (spans: readonly TextSpan[]): boolean =>
+  spans.every(({ text, shownAs }) =>
+    shownAs?.kind === 'equation' ? shownAs.box.isDisplay : text.trim() === '',
+  ) && spans.some(({ shownAs }) => shownAs?.kind === 'equation');
 
 /** An empty line stands behind all text that there is; lines without atoms get their place from their neighbors. */
 const textRange = ({ atoms }: BrokenLine, paragraph: SlideTextLine, index: number) => {

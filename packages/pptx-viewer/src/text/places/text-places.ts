@@ -92,7 +92,8 @@ function pieceStops(piece: LinePiece, x: number, measure: TextMeasurer): readonl
   };
   const text = span.text.slice(start - span.start, end - span.start);
   if (text === '\v') return [at(start)];
-  if (span.shownAs?.kind === 'field' || text === '\t') return [at(start), at(end)];
+  if (span.shownAs?.kind === 'field' || span.shownAs?.kind === 'equation' || text === '\t')
+    return [at(start), at(end)];
   const stops = [at(start)];
   let offset = start;
   for (const character of graphemeSegments(text)) stops.push(at((offset += character.length)));

@@ -1,0 +1,161 @@
+// Boxes below one another: fractions, limits, matrices and arrays of equations.
+import type { MathArray, MathFraction, MathLimit, MathMatrix, MathNode } from '#math/model/math-node.ts';
+import { atLeast, compose, emptyBox, type MathBox, stroke } from './math-box.ts';
+import {
+  axis,
+  fractionStyle,
+  type MathSetting,
+  type MathStyle,
+  rule,
+  scriptStyle,
+  sizeIn,
+  textAscent,
+  textDescent,
+} from './styles.ts';
+
+const rowGap = 0.2;
+
+/** Rows with their middle on the axis; each is centered unless `left` aligns them. */
+function stack(rows: readonly MathBox[], em: number, left = false): MathBox {
+  if (rows.length === 0) return emptyBox;
+  const width = Math.max(...rows.map(row => row.width));
+  let y = 0;
+  const placed = rows.map((box, index) => {
+    if (index) y += rows[index - 1]!.descent + rowGap * em + box.ascent;
+    return { box, x: left ? 0 : (width - box.width) / 2, y };
+  });
+  const middle = (y + rows.at(-1)!.descent - rows[0]!.ascent) / 2;
+  return compose(placed.map(part => ({ ...part, y: part.y - middle - axis * em })));
+}
+
+export function layFraction(node: MathFraction, style: MathStyle, setting: MathSetting): MathBox {
+  const em = sizeIn(node.font, style);
+  const { shape } = node;
+  if (shape === 'linear' || shape === 'skewed') return laySlanted(node, style, em, setting);
+  const inner = fractionStyle[style];
+  const above = setting.lay(node.numerator, inner);
+  const below = setting.lay(node.denominator, inner);
+  const width = Math.max(above.width, below.width) + 0.2 * em;
+  const thickness = shape === 'bar' ? rule * em : 0;
+  const gap = (style === 'display' ? 0.14 : 0.08) * em + thickness / 2;
+  const line = -axis * em;
+  const bar = stroke(
+    [
+      [0.04 * em, line],
+      [width - 0.04 * em, line],
+    ],
+    thickness,
+  );
+  const whole = compose(
+    [
+      { box: above, x: (width - above.width) / 2, y: line - gap - above.descent },
+      { box: below, x: (width - below.width) / 2, y: line + gap + below.ascent },
+    ],
+    thickness ? [bar] : [],
+  );
+  return atLeast(whole, { width });
+}
+
+function laySlanted(node: MathFraction, style: MathStyle, em: number, { lay }: MathSetting): MathBox {
+  const isSkewed = node.shape === 'skewed';
+  const inner = isSkewed ? scriptStyle[style] : style;
+  const [above, below] = [lay(node.numerator, inner), lay(node.denominator, inner)];
+  const [up, down] = isSkewed ? [-0.35 * em, 0.2 * em] : [0, 0];
+  const slash = 0.35 * em;
+  const line = stroke(
+    [
+      [above.width, textDescent * em],
+      [above.width + slash, -textAscent * em],
+    ],
+    rule * em,
+  );
+  return compose(
+    [
+      { box: above, x: 0, y: up },
+      { box: below, x: above.width + slash, y: down },
+    ],
+    [line],
+  );
+}
+
+export function layLimit(
+  { base, limit, side, font }: MathLimit,
+  style: MathStyle,
+  setting: MathSetting,
+): MathBox {
+  const box = setting.lay(base, style);
+  const script = setting.lay(limit, scriptStyle[style]);
+  return around(box, side === 'above' ? { above: script } : { below: script }, sizeIn(font, style));
+}
+
+/** Limits centered over and under a sign. */
+export function around(
+  box: MathBox,
+  { above, below }: { readonly above?: MathBox; readonly below?: MathBox },
+  em: number,
+): MathBox {
+  const width = Math.max(box.width, above?.width ?? 0, below?.width ?? 0);
+  const centered = (part: MathBox, y: number) => ({ box: part, x: (width - part.width) / 2, y });
+  const gap = 0.12 * em;
+  return compose([
+    centered(box, 0),
+    ...(above ? [centered(above, -box.ascent - gap - above.descent)] : []),
+    ...(below ? [centered(below, box.descent + gap + below.ascent)] : []),
+  ]);
+}
+
+export function layMatrix({ rows, font }: MathMatrix, style: MathStyle, { lay }: MathSetting): MathBox {
+  const em = sizeIn(font, style);
+  const cells = rows.map(row => row.map(cell => lay(cell, style)));
+  const count = Math.max(0, ...cells.map(row => row.length));
+  const widths = Array.from({ length: count }, (_, column) =>
+    Math.max(0, ...cells.map(row => row[column]?.width ?? 0)),
+  );
+  const laid = cells.map(row => {
+    let x = 0;
+    const parts = row.map((box, column) => {
+      const part = { box, x: x + (widths[column]! - box.width) / 2, y: 0 };
+      x += widths[column]! + em;
+      return part;
+    });
+    const width = widths.reduce((sum, each) => sum + each + em, -em);
+    return atLeast(compose(parts), { width, ascent: textAscent * em, descent: textDescent * em });
+  });
+  return stack(laid, em);
+}
+
+/** Rows stand so that their first `&` lie below one another; without any they are centered. */
+export function layArray({ rows, font }: MathArray, style: MathStyle, { lay }: MathSetting): MathBox {
+  const em = sizeIn(font, style);
+  const halves = rows.map(row => splitAtMark(row).map(half => lay(half, style)));
+  if (halves.every(row => row.length === 1))
+    return stack(
+      halves.map(([row]) => row!),
+      em,
+    );
+  const before = Math.max(...halves.map(([left]) => left!.width));
+  const laid = halves.map(([left, right]) =>
+    compose([
+      { box: left!, x: before - left!.width, y: 0 },
+      ...(right ? [{ box: right, x: before, y: 0 }] : []),
+    ]),
+  );
+  return stack(laid, em, true);
+}
+
+function splitAtMark(node: MathNode): readonly MathNode[] {
+  const items = node.kind === 'row' ? node.items : [node];
+  const at = items.findIndex(item => item.kind === 'text' && item.text.includes('&'));
+  const mark = items[at];
+  if (mark?.kind !== 'text') return [node];
+  const cut = mark.text.indexOf('&');
+  const part = (text: string, skipped: number) => {
+    const stop = mark.stop && { ...mark.stop, index: mark.stop.index + skipped };
+    return text === '' ? [] : [{ ...mark, text: text.replaceAll('&', ''), ...(stop && { stop }) }];
+  };
+  const skipped = Array.from(mark.text.slice(0, cut + 1)).length;
+  return [
+    { kind: 'row', items: [...items.slice(0, at), ...part(mark.text.slice(0, cut), 0)] },
+    { kind: 'row', items: [...part(mark.text.slice(cut + 1), skipped), ...items.slice(at + 1)] },
+  ];
+}

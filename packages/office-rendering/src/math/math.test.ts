@@ -1,0 +1,93 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { descendants } from '#core/xml/node.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
+import { shownLetter } from './layout/characters.ts';
+import { layoutMath } from './layout/layout-math.ts';
+import { splitMathBox } from './layout/split-lines.ts';
+import { defaultFont } from './model/fonts.ts';
+import { readMath } from './model/read-math.ts';
+
+const zone = (content: string) => descendants(parseXmlText(`<a><oMath>${content}</oMath></a>`), 'oMath')[0]!;
+const read = (content: string) => readMath(zone(content), defaultFont(20, 'Calibri'));
+const run = (text: string) => `<r><t>${text}</t></r>`;
+/** Every character is half as wide as it is high. */
+const lay = (content: string, style: 'display' | 'text' = 'display') =>
+  layoutMath(read(content), (text, { size }) => (Array.from(text).length * size) / 2, style);
+
+test('places count characters and structures, and pass over what was deleted', () => {
+  const fraction = `<f><num>${run('a')}</num><den/></f>`;
+  const row = read(`${run('xy')}<del>${run('gone')}</del><ins>${fraction}</ins>${run('z')}`);
+  assert.partialDeepStrictEqual(row, {
+    kind: 'row',
+    items: [
+      { text: 'xy', stop: { argument: '', index: 0 } },
+      {
+        kind: 'fraction',
+        stop: { argument: '', index: 2 },
+        numerator: { text: 'a', stop: { argument: '2.0.0', index: 0 } },
+        denominator: { kind: 'placeholder', stop: { argument: '2.0.1', index: 0 } },
+      },
+      { text: 'z', stop: { argument: '', index: 3 } },
+    ],
+  });
+  assert.deepEqual(read(`<del>${run('gone')}</del>`), { kind: 'row', items: [], argument: '' });
+});
+
+test('fonts come from both kinds of run properties', () => {
+  const fontOf = defaultFont(18, 'Calibri');
+  const properties = (markup: string) => parseXmlText(`<a>${markup}</a>`).children[0]!;
+  const cases: [string, boolean, object][] = [
+    ['<rPr sz="2400" b="1"/>', true, { size: 24, family: 'Calibri', bold: true }],
+    ['<rPr><sz val="22"/></rPr>', false, { size: 11, family: 'Cambria Math', bold: false }],
+    ['<rPr sz="0"><latin typeface="Arial"/></rPr>', false, { size: 18, family: 'Cambria Math' }],
+    ['<rPr><latin typeface="Cambria Math"/></rPr>', true, { family: 'Calibri' }],
+  ];
+  for (const [markup, normal, font] of cases) {
+    assert.partialDeepStrictEqual(fontOf(properties(markup), normal), font, markup);
+  }
+});
+
+test('signs between things are spaced and lines may end behind them', () => {
+  const sum = lay(run('a+b=c'));
+  const [plus, equals] = [(4 / 18) * 20, (5 / 18) * 20];
+  assert.ok(Math.abs(sum.width - (50 + 2 * plus + 2 * equals)) < 1e-9);
+  const pieces = splitMathBox(sum);
+  assert.deepEqual(
+    pieces.map(({ box }) => box.items.map(item => (item.kind === 'text' ? item.text : '')).join('')),
+    ['a+', 'b=', 'c'],
+  );
+  assert.deepEqual(
+    pieces.map(({ gap }) => gap.toFixed(3)),
+    [plus.toFixed(3), equals.toFixed(3), '0.000'],
+  );
+  assert.equal(lay(run('−a')).width, 20);
+});
+
+test('structures stand around the baseline with carets before and behind them', () => {
+  const fraction = lay(`<f><num>${run('a')}</num><den>${run('bb')}</den></f>`);
+  const [above, below] = fraction.items.filter(item => item.kind === 'text');
+  assert.ok(above!.y < 0 && below!.y > 0 && above!.x > below!.x);
+  const places = fraction.carets.map(({ argument, index }) => `${argument}:${index}`);
+  assert.deepEqual(places, [':0', '0.0:0', '0.0:1', '0.1:0', '0.1:1', '0.1:2', ':1']);
+  const scripts = lay(`<sSubSup><e>${run('x')}</e><sub>${run('i')}</sub><sup>${run('2')}</sup></sSubSup>`);
+  const [, sup, sub] = scripts.items;
+  assert.ok(sup!.x === sub!.x && sup!.y < 0 && sub!.y > 0);
+  assert.deepEqual([lay('<m/>').width, lay('').width], [0, 0]);
+});
+
+test('letters of mathematical alphabets are shown by faces that every machine has', () => {
+  const cases: [string, string, boolean, boolean][] = [
+    ['𝑥', 'x', true, false],
+    ['ℎ', 'h', true, false],
+    ['𝐳', 'z', false, true],
+    ['𝜋', 'π', true, false],
+    ['𝟕', '7', false, true],
+    ['𝔸', '𝔸', false, false],
+    ['-', '−', false, false],
+  ];
+  for (const [character, text, italic, bold] of cases) {
+    assert.deepEqual(shownLetter(character, 'plain'), { text, italic, bold }, character);
+  }
+  assert.equal(shownLetter('2', 'italic').italic, false);
+});

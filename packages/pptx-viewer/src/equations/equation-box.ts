@@ -1,0 +1,65 @@
+// Equations in the text of slides, laid out from their stored markup.
+import { descendants } from '#core/xml/node.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
+import { layoutMath } from '#math/layout/layout-math.ts';
+import type { MathBox } from '#math/layout/math-box.ts';
+import { mathSceneFont } from '#math/layout/paint-math.ts';
+import { defaultFont, type FontOf } from '#math/model/fonts.ts';
+import { readMath } from '#math/model/read-math.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+
+export interface EquationBox extends MathBox {
+  /** It stands on a line of its own, in its middle. */
+  readonly isDisplay: boolean;
+}
+
+/** Points of text that states none, and by how much a body that fits its text scales all of it. */
+interface EquationSize {
+  readonly size: number;
+  readonly scale: number;
+}
+
+const mostKept = 256;
+const kept = new WeakMap<TextMeasurer, Map<string, EquationBox | undefined>>();
+
+/** Nothing for markup that can't be read; its letters then stand in the equation's place. */
+export function equationBox(
+  markup: string,
+  { size, scale }: EquationSize,
+  measure: TextMeasurer,
+): EquationBox | undefined {
+  const known = kept.get(measure) ?? new Map<string, EquationBox | undefined>();
+  kept.set(measure, known);
+  const key = `${size}|${scale}|${markup}`;
+  if (known.has(key)) return known.get(key);
+  if (known.size >= mostKept) known.delete(known.keys().next().value!);
+  const box = layOut(markup, { size, scale }, measure);
+  known.set(key, box);
+  return box;
+}
+
+function layOut(
+  markup: string,
+  { size, scale }: EquationSize,
+  measure: TextMeasurer,
+): EquationBox | undefined {
+  try {
+    const tree = parseXmlText(`<equation>${markup}</equation>`);
+    const zones = descendants(tree, 'oMath');
+    if (zones.length === 0) return undefined;
+    const isDisplay = descendants(tree, 'oMathPara').length > 0;
+    const stated = defaultFont(size, 'Calibri');
+    const fontOf: FontOf = (properties, normal) => {
+      const font = stated(properties, normal);
+      return { ...font, size: font.size * scale };
+    };
+    const rows = zones.map(zone => readMath(zone, fontOf));
+    const font = fontOf(undefined, false);
+    const node = rows.length === 1 ? rows[0]! : ({ kind: 'array', font, rows } as const);
+    const widthOf = (text: string, face: typeof font) => measure.measure(text, mathSceneFont(face));
+    return { ...layoutMath(node, widthOf, isDisplay ? 'display' : 'text'), isDisplay };
+  } catch (error) {
+    console.warn(`An equation can't be drawn: ${(error as Error).message}`);
+    return undefined;
+  }
+}
