@@ -7,6 +7,7 @@ import type { RunMark } from '#docx/layout/text/special-runs.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
 import { OBJECT_CHARACTER } from '#docx/model/run.ts';
 import type { LinePiece } from '#lines/text-line.ts';
+import { translatePrimitive } from '#painting/scene/move-primitive.ts';
 import { mirrored } from '#painting/text/bidi.ts';
 import type { PathCommand, Primitive, RectPrimitive, TextPrimitive } from '#types/scene.ts';
 
@@ -49,7 +50,7 @@ export function paintText({ line }: PlacedLine, x: number, y: number, measure: W
   for (const piece of line.runs) {
     const { run, start } = piece;
     if (run.marks && start === 0)
-      painted.push(...run.marks.map(mark => paintMark(mark, x + piece.x, baseline, run)));
+      painted.push(...run.marks.flatMap(mark => paintMark(mark, x + piece.x, baseline, run)));
     const text = paintPiece(piece, x, baseline, measure);
     if (text)
       painted.push(
@@ -74,11 +75,14 @@ function paintMark(
   x: number,
   baseline: number,
   { of, baselineShift = 0 }: LayoutRun,
-): Primitive {
+): Primitive | readonly Primitive[] {
   const { source } = of;
   const y = baseline + baselineShift;
   if (mark.kind === 'text') {
     return { kind: 'text', x: x + mark.x, y: y + mark.y, text: mark.text, font: mark.font, source };
+  }
+  if (mark.kind === 'drawing') {
+    return mark.primitives.map(each => ({ ...translatePrimitive(each, x, y), source }));
   }
   const { size, checked, color } = mark;
   const [left, right, top, bottom] = [0.1 * size, 0.85 * size, -0.75 * size, 0];

@@ -176,7 +176,8 @@ function lineRules(paragraph: WordParagraph, settings: LineSettings, measure: Wo
   const { align, justify, justification, bidi } = style;
   // Left and right mean the sides where a line begins and ends.
   const isEnd = align === 'end' || align === 'right';
-  const side = align === 'center' ? align : isEnd === Boolean(bidi) ? 'left' : 'right';
+  const isCentered = align === 'center' || isDisplayedEquation(paragraph);
+  const side = isCentered ? 'center' : isEnd === Boolean(bidi) ? 'left' : 'right';
   return {
     measure,
     align: side,
@@ -193,6 +194,10 @@ function lineRules(paragraph: WordParagraph, settings: LineSettings, measure: Wo
     ...((settings.compatibilityMode ?? 0) >= 15 && { leastBlank: LEAST_BLANK }),
   };
 }
+
+/** Equations on lines of their own stand in the middle of them. */
+const isDisplayedEquation = ({ runs }: WordParagraph): boolean =>
+  runs.some(run => run.math?.display) && runs.every(run => run.math?.display || run.text.trim() === '');
 
 /** A hanging indent is where the text behind a label or a first tab begins. */
 function tabStops({ tabs, left, firstLine }: ParagraphStyle, settings: LineSettings): readonly TabStop[] {

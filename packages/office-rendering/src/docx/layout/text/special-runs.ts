@@ -1,9 +1,13 @@
 // Runs that are more than a row of letters: guides above their text, characters drawn over one another, the boxes of
 // forms, equations.
-import type { XmlNode } from '#core/xml/node.ts';
 import { OBJECT_CHARACTER, type RubyGuide, type WordTextRun } from '#docx/model/run.ts';
 import type { LineExtent } from '#lines/text-line.ts';
-import type { SceneFont } from '#types/scene.ts';
+import { layoutMath } from '#math/layout/layout-math.ts';
+import { mathPrimitives, mathSceneFont } from '#math/layout/paint-math.ts';
+import { defaultFont } from '#math/model/fonts.ts';
+import type { MathFont } from '#math/model/math-node.ts';
+import { readMath } from '#math/model/read-math.ts';
+import type { Primitive, SceneFont } from '#types/scene.ts';
 import { drawnFont } from './drawn-font.ts';
 import type { LayoutRun } from './layout-runs.ts';
 import type { WordMeasurer } from './word-measurer.ts';
@@ -17,7 +21,8 @@ export type RunMark =
       readonly text: string;
       readonly font: SceneFont;
     }
-  | { readonly kind: 'checkbox'; readonly size: number; readonly checked: boolean; readonly color: string };
+  | { readonly kind: 'checkbox'; readonly size: number; readonly checked: boolean; readonly color: string }
+  | { readonly kind: 'drawing'; readonly primitives: readonly Primitive[] };
 
 /** The run as it is laid out; nothing where it is text like any other. */
 export function specialRun(
@@ -28,7 +33,7 @@ export function specialRun(
   if (run.formCheckbox) return checkbox(run, layout);
   if (run.enclosed) return enclosed(run, layout, measure);
   if (run.combined) return combined(run, layout, measure);
-  if (run.math) return { ...layout, text: equationText(run.math.node), counts: run.text.length };
+  if (run.math) return equation(run, layout, measure);
   return run.ruby && run.ruby.text !== '' ? withGuide(run.ruby, layout, measure) : undefined;
 }
 
@@ -88,8 +93,16 @@ function withGuide(guide: RubyGuide, layout: LayoutRun, measure: WordMeasurer): 
   return { ...layout, extent, marks: [mark] };
 }
 
-/** An equation's letters in a row. */
-function equationText(node: XmlNode): string {
-  if (node.name === 't') return node.children.map(each => each.text).join('');
-  return node.children.map(equationText).join('');
+/** The line grows until the equation has room. */
+function equation({ math, font, text }: WordTextRun, layout: LayoutRun, measure: WordMeasurer): LayoutRun {
+  const { node, display } = math!;
+  const formula = readMath(node, defaultFont(font.size, font.family));
+  const widthOf = (letters: string, face: MathFont) => measure.measure(letters, mathSceneFont(face));
+  const box = layoutMath(formula, widthOf, display ? 'display' : 'text');
+  const primitives = mathPrimitives(box, 0, 0, layout.font.color);
+  const { ascent, descent, width } = box;
+  return {
+    ...marked(layout, text.length, width, [{ kind: 'drawing', primitives }]),
+    extent: { ascent, descent },
+  };
 }
