@@ -2,6 +2,7 @@
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
+import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
 import { checkBatch, InvalidEdits } from './check-batch.ts';
 import { EditScope } from './edit-scope.ts';
 import type { PptxEditOperation } from './operation.ts';
@@ -54,6 +55,8 @@ export function runBatch(
 
 function applyOperation(scope: EditScope, operation: PptxEditOperation): void {
   kindOf(operation.type)!.run(scope, operation as never);
+  // Step by step or all at once: later operations find the same parts.
+  pruneUnreferencedParts(scope.parts);
 }
 
 /** Puts back what a failed operation changed; what nobody read stays unread. */

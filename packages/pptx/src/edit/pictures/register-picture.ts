@@ -1,6 +1,7 @@
 // Stores the pictures that an edit brings along with the part that shows them.
 import type { Fill } from '#drawing/model/paint.ts';
 import type { RegisterPicture } from '#drawing/write/fill.ts';
+import { mediaPartOf } from '#pptx/reading/pictures/picture-store.ts';
 import { addRelationship } from '#pptx/stored/links/edit-relationships.ts';
 import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
 import { addMediaPart, imageRelationshipTo } from '#pptx/stored/media/add-media.ts';
@@ -13,18 +14,20 @@ export interface FillWithPicture extends Fill {
 }
 
 /**
- * For one part: adds a picture, or finds it when the presentation holds it already. Data that is a part's name, as
- * decks with their media apart have it, means that part.
+ * For one part: adds a picture, or finds it when the presentation holds it already. A media key, as decks with their
+ * pictures apart have it, means the picture in that part.
  */
 export function pictureRegister(parts: PartMap, owner: string): RegisterPicture {
   const add = (picture: ReturnType<typeof pictureFillImage>) =>
     addMediaPart(parts, owner, picture, { shareIdentical: true });
   return (fill: FillWithPicture) => {
     const data = fill.imageData ?? '';
-    if (parts.has(data)) {
+    const stored = mediaPartOf(data);
+    if (stored !== undefined) {
+      if (!parts.has(stored)) throw new Error(`Part not found: ${stored}`);
       const relationshipId =
-        imageRelationshipTo(parts, owner, data) ??
-        addRelationship(parts, owner, RELATIONSHIP_TYPE.image, data);
+        imageRelationshipTo(parts, owner, stored) ??
+        addRelationship(parts, owner, RELATIONSHIP_TYPE.image, stored);
       return { relationshipId };
     }
     const picture = pictureFillImage(data, fill.imageContentType);

@@ -5,6 +5,7 @@ import { textPartOf } from '#pptx/edit/text/text-part.ts';
 import { withPartColors } from './color-names.ts';
 import { editShape, placeholderOf, shapeWithId } from './edit-shape.ts';
 import { normalAngle, type PlacedBox } from './group-transform.ts';
+import { formatSchemeOf } from './insert/theme-defaults.ts';
 import { readShapeView } from './shape-view.ts';
 import {
   type GeometryChange,
@@ -42,6 +43,7 @@ export function updateShape(
     writeFormat(shape, withPartColors(update, surroundings.color), {
       part: surroundings,
       shapeId: other => scope.shapeId(part, other),
+      formatScheme: () => formatSchemeOf(scope.parts, part),
     });
   });
 }

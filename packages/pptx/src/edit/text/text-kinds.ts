@@ -2,6 +2,7 @@
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { record } from '#pptx/edit/checks/list-checks.ts';
 import { textLines } from '#pptx/edit/checks/text/text-lines.ts';
+import { textRuns } from '#pptx/edit/checks/text/text-runs.ts';
 import {
   type Check,
   isRecord,
@@ -19,8 +20,9 @@ import {
   type ParagraphList,
   type ParagraphRange,
 } from './paragraph-edits.ts';
+import type { TextRun } from './replace/text-runs.ts';
 import { setTextField } from './set-field.ts';
-import { writeShapeText } from './write-shape-text.ts';
+import { replaceShapeText, writeShapeText } from './write-shape-text.ts';
 
 interface InShape {
   readonly shapeId: string;
@@ -47,6 +49,12 @@ export const textKinds = {
     run(scope, operation) {
       writeShapeText(scope, scope.partOf(operation), operation.shapeId, operation.lines);
     },
+  }),
+  /** A new text in the place of the whole; the paragraphs that were there lend it their look. */
+  'shape.text': kind<InShape & { readonly runs: readonly TextRun[] }>({
+    fields: { shapeId: requireString, runs: textRuns },
+    run: (scope, operation) =>
+      replaceShapeText(scope, scope.partOf(operation), operation.shapeId, operation.runs),
   }),
   /** A field such as `slidenum` or `datetime1` in the place of the shape's text; null makes it plain text again. */
   'text.field': kind<InShape & { readonly field: string | null }>({

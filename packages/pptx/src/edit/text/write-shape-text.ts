@@ -9,6 +9,9 @@ import { rewrittenElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { patchNativeShape } from '#pptx/stored/shape-index/patch-shape.ts';
 import { type EditedLine, writeLines } from './body/write-lines.ts';
+import { replaceText } from './replace/replace-text.ts';
+import type { TextRun } from './replace/text-runs.ts';
+import type { TextPart } from './runs/run-values.ts';
 import { textPartOf } from './text-part.ts';
 
 const emptyLine: SlideTextLine = { text: '', level: 0, runs: [] };
@@ -20,6 +23,20 @@ export function writeShapeText(
   id: string,
   lines: readonly EditedLine[],
 ): void {
+  editText(scope, part, id, (body, before, surroundings) => writeLines(body, before, lines, surroundings));
+}
+
+/** Puts a new text in the place of a shape's whole text. */
+export function replaceShapeText(scope: EditScope, part: string, id: string, runs: readonly TextRun[]): void {
+  editText(scope, part, id, (body, before, surroundings) => replaceText(body, before, runs, surroundings));
+}
+
+function editText(
+  scope: EditScope,
+  part: string,
+  id: string,
+  edit: (body: LosslessNode, before: readonly SlideTextLine[], surroundings: TextPart) => void,
+): void {
   const text = scope.text(part);
   const owner = shapeWithId(text, scope.shapeId(part, id));
   if (owner.frame.localName !== 'sp') throw new Error(`Shape ${id} does not contain editable text`);
@@ -28,8 +45,7 @@ export function writeShapeText(
   const next = patchNativeShape(text, owner, xml =>
     rewrittenElement(xml, shape => {
       const stored = first(shape, 'txBody');
-      const body = stored ?? newBody(shape);
-      writeLines(body, stored ? before : [emptyLine], lines, surroundings);
+      edit(stored ?? newBody(shape), stored ? before : [emptyLine], surroundings);
     }),
   );
   scope.write(part, text, next);

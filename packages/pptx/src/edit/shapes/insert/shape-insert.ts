@@ -25,7 +25,12 @@ import {
   newTextBox,
   type PlaceholderSlot,
 } from './new-shape.ts';
-import { applyDefinition, type DefaultKind, slideObjectDefinition } from './theme-defaults.ts';
+import {
+  applyDefinition,
+  type DefaultKind,
+  formatSchemeOf,
+  slideObjectDefinition,
+} from './theme-defaults.ts';
 
 export interface ShapeInsert extends ShapeFormat, GeometryChange {
   readonly shapeType?: 'PLACEHOLDER' | 'TEXT_BOX' | 'AUTO_SHAPE' | 'FREEFORM' | 'PICTURE' | 'LINE' | 'GROUP';
@@ -82,7 +87,11 @@ export function insertShape(
     part,
     unit,
     allocate: makeInsertedShapeIdAllocator(text),
-    writing: { part: surroundings, shapeId: id => scope.shapeId(part, id) },
+    writing: {
+      part: surroundings,
+      shapeId: id => scope.shapeId(part, id),
+      formatScheme: () => formatSchemeOf(scope.parts, part),
+    },
     lang: shape.lang ?? languageOf(text),
     texts: [],
   };

@@ -17,6 +17,13 @@ export function themePartOf(parts: PartMap, part: string): string | undefined {
   return relationshipTargetByType(parts, master, RELATIONSHIP_TYPE.theme) ?? undefined;
 }
 
+/** The styles of the theme behind a part, to which shapes refer. */
+export function formatSchemeOf(parts: PartMap, part: string): LosslessNode | undefined {
+  const theme = themePartOf(parts, part);
+  const text = theme && getPartXml(parts, theme);
+  return text ? first(first(parseElement(text), 'themeElements'), 'fmtScheme') : undefined;
+}
+
 /** The theme's definition of new objects of a kind; nothing when it has none, or one that needs other parts. */
 export function slideObjectDefinition(
   parts: PartMap,

@@ -7,6 +7,7 @@ import type { OuterShadow, PresetShadow, Reflection } from '#drawing/model/effec
 import { ensureChild, removeChildren, setChild } from '#drawing/write/children.ts';
 import { type EffectsChange, writeEffects } from '#drawing/write/effects.ts';
 import { fillElement, relativeRect } from '#drawing/write/fill.ts';
+import { dropHiddenFill, hideFill, hideLine, type StyleSource } from '#drawing/write/hidden-paint.ts';
 import { type OutlineChange, outlineElement } from '#drawing/write/outline.ts';
 import * as paint from '#pptx/edit/checks/shapes/paint.ts';
 import {
@@ -69,6 +70,8 @@ export interface ShapeWriting {
   readonly part: TextPart;
   /** The real id of a shape that an operation names. */
   readonly shapeId: (id: string) => string;
+  /** The format scheme of the theme, from which a styled shape takes its look. */
+  readonly formatScheme: () => LosslessNode | undefined;
 }
 
 interface FieldWriter<Value> {
@@ -96,6 +99,11 @@ const effect = <Key extends keyof EffectsChange>(key: Key, check: Check): FieldW
     const keepEmpty = first(shape, 'style') !== undefined;
     writeEffects(paintProperties(shape), { [key]: value }, { keepEmpty });
   });
+
+const styleSource = (shape: LosslessNode, scheme: () => LosslessNode | undefined): StyleSource => {
+  const style = first(shape, 'style');
+  return { style, scheme: style && scheme() };
+};
 
 const identityText = (name: string) => (shape: LosslessNode, value: string | null) =>
   writeIdentityText(shape, name, value);
@@ -141,10 +149,15 @@ const writers: {
   shapeAdjustments: field(paint.adjustments, (shape, values) =>
     writeAdjustments(paintProperties(shape), values),
   ),
-  fill: field(paint.fill, (shape, fill, { part }) => {
+  fill: field(paint.fill, (shape, fill, { part, formatScheme }) => {
     const properties = paintProperties(shape);
+    if (fill?.type === 'none') {
+      hideFill(properties, styleSource(shape, formatScheme));
+      return;
+    }
     if (fill === null) removeChildren(properties, 'solidFill');
     else setChild(properties, fillElement(fill, part.picture));
+    dropHiddenFill(properties);
   }),
   useBackgroundFill: field(optionalBoolean, (shape, on) => {
     if (localName(shape) !== 'sp') return;
@@ -152,9 +165,10 @@ const writers: {
     setAttribute(shape, 'useBgFill', '1');
     removeChildren(paintProperties(shape), 'solidFill');
   }),
-  outline: field(paint.outline, (shape, outline) => {
+  outline: field(paint.outline, (shape, outline, { formatScheme }) => {
     const properties = paintProperties(shape);
-    if (outline === null) removeChildren(properties, 'ln');
+    if (outline?.none) hideLine(properties, styleSource(shape, formatScheme));
+    else if (outline === null) removeChildren(properties, 'ln');
     else setChild(properties, outlineElement(outline, first(properties, 'ln')));
   }),
   shadow: effect('shadow', paint.outerShadow),

@@ -1,0 +1,62 @@
+// Checks text that replaces all that a shape or cell holds: a flat list of runs with their formats.
+import { listOf, numberArray, record } from '#pptx/edit/checks/list-checks.ts';
+import {
+  booleanOrNull,
+  type Check,
+  nonNegativeOrNull,
+  numberOrNull,
+  orNull,
+  positiveOrNull,
+  requireString,
+  stringOrNull,
+} from '#pptx/edit/checks/value-checks.ts';
+import { isWellFormedRunProperties } from '#pptx/edit/text/replace/run-properties.ts';
+import { paragraphChecks, tabStops } from './text-lines.ts';
+
+const every = (check: Check, names: string) =>
+  Object.fromEntries(names.split(' ').map(name => [name, check]));
+
+const font = orNull(
+  record(
+    {
+      ...every(stringOrNull, 'name color themeColor highlightColor textOutlineColor underline'),
+      ...every(numberOrNull, 'size baselinePct'),
+      textOutlineWidthPt: nonNegativeOrNull,
+      ...every(
+        booleanOrNull,
+        'bold italic strikethrough doubleStrikethrough subscript superscript allCaps smallCaps textNoFill',
+      ),
+    },
+    'must be a font object or null',
+  ),
+);
+
+const paragraph = orNull(
+  record(
+    {
+      ...every(
+        stringOrNull,
+        'horizontalAlignment bulletChar bulletColor bulletFont bulletImageData bulletImageContentType bulletImageRId bulletNumberingFormat',
+      ),
+      bulletFormatVisible: booleanOrNull,
+      ...every(
+        numberOrNull,
+        'indentLevel marginLeftPx marginRightPx indentPx spaceBeforePt spaceAfterPt spaceBeforePct spaceAfterPct lineSpacingPct lineSpacingPt bulletSizePt bulletNumberingStartAt',
+      ),
+      defaultTabSizePx: positiveOrNull,
+      tabStopsPx: orNull(numberArray),
+      tabStops,
+      ...every(booleanOrNull, 'latinLineBreak hangingPunctuation eastAsianLineBreak'),
+      fontAlign: paragraphChecks.fontAlign!,
+    },
+    'must be a paragraph object or null',
+  ),
+);
+
+const runProperties: Check = orNull((errors, value, path) => {
+  if (typeof value !== 'string') errors.push(`${path} must be a string or null`);
+  else if (!isWellFormedRunProperties(value)) errors.push(`${path} must be one complete <a:rPr> element`);
+});
+
+/** The runs of a text. */
+export const textRuns = listOf(record({ text: requireString, font, paragraph, rPrOverride: runProperties }));

@@ -1,0 +1,35 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { getPartXml } from '#pptx/stored/package/part-map.ts';
+import { slideFile } from '#test-support/office-file.ts';
+import type { TextRun } from './text-runs.ts';
+
+const head =
+  '<a:p><a:pPr algn="ctr"><a:buNone/></a:pPr><a:r><a:rPr sz="3200" b="1"/><a:t>Head</a:t></a:r></a:p>';
+const item = '<a:p><a:pPr><a:buChar char="•"/></a:pPr><a:r><a:rPr sz="1800"/><a:t>Item</a:t></a:r></a:p>';
+
+function replaced(runs: readonly TextRun[]): string {
+  const shape = `<p:sp><p:nvSpPr><p:cNvPr id="2" name="T"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/>${head}${item}</p:txBody></p:sp>`;
+  const builder = PptxBuilder.fromBuffer(slideFile([shape]));
+  runBatch(builder, [{ type: 'shape.text', slideIndex: 0, shapeId: '2', runs }]);
+  const text = getPartXml(builder.parts, '/ppt/slides/slide1.xml')!;
+  return text.slice(text.indexOf('<a:bodyPr/>') + '<a:bodyPr/>'.length, text.indexOf('</p:txBody>'));
+}
+
+test('new paragraphs look like the stored ones that they resemble', () => {
+  const marked = { bulletFormatVisible: true };
+  const text = replaced([
+    { text: 'One\r\n', paragraph: marked },
+    { text: 'Two\n', font: { bold: true, size: 32 }, paragraph: { bulletFormatVisible: false } },
+  ]);
+  assert.equal(text, item.replace('Item', 'One') + head.replace('Head', 'Two'));
+});
+
+test('run properties are taken as they stand, but only whole ones', () => {
+  const override = '<a:rPr lang="de-DE"><a:latin typeface="X"/></a:rPr>';
+  assert.match(replaced([{ text: 'x', rPrOverride: override }]), new RegExp(`<a:r>${override}<a:t>x`));
+  for (const bad of ['<a:rPr>', '<a:rPr/><a:t/>', '<a:rPr/>x', '</a:rPr>', '<a:rPr a="1" a="2"/>'])
+    assert.throws(() => replaced([{ text: 'x', rPrOverride: bad }]), /one complete/, bad);
+});

@@ -1,0 +1,69 @@
+// Replaces all text of a body; the stored paragraphs lend their look to the new ones.
+import { cloneTree, create, opened } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
+import { isBlank } from '#drawing/write/children.ts';
+import type { SlideTextLine } from '#pptx/deck-model/text.ts';
+import { patchParagraphProperties } from '#pptx/edit/text/paragraphs/paragraph-values.ts';
+import { patchRunProperties, type TextPart } from '#pptx/edit/text/runs/run-values.ts';
+import { sanitizeXmlText } from '#pptx/stored/markup/text.ts';
+import { alignParagraphsByStyle } from './match-styles.ts';
+import { runPropertiesFrom } from './run-properties.ts';
+import { groupRunsIntoParagraphs, lookOfFont, lookOfParagraph, type TextRun } from './text-runs.ts';
+
+/** Writes new paragraphs into a body; `before` is the body as the deck reader gives it. */
+export function replaceText(
+  body: LosslessNode,
+  before: readonly SlideTextLine[],
+  runs: readonly TextRun[],
+  part: TextPart,
+): void {
+  const stored = elements(body, 'p');
+  const paragraphs = groupRunsIntoParagraphs(runs);
+  const models = alignParagraphsByStyle(paragraphs, before);
+  const written = (paragraphs.length > 0 ? paragraphs : [[]]).map((paragraph, index) => {
+    const model = models[index] ?? 0;
+    return newParagraph(paragraph, stored[model], before[model] ?? { text: '', level: 0, runs: [] }, part);
+  });
+  const rest = body.children.filter(each => typeof each === 'string' || !hasLocalName(each, 'p'));
+  opened(body).children = [...rest, ...written];
+}
+
+function newParagraph(
+  runs: readonly TextRun[],
+  stored: LosslessNode | undefined,
+  line: SlideTextLine,
+  part: TextPart,
+): LosslessNode {
+  const properties = cloneTree(first(stored, 'pPr') ?? create('a:pPr'));
+  const { paragraph } = runs[0] ?? {};
+  const isPlain = paragraph?.bulletFormatVisible === false;
+  const { bulletChar, bulletNumberingFormat, bulletImageRId, ...unmarked } = line;
+  const look = { ...(isPlain ? unmarked : line), ...lookOfParagraph(paragraph) };
+  patchParagraphProperties(properties, line, look, part);
+  const mark = first(stored, 'endParaRPr');
+  return create('a:p', {}, [
+    ...(isBlank(properties) ? [] : [properties]),
+    ...runs.map((run, index) => newRun(run, index, stored, line, part)),
+    ...(mark ? [cloneTree(mark)] : []),
+  ]);
+}
+
+function newRun(
+  run: TextRun,
+  index: number,
+  stored: LosslessNode | undefined,
+  line: SlideTextLine,
+  part: TextPart,
+): LosslessNode {
+  const text = create('a:t', {}, [escapeText(sanitizeXmlText(run.text))]);
+  if (run.rPrOverride) return create('a:r', {}, [runPropertiesFrom(run.rPrOverride), text]);
+  const models = stored ? elements(stored, 'r') : [];
+  const place = Math.min(index, models.length - 1);
+  const model = first(models[place], 'rPr') ?? create('a:rPr', { lang: 'en-US' });
+  const look = line.runs.filter(each => each._sourceRunIndex !== undefined)[place] ?? line;
+  const properties = cloneTree(model);
+  patchRunProperties(properties, look, { ...look, ...lookOfFont(run.font) }, part);
+  return create('a:r', {}, [properties, text]);
+}
