@@ -2,6 +2,7 @@
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import type { Scene } from '#types/scene.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
 import { RowHeights } from '#xlsx/grid/geometry/row-heights.ts';
 import { digitWidth, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { screenLook } from '#xlsx/grid/sheet-look.ts';
@@ -20,7 +21,12 @@ export function sheetScenes(bytes: Uint8Array, page: number): readonly Scene[] {
     const digit = digitWidth(book, measure);
     const geometry = sheetGeometry(sheet, digit, new RowHeights(book, sheet, measure).missing());
     const text = { date1904: book.date1904, locale: 'en-US' };
-    const look = screenLook(book, sheet, 1, { geometry, measure, text });
+    const look = screenLook(book, sheet, 1, {
+      geometry,
+      measure,
+      text,
+      rules: new RuleKeeper().of(book, sheet),
+    });
     const { row, column } = sheet.view.frozen ? { row: 1, column: 1 } : sheet.view.topLeft;
     const { rows, columns } = look.geometry;
     return sheetScene(look, {

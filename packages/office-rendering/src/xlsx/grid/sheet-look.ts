@@ -3,7 +3,7 @@ import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { CellLook } from '#xlsx/display/cell-text.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { CellSource, type LookRule } from './cells/cell-source.ts';
+import { CellSource, type SheetRules } from './cells/cell-source.ts';
 import type { GridLook } from './cells/grid-look.ts';
 import type { SheetGeometry } from './geometry/sheet-geometry.ts';
 
@@ -12,7 +12,7 @@ export interface SheetLookOptions {
   readonly geometry: SheetGeometry;
   readonly measure: TextMeasurer;
   readonly text: CellLook;
-  readonly rules?: readonly LookRule[];
+  readonly rules?: SheetRules;
 }
 
 /** For a screen, where every line lies on whole pixels; `scale` counts device pixels for one pixel at 100 %. */

@@ -5,6 +5,15 @@ import type { LineMap } from './line-map.ts';
 
 export type SheetVisibility = 'visible' | 'hidden' | 'veryHidden';
 
+/** The style of a table, and which of its parts are set off. */
+export interface TableLook {
+  readonly style: string;
+  readonly rowStripes: boolean;
+  readonly columnStripes: boolean;
+  readonly firstColumn: boolean;
+  readonly lastColumn: boolean;
+}
+
 /** A table (a list with headers) of a worksheet, as formulas refer to it. */
 export interface Table {
   readonly name: string;
@@ -18,6 +27,8 @@ export interface Table {
   readonly filtered: boolean;
   /** From left to right. */
   readonly columns: readonly string[];
+  /** Nothing for a table without a style. */
+  readonly look?: TableLook;
 }
 
 /** Frozen columns and rows, and the first of them where the window was scrolled when it froze. */

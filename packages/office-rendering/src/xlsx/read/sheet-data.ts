@@ -41,6 +41,8 @@ export interface StoredCell {
 }
 
 export interface SheetDataReader {
+  /** Also tells the rows that say nothing of themselves. */
+  readonly everyRow?: boolean;
   row(row: StoredRow): void;
   cell(cell: StoredCell): void;
 }
@@ -218,7 +220,7 @@ class SheetDataPass {
     if (row > lastRow) throw new MalformedXmlError(`the row at ${at} lies below the sheet's last one`);
     this.#row = row;
     this.#column = 0;
-    if (more) this.#reader.row(storedRow(row, more));
+    if (more || this.#reader.everyRow) this.#reader.row(storedRow(row, more ?? new Map()));
     return past;
   }
 

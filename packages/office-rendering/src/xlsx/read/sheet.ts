@@ -98,15 +98,25 @@ export function readSheet(entry: SheetEntry, source: OfficePackage, cells: CellS
 
 function readContent(source: OfficePackage, part: string, cells: CellSource): SheetShell & Rows {
   const bytes = source.partPeek(part);
-  const { shell, dataStart, dataEnd } = splitSheet(bytes);
-  return { ...readSheetShell(shell, cells.fonts.colors), ...readRows(bytes, dataStart, dataEnd, cells) };
+  const { shell: tree, dataStart, dataEnd } = splitSheet(bytes);
+  const shell = readSheetShell(tree, cells.fonts.colors);
+  // Where rows are hidden unless the sheet lists them, those that it lists have a height.
+  const listedHeight = shell.rowsHiddenByDefault ? shell.defaultRowHeight : undefined;
+  return { ...shell, ...readRows(bytes, dataStart, dataEnd, cells, listedHeight) };
 }
 
-function readRows(bytes: Uint8Array, from: number, to: number, source: CellSource): Rows {
+function readRows(
+  bytes: Uint8Array,
+  from: number,
+  to: number,
+  source: CellSource,
+  listedHeight: number | undefined,
+): Rows {
   const rows: StoredRow[] = [];
   const others: Cell[] = [];
   const records = new CellRecords(source);
   const packed = readSheetData(bytes, from, to, {
+    everyRow: listedHeight !== undefined,
     row: row => rows.push(row),
     cell: cell => others.push(records.record(cell)),
   });
@@ -127,7 +137,7 @@ function readRows(bytes: Uint8Array, from: number, to: number, source: CellSourc
   };
   return {
     cells,
-    rowHeights: runs(row => row.height),
+    rowHeights: runs(row => row.height ?? listedHeight),
     customHeights: runs(row => row.customHeight || undefined) as LineMap<true>,
     hiddenRows: runs(row => row.hidden || undefined) as LineMap<true>,
     rowStyles: runs(row => row.style),

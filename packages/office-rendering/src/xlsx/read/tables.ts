@@ -1,6 +1,6 @@
 // Reads the tables of a worksheet: their names, ranges and columns.
 import type { OfficePackage } from '#core/package/office-package.ts';
-import { attr, child, children, numberAttr } from '#core/xml/node.ts';
+import { attr, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { Table } from '#xlsx/model/sheet.ts';
 import { rangesIn } from './ranges.ts';
 import { decodeXstring } from './shared-strings.ts';
@@ -23,7 +23,23 @@ export function readTables(source: OfficePackage, sheetPart: string): Table[] {
           totalsRows: numberAttr(root, 'totalsRowCount', 0),
           filtered: children(child(root, 'autoFilter'), 'filterColumn').length > 0,
           columns: columns.map(each => decodeXstring(attr(each, 'name'))),
+          ...readLook(child(root, 'tableStyleInfo')),
         },
       ];
     });
+}
+
+function readLook(node: XmlNode | undefined): Pick<Table, 'look'> {
+  const style = attr(node, 'name');
+  if (!node || !style) return {};
+  const flag = (name: string) => booleanAttr(node, name) ?? false;
+  return {
+    look: {
+      style,
+      rowStripes: flag('showRowStripes'),
+      columnStripes: flag('showColumnStripes'),
+      firstColumn: flag('showFirstColumn'),
+      lastColumn: flag('showLastColumn'),
+    },
+  };
 }

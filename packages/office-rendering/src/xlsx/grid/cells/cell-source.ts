@@ -1,5 +1,6 @@
 // What stands at each place of a sheet and how it looks: the stored cell, or the format of its row or column, with
 // what tables and rules put over it.
+import type { RuleMarks } from '#xlsx/conditional/conditional-looks.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -10,16 +11,23 @@ import { type MergeIndex, mergeIndex } from './merge-index.ts';
 /** Changes the look of a cell: `cell` is missing where nothing is stored. */
 export type LookRule = (row: number, column: number, style: CellStyle, cell: Cell | undefined) => CellStyle;
 
-const noRules: readonly LookRule[] = [];
+/** What lies over the formats of a sheet's cells; the same record as long as all of it holds. */
+export interface SheetRules {
+  /** Later ones see what earlier ones made. */
+  readonly looks: readonly LookRule[];
+  /** Bars and icons; missing on sheets without any. */
+  readonly marks?: (row: number, column: number) => RuleMarks;
+}
+
+const noRules: SheetRules = { looks: [] };
 
 export class CellSource {
   readonly merges: MergeIndex;
   readonly #book: Workbook;
   readonly #sheet: Sheet;
-  readonly rules: readonly LookRule[];
+  readonly rules: SheetRules;
 
-  /** Later rules see what earlier ones made. */
-  constructor(book: Workbook, sheet: Sheet, rules: readonly LookRule[] = noRules) {
+  constructor(book: Workbook, sheet: Sheet, rules = noRules) {
     this.#book = book;
     this.#sheet = sheet;
     this.rules = rules;
@@ -33,7 +41,7 @@ export class CellSource {
   style(row: number, column: number, cell = this.at(row, column)): CellStyle {
     const { rowStyles, columnStyles } = this.#sheet;
     const own = cell?.style ?? this.#book.formats.style(rowStyles.get(row) ?? columnStyles.get(column) ?? 0);
-    return this.rules.reduce((style, rule) => rule(row, column, style, cell), own);
+    return this.rules.looks.reduce((style, rule) => rule(row, column, style, cell), own);
   }
 
   /** Whether text may run over the cell: nothing stands in it, and it belongs to no merged range. */

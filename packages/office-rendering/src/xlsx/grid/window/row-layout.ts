@@ -4,6 +4,7 @@ import type { Box, Primitive } from '#types/scene.ts';
 import { type ColumnSpan, diagonalBorders, rowBorders } from '#xlsx/grid/borders/row-borders.ts';
 import { fillPrimitive, sameSolidFill } from '#xlsx/grid/cells/fill-primitive.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
+import { iconRoom, markPrimitives } from '#xlsx/grid/decorations/rule-marks.ts';
 import { cellText, type PlacedText } from '#xlsx/grid/text/cell-text.ts';
 import { lastColumn, type Range } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
@@ -25,9 +26,10 @@ export function layoutRow(look: GridLook, row: number, span: ColumnSpan): LaidOu
   const crossed = new Set<number>();
   const texts: Primitive[] = [];
   const diagonals: Primitive[] = [];
-  const write = (cell: Cell) => {
+  const decorations: Primitive[] = [];
+  const write = (cell: Cell, inset = 0) => {
     const { column } = cell;
-    const box = { x: columns.start(column), y: 0, width: columns.size(column), height };
+    const box = { x: columns.start(column) + inset, y: 0, width: columns.size(column) - inset, height };
     const placed = cellText(look, cell, cells.style(row, column, cell), box, false);
     if (!placed) return;
     texts.push(...placed.primitives);
@@ -40,18 +42,24 @@ export function layoutRow(look: GridLook, row: number, span: ColumnSpan): LaidOu
         const cell = cells.at(row, column);
         const style = cells.style(row, column, cell);
         if (style.fill) fills.add(column, style.fill);
+        const marks = cells.rules.marks?.(row, column);
+        if (marks?.bar || marks?.icon) {
+          const box = { x: columns.start(column), y: 0, width: columns.size(column), height };
+          decorations.push(...markPrimitives(look, marks, box));
+        }
         if (style.borders.diagonal) {
           diagonals.push(
             ...diagonalBorders(look, style.borders, columns.start(column), columns.size(column), height),
           );
         }
-        if (cell && !isBlank(cell)) write(cell);
+        if (cell && !isBlank(cell) && !marks?.hidesValue)
+          write(cell, marks?.icon ? iconRoom * look.scale : 0);
       }
       column = columns.nextVisible(column + 1);
     }
   }
   return {
-    fills: [...gridlineGaps(look, crossed, height), ...fills.finish()],
+    fills: [...gridlineGaps(look, crossed, height), ...fills.finish(), ...decorations],
     texts,
     borders: [...rowBorders(look, row, span, crossed), ...diagonals],
   };

@@ -1,0 +1,227 @@
+// What conditional formats make of a sheet's cells: other colors and fonts, bars and icons.
+import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
+import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
+import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
+import { scalarOf } from '#xlsx/formula/values/arr.ts';
+import { rangeHolds } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { CellStyle } from '#xlsx/model/style.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { changedFont, type DifferentialFormat } from '#xlsx/read/differential-formats.ts';
+import { conditionalRules, type Rule, type Stop } from './read-rules.ts';
+import { ruleHolds, type TestedCell } from './rule-tests.ts';
+import { Statistics } from './statistics.ts';
+
+export interface DataBar {
+  /** The part of the cell's width that it covers, from 0 to 1. */
+  readonly from: number;
+  readonly to: number;
+  readonly color: string;
+  readonly gradient: boolean;
+}
+
+export interface RuleIcon {
+  readonly set: string;
+  /** Counts from 0, the lowest values first. */
+  readonly place: number;
+}
+
+/** What rules add to a cell beside its format. */
+export interface RuleMarks {
+  readonly bar?: DataBar;
+  readonly icon?: RuleIcon;
+  /** Only the bar or the icon is shown. */
+  readonly hidesValue?: boolean;
+}
+
+interface RuleResult extends RuleMarks {
+  readonly format?: DifferentialFormat;
+}
+
+const nothing: RuleResult = {};
+
+/** The rules of one version of a sheet. A cell is looked at when it is asked for, and only once. */
+export class ConditionalLooks {
+  readonly #sheet: Sheet;
+  readonly #rules: readonly Rule[];
+  readonly #host: WorkbookHost;
+  readonly #statistics = new Map<Rule, Statistics>();
+  readonly #thresholds = new Map<Rule, readonly (number | undefined)[]>();
+  readonly #translators = new Map<string, (rows: number, columns: number) => string>();
+  readonly #results = new Map<number, RuleResult>();
+  readonly #styles = new WeakMap<CellStyle, Map<DifferentialFormat, CellStyle>>();
+
+  constructor(book: Workbook, sheet: Sheet, locale?: string) {
+    this.#sheet = sheet;
+    this.#rules = conditionalRules(book, sheet);
+    this.#host = new WorkbookHost(book, locale === undefined ? {} : { locale });
+  }
+
+  /** The sheet has no rules: nobody needs to ask. */
+  get isEmpty(): boolean {
+    return this.#rules.length === 0;
+  }
+
+  marks(row: number, column: number): RuleMarks {
+    return this.#result(row, column);
+  }
+
+  readonly look = (row: number, column: number, style: CellStyle): CellStyle => {
+    const { format } = this.#result(row, column);
+    if (!format) return style;
+    let made = this.#styles.get(style);
+    if (!made) this.#styles.set(style, (made = new Map()));
+    let changed = made.get(format);
+    if (!changed) made.set(format, (changed = withFormat(style, format)));
+    return changed;
+  };
+
+  #result(row: number, column: number): RuleResult {
+    const key = row * 16_384 + column;
+    let result = this.#results.get(key);
+    if (!result) this.#results.set(key, (result = this.#evaluate(row, column)));
+    return result;
+  }
+
+  #evaluate(row: number, column: number): RuleResult {
+    let result = nothing;
+    for (const rule of this.#rules) {
+      if (!rule.ranges.some(range => rangeHolds(range, row, column))) continue;
+      const found = this.#apply(rule, this.#cell(rule, row, column));
+      if (!found) continue;
+      // What a rule of a lower number says stays.
+      result = { ...found, ...result, format: merged(found.format, result.format) };
+      if (rule.stops) break;
+    }
+    return result;
+  }
+
+  #cell(rule: Rule, row: number, column: number): TestedCell {
+    const { cells } = this.#sheet;
+    const value = cells.valueAt(row, column);
+    return {
+      value,
+      isError: typeof value === 'string' && cells.at(row, column)?.valueType === 'e',
+      statistics: () => this.#statisticsOf(rule),
+      formula: index => this.#formula(rule, index, row, column),
+      today: () => Math.floor(this.#host.now()),
+    };
+  }
+
+  #statisticsOf(rule: Rule): Statistics {
+    let found = this.#statistics.get(rule);
+    if (!found) this.#statistics.set(rule, (found = new Statistics(this.#sheet.cells, rule.ranges)));
+    return found;
+  }
+
+  /** Formulas are written for the first cell of the rule's first range. */
+  #formula(rule: Rule, index: number, row: number, column: number): unknown {
+    const formula = rule.formulas[index]?.replace(/^=/, '');
+    if (!formula) return undefined;
+    try {
+      let translate = this.#translators.get(formula);
+      if (!translate) this.#translators.set(formula, (translate = formulaTranslator(formula)));
+      const top = Math.min(...rule.ranges.map(range => range.top));
+      const left = Math.min(...rule.ranges.map(range => range.left));
+      const own = translate(row - top, column - left);
+      return scalarOf(evaluateFormulaValue(own, this.#host, { sheet: this.#sheet.id, row, column }));
+    } catch {
+      // A rule whose formula can't be calculated doesn't hold.
+      return undefined;
+    }
+  }
+
+  #apply(rule: Rule, cell: TestedCell): RuleResult | undefined {
+    if (rule.scale || rule.bar || rule.icons) {
+      return typeof cell.value === 'number' ? this.#graded(rule, cell.value) : undefined;
+    }
+    if (!ruleHolds(rule, cell)) return undefined;
+    return rule.format ? { format: rule.format } : nothing;
+  }
+
+  #graded(rule: Rule, value: number): RuleResult | undefined {
+    const { scale, bar, icons } = rule;
+    const levels = this.#levels(rule, (scale ?? bar ?? icons)!.stops);
+    if (levels.some(level => level === undefined)) return undefined;
+    const known = levels as readonly number[];
+    if (scale) return { format: { fill: { kind: 'solid', color: colorAt(value, known, scale.colors) } } };
+    if (bar) {
+      const { color, gradient, showsValue } = bar;
+      return { bar: { ...barSpan(value, known), color, gradient }, ...(!showsValue && { hidesValue: true }) };
+    }
+    const { set, stops, reversed, showsValue } = icons!;
+    const place = stops.findLastIndex(({ above }, at) => (above ? value > known[at] : value >= known[at]));
+    const shown = Math.max(place, 0);
+    return {
+      icon: { set, place: reversed ? stops.length - 1 - shown : shown },
+      ...(!showsValue && { hidesValue: true }),
+    };
+  }
+
+  #levels(rule: Rule, stops: readonly Stop[]): readonly (number | undefined)[] {
+    let levels = this.#thresholds.get(rule);
+    if (!levels) {
+      const { top, left } = rule.ranges[0];
+      const site = { sheet: this.#sheet.id, row: top, column: left };
+      const evaluate = (formula: string) => {
+        try {
+          return scalarOf(evaluateFormulaValue(formula.replace(/^=/, ''), this.#host, site));
+        } catch {
+          return undefined;
+        }
+      };
+      const statistics = this.#statisticsOf(rule);
+      this.#thresholds.set(rule, (levels = stops.map(stop => statistics.threshold(stop, evaluate))));
+    }
+    return levels;
+  }
+}
+
+function merged(
+  below: DifferentialFormat | undefined,
+  above: DifferentialFormat | undefined,
+): DifferentialFormat | undefined {
+  if (!below || !above) return above ?? below;
+  return { ...below, ...above, font: { ...below.font, ...above.font } };
+}
+
+function withFormat(style: CellStyle, { font, fill, borders, numberFormat }: DifferentialFormat): CellStyle {
+  return {
+    ...style,
+    font: changedFont(style.font, font),
+    fill: fill ?? style.fill,
+    borders: {
+      ...style.borders,
+      top: borders?.top ?? style.borders.top,
+      bottom: borders?.bottom ?? style.borders.bottom,
+      left: borders?.left ?? style.borders.left,
+      right: borders?.right ?? style.borders.right,
+    },
+    ...(numberFormat && { numberFormat, builtinNumberFormat: undefined }),
+  };
+}
+
+function colorAt(value: number, levels: readonly number[], colors: readonly string[]): string {
+  const next = levels.findIndex(level => value <= level);
+  if (next <= 0) return next === 0 ? colors[0] : colors.at(-1)!;
+  const [from, to] = [levels[next - 1], levels[next]];
+  const share = to === from ? 0 : (value - from) / (to - from);
+  const channel = (color: string, shift: number) => (Number.parseInt(color.slice(1), 16) >> shift) & 255;
+  const mixed = [16, 8, 0].map(shift => {
+    const [one, other] = [channel(colors[next - 1], shift), channel(colors[next], shift)];
+    return Math.round(one + (other - one) * share)
+      .toString(16)
+      .padStart(2, '0');
+  });
+  return `#${mixed.join('').toUpperCase()}`;
+}
+
+/** A bar begins where nothing would be, and grows to the left for what lies below. */
+function barSpan(value: number, [low, high = low]: readonly number[]): { from: number; to: number } {
+  const span = high - low;
+  if (span <= 0) return { from: 0, to: value >= high ? 0.9 : 0 };
+  const share = (at: number) => Math.min(Math.max((at - low) / span, 0), 1);
+  const start = low < 0 ? share(0) : 0;
+  const end = share(value);
+  return { from: Math.min(start, end) * 0.9, to: Math.max(start, end) * 0.9 };
+}

@@ -1,0 +1,132 @@
+// Tables give the cells in them a look; what a cell's own format says lies over it.
+import type { LookRule } from '#xlsx/grid/cells/cell-source.ts';
+import { rangeHolds } from '#xlsx/model/address.ts';
+import type { Sheet, Table } from '#xlsx/model/sheet.ts';
+import type { Border, CellStyle } from '#xlsx/model/style.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { changedFont, type DifferentialFormat } from '#xlsx/read/differential-formats.ts';
+import { type TablePart, type TableStyle, tableParts, tableStyle } from './table-styles.ts';
+
+/** Nothing for a sheet without tables that have a style. */
+export function tableLooks(book: Workbook, sheet: Sheet): LookRule | undefined {
+  const painters = sheet.tables.flatMap(table => {
+    const style = table.look && tableStyle(book, table.look.style);
+    return style ? [new TablePainter(table, style, book.normalFont.color)] : [];
+  });
+  if (painters.length === 0) return undefined;
+  return (row, column, style) =>
+    painters.find(each => rangeHolds(each.table.range, row, column))?.look(row, column, style) ?? style;
+}
+
+/** Where a cell lies in a part of the table: lines between the part's cells differ from those around it. */
+interface PartPlace {
+  readonly part: TablePart;
+  readonly top: boolean;
+  readonly bottom: boolean;
+  readonly left: boolean;
+  readonly right: boolean;
+}
+
+class TablePainter {
+  readonly table: Table;
+  readonly #style: TableStyle;
+  readonly #plainColor: string | undefined;
+  /** Looks made so far, by the cell's own format and the parts that it lies in. */
+  readonly #made = new WeakMap<CellStyle, Map<string, CellStyle>>();
+
+  constructor(table: Table, style: TableStyle, plainColor: string | undefined) {
+    this.table = table;
+    this.#style = style;
+    this.#plainColor = plainColor;
+  }
+
+  look(row: number, column: number, style: CellStyle): CellStyle {
+    const places = this.#places(row, column);
+    const key = places
+      .map(({ part, top, bottom, left, right }) => `${part}${+top}${+bottom}${+left}${+right}`)
+      .join();
+    let looks = this.#made.get(style);
+    if (!looks) this.#made.set(style, (looks = new Map()));
+    let made = looks.get(key);
+    if (!made) looks.set(key, (made = this.#painted(style, places)));
+    return made;
+  }
+
+  #places(row: number, column: number): readonly PartPlace[] {
+    const { range, headerRows, totalsRows, look } = this.table;
+    const { top, left, bottom, right } = range;
+    const [first, last] = [top + headerRows, bottom - totalsRows];
+    const inBody = row >= first && row <= last;
+    const stripe = (at: number, one: TablePart, other: TablePart) => {
+      const sizes = [this.#style[one]?.size ?? 1, this.#style[other]?.size ?? 1];
+      const place = at % (sizes[0] + sizes[1]);
+      const isFirst = place < sizes[0];
+      const within = isFirst ? place : place - sizes[0];
+      return {
+        part: isFirst ? one : other,
+        begins: within === 0,
+        ends: within === sizes[isFirst ? 0 : 1] - 1,
+      };
+    };
+    const places: PartPlace[] = [
+      {
+        part: 'wholeTable',
+        top: row === top,
+        bottom: row === bottom,
+        left: column === left,
+        right: column === right,
+      },
+    ];
+    const inRow = { left: column === left, right: column === right };
+    if (look?.columnStripes && inBody) {
+      const { part, begins, ends } = stripe(column - left, 'firstColumnStripe', 'secondColumnStripe');
+      places.push({ part, top: row === first, bottom: row === last, left: begins, right: ends });
+    }
+    if (look?.rowStripes && inBody) {
+      const { part, begins, ends } = stripe(row - first, 'firstRowStripe', 'secondRowStripe');
+      places.push({ part, top: begins, bottom: ends, ...inRow });
+    }
+    const inColumn = { top: row === top, bottom: row === bottom, left: true, right: true };
+    if (look?.lastColumn && column === right) places.push({ part: 'lastColumn', ...inColumn });
+    if (look?.firstColumn && column === left) places.push({ part: 'firstColumn', ...inColumn });
+    if (row < first)
+      places.push({ part: 'headerRow', top: row === top, bottom: row === first - 1, ...inRow });
+    if (row > last)
+      places.push({ part: 'totalRow', top: row === last + 1, bottom: row === bottom, ...inRow });
+    return places.sort((one, other) => tableParts.indexOf(one.part) - tableParts.indexOf(other.part));
+  }
+
+  #painted(style: CellStyle, places: readonly PartPlace[]): CellStyle {
+    let font: DifferentialFormat['font'];
+    let { fill } = style;
+    const borders: { -readonly [side in 'top' | 'bottom' | 'left' | 'right']?: Border } = {};
+    let tableFill: typeof fill;
+    for (const place of places) {
+      const format = this.#style[place.part]?.format;
+      if (!format) continue;
+      font = { ...font, ...format.font };
+      tableFill = format.fill ?? tableFill;
+      const lines = format.borders;
+      borders.top = (place.top ? lines?.top : lines?.horizontal) ?? borders.top;
+      borders.bottom = (place.bottom ? lines?.bottom : lines?.horizontal) ?? borders.bottom;
+      borders.left = (place.left ? lines?.left : lines?.vertical) ?? borders.left;
+      borders.right = (place.right ? lines?.right : lines?.vertical) ?? borders.right;
+    }
+    fill ??= tableFill;
+    const { color } = style.font;
+    const isPlain = color === undefined || color === this.#plainColor;
+    const own = isPlain ? {} : { color };
+    return {
+      ...style,
+      font: font ? { ...changedFont(style.font, font), ...own } : style.font,
+      fill,
+      borders: {
+        ...style.borders,
+        top: style.borders.top ?? borders.top,
+        bottom: style.borders.bottom ?? borders.bottom,
+        left: style.borders.left ?? borders.left,
+        right: style.borders.right ?? borders.right,
+      },
+    };
+  }
+}
