@@ -93,6 +93,7 @@ export function paintPlainPath(context: PaintContext, item: PathPrimitive): void
     traceCommands(context, item.commands, item.x, item.y);
   };
   trace();
+  if (item.blend) context.globalCompositeOperation = item.blend;
   if (item.fill) {
     context.fillStyle = item.fill;
     context.fill();
@@ -110,6 +111,7 @@ export function paintPlainPath(context: PaintContext, item: PathPrimitive): void
     }
     context.restore();
   }
+  if (item.blend) context.globalCompositeOperation = 'source-over';
   if (!item.stroke) return;
   trace();
   const isInside = item.strokeInside && item.commands.some(command => command[0] === 'Z');

@@ -4,6 +4,7 @@ import type { Effects } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import type { PathPrimitive, Primitive, SceneSource } from '#types/scene.ts';
+import { withFillOverlay } from './fill-overlay.ts';
 import { isVisibleFill, pathFill } from './fill-paint.ts';
 import { strokeOf, withLineEnds } from './line-paint.ts';
 import { outlineOf } from './outlines.ts';
@@ -39,48 +40,58 @@ export function shapePrimitives(
   context: ShapeContext = {},
 ): readonly Primitive[] {
   const { fill, line, effects = {}, geometry = noGeometry, adjustments } = shape;
-  const { colors = {}, source, pictureOf } = context;
+  const { colors = {}, source } = context;
   if (![frame.x, frame.y, frame.width, frame.height].every(Number.isFinite)) return [];
   const plane = planeOf(frame);
   const { box, transform } = plane;
-  const stroke = strokeOf(line, colors);
-  const picture = fill?.type === 'picture' ? pictureOf?.(fill) : undefined;
-  const place = {
-    kind: 'path' as const,
-    ...box,
-    ...(transform && { transform }),
-    ...(source && { source }),
-  };
-  const painted = outlineOf(geometry, frame.width, frame.height, adjustments).paths.flatMap(path => {
-    const items: Primitive[] = [];
+  const place = { kind: 'path' as const, ...box, ...(transform && { transform }), ...(source && { source }) };
+  const { paths } = outlineOf(geometry, frame.width, frame.height, adjustments);
+  const painted = paths.flatMap(path => {
+    const outline = { ...place, commands: path.commands };
     const paint = pathFill(fill, path.fill, colors, frame.rotation);
-    const isFilled = path.fill !== 'none' && isVisibleFill(fill);
-    if (isFilled && picture)
-      items.push(...pictureFill(fill, picture, { ...place, commands: path.commands }, colors));
-    const isStroked = stroke && path.stroke;
-    if (!isStroked || !line) {
-      if (Object.keys(paint).length) items.push({ ...place, ...paint, commands: path.commands });
-      return items;
-    }
-    const ended = withLineEnds(path.commands, line, stroke.strokeWidth ?? 1);
-    if (ended.heads.length === 0) items.push({ ...place, ...paint, ...stroke, commands: path.commands });
-    else {
-      if (Object.keys(paint).length) items.push({ ...place, ...paint, commands: path.commands });
-      items.push({ ...place, ...stroke, commands: ended.commands });
-    }
-    const { dash: _, ...solid } = stroke;
-    const heads = ended.heads.map(
-      ({ commands, isOpen }): PathPrimitive => ({
-        ...place,
-        commands,
-        ...(isOpen ? solid : { fill: stroke.stroke! }),
-      }),
-    );
-    return [...items, ...heads];
+    const pictures = path.fill === 'none' ? [] : picturesIn(outline, fill, context);
+    const lines = line && path.stroke ? strokedPaths(outline, paint, line, colors) : undefined;
+    return [...pictures, ...(lines ?? (isPainted(paint) ? [{ ...outline, ...paint }] : []))];
   });
+  const filled = paths.filter(path => path.fill !== 'none' && isVisibleFill(fill));
+  const outlines = filled.map(({ commands }) => ({ ...place, commands }));
+  const { fillOverlay } = effects;
+  const mixed = fillOverlay ? withFillOverlay(painted, outlines, fillOverlay, colors) : painted;
   return [
     ...effectsBelow(painted, effects, plane, colors),
-    ...softEdged(painted, effects.softEdgeRadiusPt),
+    ...softEdged(mixed, effects.softEdgeRadiusPt),
     ...innerShadows(painted, effects, plane, colors),
   ];
+}
+
+const isPainted = (paint: object): boolean => Object.keys(paint).length > 0;
+
+function picturesIn(
+  outline: PathPrimitive,
+  fill: Fill | undefined,
+  { colors = {}, pictureOf }: ShapeContext,
+): Primitive[] {
+  const picture = fill?.type === 'picture' ? pictureOf?.(fill) : undefined;
+  return fill && picture ? pictureFill(fill, picture, outline, colors) : [];
+}
+
+/** The path with its fill, its line and the ends of that; nothing for a line that isn't drawn. */
+function strokedPaths(
+  outline: PathPrimitive,
+  paint: Partial<PathPrimitive>,
+  line: Outline,
+  colors: ColorsBySlot,
+): PathPrimitive[] | undefined {
+  const stroke = strokeOf(line, colors);
+  if (!stroke) return undefined;
+  const ended = withLineEnds(outline.commands, line, stroke.strokeWidth ?? 1);
+  if (ended.heads.length === 0) return [{ ...outline, ...paint, ...stroke }];
+  const { dash: _, ...solid } = stroke;
+  const heads = ended.heads.map(({ commands, isOpen }) => ({
+    ...outline,
+    commands,
+    ...(isOpen ? solid : { fill: stroke.stroke! }),
+  }));
+  const filled = isPainted(paint) ? [{ ...outline, ...paint }] : [];
+  return [...filled, { ...outline, ...stroke, commands: ended.commands }, ...heads];
 }

@@ -69,7 +69,15 @@ function isForeign({ id, shapeType, imageData }: SlideShape, { slideShapes }: Sh
   return shapeType === 'CHART' || shapeType === 'EMBEDDED_OLE_OBJECT' || shapeType === 'GRAPHIC_FRAME';
 }
 
-const effectsOf = ({ shadow, innerShadow, glow, reflection, softEdgeRadiusPt }: SlideShape): Effects => ({
+const effectsOf = ({
+  shadow,
+  innerShadow,
+  glow,
+  reflection,
+  softEdgeRadiusPt,
+  fillOverlay,
+}: SlideShape): Effects => ({
+  ...(fillOverlay && { fillOverlay }),
   ...(shadow && { shadow }),
   ...(innerShadow && { innerShadow }),
   ...(glow && { glow }),

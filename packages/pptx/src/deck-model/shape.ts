@@ -5,6 +5,7 @@
 // stay references to its slots (`theme:accent1|lumMod=75000`), with the slide's color map already applied. Lists of shapes are flat and
 // in painting order: a member names its group by `parentGroupId`.
 import type {
+  FillOverlay,
   Glow,
   InnerShadow,
   OuterShadow,
@@ -176,6 +177,7 @@ export interface SlideShape extends PictureRecolor {
   readonly glow?: Glow;
   readonly reflection?: Reflection;
   readonly softEdgeRadiusPt?: number;
+  readonly fillOverlay?: FillOverlay;
   readonly threeD?: ThreeD;
   /** 3-D settings of the text body. */
   readonly textThreeD?: ThreeD;

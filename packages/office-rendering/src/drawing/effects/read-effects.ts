@@ -5,7 +5,8 @@ import { oneOf, percentAttr } from '#drawing/attribute-values.ts';
 import { hexOf } from '#drawing/colors/color-spaces.ts';
 import { parseCssColor, withTransforms } from '#drawing/colors/color-text.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
-import type { Effects, OuterShadow, Reflection } from '#drawing/model/effects.ts';
+import { readFill } from '#drawing/fills/read-fill.ts';
+import type { Effects, FillOverlay, OuterShadow, Reflection } from '#drawing/model/effects.ts';
 import type { ColorText, RectAlignment } from '#drawing/model/paint.ts';
 
 const emuPerPoint = 12_700;
@@ -25,6 +26,7 @@ export function readEffects(parent: XmlNode | undefined, context: ColorContext =
   const reflection = child(list, 'reflection');
   const softEdge = points(child(list, 'softEdge'), 'rad');
   const blur = points(child(list, 'blur'), 'rad');
+  const overlay = readOverlay(child(list, 'fillOverlay'), context);
   return {
     ...(outer && { shadow: readOuterShadow(outer, context) }),
     ...(inner && { innerShadow: { kind: 'innerShadow', ...tinted(inner, context), ...thrown(inner) } }),
@@ -40,7 +42,15 @@ export function readEffects(parent: XmlNode | undefined, context: ColorContext =
     ...(reflection && { reflection: readReflection(reflection) }),
     ...(softEdge > 0 && { softEdgeRadiusPt: softEdge }),
     ...(blur > 0 && { blurRadiusPt: blur }),
+    ...(overlay && { fillOverlay: overlay }),
   };
+}
+
+const blends = ['over', 'mult', 'screen', 'darken', 'lighten'] as const;
+
+function readOverlay(overlay: XmlNode | undefined, context: ColorContext): FillOverlay | undefined {
+  const fill = readFill(overlay, context);
+  return fill && { blend: oneOf(attrIfAny(overlay, 'blend'), blends) ?? 'over', fill };
 }
 
 function readOuterShadow(shadow: XmlNode, context: ColorContext): OuterShadow {

@@ -1,6 +1,6 @@
 // Shadows, glows, reflections and 3-D settings. Lengths are points unless a name says EMU, angles are
 // degrees, opacities and scales are fractions.
-import type { ColorText, RectAlignment } from './paint.ts';
+import type { ColorText, Fill, RectAlignment } from './paint.ts';
 
 export interface OuterShadow {
   readonly kind: 'outerShadow';
@@ -57,6 +57,12 @@ export interface Reflection {
   readonly rotateWithShape: boolean;
 }
 
+/** A second fill that is mixed with what the shape shows already. */
+export interface FillOverlay {
+  readonly blend: 'over' | 'mult' | 'screen' | 'darken' | 'lighten';
+  readonly fill: Fill;
+}
+
 /** The effects of one shape or one run of text; only those that are there. */
 export interface Effects {
   readonly shadow?: OuterShadow;
@@ -66,6 +72,7 @@ export interface Effects {
   readonly reflection?: Reflection;
   readonly softEdgeRadiusPt?: number;
   readonly blurRadiusPt?: number;
+  readonly fillOverlay?: FillOverlay;
 }
 
 export interface SphereRotation {

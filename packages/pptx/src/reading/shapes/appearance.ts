@@ -73,6 +73,7 @@ export type PaintLook = Pick<
   | 'glow'
   | 'reflection'
   | 'softEdgeRadiusPt'
+  | 'fillOverlay'
   | 'threeD'
   | 'styleRefs'
 >;
