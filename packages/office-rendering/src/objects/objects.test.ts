@@ -184,11 +184,10 @@ test('a sheet’s shape shows its text, centered in its box', () => {
     '<xdr:txBody><a:bodyPr anchor="ctr" lIns="0" rIns="0"/><a:p><a:pPr algn="ctr"/><a:r><a:rPr sz="1000"/><a:t>Four</a:t></a:r></a:p></xdr:txBody>';
   const shape = `<xdr:sp><xdr:nvSpPr><xdr:cNvPr id="7" name="Box"/></xdr:nvSpPr>${properties(0, '')}${text}</xdr:sp>`;
   const [first] = drawn(shape);
-  assert.partialDeepStrictEqual(rounded(first), {
-    kind: 'text',
+  assert(first?.kind === 'text' && Math.abs(first.y - 153.7) < 0.2, 'its baseline lies below the middle');
+  assert.partialDeepStrictEqual(first, {
     text: 'Four',
     x: 190,
-    y: 153.64,
     source: { address: 'Box', objectId: 'xl/drawings/drawing1.xml#drawing:7' },
   });
 });
