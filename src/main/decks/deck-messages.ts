@@ -16,7 +16,16 @@ export type DeckQuestion =
       readonly deck: string;
       readonly bytes: Uint8Array;
       readonly kept: number;
-      readonly steps: readonly (readonly unknown[])[];
+      /** JSON: a list of steps, each a list of operations. */
+      readonly steps: Uint8Array;
+    }
+  /** A presentation of nothing but these slides, as they are after so many steps. */
+  | {
+      readonly ask: 'slides';
+      readonly deck: string;
+      readonly bytes: Uint8Array;
+      readonly kept: number;
+      readonly slides: readonly number[];
     }
   /** The file with a batch of edits in it; `partial` leaves out those that can't be applied. */
   | {

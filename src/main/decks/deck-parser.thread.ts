@@ -8,7 +8,7 @@ import { createIdleGc } from '#main/threads/idle-collection.ts';
 import { exitWhenRetired, isRetireRequest } from '#main/threads/retire.ts';
 import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
-import { EditedDeck, type Step } from '#pptx/edit/steps/edited-deck.ts';
+import { EditedDeck } from '#pptx/edit/steps/edited-deck.ts';
 import { type ProgressiveDeck, parsePptxProgressive } from '#pptx/reading/parse-pptx.ts';
 import { drawablePicture } from '#render/pictures/drawable-picture.ts';
 import type { DeckReply, DeckRequest } from './deck-messages.ts';
@@ -64,18 +64,29 @@ async function applyAll(request: Extract<DeckRequest, { ask: 'edited' }>): Promi
   reply({ id, bytes }, bytes);
 }
 
-function applySteps({ id, deck: key, bytes, kept, steps }: Extract<DeckRequest, { ask: 'step' }>): void {
+type EditRequest = Extract<DeckRequest, { ask: 'step' | 'slides' }>;
+
+/** Answers nothing when the steps before aren't known. */
+function edit(request: EditRequest): void {
+  const { id, deck: key, bytes, kept } = request;
   let deck = edited.get(key);
   if (deck === undefined) edited.set(key, (deck = new EditedDeck(bytes)));
-  const change = deck.holds(kept) ? json(deck.edit(kept, steps as readonly Step[])) : undefined;
-  reply({ id, change }, ...(change ? [change] : []));
+  if (!deck.holds(kept)) {
+    reply({ id, change: undefined });
+    return;
+  }
+  const change =
+    request.ask === 'slides'
+      ? deck.slidesOnly(kept, request.slides)
+      : json(deck.edit(kept, JSON.parse(new TextDecoder().decode(request.steps))));
+  reply({ id, change }, change);
 }
 
 async function answer(request: Exclude<DeckRequest, { ask: 'forget' }>): Promise<void> {
   const { id, deck: key } = request;
   if (request.ask === 'open') return open(id, key, request.bytes);
   if (request.ask === 'edited') return applyAll(request);
-  if (request.ask === 'step') return applySteps(request);
+  if (request.ask === 'step' || request.ask === 'slides') return edit(request);
   const deck = decks.get(key);
   if (deck === undefined) throw new Error('No presentation is open.');
   if (request.ask === 'layouts') {

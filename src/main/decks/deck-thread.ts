@@ -24,7 +24,7 @@ type AnswerTo<Question extends DeckQuestion> = Question['ask'] extends 'open'
     ? Extract<Answer, { readonly layouts: Uint8Array }>
     : Question['ask'] extends 'edited'
       ? Extract<Answer, { readonly bytes: Uint8Array }>
-      : Question['ask'] extends 'step'
+      : Question['ask'] extends 'step' | 'slides'
         ? Extract<Answer, { readonly change: unknown }>
         : Extract<Answer, { readonly picture: unknown }>;
 

@@ -90,6 +90,11 @@ export function installDecks(host: DecksHost): Decks {
     return answer.change;
   });
 
+  messages.answer(deckChannels.copySlides, async ({ kept, slides, ...request }) => {
+    const answer = await thread.ask({ ask: 'slides', ...(await deckOf(documentOf(request))), kept, slides });
+    return answer.change;
+  });
+
   messages.answer(deckChannels.masterLayouts, async request => {
     const { deck } = await deckOf(documentOf(request));
     return (await thread.ask({ ask: 'layouts', deck, masterId: request.masterId })).layouts;

@@ -1,9 +1,9 @@
 // The editor of presentations: the slide in front with its notes, and all slides beside it.
 import type { ComponentType } from 'react';
 import { DocumentOutput } from '#pages/output/document-output.ts';
-import { pageMeasurer, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
+import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
+import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
-import { Caret } from '#pages/shared/surface/caret.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
 import type {
   DocumentView,
@@ -11,7 +11,6 @@ import type {
   DocumentViewState,
   ViewHost,
 } from '#pages/workbench/document-view.ts';
-import { mapPoint } from '#painting/scene/affine.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -20,22 +19,30 @@ import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
-import { caretAt as caretOfText } from '#viewer/text/places/text-places.ts';
+import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
+import { SlideClips } from './clipboard/slide-clips.ts';
+import { allCommands, shapeMenu, slideMenu } from './commands/all-commands.ts';
+import { moveSlides } from './commands/slide-commands.ts';
 import { DeckEditor, type EditOptions } from './deck/deck-editor.ts';
 import { DeckSession, type ReadySlide } from './deck/deck-session.ts';
-import { NotesPane } from './notes.ts';
+import { LayoutPictures } from './panes/layout-pictures.ts';
+import { NotesPane, notesWith, type WrittenNotes } from './panes/notes.ts';
+import { Thumbnails } from './panes/thumbnails.ts';
+import { slideRibbon } from './ribbon.ts';
 import { ShapeDrawing } from './shapes/drawing.ts';
 import { SlidePointer } from './shapes/pointer.ts';
 import { nothing, type SlideSelection, selectedShapes, withMembers } from './shapes/selection.ts';
 import { pressShapeKey } from './shapes/shape-keys.ts';
 import { ShapeMoves } from './shapes/shape-moves.ts';
-import { slideCommands, slideRibbon } from './slide-commands.ts';
+import { SlideFind } from './slide-find.ts';
+import { SlideCaret } from './stage/slide-caret.ts';
 import { paintMarks } from './stage/slide-marks.ts';
 import { SlideSurface } from './stage/slide-surface.ts';
-import { Thumbnails } from './thumbnails.ts';
+import { FormatPainter } from './typing/format-painter.ts';
 import { TextKeys } from './typing/text-keys.ts';
-import { isCaret, wholeText } from './typing/text-range.ts';
-import { linesOf, TextTyping } from './typing/text-typing.ts';
+import { wholeText } from './typing/text-range.ts';
+import { holdsText, linesOf, type TextTarget } from './typing/text-target.ts';
+import { TextTyping } from './typing/text-typing.ts';
 
 export const openPresentation: DocumentViewFactory = async (document, host) => {
   const [session] = await Promise.all([DeckSession.open(document), readyFonts()]);
@@ -53,7 +60,11 @@ export interface ViewEdit extends EditOptions {
   readonly select?: SlideSelection;
 }
 
-const unitsPerPoint = 96 / 72;
+export interface InsertOptions {
+  readonly opensText?: boolean;
+  /** An empty placeholder that the shape takes the place of. */
+  readonly instead?: SlideShape | undefined;
+}
 
 export class SlidesView implements DocumentView {
   readonly session: DeckSession;
@@ -61,27 +72,32 @@ export class SlidesView implements DocumentView {
   readonly surface: SlideSurface;
   readonly output: DocumentOutput;
   readonly typing = new TextTyping(this);
+  readonly painter = new FormatPainter(this);
   readonly drawing = new ShapeDrawing(this);
+  readonly clips = new SlideClips(this);
+  readonly find = new SlideFind(this);
   readonly input: TextInput;
   readonly moves: ShapeMoves;
   /** The member of a group that a click selects, unless the pointer moves on. */
   memberAfterClick: number | undefined;
   readonly #keys = new TextKeys(this);
-  readonly #caret: Caret;
+  readonly #caret: SlideCaret;
   readonly #thumbnails: Thumbnails;
-  readonly #notes = new NotesPane();
+  readonly #layouts: LayoutPictures;
+  readonly #notes = new NotesPane(notes => this.#writeNotes(notes));
   readonly #element = document.createElement('div');
   readonly #store = new Store<DocumentViewState>(emptyState);
   readonly #stopDeck: () => void;
+  readonly #handedOver = new Map<number, object>();
   #editor: DeckEditor<Place>;
   #document: OpenedDocument;
   #current = 0;
+  #slides: readonly number[] = [0];
   #selection: SlideSelection = nothing;
   #preview: { readonly slide: Slide; readonly live: ReadonlySet<number> } | undefined;
   #box: Box | undefined;
   #dialog: ComponentType | undefined;
   #telling: ReturnType<typeof setTimeout> | undefined;
-  readonly #handedOver = new Map<number, object>();
 
   constructor(session: DeckSession, opened: OpenedDocument, host: ViewHost) {
     this.session = session;
@@ -97,15 +113,24 @@ export class SlidesView implements DocumentView {
       insert: text => this.#insert(text),
       compose: text => this.typing.compose(text),
       key: event => this.#key(event),
-      clipboard: event => event.preventDefault(),
-      focused: () => this.#showCaret(),
+      clipboard: event => this.clips.event(event),
+      focused: () => this.#caret.show(this),
     });
-    this.#caret = new Caret(this.surface.canvas, this.input.element);
+    this.#caret = new SlideCaret(this.surface, this.input);
     this.moves = new ShapeMoves(this);
     new SlidePointer(this);
-    this.#thumbnails = new Thumbnails(session, index => {
-      this.showSlide(index);
-      this.#thumbnails.element.focus();
+    this.#layouts = new LayoutPictures(session, () => this.changed());
+    this.#thumbnails = new Thumbnails(session, {
+      choose: (slides, front) => this.selectSlides(slides, front),
+      move: to => void moveSlides(this, this.#slides, to),
+      open: slide => {
+        this.showSorter(false);
+        this.showSlide(slide);
+        this.focus();
+      },
+      run: command => this.run(command),
+      clipboard: event => this.clips.event(event),
+      menu: event => this.#openMenu(event, slideMenu),
     });
     this.output = new DocumentOutput({
       document: () => this.#document,
@@ -126,6 +151,10 @@ export class SlidesView implements DocumentView {
     return this.session.deck.state();
   }
 
+  get docId(): string {
+    return this.#document.docId;
+  }
+
   get editor(): DeckEditor<Place> {
     return this.#editor;
   }
@@ -141,6 +170,16 @@ export class SlidesView implements DocumentView {
 
   get count(): number {
     return this.deck.slides.length;
+  }
+
+  /** The slides that are chosen beside the one in front, in their order. */
+  get slideSelection(): readonly number[] {
+    return this.#slides;
+  }
+
+  /** Whether keys and the clipboard are about slides rather than what is on them. */
+  get isInThumbnails(): boolean {
+    return this.#thumbnails.element.contains(document.activeElement);
   }
 
   get selection(): SlideSelection {
@@ -159,12 +198,17 @@ export class SlidesView implements DocumentView {
     return !this.#notes.element.hidden;
   }
 
+  get showsSorter(): boolean {
+    return this.#thumbnails.isSorter;
+  }
+
   mount(host: HTMLElement): void {
     host.append(this.#element);
   }
 
   focus(): void {
-    this.input.focus();
+    if (this.showsSorter) this.#thumbnails.element.focus();
+    else this.input.focus();
   }
 
   shown(): void {}
@@ -184,11 +228,24 @@ export class SlidesView implements DocumentView {
     this.changed();
   }
 
+  showSorter(on: boolean): void {
+    if (on === this.showsSorter) return;
+    this.#element.toggleAttribute('data-sorter', on);
+    this.#thumbnails.isSorter = on;
+    this.focus();
+    this.changed();
+  }
+
   /** The nearest slide that there is. */
   showSlide(index: number, selection: SlideSelection = nothing): void {
     const next = Math.max(0, Math.min(index, this.count - 1));
-    if (next !== this.#current) this.#editor.endStep();
-    this.#current = next;
+    this.selectSlides([next], next, selection);
+  }
+
+  selectSlides(slides: readonly number[], front: number, selection: SlideSelection = nothing): void {
+    if (front !== this.#current) this.#editor.endStep();
+    this.#slides = slides;
+    this.#current = front;
     this.#selection = selection;
     this.#deckChanged();
   }
@@ -197,14 +254,19 @@ export class SlidesView implements DocumentView {
     this.#selection = selection;
     this.typing.forgetLook();
     this.#repaint();
-    this.#showCaret(true);
+    this.#caret.show(this, true);
     this.moves.show();
     this.changed();
   }
 
-  /** Opens the text of a shape with all of it selected. */
-  openText(shape: SlideShape): void {
-    this.select({ shapes: [shape.id], text: wholeText(linesOf(shape)) });
+  /** Opens the text of a shape or cell with all of it selected. */
+  openText({ shape, cell }: TextTarget): void {
+    this.focus();
+    this.select({
+      shapes: [shape.id],
+      ...(cell && { cell }),
+      text: wholeText(linesOf({ shape, cell })),
+    });
   }
 
   /** Edits the deck as an undo step with this name; settles when the deck's thread has done it. */
@@ -215,13 +277,16 @@ export class SlidesView implements DocumentView {
     }
     if (operations.length === 0) return;
     const { select, ...rest } = options;
+    const place = this.#place();
     if (select) this.#selection = select;
-    await this.#editor.edit(name, operations, rest);
+    // Whoever clicked in the ribbon goes on in the presentation.
+    if (!this.find.isOpen && !this.#element.contains(document.activeElement)) this.focus();
+    await this.#editor.edit(name, operations, place, rest);
   }
 
   undo(): void {
     this.input.finish();
-    this.#goTo(this.#editor.undo());
+    this.#goTo(this.#editor.undo(this.#place()));
   }
 
   redo(): void {
@@ -234,16 +299,24 @@ export class SlidesView implements DocumentView {
   }
 
   /** Inserts a shape on the slide in front and selects it. */
-  async insertShape(name: string, shape: ShapeInsert, opensText = false): Promise<void> {
+  async insertShape(name: string, shape: ShapeInsert, options: InsertOptions = {}): Promise<void> {
     const { slide } = this;
     if (!slide) return;
+    const { opensText = false, instead } = options;
     const { index: slideIndex, partPath, shapes: before } = slide;
-    await this.edit(name, [{ type: 'shape.insert', slideIndex, shape }]);
-    const shapes = this.slide?.partPath === partPath ? this.slide.shapes : [];
-    const made = shapes.find(
-      each => each.parentGroupId === undefined && !before.some(({ id }) => id === each.id),
+    await this.edit(
+      name,
+      [
+        { type: 'shape.insert', slideIndex, shape },
+        ...(instead ? [{ type: 'shape.delete', slideIndex, shapeId: String(instead.id) } as const] : []),
+      ],
+      { select: nothing },
     );
-    if (made && opensText) this.openText(made);
+    const shapes = this.slide?.partPath === partPath ? this.slide.shapes : [];
+    const isNew = ({ id, parentGroupId }: SlideShape) =>
+      parentGroupId === undefined && !before.some(each => each.id === id);
+    const made = shapes.find(isNew);
+    if (made && opensText) this.openText({ shape: made });
     else if (made) this.select({ shapes: [made.id] });
   }
 
@@ -264,11 +337,18 @@ export class SlidesView implements DocumentView {
     const member = this.memberAfterClick;
     this.memberAfterClick = undefined;
     if (member !== undefined) this.select({ shapes: [member] });
+    if (this.painter.isOn) this.painter.finish();
   }
 
-  run(command: string): void {
-    const found = this.state().commands.get(command);
-    if (found?.enabled) void found.run();
+  run(id: string): void {
+    this.runCommand(id).catch(error => this.host.showError(error));
+  }
+
+  /** Runs a command as it is now, and waits until it is done. */
+  async runCommand(id: string): Promise<void> {
+    this.tell();
+    const command = this.state().commands.get(id);
+    if (command?.enabled) await command.run();
   }
 
   openDialog(dialog: ComponentType | undefined): void {
@@ -305,6 +385,7 @@ export class SlidesView implements DocumentView {
     clearTimeout(this.#telling);
     this.#stopDeck();
     this.session.close();
+    this.#layouts.close();
     this.#thumbnails.remove();
     this.surface.remove();
     this.#element.remove();
@@ -319,10 +400,15 @@ export class SlidesView implements DocumentView {
     clearTimeout(this.#telling);
     this.#telling = undefined;
     const dialog = this.output.dialog ?? this.#dialog;
+    const find = this.find.state;
     const place = { number: this.#current + 1, count: this.count };
     this.#store.set({
-      commands: slideCommands(this),
-      ribbon: slideRibbon,
+      commands: allCommands(this),
+      ribbon: slideRibbon({
+        theme: this.slide ? surroundingsOf(this.deck, this.slide).theme : this.deck.theme,
+        layouts: this.#layouts.choices(this.slide),
+        selected: selectedKind(this.selected),
+      }),
       status: [
         { id: 'slide', text: this.count ? tr('Slide {number} of {count}', place) : tr('No slides') },
         { id: 'notes', text: tr('Notes'), command: 'view.notes' },
@@ -331,6 +417,7 @@ export class SlidesView implements DocumentView {
       editGeneration: this.#editor.generation,
       unsaved: this.#editor.isUnsaved,
       panes: [],
+      ...(find && { find }),
       ...(dialog && { dialog }),
     });
   }
@@ -340,8 +427,11 @@ export class SlidesView implements DocumentView {
       show: next => this.session.deck.set(next),
       apply: (kept, steps) => this.session.apply(kept, steps),
       failed: error => void this.host.showError(error),
-      place: () => ({ slide: this.#current, selection: this.#selection }),
     });
+  }
+
+  #place(): Place {
+    return { slide: this.#current, selection: this.#selection };
   }
 
   #build(): void {
@@ -351,8 +441,17 @@ export class SlidesView implements DocumentView {
     const stage = document.createElement('div');
     stage.className = 'slide-stage';
     stage.append(this.surface.element);
+    stage.addEventListener('contextmenu', event => this.#openMenu(event, shapeMenu(this)));
     middle.append(stage, this.#notes.element);
     this.#element.append(this.#thumbnails.element, middle);
+  }
+
+  #openMenu(event: MouseEvent, entries: readonly string[]): void {
+    event.preventDefault();
+    this.tell();
+    openPopupMenu(this.#element, { x: event.clientX, y: event.clientY }, entries, this.state().commands, id =>
+      this.run(id),
+    );
   }
 
   #goTo(place: Place | undefined): void {
@@ -360,11 +459,15 @@ export class SlidesView implements DocumentView {
   }
 
   #deckChanged(): void {
-    this.#current = Math.max(0, Math.min(this.#current, this.count - 1));
-    this.#thumbnails.show(this.#current);
+    const last = Math.max(0, this.count - 1);
+    this.#current = Math.max(0, Math.min(this.#current, last));
+    const chosen = this.#slides.filter(index => index <= last);
+    this.#slides = chosen.includes(this.#current) ? chosen : [this.#current];
+    this.#thumbnails.show(this.#current, this.#slides);
+    this.#notes.readOnly = this.readOnly;
     this.#notes.show(this.slide?.notes);
     this.#repaint();
-    this.#showCaret(true);
+    this.#caret.show(this, true);
     this.moves.show();
     this.changed();
   }
@@ -374,8 +477,8 @@ export class SlidesView implements DocumentView {
     const { slide } = this;
     if (!slide || slide.stub) return;
     const shown = this.#preview?.slide ?? slide;
-    const live =
-      this.#preview?.live ?? withMembers(slide, this.#selection.text ? this.#selection.shapes : []);
+    const open = this.#selection.text ? this.#selection.shapes : [];
+    const live = this.#preview?.live ?? withMembers(slide, open);
     const ready = this.session.readyToEdit(shown);
     if (!(ready instanceof Promise)) {
       this.surface.show(ready, live);
@@ -389,45 +492,48 @@ export class SlidesView implements DocumentView {
   }
 
   #paintMarks(context: CanvasRenderingContext2D, unit: number): void {
-    const text = this.typing.open;
-    const selected = selectedShapes(this.#preview?.slide ?? this.slide, this.#selection);
-    paintMarks(context, { selected, text, guides: this.moves.guides, box: this.#box }, unit);
+    const slide = this.#preview?.slide ?? this.slide;
+    const selected = selectedShapes(slide, this.#selection);
+    const { cells } = this.#selection;
+    const [table] = selected;
+    paintMarks(
+      context,
+      {
+        selected,
+        text: this.typing.open,
+        guides: this.moves.guides,
+        box: this.#box,
+        cells:
+          slide && cells && table ? { area: cells, placed: this.session.cells(slide, table) } : undefined,
+      },
+      unit,
+    );
   }
 
   #placed(): void {
     // The surface tells its first place while this view is still being made.
     if (!this.moves) return;
     this.moves.show();
-    this.#showCaret();
+    this.#caret.show(this);
     this.changed();
   }
 
-  #showCaret(reveals = false): void {
-    const open = this.typing.open;
-    const caret = open && caretOfText(open.placed.layout, open.range.focus, pageMeasurer());
-    if (!open || !caret) {
-      this.#caret.hide();
-      return;
-    }
-    const onSlide = ([x, y]: readonly [number, number]) => {
-      const [across, down] = mapPoint(open.placed.place, x, y);
-      return this.surface.fromSlide({ x: across * unitsPerPoint, y: down * unitsPerPoint });
-    };
-    const [top, foot] = [onSlide(caret.top), onSlide(caret.foot)];
-    const height = Math.hypot(foot.x - top.x, foot.y - top.y);
-    const box = { ...top, width: 0, height };
-    if (reveals) this.surface.canvas.reveal(box);
-    const turn = (Math.atan2(top.x - foot.x, foot.y - top.y) * 180) / Math.PI;
-    this.#caret.show(box, { turn: Math.abs(turn) < 0.1 ? 0 : turn });
-    if (!isCaret(open.range) || document.activeElement !== this.input.element) this.#caret.hide();
+  #writeNotes(notes: WrittenNotes): void {
+    const { slide } = this;
+    if (!slide) return;
+    const next = { ...slide, notes: notesWith(slide.notes, notes) };
+    void this.edit(tr('Notes'), [{ type: 'slide.notes', slideIndex: slide.index, ...notes }], {
+      foreseen: this.withSlide(next),
+      joins: `notes ${slide.partPath}`,
+    });
   }
 
   /** Typing with a selected shape writes its text anew. */
   #insert(text: string): void {
-    const [shape] = this.selected;
+    const [shape, ...others] = this.selected;
     if (!this.#selection.text) {
-      if (!shape?.textEditable || this.selected.length > 1) return;
-      this.openText(shape);
+      if (!shape || others.length > 0 || !holdsText({ shape })) return;
+      this.openText({ shape });
     }
     this.typing.insert(text);
   }
@@ -436,6 +542,13 @@ export class SlidesView implements DocumentView {
     const open = this.typing.open;
     return open ? this.#keys.press(event, open) : pressShapeKey(this, event);
   }
+}
+
+function selectedKind(shapes: readonly SlideShape[]): 'shape' | 'table' | 'picture' | undefined {
+  const [shape] = shapes;
+  if (!shape) return undefined;
+  if (shapes.length === 1 && shape.tableData) return 'table';
+  return shapes.every(({ imageData }) => imageData !== undefined) ? 'picture' : 'shape';
 }
 
 const emptyState: DocumentViewState = {

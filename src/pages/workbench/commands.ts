@@ -56,7 +56,16 @@ export type RibbonControl =
   /** Ends the upper row; without it, both rows come out about equally long. */
   | { readonly kind: 'break' }
   /** Tiles in the ribbon, and all of them in a list that opens below. */
-  | { readonly kind: 'gallery'; readonly command: string; readonly choices: readonly Choice[] };
+  | {
+      readonly kind: 'gallery';
+      readonly command: string;
+      readonly choices: readonly Choice[];
+      /** Only a button with this label stands in the ribbon, and opens the list. */
+      readonly button?: string;
+      readonly large?: boolean;
+      /** For pictures that are no larger than icons. */
+      readonly smallTiles?: boolean;
+    };
 
 /** One entry of a list or gallery; `picture` is a data or blob address. */
 export interface Choice {

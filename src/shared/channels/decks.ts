@@ -11,6 +11,11 @@ export interface DeckVersion {
 /** A deck model as JSON text in UTF-8: only who shows it takes it apart. */
 export type DeckJson = Uint8Array;
 
+/** A presentation after the first `kept` steps of edits since its editor opened it. */
+export interface DeckAfterSteps extends Pick<DeckVersion, 'docId' | 'revision'> {
+  readonly kept: number;
+}
+
 export const deckChannels = {
   /**
    * The deck with its first slides; the others are stubs until `deckCompleted` brings them. `media` is the address
@@ -26,12 +31,16 @@ export const deckChannels = {
    * since the editor opened the presentation. Nothing when those aren't known any more: then ask with all steps.
    */
   editDeck: request<
-    Pick<DeckVersion, 'docId' | 'revision'> & {
-      readonly kept: number;
-      readonly steps: readonly (readonly unknown[])[];
+    DeckAfterSteps & {
+      /** JSON: a list of steps, each a list of operations. */
+      readonly steps: Uint8Array;
     },
     DeckJson | undefined
   >('deck:edit'),
+  /** The file of a presentation that holds nothing but these slides, to be copied from. Nothing as for `editDeck`. */
+  copySlides: request<DeckAfterSteps & { readonly slides: readonly number[] }, Uint8Array | undefined>(
+    'deck:copy-slides',
+  ),
   /** The layouts of a master with their shapes, as JSON, where the deck left them for later. */
   masterLayouts: request<DeckVersion & { readonly masterId: string }, DeckJson>('deck:layouts'),
 };

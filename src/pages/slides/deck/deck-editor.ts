@@ -8,14 +8,12 @@ import type { DeckChange } from '#pptx/edit/steps/deck-change.ts';
 import { joinedOperations } from './join-operations.ts';
 import { mergeChange, withReadSlides } from './merge-change.ts';
 
-export interface EditorHost<Place> {
+export interface EditorHost {
   show(deck: DeckModel): void;
   /** Applies steps behind the first `kept` ones; nothing when those aren't known any more. */
   apply(kept: number, steps: readonly (readonly DeckOperation[])[]): Promise<DeckChange | undefined>;
   /** A step can't be applied, and was taken back. */
   failed(error: unknown): void;
-  /** Where the person is: undo and redo lead back there. */
-  place(): Place;
 }
 
 export interface EditOptions {
@@ -29,13 +27,13 @@ interface Step<Place> {
   readonly name: string;
   readonly joins: string | undefined;
   readonly from: Place;
-  to?: Place;
+  to: Place;
   operations: readonly DeckOperation[];
   /** Stands for the deck after this step; another one after each change of the step. */
   state: object;
   after: DeckModel;
   touched: number;
-  readonly settled: PromiseWithResolvers<void>;
+  settled: PromiseWithResolvers<void>;
 }
 
 /** Steps that grow with each key wait for a pause before they are applied. */
@@ -44,7 +42,7 @@ const pauseMs = 250;
 const joinsWithinMs = 4000;
 
 export class DeckEditor<Place> {
-  readonly #host: EditorHost<Place>;
+  readonly #host: EditorHost;
   #opened: DeckModel;
   #openedState = {};
   #steps: Step<Place>[] = [];
@@ -57,7 +55,7 @@ export class DeckEditor<Place> {
   #saved: object = this.#openedState;
   #generation = 0;
 
-  constructor(deck: DeckModel, host: EditorHost<Place>) {
+  constructor(deck: DeckModel, host: EditorHost) {
     this.#opened = deck;
     this.#host = host;
   }
@@ -88,6 +86,14 @@ export class DeckEditor<Place> {
     return this.#steps[this.#count]?.name;
   }
 
+  /** Settles with the number of steps in force, when the deck's thread has applied all of them. */
+  async applied(): Promise<number> {
+    this.endStep();
+    this.#wake();
+    while (this.#applied < this.#count) await this.#steps[this.#applied]!.settled.promise;
+    return this.#count;
+  }
+
   /** All edits since the presentation was opened. */
   operations(): readonly DeckOperation[] {
     return this.#steps.slice(0, this.#count).flatMap(step => step.operations);
@@ -104,8 +110,16 @@ export class DeckEditor<Place> {
     this.#host.show(this.deck);
   }
 
-  /** Settles when the thread has applied the step; never fails, since a step that can't be applied is taken back. */
-  edit(name: string, operations: readonly DeckOperation[], options: EditOptions = {}): Promise<void> {
+  /**
+   * Undo and redo lead back to `place`. Settles when the thread has applied the step; never fails, since a step that
+   * can't be applied is taken back.
+   */
+  edit(
+    name: string,
+    operations: readonly DeckOperation[],
+    place: Place,
+    options: EditOptions = {},
+  ): Promise<void> {
     const { joins, foreseen = this.deck } = options;
     this.#steps.length = this.#count;
     const now = performance.now();
@@ -116,14 +130,16 @@ export class DeckEditor<Place> {
       : {
           name,
           joins,
-          from: this.#host.place(),
+          from: place,
+          to: place,
           operations: [],
           state: {},
           after: foreseen,
           touched: now,
           settled: Promise.withResolvers(),
         };
-    if (!isJoined) this.#steps.push(step);
+    if (isJoined) renew(step);
+    else this.#steps.push(step);
     step.operations = joinedOperations(step.operations, operations);
     Object.assign(step, { after: foreseen, state: {}, touched: now });
     this.#count = this.#steps.length;
@@ -140,13 +156,14 @@ export class DeckEditor<Place> {
     if (last) last.touched = Number.NEGATIVE_INFINITY;
   }
 
-  /** Answers where the person was before the step. */
-  undo(): Place | undefined {
+  /** Answers where the person was before the step; redo leads to `place`. */
+  undo(place: Place): Place | undefined {
     const step = this.#steps[this.#count - 1];
     if (!step) return undefined;
-    step.to = this.#host.place();
+    step.to = place;
     this.endStep();
     this.#count--;
+    step.settled.resolve();
     this.#moved();
     return step.from;
   }
@@ -154,7 +171,8 @@ export class DeckEditor<Place> {
   redo(): Place | undefined {
     const step = this.#steps[this.#count];
     if (!step) return undefined;
-    this.#count++;
+    renew(step);
+    if (this.#count++ < this.#applied) step.settled.resolve();
     this.#moved();
     void this.#apply();
     return step.to;
@@ -218,4 +236,11 @@ export class DeckEditor<Place> {
       });
     }
   }
+}
+
+/** The step has to be applied again; who waits for it goes on waiting. */
+function renew(step: { settled: PromiseWithResolvers<void> }): void {
+  const earlier = step.settled;
+  step.settled = Promise.withResolvers();
+  void step.settled.promise.then(earlier.resolve);
 }

@@ -7,7 +7,7 @@ import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import type { Slide } from '#pptx/deck-model/slide.ts';
+import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { DeckChange } from '#pptx/edit/steps/deck-change.ts';
 import { IPC } from '#shared/channels.ts';
@@ -16,6 +16,7 @@ import type { Scene } from '#types/scene.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
 import { type DrawnSlide, type SlideLook, SlideStage, sceneOf } from '#viewer/stage/slide-stage.ts';
+import type { PlacedCell } from '#viewer/tables/placed-cells.ts';
 import { DeckPictures } from './deck-pictures.ts';
 import { type OpenDeck, openDeck } from './open-deck.ts';
 
@@ -42,6 +43,7 @@ export class DeckSession {
   #pictures: DeckPictures;
   #ready: Drawings = new WeakMap();
   #withPrompts: Drawings = new WeakMap();
+  readonly #layouts = new Map<string, Promise<readonly SlideLayout[]>>();
   readonly #stopFonts: () => void;
 
   static async open(document: OpenedDocument): Promise<DeckSession> {
@@ -72,6 +74,7 @@ export class DeckSession {
     this.#document = document;
     this.#open = open;
     this.#pictures = new DeckPictures(open.media);
+    this.#layouts.clear();
     return open.deck;
   }
 
@@ -83,11 +86,18 @@ export class DeckSession {
   /** Has the deck's thread apply steps of edits; nothing when it doesn't know those before. */
   async apply(kept: number, steps: readonly (readonly DeckOperation[])[]): Promise<DeckChange | undefined> {
     const { docId, revision } = this.#document;
-    const json = await kestro().request(IPC.editDeck, { docId, revision, kept, steps });
+    const sent = new TextEncoder().encode(JSON.stringify(steps));
+    const json = await kestro().request(IPC.editDeck, { docId, revision, kept, steps: sent });
     if (!json) return undefined;
     const change: DeckChange = JSON.parse(new TextDecoder().decode(json));
     this.#pictures.renew(change.pictures);
     return change;
+  }
+
+  /** The file of a presentation with nothing but these slides, after the first `kept` steps of edits. */
+  copySlides(kept: number, slides: readonly number[]): Promise<Uint8Array | undefined> {
+    const { docId, revision } = this.#document;
+    return kestro().request(IPC.copySlides, { docId, revision, kept, slides });
   }
 
   /** Draws the slide with its pictures, or answers what was drawn before; a promise while pictures load. */
@@ -102,9 +112,31 @@ export class DeckSession {
       : this.ready(slide);
   }
 
+  /** A new slide on this layout, as a gallery shows it. */
+  async layoutPreview(layout: SlideLayout): Promise<ReadySlide> {
+    const full = layout.lazy ? await this.#layout(layout) : layout;
+    const deck = this.deck.state();
+    const shapes = full.ownShapes.filter(({ isPlaceholder }) => isPlaceholder);
+    const slide: Slide = {
+      index: 0,
+      partPath: full.partPath,
+      layoutId: full.id,
+      hidden: false,
+      shapes: shapes.map(({ sourceLayer: _, ...shape }) => ({ ...shape, textContent: '', textLines: [] })),
+      ...(full.backgroundFill && { backgroundFill: full.backgroundFill }),
+    };
+    const layouts = deck.layouts.map(each => (each === layout ? full : each));
+    return this.#draw(slide, 'edit', { ...deck, layouts });
+  }
+
   /** Where the text of a slide's shape stands. */
   text(slide: Slide, shape: SlideShape): PlacedText {
     return this.#stage.text(this.deck.state(), slide, shape);
+  }
+
+  /** The cells of a slide's table; none for another shape. */
+  cells(slide: Slide, shape: SlideShape): readonly PlacedCell[] {
+    return shape.tableData ? this.#stage.cells(this.deck.state(), slide, shape) : [];
   }
 
   /** The slide as a page that other processes can paint. */
@@ -128,8 +160,22 @@ export class DeckSession {
     return ready;
   }
 
-  #draw(slide: Slide, look: SlideLook): ReadySlide | Promise<ReadySlide> {
-    const drawn = this.#stage.draw(this.deck.state(), slide, look);
+  /** Layouts that no slide stood on when the deck was opened are read when somebody looks for them. */
+  async #layout(layout: SlideLayout): Promise<SlideLayout> {
+    const { masterId, partPath } = layout;
+    let reading = this.#layouts.get(masterId);
+    if (!reading) {
+      const { docId, revision } = this.#document;
+      reading = kestro()
+        .request(IPC.masterLayouts, { docId, revision, masterId })
+        .then((json): readonly SlideLayout[] => JSON.parse(new TextDecoder().decode(json)));
+      this.#layouts.set(masterId, reading);
+    }
+    return (await reading).find(each => each.partPath === partPath) ?? layout;
+  }
+
+  #draw(slide: Slide, look: SlideLook, deck = this.deck.state()): ReadySlide | Promise<ReadySlide> {
+    const drawn = this.#stage.draw(deck, slide, look);
     const scene = sceneOf(drawn);
     const readyWith = (images: SceneImages): ReadySlide => ({
       slide,

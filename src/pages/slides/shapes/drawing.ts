@@ -71,7 +71,11 @@ export class ShapeDrawing {
     const height = opensText ? Math.min(box.height, usual.height) : box.height;
     // A text box that was only clicked grows with its text to the side.
     const wraps = opensText && isClick ? { wordWrap: false } : {};
-    await this.#view.insertShape(name, { ...shape, ...wraps, ...flips, left, top, width, height }, opensText);
+    await this.#view.insertShape(
+      name,
+      { ...shape, ...wraps, ...flips, left, top, width, height },
+      { opensText: opensText === true },
+    );
   }
 }
 

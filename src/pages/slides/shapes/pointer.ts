@@ -7,16 +7,24 @@ import { drag } from '#pages/shared/surface/drag.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { wordAt } from '#pages/slides/typing/moves.ts';
 import { caretAt, isBefore, type TextPlace, type TextRange } from '#pages/slides/typing/text-range.ts';
-import { linesOf } from '#pages/slides/typing/text-typing.ts';
+import {
+  type CellPlace,
+  holdsText,
+  linesOf,
+  placedTextOf,
+  type TextTarget,
+} from '#pages/slides/typing/text-target.ts';
 import { invert, mapPoint } from '#painting/scene/affine.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { Box } from '#types/scene.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
+import { shapeAt } from '#viewer/stage/shape-at.ts';
 import { type HitPlace, placeAt } from '#viewer/text/places/text-places.ts';
-import { boundsOf, frameOf, outermost } from './frames.ts';
-import { distanceTo, shapeAt } from './hit.ts';
-import { nothing, toggled, topLevelShapes } from './selection.ts';
+import { boundsOf, frameOf, outermost, shapeById } from './frames.ts';
+import { distanceTo } from './hit.ts';
+import { type CellArea, nothing, toggled, topLevelShapes } from './selection.ts';
 
 const pointsPerUnit = 0.75;
 /** How near to a line or an edge a press counts, in pixels of the screen. */
@@ -24,6 +32,7 @@ const reach = 6;
 
 export class SlidePointer {
   readonly #view: SlidesView;
+  readonly #scratch = new OffscreenCanvas(1, 1).getContext('2d') as unknown as PaintContext;
 
   constructor(view: SlidesView) {
     this.#view = view;
@@ -41,15 +50,15 @@ export class SlidePointer {
     const { element } = surface;
     // The scroll bar isn't the slide.
     const area = element.getBoundingClientRect();
-    if (event.clientX - area.left > element.clientWidth || event.clientY - area.top > element.clientHeight)
-      return;
-    if (!slide) return;
+    const isOnBar =
+      event.clientX - area.left > element.clientWidth || event.clientY - area.top > element.clientHeight;
+    if (isOnBar || !slide) return;
     event.preventDefault();
     view.input.finish();
     view.focus();
     const point = surface.pointAt(event);
     if (view.drawing.press(pointer, point)) return;
-    const found = shapeAt(slide, point, reach / surface.zoom);
+    const found = this.#shapeAt(slide, point);
     const adds = event.shiftKey || event.ctrlKey || event.metaKey;
     if (event.button !== 0) this.#pressOther(slide, found);
     else if (!found) this.#selectWithin(pointer, point, adds);
@@ -59,15 +68,28 @@ export class SlidePointer {
     else this.#pressShape(event, pointer, point, found);
   }
 
+  /** What a person sees there; an open text and empty placeholders count with their whole box. */
+  #shapeAt(slide: Slide, point: Point): SlideShape | undefined {
+    const view = this.#view;
+    const tolerance = (reach / view.surface.zoom) * pointsPerUnit;
+    const place = { x: point.x * pointsPerUnit, y: point.y * pointsPerUnit, tolerance };
+    const open = view.typing.open?.shape;
+    if (open && distanceTo(frameOf(open), point) <= reach / view.surface.zoom) return open;
+    const ready = view.session.readyToEdit(slide);
+    const found = ready instanceof Promise ? undefined : shapeAt(ready.drawn, place, this.#scratch);
+    const own = found && shapeById(slide, found.id);
+    if (own) return own;
+    const isWhole = (shape: SlideShape) => isEmptyPlaceholder(shape) || shape.tableData || shape.textContent;
+    return slide.shapes.findLast(shape => isWhole(shape) && distanceTo(frameOf(shape), point) <= 0);
+  }
+
   /** A context menu is about what lies under the pointer. */
   #pressOther(slide: Slide, found: SlideShape | undefined): void {
-    if (!found) {
-      this.#view.select(nothing);
-      return;
-    }
-    const { id } = outermost(slide, found);
-    const { shapes } = this.#view.selection;
-    if (!shapes.includes(found.id) && !shapes.includes(id)) this.#view.select({ shapes: [id] });
+    const view = this.#view;
+    const { shapes } = view.selection;
+    const id = found && outermost(slide, found).id;
+    if (id === undefined) view.select(nothing);
+    else if (!shapes.includes(found!.id) && !shapes.includes(id)) view.select({ shapes: [id] });
   }
 
   /** With Ctrl the pointer may go on and drag copies of what is selected. */
@@ -86,49 +108,57 @@ export class SlidePointer {
     view.moves.startMove(pointer);
   }
 
-  /** A press on a member of the selected group selects the member itself. */
+  /** A click on a member of the selected group selects the member itself. */
   #selectShape(slide: Slide, found: SlideShape): void {
     const view = this.#view;
     const { id } = outermost(slide, found);
-    const { shapes, text } = view.selection;
-    if (shapes.includes(found.id) && !text) return;
-    if (!shapes.includes(id) || text) {
-      view.select({ shapes: [id] });
-      return;
-    }
-    if (shapes.length === 1 && id !== found.id) view.memberAfterClick = found.id;
+    const { shapes, text, cells } = view.selection;
+    if (shapes.includes(found.id) && !text && !cells) return;
+    if (!shapes.includes(id) || text || cells) view.select({ shapes: [id] });
+    else if (shapes.length === 1 && id !== found.id) view.memberAfterClick = found.id;
   }
 
   #isOnText(slide: Slide, shape: SlideShape, point: Point): boolean {
-    if (!shape.textEditable || shape.locks?.text) return false;
-    const isOpen = this.#view.typing.open?.shape === shape;
-    const distance = distanceTo(frameOf(shape), point);
     const edge = reach / this.#view.surface.zoom;
-    if (isOpen) return distance < -edge / 2;
+    const distance = distanceTo(frameOf(shape), point);
+    if (shape.tableData) return distance < -edge / 2;
+    if (!holdsText({ shape })) return false;
+    if (this.#view.typing.open?.shape === shape) return distance < -edge / 2;
     if (isEmptyPlaceholder(shape)) return distance < -edge;
     // The text of a member of a group opens with the second press.
     if (outermost(slide, shape) !== shape && !this.#view.selection.shapes.includes(shape.id)) return false;
-    return this.#placeIn(slide, shape, point)?.isInside === true;
+    return this.#placeIn(slide, { shape }, point)?.isInside === true;
   }
 
-  #placeIn(slide: Slide, shape: SlideShape, point: Point): HitPlace | undefined {
-    const textLines = linesOf(shape);
-    const { layout, place } = this.#view.session.text(slide, { ...shape, textLines });
-    const inverse = invert(place);
+  #placeIn(slide: Slide, target: TextTarget, point: Point): HitPlace | undefined {
+    const placed = placedTextOf(this.#view, slide, target);
+    const inverse = placed && invert(placed.place);
     if (!inverse) return undefined;
     const [x, y] = mapPoint(inverse, point.x * pointsPerUnit, point.y * pointsPerUnit);
-    return placeAt(layout, [x, y], pageMeasurer());
+    return placeAt(placed.layout, [x, y], pageMeasurer());
   }
 
-  /** Sets the caret, or selects a word or paragraph; dragging goes on selecting. */
+  #cellAt(slide: Slide, shape: SlideShape, { x, y }: Point): CellPlace | undefined {
+    const cells = this.#view.session.cells(slide, shape);
+    const found = cells.find(
+      ({ box }) => x >= box.x && x <= box.x + box.width && y >= box.y && y <= box.y + box.height,
+    );
+    return found && { row: found.row, column: found.column };
+  }
+
+  /** Sets the caret, or selects a word or paragraph; dragging goes on selecting, in a table cell by cell. */
   #openText(event: MouseEvent, pointer: PointerEvent, point: Point, shape: SlideShape): boolean {
     const view = this.#view;
     const { slide, surface } = view;
-    const place = slide && shape.textEditable ? this.#placeIn(slide, shape, point) : undefined;
-    if (!slide || !place) return false;
-    const lines = linesOf(shape);
-    const open = view.typing.open;
-    const isSame = open?.shape === shape;
+    if (!slide) return false;
+    const cell = this.#cellAt(slide, shape, point);
+    const target = { shape, cell };
+    const place = holdsText(target) ? this.#placeIn(slide, target, point) : undefined;
+    if (!place) return false;
+    const lines = linesOf(target);
+    const { open } = view.typing;
+    const isSame =
+      open?.shape === shape && open.cell?.row === cell?.row && open.cell?.column === cell?.column;
     const unitAt = ({ paragraph, offset }: TextPlace): TextRange => {
       if (event.detail === 2 && isSame) return wordAt(lines, { paragraph, offset });
       if (event.detail < 3) return caretAt({ paragraph, offset });
@@ -136,14 +166,20 @@ export class SlidePointer {
       return { anchor: { paragraph, offset: 0 }, focus: { paragraph, offset: end } };
     };
     const first = event.shiftKey && isSame ? { anchor: open.range.anchor, focus: place } : unitAt(place);
-    const shapes = [shape.id];
-    view.select({ shapes, text: first });
+    const selection = { shapes: [shape.id], ...(cell && { cell }) };
+    view.select({ ...selection, text: first });
     drag(surface.canvas, pointer, {
       move: moved => {
-        const next = this.#placeIn(slide, shape, surface.toSlide(moved));
-        if (next) view.select({ shapes, text: joined(first, unitAt(next)) });
+        const to = surface.toSlide(moved);
+        const other = cell && this.#cellAt(slide, shape, to);
+        if (other && (other.row !== cell.row || other.column !== cell.column)) {
+          view.select({ shapes: [shape.id], cells: areaBetween(cell, other) });
+          return;
+        }
+        const next = this.#placeIn(slide, target, to);
+        if (next) view.select({ ...selection, text: joined(first, unitAt(next)) });
       },
-      end: () => {},
+      end: () => view.painter.finish(),
     });
     return true;
   }
@@ -156,8 +192,7 @@ export class SlidePointer {
     if (!adds) view.select(nothing);
     drag(surface.canvas, pointer, {
       move: moved => {
-        const to = surface.toSlide(moved);
-        const box = boxBetween(from, to);
+        const box = boxBetween(from, surface.toSlide(moved));
         const inside = topLevelShapes(slide!).filter(shape => isWithin(boundsOf(frameOf(shape)), box));
         view.showBox(box);
         view.select({ shapes: [...new Set([...before, ...inside.map(shape => shape.id)])] });
@@ -170,16 +205,14 @@ export class SlidePointer {
     const view = this.#view;
     const { surface, slide } = view;
     if (!slide || event.buttons !== 0) return;
-    const point = surface.pointAt(event);
-    const found = shapeAt(slide, point, reach / surface.zoom);
-    const cursor = view.drawing.isArmed
-      ? 'crosshair'
-      : !found
-        ? ''
-        : this.#isOnText(slide, found, point)
-          ? 'text'
-          : 'move';
+    const cursor = view.drawing.isArmed ? 'crosshair' : this.#cursorAt(slide, surface.pointAt(event));
     if (surface.element.style.cursor !== cursor) surface.element.style.cursor = cursor;
+  }
+
+  #cursorAt(slide: Slide, point: Point): string {
+    const found = this.#shapeAt(slide, point);
+    if (!found) return '';
+    return this.#isOnText(slide, found, point) ? 'text' : 'move';
   }
 }
 
@@ -188,6 +221,13 @@ export const boxBetween = (one: Point, other: Point): Box => ({
   y: Math.min(one.y, other.y),
   width: Math.abs(one.x - other.x),
   height: Math.abs(one.y - other.y),
+});
+
+const areaBetween = (one: CellPlace, other: CellPlace): CellArea => ({
+  row: Math.min(one.row, other.row),
+  column: Math.min(one.column, other.column),
+  rows: Math.abs(one.row - other.row) + 1,
+  columns: Math.abs(one.column - other.column) + 1,
 });
 
 const isWithin = (inner: Box, outer: Box): boolean =>

@@ -1,15 +1,24 @@
 // What is selected on the slide in front.
 
 import type { TextRange } from '#pages/slides/typing/text-range.ts';
+import type { CellPlace } from '#pages/slides/typing/text-target.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { membersOf, shapeById } from './frames.ts';
 
+export interface CellArea extends CellPlace {
+  readonly rows: number;
+  readonly columns: number;
+}
+
 export interface SlideSelection {
   /** The ids of the selected shapes. */
   readonly shapes: readonly number[];
-  /** While a person types: the selected text of the one shape. */
+  /** While a person types: the selected text of the one shape, or of one cell of a table. */
   readonly text?: TextRange;
+  readonly cell?: CellPlace;
+  /** Whole cells of the one table. */
+  readonly cells?: CellArea;
 }
 
 export const nothing: SlideSelection = { shapes: [] };

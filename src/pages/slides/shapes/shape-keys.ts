@@ -1,7 +1,6 @@
 // Keys while shapes are selected, or nothing is.
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import { wholeText } from '#pages/slides/typing/text-range.ts';
-import { linesOf } from '#pages/slides/typing/text-typing.ts';
+import { holdsText } from '#pages/slides/typing/text-target.ts';
 import { tr } from '#types/tr.ts';
 import { frameOf, placeOperations, withMoved } from './frames.ts';
 import { nothing, selectedShapes, topLevelShapes } from './selection.ts';
@@ -49,8 +48,8 @@ export function pressShapeKey(view: SlidesView, event: KeyboardEvent): boolean {
     case 'Enter':
     case 'F2': {
       const [shape] = shapes;
-      if (!shape?.textEditable || event.ctrlKey) return false;
-      view.select({ shapes: [shape.id], text: wholeText(linesOf(shape)) });
+      if (!shape || !holdsText({ shape }) || event.ctrlKey) return false;
+      view.openText({ shape });
       return true;
     }
   }

@@ -4,12 +4,14 @@
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
+import type { CellArea } from '#pages/slides/shapes/selection.ts';
 import type { Guide } from '#pages/slides/shapes/snapping.ts';
 import { isCaret } from '#pages/slides/typing/text-range.ts';
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Box } from '#types/scene.ts';
+import type { PlacedCell } from '#viewer/tables/placed-cells.ts';
 import { selectionQuads } from '#viewer/text/places/selections.ts';
 
 export interface SlideMarks {
@@ -18,6 +20,8 @@ export interface SlideMarks {
   readonly guides: readonly Guide[];
   /** Drawn with the pointer. */
   readonly box?: Box | undefined;
+  /** Selected cells of the one table. */
+  readonly cells?: { readonly area: CellArea; readonly placed: readonly PlacedCell[] } | undefined;
 }
 
 const unitsPerPoint = 96 / 72;
@@ -27,10 +31,11 @@ const selection = 'rgb(58 122 224 / 32%)';
 /** `unit` is a pixel of the screen in the context's own unit. */
 export function paintMarks(
   context: CanvasRenderingContext2D,
-  { selected, text, guides, box }: SlideMarks,
+  { selected, text, guides, box, cells }: SlideMarks,
   unit: number,
 ): void {
-  if (text) paintText(context, text, unit);
+  if (text) paintText(context, text);
+  if (cells) paintCells(context, cells);
   if (selected.length > 1 || text)
     for (const shape of selected) paintFrame(context, frameOf(shape), unit, text);
   for (const { along, at, from, to } of guides) {
@@ -76,7 +81,7 @@ function paintFrame(
   context.restore();
 }
 
-function paintText(context: CanvasRenderingContext2D, { range, placed }: OpenText, _unit: number): void {
+function paintText(context: CanvasRenderingContext2D, { range, placed }: OpenText): void {
   if (isCaret(range)) return;
   context.save();
   context.scale(unitsPerPoint, unitsPerPoint);
@@ -87,4 +92,19 @@ function paintText(context: CanvasRenderingContext2D, { range, placed }: OpenTex
     context.fill();
   }
   context.restore();
+}
+
+function paintCells(
+  context: CanvasRenderingContext2D,
+  { area, placed }: NonNullable<SlideMarks['cells']>,
+): void {
+  context.fillStyle = selection;
+  for (const { row, column, box } of placed) {
+    const isInside =
+      row >= area.row &&
+      row < area.row + area.rows &&
+      column >= area.column &&
+      column < area.column + area.columns;
+    if (isInside) context.fillRect(box.x, box.y, box.width, box.height);
+  }
 }

@@ -1,6 +1,7 @@
 // Keys that move the caret in the text of a shape, and those that delete or break it.
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { pressCellKey } from './cell-keys.ts';
 import { caretAim, characterMove, lineEdge, lineMove, wordMove } from './moves.ts';
 import { caretAt, isCaret, ordered, type TextPlace, wholeText } from './text-range.ts';
 import type { OpenText } from './text-typing.ts';
@@ -18,6 +19,7 @@ export class TextKeys {
   press(event: KeyboardEvent, open: OpenText): boolean {
     const aim = this.#aim;
     this.#aim = undefined;
+    if (pressCellKey(this.#view, open, event)) return true;
     const modifier = event.ctrlKey || event.metaKey;
     const { typing } = this.#view;
     switch (event.key) {
@@ -72,7 +74,7 @@ export class TextKeys {
     const { slide } = this.#view;
     const holders = slide?.shapes.filter(each => each.isPlaceholder && each.textEditable) ?? [];
     const next = holders[holders.indexOf(shape) + 1];
-    if (next) this.#view.openText(next);
+    if (next) this.#view.openText({ shape: next });
     else this.#view.run('slide.new');
     return true;
   }

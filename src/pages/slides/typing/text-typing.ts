@@ -1,37 +1,25 @@
-// Typing into a shape: what keys, input methods and the clipboard bring into its text.
-
+// Typing into a shape or a cell: what keys, input methods and the clipboard bring into its text.
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { CharacterLook, SlideTextLine } from '#pptx/deck-model/text.ts';
-import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import { type EditedText, replaceText } from './edit-lines.ts';
 import { characterMove, wordMove } from './moves.ts';
-import { numberedLines } from './numbers.ts';
 import { caretAt, isCaret, selectedText, type TextRange, withinText } from './text-range.ts';
+import { linesOf, placedTextOf, type TextTarget, writtenText } from './text-target.ts';
 
 /** The text that a person is typing into. */
-export interface OpenText {
-  readonly shape: SlideShape;
+export interface OpenText extends TextTarget {
   readonly lines: readonly SlideTextLine[];
   readonly range: TextRange;
   readonly placed: PlacedText;
 }
 
-const emptyLine: SlideTextLine = { text: '', level: 0, runs: [] };
-
-/** A shape's paragraphs; one that never had any text begins with an empty one. */
-export const linesOf = ({ textLines }: SlideShape): readonly SlideTextLine[] =>
-  textLines?.length ? textLines : [emptyLine];
-
-type FittedValues =
-  | Pick<SlideShape, 'height' | 'top'>
-  | { readonly autoFitFontScale: number; readonly autoFitLineSpacingReduction: number };
-
 export class TextTyping {
   readonly #view: SlidesView;
-  #placed: { readonly shape: SlideShape; readonly text: PlacedText } | undefined;
+  #placed:
+    | { readonly lines: readonly SlideTextLine[]; readonly target: TextTarget; readonly text: PlacedText }
+    | undefined;
   /** What an input method holds at the moment. */
   #composed = 0;
   /** The look that was chosen for text yet to be typed. */
@@ -43,16 +31,19 @@ export class TextTyping {
 
   get open(): OpenText | undefined {
     const { slide, selection } = this.#view;
-    const { text, shapes } = selection;
+    const { text, cell, shapes } = selection;
     const shape = text && slide?.shapes.find(each => each.id === shapes[0]);
     if (!slide || !shape) return undefined;
-    const lines = linesOf(shape);
-    if (this.#placed?.shape !== shape) {
-      const withLines = shape.textLines?.length ? shape : { ...shape, textLines: lines };
-      this.#placed = { shape, text: this.#view.session.text(slide, withLines) };
+    const target = { shape, cell };
+    const lines = linesOf(target);
+    const known = this.#placed;
+    if (known?.target.shape !== shape || known.lines !== lines) {
+      const placed = placedTextOf(this.#view, slide, target);
+      if (!placed) return undefined;
+      this.#placed = { target, lines, text: placed };
     }
     const range = { anchor: withinText(lines, text.anchor), focus: withinText(lines, text.focus) };
-    return { shape, lines, range, placed: this.#placed.text };
+    return { ...target, lines, range, placed: this.#placed!.text };
   }
 
   /** The look that typed text takes on beside that of the text around it. */
@@ -74,8 +65,8 @@ export class TextTyping {
     const open = this.open;
     if (!open) return;
     const look = this.#chosen;
-    this.write(name, open, replaceText(open.lines, open.range, text, look), joins);
     this.#chosen = {};
+    this.write(name, open, replaceText(open.lines, open.range, text, look), joins);
   }
 
   /** Shows at the caret what an input method holds, as text that is replaced until it is finished. */
@@ -110,7 +101,7 @@ export class TextTyping {
     const line = lines[paragraph]!;
     if (offset > 0 || !(line.bulletChar || line.bulletNumberingFormat)) return false;
     const { bulletChar: _, bulletNumberingFormat: __, bulletNumberText: ___, ...plain } = line;
-    const next = lines.with(paragraph, { ...plain, indentPx: 0, marginLeftPx: plain.marginLeftPx ?? 0 });
+    const next = lines.with(paragraph, { ...plain, indentPx: 0 });
     this.write(tr('Bullets'), open, { lines: next, caret: range.focus });
     return true;
   }
@@ -120,62 +111,28 @@ export class TextTyping {
     return open ? selectedText(open.lines, open.range) : '';
   }
 
-  /** Gives the open text another state. The shape or the text is fitted to the other, as the shape asks. */
+  /** Gives the open text another state, with the caret where the edit left it. */
   write(name: string, open: OpenText, { lines, caret }: EditedText, joins?: string): void {
     this.writeLines(name, open, lines, caretAt(caret), joins);
   }
 
   writeLines(
     name: string,
-    { shape }: OpenText,
+    target: TextTarget,
     lines: readonly SlideTextLine[],
-    range: TextRange,
+    text: TextRange,
     joins?: string,
   ): void {
     const view = this.#view;
     const { slide } = view;
     if (!slide) return;
-    const { shape: written, operations } = this.written(shape, lines);
-    const shapes = slide.shapes.map(each => (each === shape ? written : each));
-    view.edit(name, operations, {
+    const { shape, cell } = target;
+    const written = writtenText(view, slide, target, lines);
+    const shapes = slide.shapes.map(each => (each === shape ? written.shape : each));
+    view.edit(name, written.operations, {
       foreseen: view.withSlide({ ...slide, shapes }),
-      ...(joins && { joins: `${joins} ${shape.id}` }),
-      select: { shapes: [shape.id], text: range },
+      ...(joins && { joins: `${joins} ${shape.id} ${cell?.row} ${cell?.column}` }),
+      select: { shapes: [shape.id], ...(cell && { cell }), text },
     });
-  }
-
-  /** A shape with other paragraphs, and the operations that make it so. */
-  written(
-    shape: SlideShape,
-    paragraphs: readonly SlideTextLine[],
-  ): { readonly shape: SlideShape; readonly operations: readonly DeckOperation[] } {
-    const slide = this.#view.slide!;
-    const lines = numberedLines(paragraphs);
-    const textContent = lines.map(line => line.text).join('\n');
-    const next: SlideShape = { ...shape, textLines: lines, textContent };
-    const head = { slideIndex: slide.index, shapeId: String(shape.id) };
-    const text: DeckOperation = { ...head, type: 'shape.textLines', lines };
-    const updates = this.#fitted(next);
-    if (!updates) return { shape: next, operations: [text] };
-    return {
-      shape: { ...next, ...updates },
-      operations: [text, { ...head, type: 'shape.update', updates }],
-    };
-  }
-
-  #fitted(shape: SlideShape): FittedValues | undefined {
-    const { autoSize, height, top, verticalAlign } = shape;
-    if (autoSize === 'SHAPE_TO_FIT_TEXT') {
-      const wanted = this.#view.session.text(this.#view.slide!, shape).fittedHeight;
-      const grown = wanted - height;
-      if (Math.abs(grown) < 0.5 || shape.textDirection?.startsWith('vert')) return undefined;
-      const up = verticalAlign === 'bottom' ? grown : verticalAlign === 'middle' ? grown / 2 : 0;
-      return { height: wanted, top: top - up };
-    }
-    if (autoSize !== 'TEXT_TO_FIT_SHAPE') return undefined;
-    const { fontScale, spacingReduction } = this.#view.session.text(this.#view.slide!, shape).fit();
-    const { autoFitFontScale = 1, autoFitLineSpacingReduction = 0 } = shape;
-    if (fontScale === autoFitFontScale && spacingReduction === autoFitLineSpacingReduction) return undefined;
-    return { autoFitFontScale: fontScale, autoFitLineSpacingReduction: spacingReduction };
   }
 }

@@ -10,7 +10,7 @@ import {
   PopoverTrigger,
   Tooltip,
 } from '@fluentui/react-components';
-import type { ReactElement } from 'react';
+import { type ReactElement, useState } from 'react';
 import { ColorPicker } from '#pages/shared/pickers/color-picker.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 import { SizePicker } from '#pages/shared/pickers/size-picker.tsx';
@@ -41,7 +41,8 @@ export function RibbonControlView({ control }: { readonly control: RibbonControl
     case 'choice':
       return <ChoiceList control={control} command={command} choose={run} />;
     case 'gallery':
-      return <Gallery choices={control.choices} command={command} choose={run} />;
+      if (control.button) return <FoldedGallery control={control} command={command} choose={run} />;
+      return <Gallery choices={control.choices} small={control.smallTiles} command={command} choose={run} />;
   }
 }
 
@@ -163,40 +164,110 @@ function ChoiceList({
 
 const mostTiles = 10;
 
+function Tiles({
+  choices,
+  command,
+  choose,
+  captions = false,
+}: ChoosingProps & { readonly choices: readonly Choice[]; readonly captions?: boolean }) {
+  return choices.map(({ value, label, picture, style }) => (
+    <button
+      key={value}
+      type="button"
+      role="option"
+      className="gallery-tile"
+      aria-selected={value === command.value}
+      disabled={!command.enabled}
+      title={label}
+      onClick={() => choose(value)}
+    >
+      {picture && <img src={picture} alt={label} draggable={false} />}
+      {(captions || !picture) && <span style={style}>{label}</span>}
+    </button>
+  ));
+}
+
 /** As many tiles as the ribbon has room for, and all of them below. */
-function Gallery({ choices, command, choose }: ChoosingProps & { readonly choices: readonly Choice[] }) {
-  const tiles = (list: readonly Choice[]) =>
-    list.map(({ value, label, picture, style }) => (
-      <button
-        key={value}
-        type="button"
-        role="option"
-        className="gallery-tile"
-        aria-selected={value === command.value}
-        disabled={!command.enabled}
-        title={label}
-        onClick={() => choose(value)}
-      >
-        {picture ? <img src={picture} alt={label} draggable={false} /> : <span style={style}>{label}</span>}
-      </button>
-    ));
+function Gallery({
+  small = false,
+  ...props
+}: ChoosingProps & { readonly choices: readonly Choice[]; readonly small?: boolean | undefined }) {
+  const { choices, command } = props;
+  const [open, setOpen] = useState(false);
+  const choose = (value: string) => {
+    setOpen(false);
+    props.choose(value);
+  };
   return (
-    <div className="gallery">
+    <div className="gallery" data-small={small}>
       <div className="gallery-strip" role="listbox" aria-label={command.label}>
-        {tiles(choices.slice(0, mostTiles))}
+        <Tiles {...props} choices={choices.slice(0, small ? 3 * mostTiles : mostTiles)} />
       </div>
-      <Popover positioning={{ position: 'below', align: 'end' }} trapFocus>
+      <Popover
+        open={open}
+        onOpenChange={(_, data) => setOpen(data.open)}
+        positioning={{ position: 'below', align: 'end' }}
+        trapFocus
+      >
         <PopoverTrigger disableButtonEnhancement>
           <button type="button" className="gallery-more" aria-label={command.label} data-key-tip="">
             <Icon name="ChevronDown" />
           </button>
         </PopoverTrigger>
-        <PopoverSurface className="gallery-all">
+        <PopoverSurface className="gallery-all" data-small={small}>
           <div role="listbox" aria-label={command.label}>
-            {tiles(choices)}
+            <Tiles {...props} choose={choose} />
           </div>
         </PopoverSurface>
       </Popover>
     </div>
+  );
+}
+
+/** A button that opens the tiles. */
+function FoldedGallery({
+  control,
+  command,
+  choose,
+}: ChoosingProps & { readonly control: Extract<RibbonControl, { kind: 'gallery' }> }) {
+  const [open, setOpen] = useState(false);
+  const { button, large = false, choices } = control;
+  const take = (value: string) => {
+    setOpen(false);
+    choose(value);
+  };
+  return (
+    <Popover
+      open={open}
+      onOpenChange={(_, data) => setOpen(data.open)}
+      positioning={{ position: 'below', align: 'start' }}
+      trapFocus
+    >
+      <PopoverTrigger disableButtonEnhancement>
+        <button
+          type="button"
+          className="ribbon-button"
+          data-large={large}
+          data-key-tip=""
+          title={command.label}
+          disabled={!command.enabled}
+        >
+          <Icon name={command.icon} size={large ? 'large' : 'small'} />
+          <span>{button}</span>
+          <span className="chevron">
+            <Icon name="ChevronDown" />
+          </span>
+        </button>
+      </PopoverTrigger>
+      <PopoverSurface
+        className="gallery-all"
+        data-small={control.smallTiles ?? false}
+        data-captions={!control.smallTiles}
+      >
+        <div role="listbox" aria-label={command.label}>
+          <Tiles choices={choices} command={command} choose={take} captions={!control.smallTiles} />
+        </div>
+      </PopoverSurface>
+    </Popover>
   );
 }

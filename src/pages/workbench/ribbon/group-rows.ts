@@ -12,13 +12,14 @@ function widthOf(control: RibbonControl): number {
   if (control.kind === 'color') return 44;
   if (control.kind === 'choice') return control.width ?? 120;
   if (control.kind === 'menu') return 46;
+  if (control.kind === 'gallery') return 90;
   if (control.kind === 'break') return 0;
   if ((control.kind === 'button' || control.kind === 'toggle') && control.text) return 90;
   return 30;
 }
 
 const isLarge = (control: RibbonControl) =>
-  control.kind === 'gallery' || ('large' in control && control.large === true);
+  (control.kind === 'gallery' && !control.button) || ('large' in control && control.large === true);
 
 export function ribbonBlocks(controls: readonly RibbonControl[]): readonly RibbonBlock[] {
   const blocks: RibbonBlock[] = [];

@@ -1,6 +1,7 @@
 // A presentation with a person's unsaved steps in it. The editor keeps the steps as operations; here they are applied
 // as a save would apply them, so that the editor shows what will be in the file.
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { removeSlides } from '#pptx/building/remove-slides.ts';
 import type { MediaEntry } from '#pptx/deck-model/deck.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import { copyParts, runBatch } from '#pptx/edit/batch/run-batch.ts';
@@ -8,6 +9,8 @@ import { DeckReader } from '#pptx/reading/deck/deck-reader.ts';
 import { repairPackageStructure } from '#pptx/saving/repair-structure.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
+import { writePackage } from '#pptx/stored/package/write-package.ts';
+import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
 import { changeBetween, type DeckChange } from './deck-change.ts';
 
 export type Step = readonly PptxEditOperation[];
@@ -50,6 +53,18 @@ export class EditedDeck {
       if (this.#last > keptStates) this.#states.delete(this.#last - keptStates);
     }
     return changeBetween(before, parts);
+  }
+
+  /** The file of a presentation with nothing but some slides, as they are after the first `kept` steps. */
+  slidesOnly(kept: number, slides: readonly number[]): Uint8Array {
+    const parts = copyParts(this.#states.get(kept)!);
+    const builder = new PptxBuilder(parts);
+    removeSlides(
+      builder,
+      builder.getSlidePartPaths().filter((_, index) => !slides.includes(index)),
+    );
+    pruneUnreferencedParts(parts);
+    return writePackage(parts);
   }
 
   /** The picture in a part, as it stands now. */

@@ -1,0 +1,149 @@
+// Text with its look on the way to other programs and from them.
+import { lineOf } from '#pages/slides/typing/edit-lines.ts';
+import type { CharacterLook, SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
+
+const escaped = (text: string): string =>
+  text.replace(/[&<>"]/g, sign => `&#${sign.charCodeAt(0)};`).replaceAll('\v', '<br>');
+
+/** `colorOf` gives the color that a reference to the theme stands for. */
+export function htmlOfLines(
+  lines: readonly SlideTextLine[],
+  colorOf: (color: string) => string | undefined,
+): string {
+  const runHtml = ({ text, ...look }: SlideTextRun): string => {
+    const { fontName, fontSize, bold, italic, underline, strikethrough, hyperlink } = look;
+    const color = look.color && colorOf(look.color);
+    const lines = [underline && 'underline', strikethrough && 'line-through'].filter(Boolean).join(' ');
+    const style = [
+      fontName && `font-family:'${fontName.replaceAll("'", '')}'`,
+      fontSize && `font-size:${fontSize}pt`,
+      bold && 'font-weight:bold',
+      italic && 'font-style:italic',
+      lines && `text-decoration:${lines}`,
+      color && `color:${color}`,
+    ].filter(Boolean);
+    const span = `<span style="${escaped(style.join(';'))}">${escaped(text)}</span>`;
+    return hyperlink?.kind === 'url' ? `<a href="${escaped(hyperlink.url)}">${span}</a>` : span;
+  };
+  return lines
+    .map(line => {
+      const inner = line.runs.map(runHtml).join('') || '<br>';
+      const tag = line.bulletNumberingFormat ? 'ol' : line.bulletChar ? 'ul' : undefined;
+      return tag ? `<${tag}><li>${inner}</li></${tag}>` : `<p>${inner}</p>`;
+    })
+    .join('');
+}
+
+/** What HTML says of characters; sizes and faces of other programs would tear a slide's text apart. */
+function lookFrom(element: Element, around: CharacterLook): CharacterLook & Partial<SlideTextRun> {
+  const { style } = element as HTMLElement;
+  const tag = element.localName;
+  const weight = style?.fontWeight;
+  const lines = `${style?.textDecorationLine} ${style?.textDecoration}`;
+  const href = tag === 'a' ? element.getAttribute('href') : null;
+  const isPlain = weight === 'normal' || weight === '400';
+  return {
+    ...around,
+    ...((tag === 'b' || tag === 'strong' || weight === 'bold' || Number(weight) >= 600) &&
+      !isPlain && { bold: true }),
+    ...((tag === 'i' || tag === 'em' || style?.fontStyle === 'italic') && { italic: true }),
+    ...((tag === 'u' || lines.includes('underline')) && { underline: true }),
+    ...((tag === 's' || tag === 'del' || lines.includes('line-through')) && { strikethrough: true }),
+    ...(tag === 'sup' && { baseline: 30 }),
+    ...(tag === 'sub' && { baseline: -25 }),
+    ...(href && /^(?:https?|mailto):/i.test(href) && { hyperlink: { kind: 'url', url: href } as const }),
+  };
+}
+
+const blocks = new Set([
+  'address',
+  'article',
+  'blockquote',
+  'dd',
+  'div',
+  'dt',
+  'h1',
+  'h2',
+  'h3',
+  'h4',
+  'h5',
+  'h6',
+  'li',
+  'p',
+  'pre',
+  'section',
+  'tr',
+]);
+const unseen = new Set(['head', 'script', 'style', 'title', 'meta', 'template']);
+
+type ListLook = Pick<SlideTextLine, 'level'> & Partial<SlideTextLine>;
+
+/** The paragraphs of a piece of HTML; each run says only what the HTML says. */
+export function linesOfHtml(html: string): readonly SlideTextLine[] {
+  const lines: SlideTextLine[] = [];
+  let runs: SlideTextRun[] = [];
+  let isOpen = false;
+  const end = (paragraph: ListLook) => {
+    if (isOpen) lines.push(lineOf({ text: '', runs: [], ...paragraph }, runs));
+    runs = [];
+    isOpen = false;
+  };
+  const visit = (node: Node, look: CharacterLook, paragraph: ListLook, keeps: boolean) => {
+    if (node.nodeType === Node.TEXT_NODE) {
+      const raw = node.textContent ?? '';
+      const text = keeps ? raw.replace(/\r?\n/g, '\v') : raw.replace(/[ \t\r\n]+/g, ' ');
+      const isBlank = text.trim() === '' && !text.includes('\u00a0');
+      if (text === '' || (isBlank && (runs.length === 0 || (!keeps && text !== ' ')))) return;
+      runs.push({ ...look, text: runs.length === 0 && !keeps ? text.trimStart() : text });
+      isOpen = true;
+      return;
+    }
+    if (!(node instanceof Element) || unseen.has(node.localName)) return;
+    const tag = node.localName;
+    if (tag === 'br') {
+      runs.push({ ...look, text: '\v' });
+      isOpen = true;
+      return;
+    }
+    const isBlock = blocks.has(tag);
+    if (isBlock) end(paragraph);
+    const isList = tag === 'ul' || tag === 'ol';
+    const next: ListLook = isList
+      ? {
+          level: Math.min(
+            8,
+            paragraph.bulletChar || paragraph.bulletNumberingFormat ? paragraph.level + 1 : 0,
+          ),
+          marginLeftPx: 30,
+          indentPx: -30,
+          ...(tag === 'ul'
+            ? { bulletChar: '•', bulletFont: 'Arial' }
+            : { bulletNumberingFormat: 'arabicPeriod' }),
+        }
+      : paragraph;
+    for (const child of node.childNodes) visit(child, lookFrom(node, look), next, keeps || tag === 'pre');
+    if (tag === 'td' || tag === 'th') runs.push({ ...look, text: '\t' });
+    if (isBlock) {
+      isOpen ||= tag === 'p' || tag === 'li';
+      end(paragraph);
+    }
+  };
+  visit(new DOMParser().parseFromString(html, 'text/html').body, {}, { level: 0 }, false);
+  end({ level: 0 });
+  return lines;
+}
+
+/** The texts of the one table that a piece of HTML consists of; nothing for any other HTML. */
+export function tableOfHtml(html: string): readonly (readonly string[])[] | undefined {
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  const [table, ...others] = body.querySelectorAll('table');
+  if (!table || others.length > 0) return undefined;
+  const around = (body.textContent ?? '').trim().length - (table.textContent ?? '').trim().length;
+  if (around > 0) return undefined;
+  const rows = Array.from(table.rows, row =>
+    Array.from(row.cells, cell => (cell.textContent ?? '').replace(/\s+/g, ' ').trim()),
+  );
+  const width = Math.max(0, ...rows.map(row => row.length));
+  if (width === 0) return undefined;
+  return rows.map(row => [...row, ...Array.from({ length: width - row.length }, () => '')]);
+}

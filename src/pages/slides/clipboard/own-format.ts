@@ -1,0 +1,48 @@
+// What presentations hand to each other over the clipboard: shapes or slides inside a small presentation of their own.
+
+export interface CopiedParts {
+  readonly kind: 'shapes' | 'slides';
+  /** The document that they come from. */
+  readonly docId: string;
+  /** The ids of the shapes, and the part of the slide that they stood on. */
+  readonly shapes?: readonly number[];
+  readonly partPath?: string;
+  /** How many slides the presentation holds. */
+  readonly count: number;
+}
+
+/** The record's length in four bytes, the record, then the presentation's file. */
+export function packCopied(copied: CopiedParts, file: Uint8Array): Uint8Array {
+  const head = new TextEncoder().encode(JSON.stringify(copied));
+  const packed = new Uint8Array(4 + head.length + file.length);
+  new DataView(packed.buffer).setUint32(0, head.length);
+  packed.set(head, 4);
+  packed.set(file, 4 + head.length);
+  return packed;
+}
+
+/** Nothing for bytes that another program put there under the same name. */
+export function unpackCopied(
+  packed: Uint8Array,
+): { readonly copied: CopiedParts; readonly file: Uint8Array } | undefined {
+  if (packed.length < 4) return undefined;
+  const length = new DataView(packed.buffer, packed.byteOffset).getUint32(0);
+  try {
+    const copied = JSON.parse(new TextDecoder().decode(packed.subarray(4, 4 + length)));
+    const isOwn = copied?.kind === 'shapes' || copied?.kind === 'slides';
+    return isOwn ? { copied, file: packed.subarray(4 + length) } : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Bytes as base64, without a string of the whole length in between. */
+export function base64Of(bytes: Uint8Array): string {
+  // Whole groups of three bytes, so that the pieces join without padding.
+  const step = 3 * 8192;
+  let text = '';
+  for (let at = 0; at < bytes.length; at += step) {
+    text += btoa(String.fromCharCode(...bytes.subarray(at, at + step)));
+  }
+  return text;
+}

@@ -1,0 +1,269 @@
+// Copy, cut and paste: of text, shapes and slides, within a presentation, between windows and with other programs.
+import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
+import { insertPicture, insertTable } from '#pages/slides/commands/insert-commands.ts';
+import { deleteSlides } from '#pages/slides/commands/slide-commands.ts';
+import { boundsOf, frameOf, unionOf } from '#pages/slides/shapes/frames.ts';
+import { nothing, withMembers } from '#pages/slides/shapes/selection.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { cutLines, lookAt, replaceLines } from '#pages/slides/typing/edit-lines.ts';
+import { isCaret, ordered, selectedText } from '#pages/slides/typing/text-range.ts';
+import { paintScene } from '#painting/painter/paint-scene.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
+import type { SlideTextLine } from '#pptx/deck-model/text.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
+import { htmlOfLines, linesOfHtml, tableOfHtml } from './html-text.ts';
+import { base64Of, type CopiedParts, packCopied, unpackCopied } from './own-format.ts';
+
+/** A copy stands a little beside its original. */
+const aside = 16;
+/** Pixels of the picture for each point of the slide. */
+const pictureScale = 2;
+
+export class SlideClips {
+  readonly #view: SlidesView;
+  /** How often the shapes on the clipboard were pasted where they came from. */
+  #pasted = 0;
+
+  constructor(view: SlidesView) {
+    this.#view = view;
+  }
+
+  /** A key press or menu of the browser; the clipboard is filled a moment later. */
+  event(event: ClipboardEvent): void {
+    event.preventDefault();
+    const work = event.type === 'paste' ? this.paste(event) : event.type === 'cut' ? this.cut() : this.copy();
+    work.catch(error => this.#view.host.showError(error));
+  }
+
+  async copy(): Promise<void> {
+    this.#pasted = 0;
+    const content = await this.#content();
+    if (content) await writeClipboard(content);
+  }
+
+  async cut(): Promise<void> {
+    const view = this.#view;
+    const isSlides = view.isInThumbnails;
+    await this.copy();
+    if (isSlides) await deleteSlides(view, tr('Cut'));
+    else if (view.typing.open) view.typing.insert('', tr('Cut'), undefined);
+    else view.run('shape.delete');
+  }
+
+  /** Copies the selected shapes beside themselves. */
+  async duplicate(by: { readonly x: number; readonly y: number } = { x: aside, y: aside }): Promise<void> {
+    const { slide, selected } = this.#view;
+    if (!slide) return;
+    await this.#addShapes(
+      tr('Duplicate'),
+      selected.map(
+        ({ id }): DeckOperation => ({
+          type: 'shape.clone',
+          slideIndex: slide.index,
+          sourceShapeId: String(id),
+          translation: by,
+        }),
+      ),
+    );
+  }
+
+  /** `plain`: text without any look of its own. */
+  async paste(event?: ClipboardEvent, plain = false): Promise<void> {
+    const { text, html, picture, own = {} } = await readClipboard(event);
+    const view = this.#view;
+    const packed = plain ? undefined : own.slides && unpackCopied(own.slides);
+    if (packed?.copied.kind === 'slides') return this.#pasteSlides(packed.file, packed.copied);
+    if (packed) return this.#pasteShapes(packed.file, packed.copied);
+    const open = view.typing.open;
+    if (!open && picture && !plain) return insertPicture(view, picture);
+    const cells = html && !plain && !open ? tableOfHtml(html) : undefined;
+    if (cells) return insertTable(view, cells, tr('Paste'));
+    const lines = plain
+      ? undefined
+      : own['slide-text']
+        ? readLines(own['slide-text'])
+        : html && linesOfHtml(html);
+    if (lines && lines.length > 0) await this.#pasteLines(lines);
+    else if (text) await this.#pasteText(text.replace(/\r\n?/g, '\n'));
+  }
+
+  async #content(): Promise<ClipboardContent | undefined> {
+    const view = this.#view;
+    const { slide, selection } = view;
+    if (!slide) return undefined;
+    if (view.isInThumbnails) {
+      const slides = view.slideSelection;
+      const file = await this.#fileOf(slides);
+      const copied = { kind: 'slides', docId: view.docId, count: slides.length } as const;
+      return { own: { slides: packCopied(copied, file) }, ...(await this.#picture(undefined)) };
+    }
+    const open = view.typing.open;
+    if (open) {
+      if (isCaret(open.range)) return undefined;
+      const lines = cutLines(open.lines, open.range);
+      const { colors } = surroundingsOf(view.deck, slide).theme;
+      return {
+        text: selectedText(open.lines, open.range),
+        html: htmlOfLines(lines, color => resolveColorText(color, colors)),
+        own: { 'slide-text': new TextEncoder().encode(JSON.stringify(lines)) },
+      };
+    }
+    if (selection.shapes.length === 0) return undefined;
+    const { docId } = view;
+    const { partPath } = slide;
+    const copied = { kind: 'shapes', docId, partPath, shapes: selection.shapes, count: 1 } as const;
+    const file = await this.#fileOf([slide.index]);
+    const text = view.selected
+      .map(shape => shape.textContent)
+      .filter(Boolean)
+      .join('\n');
+    return {
+      ...(text && { text }),
+      own: { slides: packCopied(copied, file) },
+      ...(await this.#picture(selection.shapes)),
+    };
+  }
+
+  async #fileOf(slides: readonly number[]): Promise<Uint8Array> {
+    const { editor, session } = this.#view;
+    const file = await session.copySlides(await editor.applied(), slides);
+    if (!file) throw new UserFacingError(tr('This couldn’t be copied. Try again.'));
+    return file;
+  }
+
+  /** The shapes, or the whole slide, as other programs take them. */
+  async #picture(shapes: readonly number[] | undefined): Promise<Pick<ClipboardContent, 'picture'>> {
+    const { slide, session, selected } = this.#view;
+    if (!slide) return {};
+    const { drawn, images, paint } = await session.ready(slide);
+    const box = shapes
+      ? unionOf(selected.map(shape => boundsOf(frameOf(shape))))
+      : { x: 0, y: 0, width: drawn.width / 0.75, height: drawn.height / 0.75 };
+    const size = (length: number) => Math.max(1, Math.ceil(length * 0.75 * pictureScale));
+    const canvas = new OffscreenCanvas(size(box.width), size(box.height));
+    const context = canvas.getContext('2d')!;
+    context.translate(-box.x * 0.75 * pictureScale, -box.y * 0.75 * pictureScale);
+    if (!shapes) paint(context, pictureScale);
+    else {
+      const ids = withMembers(slide, shapes);
+      const chosen = drawn.shapes.filter(({ shape }) => !shape.sourceLayer && ids.has(shape.id));
+      const primitives = chosen.flatMap(shape => shape.primitives);
+      paintScene(context as unknown as PaintContext, { primitives }, pictureScale, images);
+    }
+    return { picture: await canvas.convertToBlob({ type: 'image/png' }) };
+  }
+
+  async #pasteSlides(file: Uint8Array, { count }: CopiedParts): Promise<void> {
+    const view = this.#view;
+    const insertIndex = view.count === 0 ? 0 : Math.max(...view.slideSelection) + 1;
+    const slideIndexes = Array.from({ length: count }, (_, index) => index);
+    await view.edit(tr('Paste'), [
+      {
+        type: 'deck.reuseSlides',
+        slideIndex: 0,
+        sourcePackage: base64Of(file),
+        slideIndexes,
+        insertIndex,
+        keepSourceFormatting: false,
+      },
+    ]);
+    view.selectSlides(
+      slideIndexes.map(index => insertIndex + index),
+      insertIndex,
+    );
+  }
+
+  async #pasteShapes(file: Uint8Array, copied: CopiedParts): Promise<void> {
+    const view = this.#view;
+    const { slide, deck } = view;
+    const { shapes = [], docId, partPath } = copied;
+    if (!slide) return;
+    const isOwn = docId === view.docId;
+    const origin = isOwn ? deck.slides.find(each => each.partPath === partPath) : undefined;
+    const isThere = shapes.every(id => origin?.shapes.some(shape => shape.id === id));
+    const by = origin === slide && isThere ? aside * ++this.#pasted : 0;
+    const clone = (id: number, source: { readonly slideIndex: number }): DeckOperation => ({
+      type: 'shape.clone',
+      slideIndex: slide.index,
+      sourceShapeId: String(id),
+      source,
+      ...(by > 0 && { translation: { x: by, y: by } }),
+    });
+    if (origin && isThere) {
+      await this.#addShapes(
+        tr('Paste'),
+        shapes.map(id => clone(id, { slideIndex: origin.index })),
+      );
+      return;
+    }
+    // The slide comes along for a moment, so that its file stands in the edit only once.
+    const end = deck.slides.length;
+    await this.#addShapes(tr('Paste'), [
+      {
+        type: 'deck.reuseSlides',
+        slideIndex: 0,
+        sourcePackage: base64Of(file),
+        slideIndexes: [0],
+        insertIndex: end,
+        keepSourceFormatting: false,
+      },
+      ...shapes.map(id => clone(id, { slideIndex: end })),
+      { type: 'deck.deleteSlides', slideIndex: 0, deletedSlideIndexes: [end] },
+    ]);
+  }
+
+  async #addShapes(name: string, operations: readonly DeckOperation[]): Promise<void> {
+    const view = this.#view;
+    const known = new Set(view.slide?.shapes.map(({ id }) => id));
+    await view.edit(name, operations, { select: nothing });
+    const made = view.slide?.shapes.filter(
+      shape => shape.parentGroupId === undefined && !known.has(shape.id),
+    );
+    if (made?.length) view.select({ shapes: made.map(({ id }) => id) });
+  }
+
+  /** What the pasted text doesn't say of itself, it takes from the text around it. */
+  async #pasteLines(lines: readonly SlideTextLine[]): Promise<void> {
+    const view = this.#view;
+    if (!view.typing.open) await this.#openNewBox();
+    const open = view.typing.open;
+    if (!open) return;
+    const { start } = ordered(open.range);
+    const around = open.lines[start.paragraph]!;
+    const { text: _, runs: __, ...paragraph } = around;
+    const look = lookAt(around, start.offset);
+    const inserted = lines.map(line => ({
+      ...paragraph,
+      ...line,
+      runs: line.runs.map(run => ({ ...look, ...run })),
+    }));
+    view.typing.write(tr('Paste'), open, replaceLines(open.lines, open.range, inserted));
+  }
+
+  async #pasteText(text: string): Promise<void> {
+    const { typing } = this.#view;
+    if (!typing.open) await this.#openNewBox();
+    typing.insert(text, tr('Paste'), undefined);
+  }
+
+  /** Text that is pasted onto a slide stands in a box of its own. */
+  async #openNewBox(): Promise<void> {
+    const { width, height } = this.#view.deck.dimensions;
+    const box = { left: width * 0.25, top: height * 0.4, width: width * 0.5, height: 40 };
+    const shape = { shapeType: 'TEXT_BOX', autoSize: 'SHAPE_TO_FIT_TEXT', ...box } as const;
+    await this.#view.insertShape(tr('Paste'), shape, { opensText: true });
+  }
+}
+
+function readLines(bytes: Uint8Array): readonly SlideTextLine[] | undefined {
+  try {
+    const lines: SlideTextLine[] = JSON.parse(new TextDecoder().decode(bytes));
+    return Array.isArray(lines) && lines.every(({ runs }) => Array.isArray(runs)) ? lines : undefined;
+  } catch {
+    return undefined;
+  }
+}

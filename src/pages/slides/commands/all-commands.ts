@@ -1,0 +1,63 @@
+// All that can be done in a presentation, for menu, ribbon and keys.
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { Command } from '#pages/workbench/commands.ts';
+import { arrangeCommands } from './arrange-commands.ts';
+import type { CommandArea } from './command-list.ts';
+import { editCommands } from './edit-commands.ts';
+import { fontCommands } from './font-commands.ts';
+import { insertCommands } from './insert-commands.ts';
+import { paragraphCommands } from './paragraph-commands.ts';
+import { shapeCommands } from './shape-commands.ts';
+import { slideCommands } from './slide-commands.ts';
+import { tableCommands } from './table-commands.ts';
+import { viewCommands } from './view-commands.ts';
+
+const areas: readonly CommandArea[] = [
+  editCommands,
+  fontCommands,
+  paragraphCommands,
+  shapeCommands,
+  arrangeCommands,
+  insertCommands,
+  tableCommands,
+  slideCommands,
+  viewCommands,
+  view => view.output.commands,
+];
+
+export function allCommands(view: SlidesView): ReadonlyMap<string, Command> {
+  return new Map(areas.flatMap(area => area(view)).map(command => [command.id, command]));
+}
+
+const clipboard = ['edit.cut', 'edit.copy', 'edit.paste', ''];
+
+/** What a context menu offers for slides in the thumbnails. */
+export const slideMenu: readonly string[] = [
+  ...clipboard,
+  'slide.new',
+  'slide.duplicate',
+  'slide.delete',
+  '',
+  'slide.hide',
+  'slide.reset',
+];
+
+/** What a context menu offers on the slide in front. */
+export function shapeMenu(view: SlidesView): readonly string[] {
+  const [shape] = view.selected;
+  if (!shape) return [...clipboard, 'slide.reset', 'view.notes'];
+  const cells = ['table.rowAbove', 'table.rowBelow', 'table.columnLeft', 'table.columnRight'];
+  const lines = ['table.deleteRows', 'table.deleteColumns', '', 'table.merge', 'table.split', ''];
+  return [
+    ...clipboard,
+    ...(shape.tableData ? [...cells, ...lines] : []),
+    'edit.duplicate',
+    'shape.delete',
+    '',
+    'arrange.front',
+    'arrange.back',
+    '',
+    'arrange.group',
+    'arrange.ungroup',
+  ];
+}

@@ -1,0 +1,70 @@
+// Capital and small letters of the selected text.
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { lineOf, runsBetween } from '#pages/slides/typing/edit-lines.ts';
+import { wordAt } from '#pages/slides/typing/moves.ts';
+import { changeAll } from '#pages/slides/typing/text-format.ts';
+import { isCaret, type OrderedRange, ordered } from '#pages/slides/typing/text-range.ts';
+import type { SlideTextLine } from '#pptx/deck-model/text.ts';
+import { tr } from '#types/tr.ts';
+
+export type LetterCase = 'sentence' | 'lower' | 'upper' | 'title' | 'toggle';
+
+/** Letters keep their number, so that each stays in its run: "ß" has no capital of its own here. */
+const upper = (letter: string): string =>
+  letter.toUpperCase().length === letter.length ? letter.toUpperCase() : letter;
+
+const lower = (letter: string): string =>
+  letter.toLowerCase().length === letter.length ? letter.toLowerCase() : letter;
+
+function recased(text: string, mode: LetterCase): string {
+  const small = text.replace(/\p{L}/gu, lower);
+  switch (mode) {
+    case 'lower':
+      return small;
+    case 'upper':
+      return text.replace(/\p{L}/gu, upper);
+    case 'title':
+      return small.replace(/(?<![\p{L}\p{N}'’])\p{L}/gu, upper);
+    case 'sentence':
+      return small.replace(/(?:^|[.!?]\s+)[^\p{L}]*\p{L}/gu, part => part.replace(/\p{L}$/u, upper));
+    case 'toggle':
+      return text.replace(/\p{L}/gu, letter => (letter === upper(letter) ? lower(letter) : upper(letter)));
+  }
+}
+
+function recasedLines(
+  lines: readonly SlideTextLine[],
+  { start, end }: OrderedRange,
+  mode: LetterCase,
+): readonly SlideTextLine[] {
+  return lines.map((line, index) => {
+    if (index < start.paragraph || index > end.paragraph) return line;
+    const from = index === start.paragraph ? start.offset : 0;
+    const to = index === end.paragraph ? end.offset : line.text.length;
+    const text = recased(line.text.slice(from, to), mode);
+    let at = 0;
+    const inside = runsBetween(line, from, to).map(run => ({
+      ...run,
+      text: text.slice(at, (at += run.text.length)),
+    }));
+    return lineOf(line, [
+      ...runsBetween(line, 0, from),
+      ...inside,
+      ...runsBetween(line, to, Number.POSITIVE_INFINITY),
+    ]);
+  });
+}
+
+export function changeCase(view: SlidesView, mode: LetterCase): void {
+  const name = tr('Change Case');
+  const open = view.typing.open;
+  if (!open) {
+    changeAll(view, name, lines => {
+      const end = { paragraph: lines.length - 1, offset: lines.at(-1)!.text.length };
+      return recasedLines(lines, { start: { paragraph: 0, offset: 0 }, end }, mode);
+    });
+    return;
+  }
+  const range = isCaret(open.range) ? wordAt(open.lines, open.range.focus) : open.range;
+  view.typing.writeLines(name, open, recasedLines(open.lines, ordered(range), mode), open.range);
+}

@@ -1,0 +1,102 @@
+// Undo, the clipboard, selecting, searching.
+import { topLevelShapes } from '#pages/slides/shapes/selection.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { isCaret, wholeText } from '#pages/slides/typing/text-range.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { tr } from '#types/tr.ts';
+import { type CommandArea, command } from './command-list.ts';
+
+function deleteShapes(view: SlidesView): void {
+  const { slide, selected } = view;
+  if (!slide) return;
+  const operations = selected.map(
+    ({ id }): DeckOperation => ({ type: 'shape.delete', slideIndex: slide.index, shapeId: String(id) }),
+  );
+  const gone = new Set(selected.map(({ id }) => id));
+  const isGone = (id: number | undefined): boolean =>
+    id !== undefined && (gone.has(id) || isGone(slide.shapes.find(shape => shape.id === id)?.parentGroupId));
+  const foreseen = view.withSlide({ ...slide, shapes: slide.shapes.filter(shape => !isGone(shape.id)) });
+  void view.edit(tr('Delete'), operations, { foreseen, select: { shapes: [] } });
+}
+
+function selectAll(view: SlidesView): void {
+  const { slide } = view;
+  const open = view.typing.open;
+  if (open) view.select({ ...view.selection, text: wholeText(open.lines) });
+  else if (view.isInThumbnails)
+    view.selectSlides(
+      view.deck.slides.map(({ index }) => index),
+      view.current,
+    );
+  else if (slide) view.select({ shapes: topLevelShapes(slide).map(({ id }) => id) });
+}
+
+export const editCommands: CommandArea = view => {
+  const { undoName, redoName } = view.editor;
+  const { readOnly, clips } = view;
+  const open = view.typing.open;
+  const isChosen = view.isInThumbnails
+    ? view.count > 0
+    : open
+      ? !isCaret(open.range)
+      : view.selected.length > 0;
+  return [
+    command('edit.undo', undoName ? tr('Undo {step}', { step: undoName }) : tr('Undo'), () => view.undo(), {
+      shortcut: 'Mod+Z',
+      icon: 'ArrowUndo',
+      enabled: undoName !== undefined,
+    }),
+    command('edit.redo', redoName ? tr('Redo {step}', { step: redoName }) : tr('Redo'), () => view.redo(), {
+      shortcut: 'Mod+Y Mod+Shift+Z',
+      icon: 'ArrowRedo',
+      enabled: redoName !== undefined,
+    }),
+    command('edit.cut', tr('Cut'), () => clips.cut(), {
+      shortcut: 'Mod+X',
+      icon: 'Cut',
+      enabled: isChosen && !readOnly,
+    }),
+    command('edit.copy', tr('Copy'), () => clips.copy(), {
+      shortcut: 'Mod+C',
+      icon: 'Copy',
+      enabled: isChosen,
+    }),
+    command('edit.paste', tr('Paste'), () => clips.paste(), {
+      shortcut: 'Mod+V',
+      icon: 'ClipboardPaste',
+      enabled: !readOnly,
+    }),
+    command('edit.pasteText', tr('Paste Text Only'), () => clips.paste(undefined, true), {
+      shortcut: 'Mod+Shift+V',
+      icon: 'ClipboardTextLtr',
+      enabled: !readOnly,
+    }),
+    command(
+      'edit.duplicate',
+      tr('Duplicate'),
+      () => (view.selected.length > 0 ? clips.duplicate() : view.run('slide.duplicate')),
+      { shortcut: 'Mod+D', icon: 'Copy', enabled: !readOnly && view.slide !== undefined },
+    ),
+    command('shape.delete', tr('Delete'), () => deleteShapes(view), {
+      icon: 'Delete',
+      enabled: view.selected.length > 0 && !readOnly,
+    }),
+    command('format.paint', tr('Format Painter'), () => view.painter.toggle(), {
+      icon: 'PaintBrush',
+      shortcut: 'Mod+Shift+C',
+      checked: view.painter.isOn,
+      enabled: !readOnly && (view.painter.isOn || view.selected.length === 1),
+    }),
+    command('edit.selectAll', tr('Select All'), () => selectAll(view), {
+      shortcut: 'Mod+A',
+      icon: 'SelectAllOn',
+      enabled: view.slide !== undefined,
+    }),
+    command('edit.find', tr('Find'), () => view.find.open(false), { shortcut: 'Mod+F', icon: 'Search' }),
+    command('edit.replace', tr('Replace'), () => view.find.open(true), {
+      shortcut: 'Mod+H',
+      icon: 'TextGrammarArrowRight',
+      enabled: !readOnly,
+    }),
+  ];
+};

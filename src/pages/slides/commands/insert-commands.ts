@@ -1,0 +1,139 @@
+// What can be put on a slide.
+import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
+import { nothing } from '#pages/slides/shapes/selection.ts';
+import { galleryShape } from '#pages/slides/shapes/shape-gallery.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Box } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
+import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
+import { type CommandArea, command } from './command-list.ts';
+
+/** The empty placeholder that new content fills, when there is one for it. */
+function slotFor(view: SlidesView, types: readonly string[]): SlideShape | undefined {
+  const free = (shape: SlideShape) =>
+    isEmptyPlaceholder(shape) && types.includes(shape.placeholderType ?? '');
+  return view.selected.find(free) ?? view.slide?.shapes.find(free);
+}
+
+/** In the middle of the slide, or of a placeholder; never larger than there is room. */
+function placed(view: SlidesView, size: { width: number; height: number }, room?: SlideShape): Box {
+  const { width, height } = view.deck.dimensions;
+  const box = room
+    ? { x: room.left, y: room.top, width: room.width, height: room.height }
+    : { x: width * 0.05, y: height * 0.05, width: width * 0.9, height: height * 0.9 };
+  const scale = Math.min(
+    room ? Number.POSITIVE_INFINITY : 1,
+    box.width / size.width,
+    box.height / size.height,
+  );
+  const own = { width: size.width * scale, height: size.height * scale };
+  return { x: box.x + (box.width - own.width) / 2, y: box.y + (box.height - own.height) / 2, ...own };
+}
+
+/** Puts a picture on the slide in front, in the place of an empty placeholder for it. */
+export async function insertPicture(view: SlidesView, picture: Blob, name = tr('Picture')): Promise<void> {
+  const { slide } = view;
+  if (!slide) return;
+  const [uri, bitmap] = await Promise.all([blobUri(picture), decoded(picture)]);
+  const slot = slotFor(view, ['PICTURE', 'OBJECT', 'CLIP_ART', 'BITMAP']);
+  const { x: left, y: top, width, height } = placed(view, bitmap, slot);
+  const shape = {
+    shapeType: 'PICTURE',
+    imageData: uri.slice(uri.indexOf(',') + 1),
+    imageContentType: picture.type,
+    left,
+    top,
+    width,
+    height,
+  } as const;
+  await view.insertShape(tr('Insert Picture'), { ...shape, altText: name }, { instead: slot });
+}
+
+/** Its size on the slide: one pixel of the picture for one of the slide. */
+async function decoded(picture: Blob): Promise<{ readonly width: number; readonly height: number }> {
+  const address = URL.createObjectURL(picture);
+  try {
+    const image = new Image();
+    image.src = address;
+    await image.decode();
+    return { width: image.naturalWidth || 300, height: image.naturalHeight || 300 };
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}
+
+function choosePictures(view: SlidesView): void {
+  const input = document.createElement('input');
+  input.type = 'file';
+  input.accept = 'image/png,image/jpeg,image/gif,image/bmp,image/webp,image/svg+xml,image/tiff';
+  input.multiple = true;
+  input.onchange = async () => {
+    try {
+      for (const file of input.files ?? []) await insertPicture(view, file, file.name);
+    } catch (error) {
+      await view.host.showError(error);
+    }
+    view.focus();
+  };
+  input.click();
+}
+
+export async function insertTable(
+  view: SlidesView,
+  values: readonly (readonly string[])[],
+  name = tr('Insert Table'),
+): Promise<void> {
+  const { slide } = view;
+  if (!slide) return;
+  const slot = slotFor(view, ['TABLE', 'OBJECT']);
+  const rowHeight = 38;
+  const { width } = view.deck.dimensions;
+  const room = slot ?? { left: width * 0.1, top: view.deck.dimensions.height * 0.3, width: width * 0.8 };
+  const { left, top } = room;
+  const known = new Set(slide.shapes.map(({ id }) => id));
+  const operation = {
+    type: 'table.insert',
+    slideIndex: slide.index,
+    table: { left, top, width: room.width, height: rowHeight * values.length, values },
+    ...(slot && { placeholderShapeId: String(slot.id) }),
+  } as const;
+  await view.edit(name, [operation], { select: nothing });
+  const made = view.slide?.shapes.find(({ id, tableData }) => tableData && !known.has(id));
+  if (made) view.openText({ shape: made, cell: { row: 0, column: 0 } });
+}
+
+export const insertCommands: CommandArea = view => {
+  const enabled = view.slide !== undefined && !view.readOnly;
+  return [
+    command(
+      'insert.textBox',
+      tr('Text Box'),
+      () =>
+        view.drawing.arm({
+          name: tr('Text Box'),
+          shape: { shapeType: 'TEXT_BOX', autoSize: 'SHAPE_TO_FIT_TEXT' },
+          usual: { width: 120, height: 40 },
+          opensText: true,
+        }),
+      { icon: 'Textbox', enabled },
+    ),
+    command('insert.shape', tr('Shapes'), name => view.drawing.arm(galleryShape(name ?? 'rect')), {
+      icon: 'Shapes',
+      enabled,
+    }),
+    command('insert.picture', tr('Pictures…'), () => choosePictures(view), { icon: 'ImageAdd', enabled }),
+    command(
+      'insert.table',
+      tr('Table'),
+      size => {
+        const [columns = 3, rows = 3] = (size ?? '').split('x').map(Number);
+        return insertTable(
+          view,
+          Array.from({ length: rows }, () => Array.from({ length: columns }, () => '')),
+        );
+      },
+      { icon: 'Table', enabled },
+    ),
+  ];
+};

@@ -1,0 +1,86 @@
+// Small pictures of the layouts on which slides can stand, for the galleries of the ribbon.
+
+import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
+import type { Choice } from '#pages/workbench/commands.ts';
+import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
+
+const width = 112;
+/** The galleries are made anew each time so many pictures more are there. */
+const shownAtOnce = 11;
+
+/** One layout after the other is drawn while nobody waits for anything else. */
+export class LayoutPictures {
+  readonly #session: DeckSession;
+  readonly #changed: () => void;
+  readonly #pictures = new Map<SlideLayout, string>();
+  #listed: readonly SlideLayout[] = [];
+  #shown:
+    | {
+        readonly layouts: readonly SlideLayout[];
+        readonly master: string | undefined;
+        readonly choices: readonly Choice[];
+      }
+    | undefined;
+  #isDrawing = false;
+  #isClosed = false;
+
+  constructor(session: DeckSession, changed: () => void) {
+    this.#session = session;
+    this.#changed = changed;
+  }
+
+  /** Those of the slide's own master come first; the same list until something changes. */
+  choices(slide: Slide | undefined): readonly Choice[] {
+    const { layouts } = this.#session.deck.state();
+    const master = layouts.find(({ id }) => id === slide?.layoutId)?.masterId ?? layouts[0]?.masterId;
+    if (this.#shown?.layouts !== layouts || this.#shown.master !== master) {
+      const own = layouts.filter(({ masterId }) => masterId === master);
+      this.#listed = [...own, ...layouts.filter(({ masterId }) => masterId !== master)];
+      this.#shown = { layouts, master, choices: this.#listed.map(layout => this.#choiceOf(layout)) };
+    }
+    void this.#draw();
+    return this.#shown.choices;
+  }
+
+  close(): void {
+    this.#isClosed = true;
+  }
+
+  #choiceOf(layout: SlideLayout): Choice {
+    const picture = this.#pictures.get(layout);
+    return { value: layout.partPath, label: layout.layoutName, ...(picture && { picture }) };
+  }
+
+  #next(): SlideLayout | undefined {
+    return this.#listed.find(layout => !this.#pictures.has(layout));
+  }
+
+  async #draw(): Promise<void> {
+    if (this.#isDrawing) return;
+    this.#isDrawing = true;
+    try {
+      await new Promise(idle => requestIdleCallback(idle, { timeout: 2000 }));
+      for (let next = this.#next(); next && !this.#isClosed; next = this.#next()) {
+        this.#pictures.set(next, await this.#pictureOf(next));
+        await new Promise(idle => requestIdleCallback(idle, { timeout: 200 }));
+        const { layouts = [], choices = [] } = this.#shown ?? {};
+        const isWhole = this.#next() === undefined || this.#pictures.size % shownAtOnce === 0;
+        if (!isWhole || layouts.length === 0 || choices.every(({ picture }) => picture)) continue;
+        this.#shown = undefined;
+        this.#changed();
+      }
+    } finally {
+      this.#isDrawing = false;
+    }
+  }
+
+  async #pictureOf(layout: SlideLayout): Promise<string> {
+    const { drawn, paint } = await this.#session.layoutPreview(layout);
+    const pixels = (width * devicePixelRatio) / drawn.width;
+    const canvas = document.createElement('canvas');
+    canvas.width = Math.round(drawn.width * pixels);
+    canvas.height = Math.round(drawn.height * pixels);
+    paint(canvas.getContext('2d')!, pixels);
+    return canvas.toDataURL('image/png');
+  }
+}

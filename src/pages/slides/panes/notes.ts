@@ -1,0 +1,171 @@
+// The speaker's notes of the slide in front: written below it, with bold, italic and underlined words.
+import type {
+  NotesBullet,
+  NotesFormat,
+  NotesMark,
+  NotesMarkSet,
+  SlideNotes,
+} from '#pptx/deck-model/notes.ts';
+import { tr } from '#types/tr.ts';
+
+export interface WrittenNotes {
+  readonly text: string;
+  readonly marks: readonly NotesMark[];
+}
+
+/** Each look by the element that stands for it. */
+const looks = { bold: 'b', italic: 'i', underline: 'u' } as const;
+const keys: Readonly<Record<string, keyof typeof looks>> = { b: 'bold', i: 'italic', u: 'underline' };
+
+export class NotesPane {
+  readonly element = document.createElement('section');
+  readonly #text = document.createElement('div');
+  readonly #write: (notes: WrittenNotes) => void;
+  #shown: string | undefined;
+
+  constructor(write: (notes: WrittenNotes) => void) {
+    this.#write = write;
+    this.element.className = 'slide-notes';
+    this.element.append(this.#text);
+    this.#text.contentEditable = 'true';
+    this.#text.spellcheck = true;
+    this.#text.setAttribute('role', 'textbox');
+    this.#text.setAttribute('aria-multiline', 'true');
+    this.#text.setAttribute('aria-label', tr('Notes'));
+    this.#text.dataset.prompt = tr('Click to add notes');
+    this.#text.addEventListener('input', event => {
+      if (!(event as InputEvent).isComposing) this.#changed();
+    });
+    this.#text.addEventListener('compositionend', () => this.#changed());
+    this.#text.addEventListener('keydown', event => this.#key(event));
+    this.#text.addEventListener('paste', event => this.#paste(event));
+  }
+
+  get hasFocus(): boolean {
+    return document.activeElement === this.#text;
+  }
+
+  set readOnly(on: boolean) {
+    this.#text.contentEditable = on ? 'false' : 'true';
+  }
+
+  /** Leaves the text alone that a person is just writing. */
+  show(notes: SlideNotes | undefined): void {
+    const { text = '', format } = notes ?? {};
+    const key = JSON.stringify([text, format?.marks ?? []]);
+    if (key === this.#shown) return;
+    this.#shown = key;
+    let start = 0;
+    const lines = text.split('\n').map((line, index) => {
+      const element = paragraph(line, start, format?.marks ?? [], format?.bullets[index]);
+      start += line.length + 1;
+      return element;
+    });
+    this.#text.replaceChildren(...lines);
+    this.#text.toggleAttribute('data-empty', text === '');
+    if (this.hasFocus) getSelection()?.selectAllChildren(this.#text);
+    if (this.hasFocus) getSelection()?.collapseToEnd();
+  }
+
+  #changed(): void {
+    const notes = writtenIn(this.#text);
+    this.#shown = JSON.stringify([notes.text, notes.marks]);
+    this.#text.toggleAttribute('data-empty', notes.text === '');
+    this.#write(notes);
+  }
+
+  #key(event: KeyboardEvent): void {
+    const look = keys[event.key.toLowerCase()];
+    if (!look || !(event.ctrlKey || event.metaKey) || event.altKey || event.shiftKey) return;
+    event.preventDefault();
+    event.stopPropagation();
+    document.execCommand(look);
+  }
+
+  /** Other programs' looks stay outside. */
+  #paste(event: ClipboardEvent): void {
+    event.preventDefault();
+    const text = event.clipboardData?.getData('text/plain') ?? '';
+    document.execCommand('insertText', false, text.replace(/\r\n?/g, '\n'));
+  }
+}
+
+function paragraph(
+  line: string,
+  start: number,
+  all: readonly NotesMark[],
+  bullet: NotesBullet | null | undefined,
+): HTMLElement {
+  const element = document.createElement('p');
+  if (bullet) element.dataset.bullet = 'char' in bullet ? bullet.char : '•';
+  const end = start + line.length;
+  const marks = all.filter(mark => mark.start < end && mark.end > start);
+  const cuts = marks.flatMap(mark => [Math.max(mark.start, start), Math.min(mark.end, end)]);
+  const places = [...new Set([start, ...cuts, end])].sort((a, b) => a - b);
+  element.append(
+    ...places.slice(0, -1).map((from, piece) => {
+      const own = marks.filter(mark => mark.start <= from && mark.end > from);
+      return (Object.keys(looks) as (keyof typeof looks)[])
+        .filter(look => own.some(mark => mark[look]))
+        .reduce<Node>(
+          (inner, look) => {
+            const around = document.createElement(looks[look]);
+            around.append(inner);
+            return around;
+          },
+          document.createTextNode(line.slice(from - start, places[piece + 1]! - start)),
+        );
+    }),
+  );
+  if (line === '') element.append(document.createElement('br'));
+  return element;
+}
+
+/** The text and marks of what the browser made of a person's typing: paragraphs, or lines in no paragraph at all. */
+function writtenIn(root: HTMLElement): WrittenNotes {
+  let text = '';
+  const marks: NotesMark[] = [];
+  const lookOf = (element: Element): NotesMarkSet => {
+    const tag = element.localName;
+    const { fontWeight, fontStyle, textDecoration } = (element as HTMLElement).style;
+    return {
+      ...((tag === 'b' || tag === 'strong' || fontWeight === 'bold') && { bold: true }),
+      ...((tag === 'i' || tag === 'em' || fontStyle === 'italic') && { italic: true }),
+      ...((tag === 'u' || textDecoration.includes('underline')) && { underline: true }),
+    };
+  };
+  const visit = (node: Node, look: NotesMarkSet) => {
+    if (node instanceof Text) {
+      const start = text.length;
+      text += node.data;
+      const last = marks.at(-1);
+      const isSame =
+        last?.end === start &&
+        JSON.stringify({ ...last, start: 0, end: 0 }) === JSON.stringify({ start: 0, end: 0, ...look });
+      if (isSame) marks[marks.length - 1] = { ...last, end: text.length };
+      else if (Object.keys(look).length > 0 && node.data) marks.push({ start, end: text.length, ...look });
+      return;
+    }
+    if (!(node instanceof Element)) return;
+    const isParagraph = node.localName === 'p' || node.localName === 'div';
+    if (isParagraph && node !== root.firstChild) text += '\n';
+    // A break that only holds an empty paragraph open is no text.
+    if (node.localName === 'br' && node.nextSibling) text += '\n';
+    for (const child of node.childNodes) visit(child, { ...look, ...lookOf(node) });
+  };
+  for (const child of root.childNodes) visit(child, {});
+  return { text, marks };
+}
+
+/** The notes as the deck will have them. */
+export function notesWith(before: SlideNotes | undefined, { text, marks }: WrittenNotes): SlideNotes {
+  const lines = text.split('\n');
+  const { format } = before ?? {};
+  const next: NotesFormat = {
+    marks,
+    bullets: lines.map((_, index) => format?.bullets[index] ?? null),
+    lineBreaks: lines.map(() => false),
+    endMarks: lines.map(() => null),
+  };
+  return { partPath: before?.partPath ?? '', ...before, text, format: next };
+}

@@ -1,0 +1,300 @@
+// The slides of a presentation as small pictures, beside the slide in front or as a sorter in its place. Only those in
+// view are drawn. They are chosen, moved and deleted here.
+import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+import { tr } from '#types/tr.ts';
+
+export interface ThumbnailHandlers {
+  /** These slides are chosen, and this one comes to the front. */
+  choose(slides: readonly number[], front: number): void;
+  /** The chosen slides go before the one at `to`. */
+  move(to: number): void;
+  /** The slide is to be edited. */
+  open(slide: number): void;
+  run(command: string): void;
+  clipboard(event: ClipboardEvent): void;
+  menu(event: MouseEvent): void;
+}
+
+interface Thumbnail {
+  readonly element: HTMLLIElement;
+  readonly canvas: HTMLCanvasElement;
+  slide: Slide;
+  drawn?: Slide;
+  /** When the slide changed after it had been drawn. */
+  changed: number;
+}
+
+/** Widths of the pictures: beside the slide, and in the sorter. */
+const [narrow, wide] = [168, 240];
+/** The slide in front changes with every letter; its small picture follows after a pause. */
+const restMs = 300;
+/** A press that moves less than this is a click. */
+const clickPixels = 5;
+
+/** Keys that lead to another slide, by how far; the ends of the deck are beyond any number of slides. */
+const steps: Readonly<Record<string, number>> = {
+  ArrowUp: -1,
+  ArrowLeft: -1,
+  PageUp: -1,
+  ArrowDown: 1,
+  ArrowRight: 1,
+  PageDown: 1,
+  Home: Number.NEGATIVE_INFINITY,
+  End: Number.POSITIVE_INFINITY,
+};
+
+export class Thumbnails {
+  readonly element = document.createElement('ol');
+  readonly #session: DeckSession;
+  readonly #handlers: ThumbnailHandlers;
+  readonly #inView = new Set<Thumbnail>();
+  readonly #watch: IntersectionObserver;
+  readonly #drop = document.createElement('i');
+  #all: Thumbnail[] = [];
+  #chosen: readonly number[] = [0];
+  #current = 0;
+  #width = narrow;
+  #drawing = false;
+
+  constructor(session: DeckSession, handlers: ThumbnailHandlers) {
+    this.#session = session;
+    this.#handlers = handlers;
+    const { element } = this;
+    element.className = 'slide-thumbnails';
+    element.tabIndex = 0;
+    element.setAttribute('role', 'listbox');
+    element.setAttribute('aria-label', tr('Slides'));
+    element.setAttribute('aria-multiselectable', 'true');
+    this.#drop.className = 'slide-drop';
+    this.#watch = new IntersectionObserver(entries => this.#scrolled(entries), {
+      root: element,
+      rootMargin: '200px',
+    });
+    element.addEventListener('pointerdown', event => this.#press(event));
+    element.addEventListener('dblclick', event => {
+      const index = this.#indexAt(event.target);
+      if (index >= 0) handlers.open(index);
+    });
+    element.addEventListener('keydown', event => this.#key(event));
+    element.addEventListener('contextmenu', event => {
+      const index = this.#indexAt(event.target);
+      if (index >= 0 && !this.#chosen.includes(index)) handlers.choose([index], index);
+      handlers.menu(event);
+    });
+    for (const type of ['copy', 'cut', 'paste'] as const)
+      element.addEventListener(type, event => handlers.clipboard(event));
+  }
+
+  /** Whether the slides take the place of the one in front. */
+  get isSorter(): boolean {
+    return this.#width === wide;
+  }
+
+  set isSorter(on: boolean) {
+    this.#width = on ? wide : narrow;
+    this.element.toggleAttribute('data-sorter', on);
+    for (const thumbnail of this.#all) delete thumbnail.drawn;
+    this.show(this.#current, this.#chosen);
+    this.#all[this.#current]?.element.scrollIntoView({ block: 'nearest' });
+  }
+
+  /** Takes the slides as they are now; those whose records stayed keep their pictures. */
+  show(current: number, chosen: readonly number[]): void {
+    const { slides, dimensions } = this.#session.deck.state();
+    const height = Math.round((this.#width * dimensions.height) / dimensions.width);
+    this.element.style.setProperty('--thumbnail-width', `${this.#width}px`);
+    this.element.style.setProperty('--thumbnail-height', `${height}px`);
+    for (const gone of this.#all.splice(slides.length)) {
+      this.#watch.unobserve(gone.element);
+      this.#inView.delete(gone);
+      gone.element.remove();
+    }
+    slides.forEach((slide, index) => {
+      const thumbnail = (this.#all[index] ??= this.#add(slide, index));
+      if (thumbnail.slide !== slide && thumbnail.drawn) thumbnail.changed = performance.now();
+      thumbnail.slide = slide;
+      thumbnail.element.toggleAttribute('data-hidden', slide.hidden);
+      thumbnail.element.toggleAttribute('data-front', index === current);
+      thumbnail.element.setAttribute('aria-selected', String(chosen.includes(index)));
+    });
+    const front = this.#all[current]?.element;
+    if (front) this.element.setAttribute('aria-activedescendant', front.id);
+    if (current !== this.#current) front?.scrollIntoView({ block: 'nearest' });
+    this.#current = current;
+    this.#chosen = chosen;
+    void this.#draw();
+  }
+
+  remove(): void {
+    this.#watch.disconnect();
+    this.element.remove();
+  }
+
+  #indexAt(target: EventTarget | null): number {
+    return this.#all.findIndex(({ element }) => element.contains(target as Node));
+  }
+
+  #press(event: PointerEvent): void {
+    const index = this.#indexAt(event.target);
+    this.element.focus({ preventScroll: true });
+    if (event.button !== 0 || index < 0) return;
+    event.preventDefault();
+    const isChosen = this.#chosen.includes(index);
+    if (event.shiftKey) this.#chooseTo(index);
+    else if (event.ctrlKey || event.metaKey) this.#toggle(index);
+    else if (!isChosen) this.#handlers.choose([index], index);
+    this.#follow(event, () => {
+      if (isChosen && !event.shiftKey && !event.ctrlKey && !event.metaKey)
+        this.#handlers.choose([index], index);
+    });
+  }
+
+  /** From the slide in front to this one. */
+  #chooseTo(index: number): void {
+    const [from, to] = [Math.min(this.#current, index), Math.max(this.#current, index)];
+    const all = Array.from({ length: to - from + 1 }, (_, place) => from + place);
+    this.#handlers.choose(all, this.#current);
+  }
+
+  #toggle(index: number): void {
+    const rest = this.#chosen.filter(each => each !== index);
+    const next = rest.length < this.#chosen.length ? rest : [...rest, index].sort((a, b) => a - b);
+    if (next.length > 0) this.#handlers.choose(next, next.includes(index) ? index : next[0]!);
+  }
+
+  /** The chosen slides are dragged to another place; a press that goes nowhere is a click. */
+  #follow(start: PointerEvent, clicked: () => void): void {
+    const events = new AbortController();
+    const options = { signal: events.signal };
+    let to: number | undefined;
+    const move = (event: PointerEvent) => {
+      const far = Math.hypot(event.clientX - start.clientX, event.clientY - start.clientY) >= clickPixels;
+      if (to === undefined && !far) return;
+      to = this.#placeAt(event);
+      this.#showDrop(to);
+      const area = this.element.getBoundingClientRect();
+      const beyond =
+        Math.min(0, event.clientY - area.top - 24) + Math.max(0, event.clientY - area.bottom + 24);
+      this.element.scrollBy(0, beyond);
+    };
+    const end = (moves: boolean) => {
+      events.abort();
+      this.#drop.remove();
+      if (!moves) return;
+      if (to === undefined) clicked();
+      else this.#handlers.move(to);
+    };
+    addEventListener('pointermove', move, options);
+    addEventListener('pointerup', () => end(true), options);
+    addEventListener('pointercancel', () => end(false), options);
+    addEventListener('keydown', event => event.key === 'Escape' && end(false), options);
+  }
+
+  /** Before which slide the pointer lies. */
+  #placeAt({ clientX, clientY }: PointerEvent): number {
+    const isBefore = ({ element }: Thumbnail) => {
+      const { top, bottom, left, right } = element.getBoundingClientRect();
+      if (!this.isSorter) return clientY < (top + bottom) / 2;
+      return clientY < bottom && (clientY < top || clientX < (left + right) / 2);
+    };
+    const found = this.#all.findIndex(isBefore);
+    return found < 0 ? this.#all.length : found;
+  }
+
+  #showDrop(to: number): void {
+    const next = this.#all[to]?.element;
+    const { offsetTop, offsetLeft, offsetHeight, offsetWidth } = next ?? this.#all.at(-1)!.element;
+    const { style } = this.#drop;
+    if (this.isSorter) {
+      style.left = `${next ? offsetLeft - 6 : offsetLeft + offsetWidth + 4}px`;
+      Object.assign(style, { top: `${offsetTop}px`, width: '3px', height: `${offsetHeight}px` });
+    } else {
+      style.top = `${next ? offsetTop - 5 : offsetTop + offsetHeight + 3}px`;
+      Object.assign(style, { left: `${offsetLeft}px`, width: `${offsetWidth}px`, height: '3px' });
+    }
+    this.element.append(this.#drop);
+  }
+
+  #key(event: KeyboardEvent): void {
+    if (event.ctrlKey || event.metaKey || event.altKey) return;
+    const step = steps[event.key];
+    if (step !== undefined) {
+      const rows =
+        this.isSorter && (event.key === 'ArrowUp' || event.key === 'ArrowDown') ? this.#perRow() : 1;
+      const to = Math.max(0, Math.min(this.#current + step * rows, this.#all.length - 1));
+      const chosen = event.shiftKey ? [...new Set([...this.#chosen, to])].sort((a, b) => a - b) : [to];
+      this.#handlers.choose(chosen, to);
+    } else if (event.key === 'Delete' || event.key === 'Backspace') this.#handlers.run('slide.delete');
+    else if (event.key === 'Enter' && this.isSorter) this.#handlers.open(this.#current);
+    else if (event.key === 'Enter') this.#handlers.run('slide.new');
+    else return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  #perRow(): number {
+    const top = this.#all[0]?.element.offsetTop;
+    const next = this.#all.findIndex(({ element }) => element.offsetTop !== top);
+    return Math.max(1, next < 0 ? this.#all.length : next);
+  }
+
+  #add(slide: Slide, index: number): Thumbnail {
+    const element = document.createElement('li');
+    const canvas = document.createElement('canvas');
+    element.id = `slide-${crypto.randomUUID()}`;
+    element.setAttribute('role', 'option');
+    element.setAttribute('aria-label', tr('Slide {number}', { number: index + 1 }));
+    element.append(Object.assign(document.createElement('span'), { textContent: String(index + 1) }), canvas);
+    this.element.append(element);
+    this.#watch.observe(element);
+    return { element, canvas, slide, changed: 0 };
+  }
+
+  #scrolled(entries: readonly IntersectionObserverEntry[]): void {
+    for (const { target, isIntersecting } of entries) {
+      const thumbnail = this.#all.find(({ element }) => element === target);
+      if (thumbnail && isIntersecting) this.#inView.add(thumbnail);
+      else if (thumbnail) this.#inView.delete(thumbnail);
+    }
+    void this.#draw();
+  }
+
+  /** One after the other, with turns for the person in between. */
+  async #draw(): Promise<void> {
+    if (this.#drawing) return;
+    this.#drawing = true;
+    try {
+      for (let next = this.#next(); next; next = this.#next()) {
+        const rest = next.changed + restMs - performance.now();
+        await new Promise(turn => setTimeout(turn, Math.max(0, rest)));
+        if (next.changed + restMs <= performance.now()) await this.#paint(next);
+      }
+    } finally {
+      this.#drawing = false;
+    }
+  }
+
+  #next(): Thumbnail | undefined {
+    const waits = (thumbnail: Thumbnail) => !thumbnail.slide.stub && thumbnail.drawn !== thumbnail.slide;
+    const waiting = [...this.#inView].filter(waits);
+    return waiting.sort((a, b) => a.changed - b.changed || a.slide.index - b.slide.index)[0];
+  }
+
+  async #paint(thumbnail: Thumbnail): Promise<void> {
+    const { canvas, slide } = thumbnail;
+    thumbnail.drawn = slide;
+    try {
+      const ready = await this.#session.ready(slide);
+      const pixels = (this.#width * devicePixelRatio) / ready.drawn.width;
+      const [width, height] = [
+        Math.round(ready.drawn.width * pixels),
+        Math.round(ready.drawn.height * pixels),
+      ];
+      if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height });
+      ready.paint(canvas.getContext('2d')!, pixels);
+    } catch (error) {
+      console.error(`Slide ${slide.index + 1} has no thumbnail:`, error);
+    }
+  }
+}

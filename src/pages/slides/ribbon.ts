@@ -1,0 +1,338 @@
+// The ribbon of presentations.
+import { resolveColorText } from '#drawing/colors/color-text.ts';
+import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
+import type { SlideTheme } from '#pptx/deck-model/theme.ts';
+import { tr } from '#types/tr.ts';
+import { alignCommands, groupCommands, orderCommands, rotateCommands } from './commands/arrange-commands.ts';
+import { caseCommands } from './commands/font-commands.ts';
+import { bulletCommands, numberCommands, spacingCommands } from './commands/paragraph-commands.ts';
+import { arrowCommands, dashCommands, effectCommands, weightCommands } from './commands/shape-commands.ts';
+import { shapeChoices } from './shapes/shape-gallery.ts';
+
+const button = (command: string, text = false): RibbonControl => ({ kind: 'button', command, text });
+const large = (command: string): RibbonControl => ({ kind: 'button', command, large: true });
+const toggle = (command: string, text = false): RibbonControl => ({ kind: 'toggle', command, text });
+const menu = (label: string, icon: string, commands: readonly string[], isLarge = false): RibbonControl => ({
+  kind: 'menu',
+  label,
+  icon,
+  commands,
+  large: isLarge,
+});
+const rows: RibbonControl = { kind: 'break' };
+
+const slots: readonly (readonly [string, string])[] = [
+  ['lt1', tr('Background 1')],
+  ['dk1', tr('Text 1')],
+  ['lt2', tr('Background 2')],
+  ['dk2', tr('Text 2')],
+  ...[1, 2, 3, 4, 5, 6].map(number => [`accent${number}`, tr('Accent {number}', { number })] as const),
+];
+
+const lighter = (percent: number) => `|lumMod=${(100 - percent) * 1000}|lumOff=${percent * 1000}`;
+const darker = (percent: number) => `|lumMod=${(100 - percent) * 1000}`;
+
+/** The rows of the palette below the theme's own colors. */
+const shades = {
+  light: ['', ...[5, 15, 25, 35, 50].map(darker)],
+  dark: ['', ...[50, 35, 25, 15, 5].map(lighter)],
+  other: ['', ...[80, 60, 40].map(lighter), ...[25, 50].map(darker)],
+};
+
+export function themePalette({ colors }: SlideTheme): readonly ColorChoice[] {
+  return shades.other.flatMap((_, row) =>
+    slots.flatMap(([slot, label]) => {
+      const own = slot === 'lt1' ? shades.light : slot === 'dk1' ? shades.dark : shades.other;
+      const value = `theme:${slot}${own[row]}`;
+      const color = resolveColorText(value, colors);
+      return color ? [{ value, color, label }] : [];
+    }),
+  );
+}
+
+/** What the ribbon shows of the deck and the selection. */
+export interface RibbonState {
+  readonly theme: SlideTheme;
+  readonly layouts: readonly Choice[];
+  readonly selected: 'shape' | 'table' | 'picture' | undefined;
+}
+
+let last: { readonly state: RibbonState; readonly tabs: readonly RibbonTab[] } | undefined;
+
+/** The same ribbon for the same state. */
+export function slideRibbon(state: RibbonState): readonly RibbonTab[] {
+  const known = last?.state;
+  const isSame =
+    known?.theme === state.theme && known.layouts === state.layouts && known.selected === state.selected;
+  if (!isSame) last = { state, tabs: newRibbon(state) };
+  return last!.tabs;
+}
+
+function newRibbon({ theme, layouts, selected }: RibbonState): readonly RibbonTab[] {
+  const palette = themePalette(theme);
+  const color = (command: string, first: string, none?: string): RibbonControl => ({
+    kind: 'color',
+    command,
+    theme: palette,
+    first,
+    ...(none && { none }),
+  });
+  const tables: readonly Choice[] = [2, 3, 4, 5, 6, 8].flatMap(rows =>
+    [1, 2, 3, 4, 5, 6, 7, 8].map(columns => ({
+      value: `${columns}x${rows}`,
+      label: tr('{columns} by {rows} Table', { columns, rows }),
+      picture: tablePicture(columns, rows),
+    })),
+  );
+  const drawing = [
+    { kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true } as const,
+    menu(tr('Arrange'), 'PositionForward', [...orderCommands, ...groupCommands], true),
+    menu(tr('Align'), 'AlignLeft', alignCommands, true),
+  ];
+  return [
+    {
+      id: 'home',
+      label: tr('Home'),
+      groups: [
+        {
+          label: tr('Clipboard'),
+          controls: [
+            large('edit.paste'),
+            button('edit.cut'),
+            button('edit.copy'),
+            rows,
+            button('edit.pasteText'),
+            toggle('format.paint'),
+          ],
+        },
+        {
+          label: tr('Slides'),
+          controls: [
+            large('slide.new'),
+            { kind: 'gallery', command: 'slide.newFrom', choices: layouts, button: tr('From Layout') },
+            { kind: 'gallery', command: 'slide.layout', choices: layouts, button: tr('Layout') },
+            button('slide.reset'),
+            rows,
+            button('slide.duplicate'),
+            toggle('slide.hide'),
+            button('slide.delete'),
+          ],
+        },
+        {
+          label: tr('Font'),
+          controls: [
+            { kind: 'font', command: 'font.family' },
+            { kind: 'size', command: 'font.size' },
+            button('font.grow'),
+            button('font.shrink'),
+            menu(tr('Change Case'), 'TextCaseTitle', caseCommands),
+            button('font.clear'),
+            rows,
+            toggle('font.bold'),
+            toggle('font.italic'),
+            toggle('font.underline'),
+            toggle('font.strike'),
+            toggle('font.subscript'),
+            toggle('font.superscript'),
+            color('font.highlight', '#FFFF00', 'none'),
+            color('font.color', '#FF0000'),
+          ],
+        },
+        {
+          label: tr('Paragraph'),
+          controls: [
+            toggle('list.bullet'),
+            menu(tr('Bullets'), 'TextBulletListSquare', bulletCommands),
+            toggle('list.number'),
+            menu(tr('Numbering'), 'TextNumberFormat', numberCommands),
+            button('list.promote'),
+            button('list.demote'),
+            menu(tr('Line Spacing'), 'TextLineSpacing', spacingCommands),
+            rows,
+            toggle('align.left'),
+            toggle('align.center'),
+            toggle('align.right'),
+            toggle('align.justify'),
+            menu(tr('Align Text'), 'AlignCenterVertical', ['anchor.top', 'anchor.middle', 'anchor.bottom']),
+            menu(tr('Columns'), 'TextColumnTwo', ['columns.1', 'columns.2', 'columns.3']),
+            menu(tr('Text Direction'), 'TextDirectionVertical', [
+              'direction.horz',
+              'direction.vert',
+              'direction.vert270',
+              'direction.wordArtVert',
+            ]),
+          ],
+        },
+        { label: tr('Drawing'), controls: drawing },
+        {
+          label: tr('Editing'),
+          controls: [button('edit.find', true), rows, button('edit.replace', true)],
+        },
+      ],
+    },
+    {
+      id: 'insert',
+      label: tr('Insert'),
+      groups: [
+        { label: tr('Slides'), controls: [large('slide.new')] },
+        {
+          label: tr('Tables'),
+          controls: [
+            {
+              kind: 'gallery',
+              command: 'insert.table',
+              choices: tables,
+              button: tr('Table'),
+              large: true,
+              smallTiles: true,
+            },
+          ],
+        },
+        { label: tr('Images'), controls: [large('insert.picture')] },
+        {
+          label: tr('Illustrations'),
+          controls: [{ kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true }],
+        },
+        { label: tr('Text'), controls: [large('insert.textBox')] },
+      ],
+    },
+    {
+      id: 'design',
+      label: tr('Design'),
+      groups: [{ label: tr('Background'), controls: [color('slide.background', '#FFFFFF', 'none')] }],
+    },
+    {
+      id: 'view',
+      label: tr('View'),
+      groups: [
+        {
+          label: tr('Presentation Views'),
+          controls: [
+            { kind: 'toggle', command: 'view.normal', large: true },
+            { kind: 'toggle', command: 'view.sorter', large: true },
+          ],
+        },
+        {
+          label: tr('Show'),
+          controls: [
+            { kind: 'toggle', command: 'view.notes', large: true },
+            { kind: 'toggle', command: 'view.fit', large: true },
+          ],
+        },
+        {
+          label: tr('Slides'),
+          controls: [button('slide.previous', true), rows, button('slide.next', true)],
+        },
+        { label: tr('Output'), controls: [large('file.export'), large('file.print')] },
+      ],
+    },
+    ...(selected === 'table' ? [tableTab(color)] : []),
+    ...(selected === 'shape' || selected === 'picture' ? [shapeTab(color, selected)] : []),
+  ];
+}
+
+type ColorControl = (command: string, first: string, none?: string) => RibbonControl;
+
+function shapeTab(color: ColorControl, selected: 'shape' | 'picture'): RibbonTab {
+  const label = selected === 'picture' ? tr('Picture Format') : tr('Shape Format');
+  return {
+    id: 'format',
+    label,
+    contextual: true,
+    groups: [
+      {
+        label: tr('Shape Styles'),
+        controls: [
+          ...(selected === 'shape' ? [color('shape.fill', 'theme:accent1', 'none')] : []),
+          color('shape.outline', 'theme:dk1', 'none'),
+          menu(tr('Line Weight'), 'LineThickness', weightCommands),
+          rows,
+          menu(tr('Dashes'), 'LineDashes', dashCommands),
+          menu(tr('Arrows'), 'ArrowRight', arrowCommands),
+          menu(tr('Effects'), 'Sparkle', effectCommands),
+        ],
+      },
+      {
+        label: tr('Arrange'),
+        controls: [
+          menu(tr('Order'), 'PositionForward', orderCommands, true),
+          menu(tr('Align'), 'AlignLeft', alignCommands, true),
+          menu(tr('Group'), 'Group', groupCommands, true),
+          menu(tr('Rotate'), 'RotateRight', rotateCommands, true),
+        ],
+      },
+      ...(selected === 'shape'
+        ? [
+            {
+              label: tr('Text'),
+              controls: [
+                menu(
+                  tr('Fit Text'),
+                  'AutoFitHeight',
+                  ['fit.NONE', 'fit.TEXT_TO_FIT_SHAPE', 'fit.SHAPE_TO_FIT_TEXT'],
+                  true,
+                ),
+              ],
+            },
+          ]
+        : []),
+    ],
+  };
+}
+
+function tableTab(color: ColorControl): RibbonTab {
+  return {
+    id: 'table',
+    label: tr('Table'),
+    contextual: true,
+    groups: [
+      {
+        label: tr('Rows & Columns'),
+        controls: [
+          button('table.rowAbove', true),
+          button('table.columnLeft', true),
+          button('table.deleteRows', true),
+          rows,
+          button('table.rowBelow', true),
+          button('table.columnRight', true),
+          button('table.deleteColumns', true),
+        ],
+      },
+      {
+        label: tr('Merge'),
+        controls: [button('table.merge', true), rows, button('table.split', true)],
+      },
+      {
+        label: tr('Table Style'),
+        controls: [
+          toggle('table.firstRow', true),
+          toggle('table.lastRow', true),
+          toggle('table.bandRow', true),
+          rows,
+          toggle('table.firstCol', true),
+          toggle('table.lastCol', true),
+          toggle('table.bandCol', true),
+        ],
+      },
+      {
+        label: tr('Cells'),
+        controls: [color('shape.fill', 'theme:accent1', 'none'), rows, button('table.distribute')],
+      },
+      {
+        label: tr('Arrange'),
+        controls: [
+          menu(tr('Order'), 'PositionForward', orderCommands, true),
+          menu(tr('Align'), 'AlignLeft', alignCommands, true),
+        ],
+      },
+    ],
+  };
+}
+
+function tablePicture(columns: number, rows: number): string {
+  const line = (count: number, path: (at: number) => string) =>
+    Array.from({ length: count + 1 }, (_, index) => path(2 + (index * 20) / count)).join('');
+  const path = line(columns, x => `M${x} 2V22`) + line(rows, y => `M2 ${y}H22`);
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24" width="24" height="24"><path d="${path}" fill="none" stroke="#5a6270"/></svg>`;
+  return `data:image/svg+xml,${encodeURIComponent(svg)}`;
+}

@@ -1,0 +1,45 @@
+// The caret in the text of a slide, which turns with its shape.
+
+import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
+import { Caret } from '#pages/shared/surface/caret.ts';
+import type { TextInput } from '#pages/shared/surface/text-input.ts';
+import { isCaret } from '#pages/slides/typing/text-range.ts';
+import type { TextTyping } from '#pages/slides/typing/text-typing.ts';
+import { mapPoint } from '#painting/scene/affine.ts';
+import { caretAt } from '#viewer/text/places/text-places.ts';
+import type { SlideSurface } from './slide-surface.ts';
+
+const unitsPerPoint = 96 / 72;
+
+export class SlideCaret {
+  readonly #surface: SlideSurface;
+  readonly #input: TextInput;
+  readonly #caret: Caret;
+
+  /** The input's field follows the caret. */
+  constructor(surface: SlideSurface, input: TextInput) {
+    this.#surface = surface;
+    this.#input = input;
+    this.#caret = new Caret(surface.canvas, input.element);
+  }
+
+  /** Shows it where the open text has it, if there is one; `reveals` scrolls there. */
+  show({ typing }: { readonly typing: TextTyping }, reveals = false): void {
+    const { open } = typing;
+    const caret = open && caretAt(open.placed.layout, open.range.focus, pageMeasurer());
+    if (!open || !caret) {
+      this.#caret.hide();
+      return;
+    }
+    const onSlide = ([x, y]: readonly [number, number]) => {
+      const [across, down] = mapPoint(open.placed.place, x, y);
+      return this.#surface.fromSlide({ x: across * unitsPerPoint, y: down * unitsPerPoint });
+    };
+    const [top, foot] = [onSlide(caret.top), onSlide(caret.foot)];
+    const box = { ...top, width: 0, height: Math.hypot(foot.x - top.x, foot.y - top.y) };
+    if (reveals) this.#surface.canvas.reveal(box);
+    const turn = (Math.atan2(top.x - foot.x, foot.y - top.y) * 180) / Math.PI;
+    this.#caret.show(box, { turn: Math.abs(turn) < 0.1 ? 0 : turn });
+    if (!isCaret(open.range) || document.activeElement !== this.#input.element) this.#caret.hide();
+  }
+}

@@ -1,0 +1,107 @@
+// Changes the look of text: of what is selected, of the word at the caret, or of all text in the selected shapes.
+
+import { membersOf } from '#pages/slides/shapes/frames.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { CharacterLook, SlideTextLine } from '#pptx/deck-model/text.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { formatCharacters, formatParagraphs, lookAt, type ParagraphChange } from './edit-lines.ts';
+import { wordAt } from './moves.ts';
+import { isCaret, type OrderedRange, ordered, wholeText } from './text-range.ts';
+import { holdsText, linesOf, type TextTarget, writtenText } from './text-target.ts';
+import type { OpenText } from './text-typing.ts';
+
+type Lines = readonly SlideTextLine[];
+export type CharacterChange = (look: CharacterLook) => Partial<CharacterLook>;
+
+/** How the selected text looks: the values of its first character. */
+export interface TextLook {
+  readonly characters: CharacterLook;
+  readonly paragraph: SlideTextLine;
+}
+
+/** Everything that holds text in what is selected; nothing while the text of one shape is open. */
+export function selectedTargets(view: SlidesView): readonly TextTarget[] {
+  const { slide, selected, selection } = view;
+  if (!slide) return [];
+  const inside = selected.flatMap(shape => [shape, ...membersOf(slide, shape)]);
+  return inside.flatMap((shape): TextTarget[] => {
+    if (!shape.tableData) return holdsText({ shape }) ? [{ shape }] : [];
+    const { cells: area } = selection;
+    return shape.tableData.rowData.flatMap(({ cells }, row) =>
+      cells.flatMap((cell, column) => {
+        const isInside =
+          !area ||
+          (row >= area.row &&
+            row < area.row + area.rows &&
+            column >= area.column &&
+            column < area.column + area.columns);
+        return isInside && !cell.isMerged ? [{ shape, cell: { row, column } }] : [];
+      }),
+    );
+  });
+}
+
+export function textLookOf(view: SlidesView): TextLook | undefined {
+  const open = view.typing.open;
+  if (!open) {
+    const [target] = selectedTargets(view);
+    const [line] = target ? linesOf(target) : [];
+    return line && { characters: lookAt(line, 0), paragraph: line };
+  }
+  const { start } = ordered(open.range);
+  const line = open.lines[start.paragraph]!;
+  const offset = isCaret(open.range) ? start.offset : start.offset + 1;
+  return { characters: { ...lookAt(line, offset), ...view.typing.chosenLook }, paragraph: line };
+}
+
+export function changeCharacters(view: SlidesView, name: string, change: CharacterChange): void {
+  const open = view.typing.open;
+  if (!open) {
+    changeAll(view, name, lines => formatCharacters(lines, ordered(wholeText(lines)), change));
+    return;
+  }
+  const range = formattedRange(open);
+  if (range) {
+    view.typing.writeLines(name, open, formatCharacters(open.lines, range, change), open.range);
+    return;
+  }
+  view.typing.choose(change(textLookOf(view)!.characters));
+}
+
+/** Between words the caret changes nothing but what is typed next. */
+function formattedRange({ lines, range }: OpenText): OrderedRange | undefined {
+  if (!isCaret(range)) return ordered(range);
+  const { paragraph, offset } = range.focus;
+  if (lines[paragraph]!.text === '') return ordered(range);
+  const word = ordered(wordAt(lines, range.focus));
+  const text = lines[paragraph]!.text.slice(word.start.offset, word.end.offset);
+  const end = word.start.offset + text.trimEnd().length;
+  const isInside = offset > word.start.offset && offset < end && /[\p{L}\p{N}]/u.test(text);
+  return isInside ? { start: word.start, end: { paragraph, offset: end } } : undefined;
+}
+
+export function changeParagraphs(view: SlidesView, name: string, change: ParagraphChange): void {
+  const open = view.typing.open;
+  if (!open) {
+    changeAll(view, name, lines => formatParagraphs(lines, ordered(wholeText(lines)), change));
+    return;
+  }
+  view.typing.writeLines(name, open, formatParagraphs(open.lines, ordered(open.range), change), open.range);
+}
+
+/** Edits the text of everything that is selected, as one step. */
+export function changeAll(view: SlidesView, name: string, change: (lines: Lines) => Lines): void {
+  const { slide } = view;
+  if (!slide) return;
+  const shapes = new Map<number, SlideShape>();
+  const operations: DeckOperation[] = [];
+  for (const { shape, cell } of selectedTargets(view)) {
+    const target = { shape: shapes.get(shape.id) ?? shape, cell };
+    const written = writtenText(view, slide, target, change(linesOf(target)));
+    shapes.set(shape.id, written.shape);
+    operations.push(...written.operations);
+  }
+  const foreseen = { ...slide, shapes: slide.shapes.map(shape => shapes.get(shape.id) ?? shape) };
+  void view.edit(name, operations, { foreseen: view.withSlide(foreseen) });
+}

@@ -1,0 +1,104 @@
+// The two things of a slide that hold text: shapes and the cells of tables. Each gives its paragraphs and takes others.
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+import type { SlideTextLine } from '#pptx/deck-model/text.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import type { PlacedText } from '#viewer/shapes/placed-text.ts';
+import { numberedLines } from './numbers.ts';
+
+export interface CellPlace {
+  readonly row: number;
+  readonly column: number;
+}
+
+export interface TextTarget {
+  readonly shape: SlideShape;
+  readonly cell?: CellPlace | undefined;
+}
+
+export interface WrittenText {
+  readonly shape: SlideShape;
+  readonly operations: readonly DeckOperation[];
+}
+
+const emptyLine: SlideTextLine = { text: '', level: 0, runs: [] };
+
+/** The paragraphs; one that never had any text begins with an empty one. */
+export function linesOf({ shape, cell }: TextTarget): readonly SlideTextLine[] {
+  const lines = cell ? shape.tableData?.rowData[cell.row]?.cells[cell.column]?.paragraphs : shape.textLines;
+  return lines?.length ? lines : [emptyLine];
+}
+
+export const holdsText = ({ shape, cell }: TextTarget): boolean =>
+  cell
+    ? shape.tableData?.rowData[cell.row]?.cells[cell.column] !== undefined
+    : shape.textEditable && !shape.tableData && !shape.locks?.text;
+
+/** Where the text stands on the slide. */
+export function placedTextOf(view: SlidesView, slide: Slide, target: TextTarget): PlacedText | undefined {
+  const { shape, cell } = target;
+  if (!cell) {
+    const textLines = linesOf(target);
+    return view.session.text(slide, shape.textLines === textLines ? shape : { ...shape, textLines });
+  }
+  return view.session
+    .cells(slide, shape)
+    .find(({ row, column }) => row === cell.row && column === cell.column)
+    ?.text();
+}
+
+/** The shape with other paragraphs, and the operations that make it so. */
+export function writtenText(
+  view: SlidesView,
+  slide: Slide,
+  { shape, cell }: TextTarget,
+  paragraphs: readonly SlideTextLine[],
+): WrittenText {
+  const lines = numberedLines(paragraphs);
+  const text = lines.map(line => line.text).join('\n');
+  const head = { slideIndex: slide.index };
+  if (cell && shape.tableData) {
+    const rowData = shape.tableData.rowData.map((row, index) => {
+      if (index !== cell.row) return row;
+      const cells = row.cells.with(cell.column, { ...row.cells[cell.column]!, paragraphs: lines, text });
+      return { ...row, cells };
+    });
+    return {
+      shape: { ...shape, tableData: { ...shape.tableData, rowData } },
+      operations: [
+        { ...head, type: 'table.cellText', frameId: String(shape.id), cells: [{ ...cell, lines }] },
+      ],
+    };
+  }
+  const shapeId = String(shape.id);
+  const next: SlideShape = { ...shape, textLines: lines, textContent: text };
+  const written: DeckOperation = { ...head, shapeId, type: 'shape.textLines', lines };
+  const updates = fittedValues(view, slide, next);
+  if (!updates) return { shape: next, operations: [written] };
+  return {
+    shape: { ...next, ...updates },
+    operations: [written, { ...head, shapeId, type: 'shape.update', updates }],
+  };
+}
+
+type FittedValues =
+  | Pick<SlideShape, 'height' | 'top'>
+  | { readonly autoFitFontScale: number; readonly autoFitLineSpacingReduction: number };
+
+/** Some shapes grow with their text, and in others the text shrinks. */
+function fittedValues(view: SlidesView, slide: Slide, shape: SlideShape): FittedValues | undefined {
+  const { autoSize, height, top, verticalAlign } = shape;
+  if (autoSize === 'SHAPE_TO_FIT_TEXT') {
+    const wanted = view.session.text(slide, shape).fittedHeight;
+    const grown = wanted - height;
+    if (Math.abs(grown) < 0.5 || shape.textDirection?.startsWith('vert')) return undefined;
+    const up = verticalAlign === 'bottom' ? grown : verticalAlign === 'middle' ? grown / 2 : 0;
+    return { height: wanted, top: top - up };
+  }
+  if (autoSize !== 'TEXT_TO_FIT_SHAPE') return undefined;
+  const { fontScale, spacingReduction } = view.session.text(slide, shape).fit();
+  const { autoFitFontScale = 1, autoFitLineSpacingReduction = 0 } = shape;
+  if (fontScale === autoFitFontScale && spacingReduction === autoFitLineSpacingReduction) return undefined;
+  return { autoFitFontScale: fontScale, autoFitLineSpacingReduction: spacingReduction };
+}
