@@ -72,7 +72,9 @@ if (!folder) {
 /** The findings of the checker; nothing where it has none. */
 function check(saved: string, original: string): Promise<string> {
   return new Promise(done => {
-    execFile(checker, [saved, '--against', original], (error, output) => done(error ? output.trim() : ''));
+    execFile(checker, [saved, '--against', original], (error, output) => {
+      done(error ? output.trim() || error.message : '');
+    });
   });
 }
 
