@@ -21,6 +21,7 @@ import { StyleFinder } from './headers/style-finder.ts';
 import type { LaidPage } from './page.ts';
 import { LayoutJob } from './pages/layout-job.ts';
 import { firstPage, type LaidFrom, layoutPage } from './pages/layout-page.ts';
+import { changeBars } from './paint/change-bars.ts';
 import { pageScene } from './paint/page-scene.ts';
 import { StoryLayout } from './stories/story-layout.ts';
 import { hyphenationGeneration } from './text/hyphenation.ts';
@@ -174,7 +175,10 @@ export class WordPages {
     const page = this.page(index);
     let scene = this.#scenes.get(page);
     if (!scene) {
-      scene = pageScene(page, this.measure, this.#document.pageColor);
+      const { markup } = this.#view;
+      const own = pageScene(page, this.measure, this.#document.pageColor);
+      const bars = markup ? changeBars(page, markup) : [];
+      scene = bars.length > 0 ? { ...own, primitives: [...own.primitives, ...bars] } : own;
       this.#scenes.set(page, scene);
     }
     return scene;

@@ -1,0 +1,38 @@
+// The bars in the margin beside lines that hold tracked changes.
+import type { LaidPage } from '#docx/layout/page.ts';
+import { pageLines } from '#docx/layout/places/page-lines.ts';
+import type { MarkupOptions } from '#docx/views/markup-options.ts';
+import type { LinePrimitive } from '#types/scene.ts';
+
+const colors: Readonly<Partial<Record<MarkupOptions['view'], string>>> = {
+  all: '#808080',
+  simple: '#c00000',
+};
+
+/** From the text's left margin to the bar. */
+const DISTANCE = 14;
+
+/** One bar for lines that follow one another; none in views that show no changes. */
+export function changeBars(page: LaidPage, { view, insertionsAndDeletions }: MarkupOptions): LinePrimitive[] {
+  const color = colors[view];
+  if (!color || insertionsAndDeletions === false) return [];
+  const spans: { top: number; bottom: number }[] = [];
+  for (const { placed, y, plane, story } of pageLines(page)) {
+    const isChanged = placed.line.runs.some(({ run }) => run.of.revision) || placed.paragraph.markRevision;
+    if (plane || story?.kind === 'textBox' || !isChanged) continue;
+    const bottom = y + placed.line.height;
+    const last = spans.at(-1);
+    if (last && y <= last.bottom + 1 && y >= last.top) last.bottom = Math.max(last.bottom, bottom);
+    else spans.push({ top: y, bottom });
+  }
+  const x = Math.max(4, page.section.page.left - DISTANCE);
+  return spans.map(({ top, bottom }) => ({
+    kind: 'line',
+    x1: x,
+    y1: top,
+    x2: x,
+    y2: bottom,
+    color,
+    width: 0.75,
+  }));
+}
