@@ -1,6 +1,5 @@
 // The tabs below the grid, and how a sheet is looked at.
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
-import { tr } from '#types/tr.ts';
 import { copySheet } from '#xlsx/edit/sheets/copy-sheet.ts';
 import {
   deleteSheet,
@@ -8,6 +7,7 @@ import {
   moveSheet,
   renameSheet,
   setSheetState,
+  setTabColor,
 } from '#xlsx/edit/sheets/sheet-commands.ts';
 import type { SheetView } from '#xlsx/model/sheet.ts';
 
@@ -30,9 +30,8 @@ export const unhideSheet = ({ editor }: SheetSession, id: number): void =>
   setSheetState(editor, id, 'visible');
 
 /** Without a color the tab is plain again. */
-export function colorSheet({ editor }: SheetSession, id: number, color: string | undefined): void {
-  editor.transact(tr('Tab Color'), () => editor.changeSheet(id, { tabColor: color }));
-}
+export const colorSheet = ({ editor }: SheetSession, id: number, color: string | undefined): void =>
+  setTabColor(editor, id, color);
 
 export function changeView({ editor, sheet }: SheetSession, changes: Partial<SheetView>): void {
   editor.changeView(sheet, changes);

@@ -7,6 +7,7 @@ import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
 import { cellAddress, rangeText } from '#xlsx/model/address.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
+import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import type { SheetSession } from './sheet-session.ts';
 
 export interface SheetTab {
@@ -56,8 +57,35 @@ export interface SheetState {
   readonly unsaved: boolean;
   readonly copying: boolean;
   readonly protected: boolean;
+  readonly page: PageSummary;
   /** The colors of the workbook's theme, in the order in which cells name them. */
   readonly theme: readonly string[];
+}
+
+/** What the ribbon shows of the page setup. */
+export interface PageSummary {
+  readonly landscape: boolean;
+  readonly paperSize: number;
+  readonly scale: number;
+  readonly fit: string;
+  readonly gridlines: boolean;
+  readonly headings: boolean;
+  readonly header: string;
+  readonly footer: string;
+}
+
+function pageSummary({ book, sheet }: SheetSession): PageSummary {
+  const { landscape, paperSize, scale, fit, gridlines, headings, headerFooter } = readPageSetup(book, sheet);
+  return {
+    landscape,
+    paperSize,
+    scale,
+    fit: fit ? `${fit.width}x${fit.height}` : '',
+    gridlines,
+    headings,
+    header: headerFooter.oddHeader,
+    footer: headerFooter.oddFooter,
+  };
 }
 
 export function sheetState(session: SheetSession): SheetState {
@@ -112,6 +140,7 @@ export function sheetState(session: SheetSession): SheetState {
     copying: session.copied !== undefined,
     protected: sheet.protection !== undefined,
     theme: book.theme.colors,
+    page: pageSummary(session),
   };
 }
 
@@ -120,10 +149,12 @@ function tabsOf({ book }: SheetSession): SheetTab[] {
     tab,
     shown: { id, name, state, kind: 'worksheet' as const, ...(tabColor && { color: tabColor }) },
   }));
-  const others = [...book.chartSheets, ...book.otherSheets].map(({ id, name, state, tab, kind }) => ({
-    tab,
-    shown: { id, name, state, kind },
-  }));
+  const others = [...book.chartSheets, ...book.otherSheets].map(
+    ({ id, name, state, tab, kind, tabColor }) => ({
+      tab,
+      shown: { id, name, state, kind, ...(tabColor && { color: tabColor }) },
+    }),
+  );
   return [...worksheets, ...others].sort((one, other) => one.tab - other.tab).map(({ shown }) => shown);
 }
 

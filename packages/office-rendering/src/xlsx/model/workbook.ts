@@ -15,6 +15,7 @@ export interface OtherSheet {
   readonly part: string;
   readonly tab: number;
   readonly state: SheetVisibility;
+  readonly tabColor?: string;
 }
 
 /** A name that stands for a formula, most often an area. */

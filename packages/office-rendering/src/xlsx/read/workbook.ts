@@ -1,5 +1,6 @@
 // Opens a workbook: the list of its sheets, its names and settings, and what all sheets share.
 import { OfficePackage } from '#core/package/office-package.ts';
+import { MalformedXmlError } from '#core/xml/errors.ts';
 import {
   attr,
   attrIfAny,
@@ -14,6 +15,7 @@ import { Formats } from '#xlsx/model/formats.ts';
 import type { SheetVisibility } from '#xlsx/model/sheet.ts';
 import { Texts } from '#xlsx/model/strings.ts';
 import type { CalculationSettings, DefinedName, OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
+import { type ColorSource, readColor } from './colors.ts';
 import { dynamicArrayMarks } from './dynamic-arrays.ts';
 import { type RunFonts, readSharedStrings } from './shared-strings.ts';
 import { readSheet, type SheetEntry } from './sheet.ts';
@@ -52,7 +54,8 @@ export function readWorkbook(source: OfficePackage): Workbook {
     .map(tab => readSheet(entryOf(tab), source, cells));
   const others = tabs.flatMap((tab): OtherSheet[] => {
     const { kind } = tab;
-    return kind === 'worksheet' ? [] : [{ kind, ...entryOf(tab) }];
+    if (kind === 'worksheet') return [];
+    return [{ kind, ...entryOf(tab), tabColor: readTabColor(source, tab.part, styles.colors) }];
   });
   const active = numberAttr(children(child(root, 'bookViews'), 'workbookView')[0], 'activeTab', 0);
   const front = tabs.find(tab => tab.tab === active && tab.state === 'visible');
@@ -71,6 +74,16 @@ export function readWorkbook(source: OfficePackage): Workbook {
     date1904,
     calculation: readCalculation(child(root, 'calcPr')),
   };
+}
+
+/** These parts are small. One that can't be read is still listed. */
+function readTabColor(source: OfficePackage, part: string, colors: ColorSource): string | undefined {
+  try {
+    return readColor(child(child(source.xml(part), 'sheetPr'), 'tabColor'), colors);
+  } catch (error) {
+    if (error instanceof MalformedXmlError) return undefined;
+    throw error;
+  }
 }
 
 function readStrings(source: OfficePackage, workbookPart: string, fonts: RunFonts) {

@@ -1,16 +1,18 @@
-// The commands of the tab bar on worksheets.
+// The commands of the tab bar. All but inserting work on chart, macro and dialog sheets too.
 //
 // They change the list of sheets. A sheet whose part the package doesn't have is new, and saving makes its part; a part
 // of a sheet that is no longer listed goes when the workbook is saved.
 import { tr } from '#types/tr.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
+import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { deleteSheetInFormula, renameSheetInFormula } from '#xlsx/formula/rewrite/rename-sheet.ts';
 import type { Sheet, SheetVisibility } from '#xlsx/model/sheet.ts';
+import { writeTabColor } from '#xlsx/raw-xml/tab-color.ts';
 import { emptySheet } from './empty-sheet.ts';
 import { nextSheetName, SheetError, validateSheetName } from './sheet-names.ts';
-import { placeTabs, tabBeside, tabsInOrder } from './tab-order.ts';
+import { changeTab, placeTabs, tabBeside, tabOf, tabsInOrder } from './tab-order.ts';
 
 /** Adds an empty sheet before the tab with the given place, or at the end; gives it. */
 export function insertSheet(editor: WorkbookEditor, name?: string, before?: number): Sheet {
@@ -31,11 +33,12 @@ function refuse(message: string | undefined): void {
 
 /** Gives a sheet another name; everything that refers to it follows. */
 export function renameSheet(editor: WorkbookEditor, ref: SheetRef, name: string): void {
-  const { id, name: old } = editor.sheet(ref);
-  refuse(validateSheetName(editor.book, name, id));
+  const tab = tabOf(editor.book, ref);
+  const old = tab.name;
+  refuse(validateSheetName(editor.book, name, tab.id));
   if (name === old) return;
   editor.transact(tr('Rename'), () => {
-    editor.changeSheet(id, { name });
+    changeTab(editor, tab, { name });
     const rename = (formula: string) => renameSheetInFormula(formula, old, name);
     rewriteFormulas(editor, rename);
     rewriteStoredFormulas(editor, rename);
@@ -44,7 +47,7 @@ export function renameSheet(editor: WorkbookEditor, ref: SheetRef, name: string)
 
 /** Takes a sheet away; what refers to it shows #REF!. The last visible tab stays. */
 export function deleteSheet(editor: WorkbookEditor, ref: SheetRef): void {
-  const gone = editor.sheet(ref);
+  const gone = tabOf(editor.book, ref);
   const next = tabBeside(editor.book, gone);
   if (!next) refuse(tr('A workbook must contain at least one visible worksheet.'));
   editor.transact(tr('Delete Sheet'), () => {
@@ -68,7 +71,7 @@ export function deleteSheet(editor: WorkbookEditor, ref: SheetRef): void {
 
 /** Moves a sheet to another place among all tabs, counted from 0 without it. */
 export function moveSheet(editor: WorkbookEditor, ref: SheetRef, to: number): void {
-  const sheet = editor.sheet(ref);
+  const sheet = tabOf(editor.book, ref);
   const others = tabsInOrder(editor.book).filter(tab => tab.id !== sheet.id);
   const place = Math.min(Math.max(to, 0), others.length);
   if (place === sheet.tab) return;
@@ -78,13 +81,26 @@ export function moveSheet(editor: WorkbookEditor, ref: SheetRef, to: number): vo
 /** Shows or hides a sheet. The last visible tab can't be hidden; when the sheet in front goes, the next one comes. */
 export function setSheetState(editor: WorkbookEditor, ref: SheetRef, state: SheetVisibility): void {
   const { book } = editor;
-  const sheet = editor.sheet(ref);
+  const sheet = tabOf(book, ref);
   if (sheet.state === state) return;
   const next = tabBeside(book, sheet);
   if (state !== 'visible' && !next) refuse(tr('A workbook must contain at least one visible worksheet.'));
   editor.transact(state === 'visible' ? tr('Unhide Sheet') : tr('Hide Sheet'), () => {
-    editor.changeSheet(sheet, { state });
+    changeTab(editor, sheet, { state });
     if (state === 'visible') editor.changeBook({ activeSheet: sheet.id });
     else if (next && editor.book.activeSheet === sheet.id) editor.changeBook({ activeSheet: next.id });
+  });
+}
+
+/** Without a color the tab is plain again. */
+export function setTabColor(editor: WorkbookEditor, ref: SheetRef, color: string | undefined): void {
+  const tab = tabOf(editor.book, ref);
+  editor.transact(tr('Tab Color'), () => {
+    changeTab(editor, tab, { tabColor: color });
+    if ('cells' in tab) return;
+    editPart(editor, tab.part, root => {
+      writeTabColor(root, color);
+      return true;
+    });
   });
 }

@@ -6,7 +6,14 @@ import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { copySheet } from './copy-sheet.ts';
-import { deleteSheet, insertSheet, moveSheet, renameSheet, setSheetState } from './sheet-commands.ts';
+import {
+  deleteSheet,
+  insertSheet,
+  moveSheet,
+  renameSheet,
+  setSheetState,
+  setTabColor,
+} from './sheet-commands.ts';
 import { copyName, nextSheetName, validateSheetName } from './sheet-names.ts';
 
 function opened() {
@@ -116,4 +123,27 @@ test('a copy has its own objects, tables and names, and refers to itself', () =>
       ['Local', "'One (2)'!$B$2", copy.id],
     ],
   );
+});
+
+test('chart sheets are renamed, colored, moved and deleted as all others', () => {
+  const opened = parseXlsx(
+    sheetFile(
+      { One: '<sheetData/>', Chart: '' },
+      {
+        'xl/_rels/workbook.xml.rels': relationships({
+          rId1: ['worksheet', 'worksheets/sheet1.xml'],
+          rId2: ['chartsheet', 'worksheets/sheet2.xml'],
+        }),
+      },
+    ),
+  );
+  const editor = new WorkbookEditor(opened);
+  renameSheet(editor, 2, 'Sales');
+  setTabColor(editor, 2, '#00B050');
+  moveSheet(editor, 2, 0);
+  const read = parseXlsx(saveWorkbook(editor.book, opened));
+  const { name, tab, tabColor } = read.chartSheets[0];
+  assert.deepEqual([name, tab, tabColor, read.activeSheet], ['Sales', 0, '#00B050', 1]);
+  deleteSheet(editor, 2);
+  assert.deepEqual(parseXlsx(saveWorkbook(editor.book, opened)).chartSheets, []);
 });

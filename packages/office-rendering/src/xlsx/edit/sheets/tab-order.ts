@@ -1,5 +1,5 @@
 // The order of the tabs: worksheets, chart sheets and all others count together.
-import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
 import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
 
@@ -7,6 +7,30 @@ export type Tab = Sheet | OtherSheet;
 
 export function tabsInOrder({ sheets, chartSheets, otherSheets }: Workbook): readonly Tab[] {
   return [...sheets, ...chartSheets, ...otherSheets].toSorted((one, other) => one.tab - other.tab);
+}
+
+/** The tab of that id, of whatever kind. Throws when it is no longer in the workbook. */
+export function tabOf(book: Workbook, ref: SheetRef): Tab {
+  const id = typeof ref === 'number' ? ref : ref.id;
+  const found = tabsInOrder(book).find(tab => tab.id === id);
+  if (!found) throw new Error(`The workbook has no tab with the id ${id}`);
+  return found;
+}
+
+/** Changes what all kinds of tabs have. Call it within a step. */
+export function changeTab(
+  editor: WorkbookEditor,
+  tab: Tab,
+  changes: Partial<Pick<Tab, 'name' | 'state' | 'tabColor'>>,
+): void {
+  if ('cells' in tab) {
+    editor.changeSheet(tab, changes);
+    return;
+  }
+  const change = (list: readonly OtherSheet[]) =>
+    list.map(each => (each.id === tab.id ? { ...each, ...changes } : each));
+  const { chartSheets, otherSheets } = editor.book;
+  editor.changeBook({ chartSheets: change(chartSheets), otherSheets: change(otherSheets) });
 }
 
 /** Gives the tabs the places that they have in the list; sheets that it doesn't hold go. Call it within a step. */

@@ -3,16 +3,15 @@ import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import {
-  elementChildren,
   ensureChild,
   type RawElement,
-  rawChild,
   rawElement,
   sameNamespace,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { worksheetOrder as order } from '#xlsx/raw-xml/schema-order.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
+import { writeTabColor } from '#xlsx/raw-xml/tab-color.ts';
 import { type WrittenRows, writtenRows } from '#xlsx/save/rows/write-rows.ts';
 import type { FileTables } from '#xlsx/save/tables/file-tables.ts';
 import { columnFields, writeColumns } from './write-columns.ts';
@@ -73,17 +72,5 @@ function writeOutlineLevels(root: RawElement, sheet: Sheet): void {
   }
   if (format.attrs.size === 1 && sheet.defaultRowHeight === 15) {
     setRawChild(root, undefined, 'sheetFormatPr', order);
-  }
-}
-
-function writeTabColor(root: RawElement, color: string | undefined): void {
-  if (!color && !rawChild(root, 'sheetPr')) return;
-  const properties = ensureChild(root, 'sheetPr', order);
-  const element = color
-    ? rawElement(sameNamespace(root, 'tabColor'), { rgb: `FF${color.slice(1).toUpperCase()}` })
-    : undefined;
-  setRawChild(properties, element, 'tabColor', ['tabColor', 'outlinePr', 'pageSetUpPr']);
-  if (properties.attrs.size === 0 && elementChildren(properties).length === 0) {
-    setRawChild(root, undefined, 'sheetPr', order);
   }
 }
