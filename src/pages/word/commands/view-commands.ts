@@ -5,6 +5,11 @@ import { type CommandArea, command } from './command-list.ts';
 export const viewCommands: CommandArea = view => {
   const { fieldCodes = false, hiddenText } = view.options;
   return [
+    command('view.marks', tr('Show Formatting Marks'), () => view.toggleMarks(), {
+      icon: 'TextParagraph',
+      shortcut: 'Mod+Shift+8',
+      checked: view.marksText,
+    }),
     command('view.fieldCodes', tr('Field Codes'), () => view.show({ fieldCodes: !fieldCodes }), {
       icon: 'BracesVariable',
       shortcut: 'Alt+F9',

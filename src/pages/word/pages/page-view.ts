@@ -1,7 +1,9 @@
 // The pages of a document in the window: laid out as far as they are looked at, the rest when nothing else is to do.
 
+import { formattingMarks } from '#docx/layout/paint/formatting-marks.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import { caretBox } from '#docx/layout/places/text-places.ts';
+import { readyHyphenation } from '#docx/layout/text/hyphenation.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
@@ -16,6 +18,8 @@ import { type PagePoint, PageStack, pixelsPerPoint } from './page-stack.ts';
 export interface PageViewEvents {
   /** Boxes to be shaded on a page, in points: the selection, and what a search found. */
   marks(page: number): readonly PageMark[];
+  /** Whether blanks, tabs and paragraph ends show. */
+  marksText(): boolean;
   /** Parts of a page that are pale, since others are being edited. */
   veils(page: number): readonly Box[];
   zoomAsked(zoom: number, around: Point): void;
@@ -35,6 +39,7 @@ export class PageView {
   readonly #pictures = new PagePictures(() => this.surface.repaint());
   #pages: WordPages;
   #stack: PageStack;
+  #width = 0;
   #layingOut: ReturnType<typeof setTimeout> | undefined;
 
   constructor(model: WordDocumentModel, view: ViewOptions, events: PageViewEvents) {
@@ -46,8 +51,11 @@ export class PageView {
       size: () => this.#stack,
       paint: (context, visible, pixels) => this.#paint(context, visible, pixels),
       zoomAsked: events.zoomAsked,
+      moved: ({ width }) => this.#widthChanged(width),
     });
     this.#goOn();
+    // The patterns by which words break are loaded when a document first asks for them.
+    void readyHyphenation(model).then(isNew => isNew && this.update(this.#pages.document));
   }
 
   get pages(): WordPages {
@@ -121,6 +129,13 @@ export class PageView {
     this.surface.contentChanged();
   }
 
+  /** Pages stand in the middle, so all marks move with the window's edge. */
+  #widthChanged(width: number): void {
+    if (width === this.#width) return;
+    this.#width = width;
+    this.#events.laidOut();
+  }
+
   #goOn(): void {
     clearTimeout(this.#layingOut);
     if (this.#pages.isComplete) return;
@@ -162,6 +177,10 @@ export class PageView {
     const scene = this.#pages.scene(page);
     const images: SceneImages = this.#pictures.of(scene);
     paintScene(context, scene, pixelsPerPoint, images, seen);
+    if (this.#events.marksText()) {
+      const primitives = formattingMarks(this.#pages.page(page), this.#pages.measure);
+      paintScene(context, { primitives }, pixelsPerPoint, images, seen);
+    }
     context.scale(pixelsPerPoint, pixelsPerPoint);
     context.fillStyle = 'rgb(255 255 255 / 50%)';
     for (const { x, y, width, height } of this.#events.veils(page)) context.fillRect(x, y, width, height);

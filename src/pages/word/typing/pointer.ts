@@ -1,5 +1,5 @@
 // The mouse in the text: a click sets the caret, two select a word, three a paragraph; dragging selects.
-import { isBefore, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import { isBefore, ordered, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import { positionAt, storyAt, type TextPosition } from '#docx/layout/places/text-places.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
@@ -16,6 +16,18 @@ export class WordPointer {
     surface.element.addEventListener('pointerdown', event => void (pointer = event));
     // Only this event counts clicks; only the other one can be followed out of the window.
     surface.element.addEventListener('mousedown', event => pointer && this.#press(event, pointer));
+    surface.element.addEventListener('contextmenu', event => this.#menu(event));
+  }
+
+  /** The menu is for the selection under the mouse, else for the place there. */
+  #menu(event: MouseEvent): void {
+    event.preventDefault();
+    const view = this.#view;
+    const found = this.#at(view.pages.surface.pointAt(event));
+    const { start, end } = ordered(view.selection);
+    const isSelected = found && !isBefore(found.place, start) && !isBefore(end, found.place);
+    if (found && !isSelected) view.select({ anchor: found.place, focus: found.place });
+    view.openMenu({ x: event.clientX, y: event.clientY });
   }
 
   #press(event: MouseEvent, pointer: PointerEvent): void {

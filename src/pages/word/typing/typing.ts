@@ -60,19 +60,6 @@ export class WordTyping {
     view.edit(tr('Deleting'), deleteTo(to), isCaret(view.selection) ? `delete ${by}` : undefined);
   }
 
-  clipboard(event: ClipboardEvent): void {
-    event.preventDefault();
-    const view = this.#view;
-    if (event.type === 'paste') {
-      const text = event.clipboardData?.getData('text/plain') ?? '';
-      if (text) view.edit(tr('Paste'), replaceSelection(text.replace(/\r\n?/g, '\n')));
-      return;
-    }
-    if (isCaret(view.selection)) return;
-    event.clipboardData?.setData('text/plain', this.selectedText());
-    if (event.type === 'cut') view.edit(tr('Cut'), replaceSelection(''));
-  }
-
   selectedText(): string {
     return selectedText(this.#view.session.document, this.#view.selection);
   }

@@ -137,6 +137,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             button('list.outline'),
             button('indent.less'),
             button('indent.more'),
+            toggle('view.marks'),
             rows,
             toggle('align.left'),
             toggle('align.center'),

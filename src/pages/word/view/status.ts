@@ -1,10 +1,24 @@
 // What the status bar says of the document.
-import type { WordView } from '#pages/word/view/word-view.ts';
+import { isCaret } from '#docx/edit/document/positions.ts';
+import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import type { StatusItem } from '#pages/workbench/document-view.ts';
 import { tr } from '#types/tr.ts';
+import { countWords, wordsOf } from './word-count.ts';
+import type { WordView } from './word-view.ts';
 
 export function wordStatus(view: WordView): readonly StatusItem[] {
   const { pages } = view.pages;
-  const page = view.caretPage + 1;
-  return [{ id: 'page', text: tr('Page {page} of {count}', { page, count: pages.count }) }];
+  const { model } = view.session.document;
+  const count = wordsOf(model).toLocaleString();
+  const selected = isCaret(view.selection) ? 0 : countWords(view.typing.selectedText());
+  const words = selected
+    ? tr('{selected} of {count} words', { selected: selected.toLocaleString(), count })
+    : tr('{count} words', { count });
+  return [
+    { id: 'page', text: tr('Page {page} of {count}', { page: view.caretPage + 1, count: pages.count }) },
+    { id: 'words', text: words },
+    ...(tracksChanges(model)
+      ? [{ id: 'track', text: tr('Track Changes: On'), command: 'review.track' }]
+      : []),
+  ];
 }

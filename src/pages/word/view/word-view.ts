@@ -8,12 +8,14 @@ import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { keepTree } from '#docx/edit/tree/stored-trees.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
+import { readyHyphenation } from '#docx/layout/text/hyphenation.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import { parseDocxAsync } from '#docx/read/open-document.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
-import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
+import { onFontsChanged, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
+import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
@@ -22,6 +24,7 @@ import { PageView } from '#pages/word/pages/page-view.ts';
 import { WordKeys } from '#pages/word/typing/keys.ts';
 import { WordPointer } from '#pages/word/typing/pointer.ts';
 import { WordTyping } from '#pages/word/typing/typing.ts';
+import { WordClipboard } from '#pages/word/typing/word-clipboard.ts';
 import type {
   DocumentView,
   DocumentViewFactory,
@@ -54,12 +57,30 @@ async function readModel(bytes: Uint8Array): Promise<WordDocumentModel> {
   return model;
 }
 
+/** What the text's menu offers, by ids of commands. */
+const textMenu = [
+  'edit.cut',
+  'edit.copy',
+  'edit.paste',
+  'edit.pasteText',
+  '',
+  'font.bold',
+  'font.italic',
+  'font.underline',
+  '',
+  'list.bullet',
+  'list.number',
+  'list.restart',
+  'header.close',
+];
+
 export class WordView implements DocumentView {
   readonly host: ViewHost;
   readonly pages: PageView;
   readonly typing: WordTyping;
   readonly input: TextInput;
   readonly output: DocumentOutput;
+  readonly clipboard = new WordClipboard(this);
   readonly format = new FormatState(this);
   readonly stories = new WordStories(this);
   readonly find = new WordFind(this);
@@ -71,11 +92,13 @@ export class WordView implements DocumentView {
   #dialog: ComponentType | undefined;
   /** Of a caret where a line broke: it stands at that line's end. */
   #atLineEnd = false;
+  #marksText = false;
   #caretPage = 0;
   #options: ViewOptions;
   #generation = 0;
   #saved: WordDocumentModel;
   readonly #handedOver = new Map<number, WordDocumentModel>();
+  readonly #stopFonts: () => void;
   #telling: ReturnType<typeof setTimeout> | undefined;
 
   constructor(model: WordDocumentModel, opened: OpenedDocument, host: ViewHost) {
@@ -85,6 +108,7 @@ export class WordView implements DocumentView {
     this.#saved = model;
     this.#options = openingView(model);
     this.pages = new PageView(model, this.#options, {
+      marksText: () => this.#marksText,
       veils: page => pageVeils(this, page),
       marks: page => pageMarks(this, page),
       zoomAsked: (zoom, around) => {
@@ -103,7 +127,7 @@ export class WordView implements DocumentView {
       insert: text => this.typing.insert(text),
       compose: text => this.typing.compose(text),
       key: event => this.#keys.press(event),
-      clipboard: event => this.typing.clipboard(event),
+      clipboard: event => this.clipboard.take(event),
       focused: has => (has ? this.#showCaret() : this.#caret.hide()),
     });
     this.#caret = new Caret(this.pages.surface, this.input.element);
@@ -118,6 +142,8 @@ export class WordView implements DocumentView {
       host,
       changed: () => this.changed(),
     });
+    this.#stopFonts = onFontsChanged(() => this.pages.remeasure(this.#session.document.model, this.#options));
+    void readyHyphenation(model).then(isOld => isOld && this.show({}));
     this.tell();
   }
 
@@ -163,6 +189,18 @@ export class WordView implements DocumentView {
     this.#options = Object.fromEntries(set) as ViewOptions;
     this.pages.update(this.#session.document.model, this.#options);
     this.#moved();
+  }
+
+  get marksText(): boolean {
+    return this.#marksText;
+  }
+
+  /** Blanks, tabs and paragraph ends show, or not. */
+  toggleMarks(): void {
+    this.#marksText = !this.#marksText;
+    this.pages.surface.repaint();
+    this.changed();
+    this.focus();
   }
 
   /** The caret is to be looked for on this page. */
@@ -220,6 +258,7 @@ export class WordView implements DocumentView {
   }
 
   close(): void {
+    this.#stopFonts();
     clearTimeout(this.#telling);
     this.pages.close();
   }
@@ -286,6 +325,12 @@ export class WordView implements DocumentView {
     const { document } = this.#session;
     const index = paragraph.part === document.story.part ? document.indexOf(paragraph.address) : undefined;
     return index === undefined ? undefined : { paragraph: index, offset };
+  }
+
+  /** Opens what can be done with the selection, where the mouse is. */
+  openMenu(at: { readonly x: number; readonly y: number }): void {
+    this.tell();
+    openPopupMenu(this.pages.surface.element, at, textMenu, this.state().commands, id => this.host.run(id));
   }
 
   openDialog(dialog: ComponentType | undefined): void {

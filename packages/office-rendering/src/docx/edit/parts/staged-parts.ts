@@ -1,7 +1,7 @@
 // The other parts of a package while a command changes them: styles, numbering, settings, headers.
 
 import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
-import { attribute } from '#core/lossless/attributes.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
@@ -111,6 +111,16 @@ export class StagedParts {
     });
     opened(first(this.write(name))!).children.push(link);
     return `rId${number}`;
+  }
+
+  /** Gives a part relationships like those of another one, whose targets have the names in `targets` here. */
+  copyRelationships(part: string, links: LosslessNode, targets: ReadonlyMap<string, string>): void {
+    const copy = cloneTree(links);
+    for (const each of elements(first(copy)!)) {
+      const target = targets.get(attribute(each, 'Id') ?? '');
+      if (target !== undefined) setAttribute(each, 'Target', relativeTarget(part, target));
+    }
+    this.#trees.set(relationshipsPart(part), copy);
   }
 
   /** Every part's version after the command. */

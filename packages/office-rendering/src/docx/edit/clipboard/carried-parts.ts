@@ -1,0 +1,133 @@
+// Pictures, charts and links of pasted content: their parts come along, and its ids lead to them.
+
+import { samePartBytes } from '#core/bytes/same-bytes.ts';
+import { attribute, attributeEntries, attributeName, setAttribute } from '#core/lossless/attributes.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { OfficePackage } from '#core/package/office-package.ts';
+import { relationshipsPart } from '#core/package/relationships.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { storedTree } from '#docx/edit/tree/stored-trees.ts';
+
+/** Ids of relationships stand in attributes such as `r:embed`, `r:id`, `r:link`, `r:dm`. */
+const relationAttribute = /^(?:r|relationships):/;
+
+export function carryParts(
+  edit: WordEdit,
+  blocks: readonly LosslessNode[],
+  source: OfficePackage,
+  sourcePart: string,
+): void {
+  const links = new Map(source.relationships(sourcePart).map(link => [link.id, link]));
+  const copied = new Map<string, string>();
+  const related = new Map<string, string>();
+  const visit = (node: LosslessNode) => {
+    if (/[\s](?:r|relationships):/.test(node.open)) {
+      for (const [name, id] of attributeEntries(node)) {
+        const link = relationAttribute.test(name) ? links.get(id) : undefined;
+        if (!link) continue;
+        let own = related.get(id);
+        if (own === undefined) {
+          if (link.external && !isAllowed(edit, link.type, link.target)) continue;
+          const target = link.external ? link.target : copyPart(edit, source, link.target, copied);
+          own = edit.parts.relate(edit.document.story.part, link.type, target, link.external);
+          related.set(id, own);
+        }
+        if (own !== id) setAttribute(node, name, own);
+      }
+    }
+    for (const each of elements(node)) visit(each);
+  };
+  for (const block of blocks) visit(block);
+}
+
+/** What another program put on the clipboard may lead a person elsewhere, but fetches nothing by itself. */
+function isAllowed({ document }: WordEdit, type: string, target: string): boolean {
+  const own = document.package.relationships(document.story.part);
+  return type.endsWith('/hyperlink') || own.some(link => link.external && link.target === target);
+}
+
+/** The name under which this document has the part: its own equal one, or a copy with all that it leads to. */
+function copyPart(edit: WordEdit, source: OfficePackage, part: string, copied: Map<string, string>): string {
+  const known = copied.get(part);
+  if (known) return known;
+  const { parts, document } = edit;
+  const own = document.package;
+  const bytes = source.partPeekBytes(part);
+  const links = source.relationships(part);
+  if (links.length === 0 && own.has(part) && samePartBytes(own.partPeekBytes(part), bytes)) {
+    copied.set(part, part);
+    return part;
+  }
+  const name = freeName(part, each => parts.has(each));
+  copied.set(part, name);
+  parts.addBytes(name, bytes, contentTypeOf(source, part));
+  const ids = relationshipsPart(part);
+  if (source.has(ids)) {
+    const written = new Map(
+      links
+        .filter(link => !link.external)
+        .map(link => [link.id, copyPart(edit, source, link.target, copied)]),
+    );
+    parts.copyRelationships(name, storedTree(source, ids), written);
+  }
+  return name;
+}
+
+function freeName(part: string, isTaken: (name: string) => boolean): string {
+  if (!isTaken(part)) return part;
+  const [, stem, extension] = /^(.*?)\d*(\.[^./]*)$/.exec(part) ?? [part, part, ''];
+  let number = 1;
+  while (isTaken(`${stem}${number}${extension}`)) number++;
+  return `${stem}${number}${extension}`;
+}
+
+function contentTypeOf(source: OfficePackage, part: string): string {
+  const types = first(storedTree(source, '[Content_Types].xml'))!;
+  const extension = part.slice(part.lastIndexOf('.') + 1).toLowerCase();
+  const entry =
+    elements(types, 'Override').find(each => attribute(each, 'PartName') === `/${part}`) ??
+    elements(types, 'Default').find(each => attribute(each, 'Extension')?.toLowerCase() === extension);
+  return attribute(entry, 'ContentType') ?? 'application/octet-stream';
+}
+
+/** Objects, controls, bookmarks and paragraphs get ids that the document doesn't have yet. */
+export function renewIds(edit: WordEdit, blocks: readonly LosslessNode[]): void {
+  const names = new Set(walk(edit.document.tree, 'bookmarkStart').map(mark => attribute(mark, 'name')));
+  for (const block of blocks) {
+    const gone = new Set<string | undefined>();
+    const ids = new Map<string, string>();
+    const visit = (node: LosslessNode) => {
+      const local = node.name.slice(node.name.indexOf(':') + 1);
+      const idName = attributeName(node, 'id');
+      if (/^(?:docPr|ins|del|moveFrom|moveTo|rPrChange|pPrChange)$/.test(local) && idName)
+        setAttribute(node, idName, edit.nextId());
+      if (/^bookmark(?:Start|End)$/.test(local) && idName) {
+        const old = attribute(node, 'id')!;
+        if (names.has(attribute(node, 'name'))) gone.add(old);
+        if (!ids.has(old)) ids.set(old, edit.nextId());
+        if (!gone.has(old)) setAttribute(node, idName, ids.get(old)!);
+      }
+      for (const name of ['paraId', 'textId']) {
+        const own = attributeName(node, name);
+        if (own) setAttribute(node, own, edit.newParaId());
+      }
+      // A bookmark stays with the text it was copied from; comments aren't copied.
+      node.children = node.children.filter(each => typeof each === 'string' || !isDropped(each, gone, names));
+      for (const each of elements(node)) visit(each);
+    };
+    visit(block);
+  }
+}
+
+function isDropped(
+  node: LosslessNode,
+  gone: Set<string | undefined>,
+  names: ReadonlySet<string | undefined>,
+): boolean {
+  if (/:?comment(?:RangeStart|RangeEnd|Reference)$/.test(node.name)) return true;
+  if (!/:?bookmark(?:Start|End)$/.test(node.name)) return false;
+  const id = attribute(node, 'id');
+  if (names.has(attribute(node, 'name'))) gone.add(id);
+  return gone.has(id);
+}

@@ -1,0 +1,83 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { caretAt } from '#docx/edit/document/positions.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import type { WordBlock } from '#docx/model/document.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import { copiedDocument } from './copied-document.ts';
+import { documentHtml } from './document-html.ts';
+import { pasteDocument } from './paste-document.ts';
+import { pasteHtml } from './paste-html.ts';
+
+const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
+const item = (text: string) =>
+  `<w:p><w:pPr><w:pStyle w:val="Mine"/><w:numPr><w:ilvl w:val="0"/><w:numId w:val="5"/></w:numPr></w:pPr>${t(text)}</w:p>`;
+const link = `<w:p><w:hyperlink r:id="rId9">${t('there')}</w:hyperlink></w:p>`;
+
+/** A document with a style, a list and a link of its own. */
+const source = wordFile(item('one') + item('two') + link, {
+  'word/styles.xml': `<w:styles ${wordNamespaces}><w:style w:type="paragraph" w:styleId="Base"><w:name w:val="Base"/></w:style><w:style w:type="paragraph" w:styleId="Mine"><w:name w:val="Mine"/><w:basedOn w:val="Base"/></w:style></w:styles>`,
+  'word/numbering.xml': `<w:numbering ${wordNamespaces}><w:abstractNum w:abstractNumId="3"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="upperRoman"/><w:lvlText w:val="%1)"/></w:lvl></w:abstractNum><w:num w:numId="5"><w:abstractNumId w:val="3"/></w:num></w:numbering>`,
+  'word/_rels/document.xml.rels': relationships({
+    rId1: ['styles', 'styles.xml'],
+    rId2: ['numbering', 'numbering.xml'],
+    rId9: ['hyperlink', 'https://example.org/', true],
+  }),
+  '[Content_Types].xml': contentTypes({
+    'word/document.xml': 'wordprocessingml.document.main',
+    'word/styles.xml': 'wordprocessingml.styles',
+    'word/numbering.xml': 'wordprocessingml.numbering',
+  }),
+});
+
+const all = (session: WordEditorSession) => {
+  const paragraph = session.document.paragraphs.length - 1;
+  const { length: offset } = session.document.paragraphs[paragraph]!.text;
+  return { anchor: { paragraph: 0, offset: 0 }, focus: { paragraph, offset } };
+};
+
+const labels = (blocks: readonly WordBlock[]) =>
+  blocks.map(block =>
+    block.kind === 'table' ? 'table' : block.runs.map(run => run.text.replace('\t', ' ')).join(''),
+  );
+
+test('copied text brings its styles, lists and links to another document', () => {
+  const from = new WordEditorSession(parseDocx(source));
+  const copy = new OfficePackage(copiedDocument(from.document, all(from)));
+  const to = new WordEditorSession(parseDocx(wordFile(`<w:p>${t('ab')}</w:p>`)));
+  to.select(caretAt(0, 1));
+  to.run('Paste', pasteDocument(copy));
+  const { model } = to.document;
+  assert.deepEqual(labels(model.blocks), ['aone', 'I) two', 'thereb']);
+  const [, two, last] = model.blocks;
+  assert.equal(two!.kind === 'paragraph' && two.style.styleId, 'Mine');
+  assert.equal(last!.kind === 'paragraph' && last.runs[0]!.hyperlink?.uri, 'https://example.org/');
+  assert.match(new TextDecoder().decode(model.package.bytes('word/styles.xml')), /"Base"/);
+});
+
+test('within one document an item goes on in its list', () => {
+  const session = new WordEditorSession(parseDocx(source));
+  const whole = { anchor: { paragraph: 1, offset: 0 }, focus: { paragraph: 2, offset: 0 } };
+  const copy = new OfficePackage(copiedDocument(session.document, whole));
+  session.select(caretAt(2, 0));
+  session.run('Paste', pasteDocument(copy));
+  assert.deepEqual(labels(session.document.model.blocks), ['I) one', 'II) two', 'III) two', 'there']);
+});
+
+test('web pages come with headings, lists and tables, and go out as such', () => {
+  const html =
+    '<h1>Title</h1><p>some <b>bold</b> text</p><ul><li>first<li>second</ul><table><tr><td>x<td>y</table>';
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  session.run('Paste', pasteHtml(html));
+  const { model } = session.document;
+  assert.deepEqual(labels(model.blocks), ['Title', 'some bold text', '• first', '• second', 'table', '']);
+  const written = documentHtml(model)
+    .replace(/ style="[^"]*"/g, '')
+    .replace(/<\/?span>/g, '');
+  assert.equal(
+    written,
+    '<html><body><h1>Title</h1><p>some bold text</p><ul><li>first</li><li>second</li></ul><table><tr><td><p>x</p></td><td><p>y</p></td></tr></table></body></html>',
+  );
+});

@@ -1,0 +1,105 @@
+// A copied piece of a document as HTML, for other programs.
+import { escapeText, escapeXml } from '#core/xml/entities.ts';
+import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
+import type { Font } from '#docx/model/font.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { WordTextRun } from '#docx/model/run.ts';
+import type { WordTable } from '#docx/model/table.ts';
+
+export function documentHtml({ blocks }: WordDocumentModel): string {
+  const last = blocks.at(-1);
+  // The last paragraph goes on where it is pasted; without text there is nothing of it.
+  const isOpen = last?.kind === 'paragraph' && last.runs.length === 0 && blocks.length > 1;
+  const shown = isOpen ? blocks.slice(0, -1) : blocks;
+  return `<html><body>${blocksHtml(shown)}</body></html>`;
+}
+
+/** Items of a list stand together, and deeper ones in lists of their own. */
+function blocksHtml(blocks: readonly WordBlock[]): string {
+  let html = '';
+  const open: string[] = [];
+  const closeTo = (depth: number) => {
+    while (open.length > depth) html += `</${open.pop()}>`;
+  };
+  for (const block of blocks) {
+    const isItem =
+      block.kind === 'paragraph' && block.listFormat !== undefined && block.listFormat !== 'none';
+    if (!isItem) {
+      closeTo(0);
+      html += block.kind === 'table' ? tableHtml(block) : paragraphHtml(block);
+      continue;
+    }
+    const depth = Math.max(1, Math.round((block.style.left + block.style.firstLine) / 36));
+    const tag = block.listFormat === 'bullet' ? 'ul' : 'ol';
+    closeTo(depth);
+    while (open.length < depth) {
+      open.push(tag);
+      html += `<${tag}>`;
+    }
+    html += `<li>${runsHtml(block)}</li>`;
+  }
+  closeTo(0);
+  return html;
+}
+
+function paragraphHtml(paragraph: WordParagraph): string {
+  const { style } = paragraph;
+  const level = style.outlineLevel;
+  const tag = level !== undefined && level < 6 ? `h${level + 1}` : 'p';
+  const says = [
+    style.justify ? 'text-align:justify' : style.align === 'left' ? '' : `text-align:${style.align}`,
+    style.left ? `margin-left:${style.left}pt` : '',
+    `margin-top:${style.before}pt;margin-bottom:${style.after}pt`,
+    style.shading ? `background:${style.shading}` : '',
+  ].filter(Boolean);
+  return `<${tag} style="${escapeXml(says.join(';'))}">${runsHtml(paragraph) || '<br>'}</${tag}>`;
+}
+
+const runsHtml = ({ runs }: WordParagraph) =>
+  runs
+    .filter(run => !run.numberingMarker && !run.numberingMarkerTab && !run.hidden)
+    .map(runHtml)
+    .join('');
+
+function runHtml(run: WordTextRun): string {
+  const { inlineImage, hyperlink, font } = run;
+  if (inlineImage?.dataUri.startsWith('data:image/')) {
+    const { width, height, dataUri } = inlineImage;
+    return `<img src="${dataUri}" width="${Math.round((width * 4) / 3)}" height="${Math.round((height * 4) / 3)}">`;
+  }
+  if (run.inlineImage || run.math || run.break) return '';
+  const text = escapeText(run.display ?? run.text)
+    .replaceAll('\n', '<br>')
+    .replaceAll('\t', '&emsp;');
+  const styled = `<span style="${escapeXml(fontCss(font, run))}">${text}</span>`;
+  return hyperlink?.uri ? `<a href="${escapeXml(hyperlink.uri)}">${styled}</a>` : styled;
+}
+
+function fontCss(font: Font, { highlight, shading }: WordTextRun): string {
+  const lines = [font.underline ? 'underline' : '', font.strike ? 'line-through' : ''].filter(Boolean);
+  return [
+    `font-family:'${font.runFamily ?? font.family}'`,
+    `font-size:${font.runSize ?? font.size}pt`,
+    font.bold ? 'font-weight:bold' : '',
+    font.italic ? 'font-style:italic' : '',
+    lines.length > 0 ? `text-decoration:${lines.join(' ')}` : '',
+    font.automaticColor ? '' : `color:${font.color}`,
+    highlight ? `background:${highlight}` : shading ? `background:${shading}` : '',
+    font.verticalAlign === 'superscript' ? 'vertical-align:super' : '',
+    font.verticalAlign === 'subscript' ? 'vertical-align:sub' : '',
+  ]
+    .filter(Boolean)
+    .join(';');
+}
+
+function tableHtml({ rows }: WordTable): string {
+  const cells = rows.map(row =>
+    row.cells
+      .map(cell => {
+        const span = cell.span > 1 ? ` colspan="${cell.span}"` : '';
+        return `<td${span} style="border:1px solid #000">${blocksHtml(cell.blocks ?? cell.paragraphs)}</td>`;
+      })
+      .join(''),
+  );
+  return `<table style="border-collapse:collapse">${cells.map(row => `<tr>${row}</tr>`).join('')}</table>`;
+}

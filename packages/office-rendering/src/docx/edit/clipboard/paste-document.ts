@@ -1,0 +1,67 @@
+// Puts another document's content at the selection, with all that it needs from there.
+import { cloneTree } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import type { OfficePackage } from '#core/package/office-package.ts';
+import type { NodeSelection } from '#docx/edit/document/positions.ts';
+import { prefixOfRoot } from '#docx/edit/parts/main-parts.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { paragraphText } from '#docx/edit/text/inline-items.ts';
+import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
+import { storedTree } from '#docx/edit/tree/stored-trees.ts';
+import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { mainDocumentPart } from '#docx/read/main-part.ts';
+import { carryNamespaces } from './carried-namespaces.ts';
+import { carryNotes } from './carried-notes.ts';
+import { carryParts, renewIds } from './carried-parts.ts';
+import { carryLists, carryStyles } from './carried-styles.ts';
+import { withOwnPrefix } from './own-prefix.ts';
+
+/** The last paragraph of `source` runs on into the text behind the selection. */
+export const pasteDocument =
+  (source: OfficePackage): WordCommand =>
+  edit => {
+    const part = mainDocumentPart(source);
+    const root = first(storedTree(source, part))!;
+    const related = (kind: string) => {
+      const name = source.related(part, kind);
+      return name !== undefined && source.has(name) ? first(storedTree(source, name)) : undefined;
+    };
+    const body = first(root, 'body')!;
+    const blocks = elements(body)
+      .filter(block => !hasLocalName(block, 'sectPr'))
+      .map(block => withOwnPrefix(cloneTree(block), prefixOfRoot(root), edit.prefix));
+    const own = first(edit.document.tree)!;
+    carryNamespaces(blocks, root, own, () => edit.open([own]));
+    renewIds(edit, blocks);
+    carryStyles(edit, blocks, related('styles'));
+    carryLists(edit, blocks, related('numbering'));
+    carryNotes(edit, blocks, 'footnote', related('footnotes'));
+    carryNotes(edit, blocks, 'endnote', related('endnotes'));
+    carryParts(edit, blocks, source, part);
+    return putBlocks(edit, blocks);
+  };
+
+/** Paragraphs become lines at the caret; tables stand between the halves of its paragraph. */
+export function putBlocks(edit: WordEdit, blocks: readonly LosslessNode[]): NodeSelection | undefined {
+  if (blocks.length === 0) return undefined;
+  if (blocks.every(block => hasLocalName(block, 'p')))
+    return { anchor: replaceWith(edit, edit.range, blocks.map(lineOf)).caret };
+  const { caret, paragraphs } = replaceWith(edit, edit.range, [{ content: [] }, { content: [] }]);
+  const behind = caret.paragraph;
+  const before = paragraphs[paragraphs.indexOf(behind) - 1]!;
+  const holder = edit.holder(edit.range.start.paragraph);
+  const last = blocks.at(-1)!;
+  const isOpen = hasLocalName(last, 'p') && paragraphText(last) === '';
+  const put = isOpen ? blocks.slice(0, -1) : blocks;
+  holder.children.splice(holder.children.indexOf(behind), 0, ...put);
+  if (paragraphText(before) === '' && !first(first(before, 'pPr'), 'sectPr'))
+    holder.children = holder.children.filter(each => each !== before);
+  return { anchor: { paragraph: behind, offset: 0 } };
+}
+
+const lineOf = (paragraph: LosslessNode): InsertedLine => ({
+  content: elements(paragraph).filter(each => !hasLocalName(each, 'pPr')),
+  paragraph,
+});

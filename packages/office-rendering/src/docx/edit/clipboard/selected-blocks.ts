@@ -1,0 +1,69 @@
+// A selection as blocks of their own: whole paragraphs and tables, trimmed where the selection begins and ends.
+import { cloneTree } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { ordered, type WordSelection } from '#docx/edit/document/positions.ts';
+import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
+import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
+
+/**
+ * The last block is always a paragraph that goes on where it is pasted: an empty one when the selection ends with a
+ * paragraph's end.
+ */
+export function selectedBlocks(document: WordEditingDocument, selection: WordSelection): LosslessNode[] {
+  const { start, end } = ordered(selection);
+  const { paragraphs, prefix } = document;
+  const [from, to] = [document.pathOf(start.paragraph), document.pathOf(end.paragraph)];
+  let shared = 0;
+  while (shared < from.length - 1 && from[shared] === to[shared]) shared++;
+  // Of a table within which a selection begins and ends, its rows are taken.
+  while (/^(?:tbl|tr|sdt)$/.test(localName(from[shared - 1]!))) shared--;
+  const holder = from[shared - 1]!;
+  const siblings = elements(holder);
+  const taken = siblings.slice(siblings.indexOf(from[shared]!), siblings.indexOf(to[shared]!) + 1);
+  const trimmed = taken.map(block => {
+    const isFirst = block === paragraphs[start.paragraph]!.node;
+    const isLast = block === paragraphs[end.paragraph]!.node;
+    if (hasLocalName(block, 'p'))
+      return trimmedParagraph(block, isFirst ? start.offset : 0, isLast ? end.offset : undefined, prefix);
+    return hasLocalName(block, 'tbl') ? selectedRows(block, from, to) : cloneTree(block);
+  });
+  const goesOn = hasLocalName(trimmed.at(-1)!, 'p');
+  return goesOn ? trimmed : [...trimmed, emptyParagraph(prefix)];
+}
+
+function trimmedParagraph(
+  paragraph: LosslessNode,
+  from: number,
+  to: number | undefined,
+  prefix: string,
+): LosslessNode {
+  const copy = cloneTree(paragraph);
+  const section = first(first(copy, 'pPr'), 'sectPr');
+  if (section) first(copy, 'pPr')!.children = first(copy, 'pPr')!.children.filter(each => each !== section);
+  if (from === 0 && to === undefined) return copy;
+  const until = to ?? Number.POSITIVE_INFINITY;
+  const items = positioned(splitItems(flattenInline(copy), [from, until], prefix));
+  rebuildInline(
+    copy,
+    items.filter(item => item.start >= from && item.end <= until && !(item.marker && item.start === until)),
+    () => '0',
+  );
+  return copy;
+}
+
+function selectedRows(
+  table: LosslessNode,
+  from: readonly LosslessNode[],
+  to: readonly LosslessNode[],
+): LosslessNode {
+  const { children } = table;
+  const rowIn = (path: readonly LosslessNode[]) => children.findIndex(each => path.includes(each as never));
+  const [first0, last] = [rowIn(from), rowIn(to)];
+  const isOutside = (at: number) => (first0 >= 0 && at < first0) || (last >= 0 && at > last);
+  const isRow = (each: LosslessNode | string) =>
+    typeof each !== 'string' && /^(?:tr|sdt)$/.test(localName(each));
+  return cloneTree({ ...table, children: children.filter((each, at) => !isRow(each) || !isOutside(at)) });
+}

@@ -1,0 +1,52 @@
+// Copying and pasting: with everything inside the application, as HTML and text with others.
+import { OfficePackage } from '#core/package/office-package.ts';
+import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
+import { documentHtml } from '#docx/edit/clipboard/document-html.ts';
+import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
+import { pasteHtml } from '#docx/edit/clipboard/paste-html.ts';
+import { isCaret } from '#docx/edit/document/positions.ts';
+import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { readClipboard, readClipboardText, writeClipboard } from '#pages/shared/clipboard.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+
+export class WordClipboard {
+  readonly #view: WordView;
+
+  constructor(view: WordView) {
+    this.#view = view;
+  }
+
+  /** A key or the browser's menu asks; the event itself could carry only text. */
+  take(event: ClipboardEvent): void {
+    event.preventDefault();
+    const done = event.type === 'paste' ? this.paste(event) : this.copy(event.type === 'cut');
+    done.catch(error => this.#view.host.showError(error));
+  }
+
+  async copy(cut: boolean): Promise<void> {
+    const view = this.#view;
+    if (isCaret(view.selection)) return;
+    const bytes = copiedDocument(view.session.document, view.selection);
+    const text = view.typing.selectedText().replaceAll('\uFFFC', '');
+    const html = documentHtml(parseDocx(new OfficePackage(bytes)));
+    const written = writeClipboard({ text, html, own: { word: bytes } });
+    if (cut) view.edit(tr('Cut'), replaceSelection(''));
+    await written;
+  }
+
+  async paste(event?: ClipboardEvent): Promise<void> {
+    const { own = {}, html, text } = await readClipboard(event);
+    const command = own.word
+      ? pasteDocument(new OfficePackage(own.word))
+      : html
+        ? pasteHtml(html)
+        : replaceSelection((text ?? '').replace(/\r\n?/g, '\n'));
+    this.#view.edit(tr('Paste'), command);
+  }
+
+  async pasteText(): Promise<void> {
+    this.#view.edit(tr('Paste'), replaceSelection(await readClipboardText()));
+  }
+}

@@ -1,0 +1,33 @@
+// How many words the text has. What was counted once stays counted as long as its paragraph isn't edited.
+import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
+import { removesText } from '#docx/views/markup-options.ts';
+
+const counted = new WeakMap<WordBlock, number>();
+
+export const countWords = (text: string): number =>
+  text.match(/[\p{L}\p{N}][\p{L}\p{N}\p{M}'’_-]*/gu)?.length ?? 0;
+
+/** Of the body with its tables, without deleted text, headers and notes. */
+export const wordsOf = ({ blocks }: WordDocumentModel): number =>
+  blocks.reduce((sum, block) => sum + wordsIn(block), 0);
+
+function wordsIn(block: WordBlock): number {
+  let count = counted.get(block);
+  if (count === undefined) {
+    count =
+      block.kind === 'paragraph'
+        ? countWords(textOf(block))
+        : block.rows
+            .flatMap(row => row.cells.flatMap(cell => cell.blocks ?? cell.paragraphs))
+            .reduce((sum, each) => sum + wordsIn(each), 0);
+    counted.set(block, count);
+  }
+  return count;
+}
+
+const textOf = ({ runs }: WordParagraph) =>
+  runs
+    .filter(run => !run.numberingMarker && !(run.revision && removesText(run.revision)))
+    .map(run => run.text)
+    .join('');
