@@ -46,6 +46,7 @@ const lineMaps = [
   'rowOutline',
   'collapsedRows',
   'columnWidths',
+  'fittedColumns',
   'hiddenColumns',
   'columnStyles',
   'columnOutline',

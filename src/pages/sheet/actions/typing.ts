@@ -6,6 +6,7 @@ import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { clearContents, setArrayInput, setInput } from '#xlsx/edit/cells/enter.ts';
 import { fillCells } from '#xlsx/edit/cells/fill.ts';
+import { widenColumns } from '#xlsx/edit/lines/widen-columns.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { columnName, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
@@ -23,7 +24,12 @@ export function beginTyping(session: SheetSession): void {
 
 export function enter(session: SheetSession, text: string, after: AfterEntry): void {
   const { sheet, row, column } = session.typing ?? { sheet: session.sheet.id, ...session.selection.active };
-  session.change(tr('Typing'), () => setInput(session.editor, sheet, row, column, text));
+  const { editor, options } = session;
+  session.change(tr('Typing'), () => {
+    setInput(editor, sheet, row, column, text);
+    const cell = { top: row, left: column, bottom: row, right: column };
+    widenColumns(editor, sheet, [cell], options.measure, options.locale);
+  });
   stopTyping(session);
   if (after !== 'stay') {
     step(session, after === 'right' || after === 'left', after === 'up' || after === 'left');

@@ -149,6 +149,8 @@ export interface Sheet {
   readonly customHeights: LineMap<true>;
   /** Stored widths in characters, padding included. */
   readonly columnWidths: LineMap<number>;
+  /** The columns whose width was fitted to their content: an entry may still make them wider. */
+  readonly fittedColumns: LineMap<true>;
   readonly hiddenRows: LineMap<true>;
   readonly hiddenColumns: LineMap<true>;
   /** The format that the row's, or column's, cells without a record have: an index of the workbook's `formats`. */

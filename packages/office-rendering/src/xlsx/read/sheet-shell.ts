@@ -70,6 +70,7 @@ export type SheetShell = Pick<
   | 'rowsHiddenByDefault'
   | 'filtered'
   | 'columnWidths'
+  | 'fittedColumns'
   | 'hiddenColumns'
   | 'columnStyles'
   | 'columnOutline'
@@ -186,6 +187,7 @@ function readColumns(columns: readonly XmlNode[]) {
   const flag = (name: string) => (column: XmlNode) => booleanAttr(column, name) || undefined;
   return {
     columnWidths: runs(column => numberAttr(column, 'width')),
+    fittedColumns: runs(flag('bestFit')) as LineMap<true>,
     hiddenColumns: runs(flag('hidden')) as LineMap<true>,
     columnStyles: runs(column => numberAttr(column, 'style')),
     columnOutline: runs(column => numberAttr(column, 'outlineLevel') || undefined),

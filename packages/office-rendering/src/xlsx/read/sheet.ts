@@ -66,6 +66,9 @@ export function readSheet(entry: SheetEntry, source: OfficePackage, cells: CellS
     get columnWidths() {
       return read().columnWidths;
     },
+    get fittedColumns() {
+      return read().fittedColumns;
+    },
     get hiddenRows() {
       return read().hiddenRows;
     },

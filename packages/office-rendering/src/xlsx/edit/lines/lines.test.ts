@@ -11,6 +11,7 @@ import { parseRange } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { deleteLines, insertLines } from './shift-lines.ts';
 import { fitColumns, setColumnWidth, setLinesHidden, setRowHeight } from './sizes.ts';
+import { widenColumns } from './widen-columns.ts';
 
 function opened(content = '<sheetData/>') {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: content, Two: '<sheetData/>' })));
@@ -45,6 +46,25 @@ test('inserted and deleted lines take along everything that names cells', () => 
   editor.undo();
   editor.undo();
   assert.deepEqual([now(one, 'B2'), now(two, 'A1')], ['A3*2', 'One!A3']);
+});
+
+test('numbers widen the columns that nobody sized, and only when they lose more than decimals', () => {
+  const widthAfter = (text: string, before?: (editor: WorkbookEditor) => void) => {
+    const { editor, one } = opened();
+    before?.(editor);
+    editor.transact('Typing', () => {
+      setInput(editor, one, 1, 1, text);
+      widenColumns(editor, one, [parseRange('A1')], nodeMeasurer());
+    });
+    return editor.sheet(one).columnWidths.get(1);
+  };
+  const shown = ['3.14159265358979', '123456', 'a text that is longer than its column'];
+  for (const text of shown) assert.equal(widthAfter(text), undefined, text);
+  for (const text of ['123456789012345', '$123,456,789.00', '12-Nov-2024 13:45']) {
+    assert.ok(widthAfter(text)! > 9, text);
+  }
+  const chosen = (editor: WorkbookEditor) => setColumnWidth(editor, 1, [{ from: 1, to: 1 }], 5);
+  assert.equal(widthAfter('123456789012345', chosen), 5);
 });
 
 test('hidden lines come back with their sizes; sizes out of range are refused', () => {

@@ -6,7 +6,14 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 
 const lineMaps = {
   row: ['rowHeights', 'customHeights', 'rowStyles', 'hiddenRows', 'rowOutline', 'collapsedRows'],
-  column: ['columnWidths', 'columnStyles', 'hiddenColumns', 'columnOutline', 'collapsedColumns'],
+  column: [
+    'columnWidths',
+    'fittedColumns',
+    'columnStyles',
+    'hiddenColumns',
+    'columnOutline',
+    'collapsedColumns',
+  ],
 } as const;
 /** What new lines take from the one before them. */
 const inherited = new Set<string>([
@@ -14,6 +21,7 @@ const inherited = new Set<string>([
   'customHeights',
   'rowStyles',
   'columnWidths',
+  'fittedColumns',
   'columnStyles',
 ]);
 

@@ -70,6 +70,7 @@ export function setColumnWidth(
     const sheet = editor.sheet(ref);
     editor.changeSheet(ref, {
       columnWidths: patched(sheet.columnWidths, columns, characters),
+      fittedColumns: patched(sheet.fittedColumns, columns, undefined),
       hiddenColumns: patched(sheet.hiddenColumns, columns, undefined),
     });
   });
@@ -134,6 +135,7 @@ export function fitColumns(
       }));
     editor.changeSheet(ref, {
       columnWidths: sheet.columnWidths.patch(runs),
+      fittedColumns: patched(sheet.fittedColumns, runs, true as const),
       hiddenColumns: patched(sheet.hiddenColumns, runs, undefined),
     });
   });

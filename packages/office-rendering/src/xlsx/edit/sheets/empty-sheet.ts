@@ -33,6 +33,7 @@ export function emptySheet(book: Workbook, name: string): Sheet {
     rowHeights: LineMap.empty,
     customHeights: LineMap.empty,
     columnWidths: LineMap.empty,
+    fittedColumns: LineMap.empty,
     hiddenRows: LineMap.empty,
     hiddenColumns: LineMap.empty,
     rowStyles: LineMap.empty,

@@ -50,7 +50,7 @@ function changeShell(root: RawElement, sheet: Sheet, opened: Sheet | undefined, 
     const list = merges.length > 0 ? element('mergeCells', { count: merges.length }, merges) : undefined;
     setRawChild(root, list, 'mergeCells', order);
   }
-  if (isChanged(...columnFields)) writeColumns(root, sheet, opened, tables);
+  if (isChanged(...columnFields)) writeColumns(root, sheet, tables);
   if (isChanged('rowOutline', 'columnOutline')) writeOutlineLevels(root, sheet);
   if (isChanged('tabColor')) writeTabColor(root, sheet.tabColor);
   if (isChanged('view')) writeView(root, sheet.view);

@@ -1,0 +1,74 @@
+// Numbers that were just entered make their columns wide enough to show them, unless somebody chose the width.
+import { withoutMarks } from '#formats/number-format/marks.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import { formatCellText } from '#xlsx/display/cell-text.ts';
+import { fitCellText } from '#xlsx/display/fit-to-column.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { columnCharacters, digitWidth, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { sceneFont } from '#xlsx/grid/text/scene-font.ts';
+import { lastRow, type Range } from '#xlsx/model/address.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
+
+/** Both paddings and the grid line, in pixels. */
+const besideText = 6;
+const mostWidth = 255;
+
+/** Call it within the step of the entry. Columns never become narrower. */
+export function widenColumns(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  ranges: readonly Range[],
+  measurer: TextMeasurer,
+  locale = 'en-US',
+): void {
+  const sheet = editor.sheet(ref);
+  const digit = digitWidth(editor.book, measurer);
+  const { columns } = sheetGeometry(sheet, digit);
+  const wanted = new Map<number, number>();
+  const look = { date1904: editor.book.date1904, locale, builtinDateLocale: locale };
+  const isFree = (column: number) => !sheet.columnWidths.has(column) || sheet.fittedColumns.has(column);
+  for (const range of ranges) {
+    if (range.top === 1 && range.bottom === lastRow) continue;
+    sheet.cells.forEachIn(range, cell => {
+      if (typeof cell.value !== 'number' || !isFree(cell.column) || columns.size(cell.column) === 0) return;
+      const width = missingWidth(
+        cell,
+        formatCellText(cell, look),
+        columns.size(cell.column),
+        measurer,
+        locale,
+      );
+      if (width > (wanted.get(cell.column) ?? 0)) wanted.set(cell.column, width);
+    });
+  }
+  if (wanted.size === 0) return;
+  const runs = [...wanted]
+    .sort(([one], [other]) => one - other)
+    .map(([column, pixels]) => ({
+      from: column,
+      to: column,
+      value: Math.min(Math.ceil(columnCharacters(pixels, digit)), mostWidth),
+    }));
+  editor.changeSheet(ref, {
+    columnWidths: sheet.columnWidths.patch(runs),
+    fittedColumns: sheet.fittedColumns.patch(runs.map(run => ({ ...run, value: true as const }))),
+  });
+}
+
+/** The pixels that the column needs for the number; 0 where it has them. General may leave out decimals. */
+function missingWidth(
+  cell: Cell,
+  text: string,
+  width: number,
+  { measure }: TextMeasurer,
+  locale: string,
+): number {
+  const font = sceneFont(cell.style.font, 1);
+  const widthOf = (part: string) => measure(part, font);
+  const full = withoutMarks(text);
+  const needed = Math.ceil(widthOf(full)) + besideText;
+  if (needed <= width) return 0;
+  if (cell.style.numberFormat !== 'General') return needed;
+  const shown = fitCellText(cell, full, width - besideText, widthOf, locale);
+  return shown !== full && /[E#]/.test(full + shown) ? needed : 0;
+}
