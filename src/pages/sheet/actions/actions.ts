@@ -6,6 +6,7 @@ import { changeDecimals, clear, drawBorders, format, merge } from './formatting.
 import { goTo } from './go-to.ts';
 import { moveByKey, selectAll, selectLines } from './keys.ts';
 import { fit, hide, insert, insertBlock, remove, removeBlock, size } from './lines.ts';
+import { changeBreaks, choosePrintArea, chooseTitles, setUpPage } from './printing.ts';
 import {
   addSheet,
   changeView,
@@ -33,6 +34,10 @@ import {
 } from './typing.ts';
 
 export const actions = {
+  changeBreaks,
+  choosePrintArea,
+  chooseTitles,
+  setUpPage,
   addSheet,
   autoSum,
   beginTyping,

@@ -1,6 +1,7 @@
 // What the page and the worker that holds a workbook say to each other.
 import type { ActionName } from '#pages/sheet/actions/actions.ts';
 import type { PointerAnswer, PointerAt } from '#pages/sheet/actions/pointer.ts';
+import type { PrintedNames } from '#pages/sheet/session/printed-sheets.ts';
 import type { WindowSize } from '#pages/sheet/session/sheet-session.ts';
 import type { SelectionStats, SheetState } from '#pages/sheet/session/sheet-state.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
@@ -22,7 +23,7 @@ export interface HostRequests {
   release(cancelled: boolean): void;
   save(): { readonly bytes: Uint8Array; readonly generation: number };
   saved(generation: number): void;
-  layoutPages(): { readonly count: number };
+  layoutPages(names: PrintedNames): { readonly count: number };
   page(index: number): Scene;
 }
 

@@ -71,7 +71,19 @@ export function paintMarks(
     context.restore();
   }
   context.restore();
+  paintFrozenEdges(context, window);
   if (height > 0) paintHeadings(context, window, marks.selection, colors);
+}
+
+function paintFrozenEdges(context: PaintContext, { headings, rows, columns, look, place }: GridWindow): void {
+  const { width, height } = headings;
+  context.fillStyle = '#8A8A8A';
+  if (columns.frozenSize > 0) {
+    context.fillRect(width + columns.frozenSize - look.hairline, height, look.hairline, place.height);
+  }
+  if (rows.frozenSize > 0) {
+    context.fillRect(width, height + rows.frozenSize - look.hairline, place.width, look.hairline);
+  }
 }
 
 function paintPaneMarks(

@@ -75,8 +75,8 @@ export class SessionHost {
         if (book) this.#opened.editor.markSaved(book);
         for (const known of this.#saving.keys()) if (known <= generation) this.#saving.delete(known);
       },
-      layoutPages: () => {
-        this.#pages = new PrintedSheets(this.#opened);
+      layoutPages: names => {
+        this.#pages = new PrintedSheets(this.#opened, names);
         return { count: this.#pages.count };
       },
       page: index => this.#pages!.page(index),

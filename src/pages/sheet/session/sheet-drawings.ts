@@ -1,11 +1,10 @@
 // Pictures and shapes of the sheet in front, laid out again when its lines or its drawing change. Pictures are decoded
 // beside the painting, and shown when they are ready.
 import { loadSceneImages, type SceneImages } from '#painting/painter/image-sources.ts';
-import type { Primitive } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { sheetObjects } from '#xlsx/drawings/sheet-objects.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
-import type { SheetObjects } from './grid-window.ts';
+import type { SheetObjects } from './cells-layer.ts';
 
 const pixelsPerPoint = 96 / 72;
 const noImages: SceneImages = new Map();
@@ -13,8 +12,7 @@ const noImages: SceneImages = new Map();
 export class SheetDrawings {
   readonly #measure: TextMeasurer;
   readonly #ready: () => void;
-  #last: { readonly look: GridLook; readonly primitives: readonly Primitive[] } | undefined;
-  #images: SceneImages = noImages;
+  #last: { readonly look: GridLook; readonly objects: SheetObjects | undefined } | undefined;
 
   /** `ready` is called when pictures can be shown that couldn't before. */
   constructor(measure: TextMeasurer, ready: () => void) {
@@ -22,33 +20,29 @@ export class SheetDrawings {
     this.#ready = ready;
   }
 
-  /** Nothing for a sheet without objects. */
+  /** The same record until something changes; nothing for a sheet without objects. */
   of(look: GridLook): SheetObjects | undefined {
-    const scale = look.scale * pixelsPerPoint;
-    const primitives = this.#primitives(look, 1 / scale);
-    return primitives.length > 0 ? { primitives, images: this.#images, scale } : undefined;
-  }
-
-  #primitives(look: GridLook, pointsPerUnit: number): readonly Primitive[] {
     const { book, sheet, geometry } = look;
     const last = this.#last;
-    const same =
+    const isSame =
       last?.look.geometry === geometry &&
       last.look.sheet.id === sheet.id &&
       last.look.book.package === book.package;
-    if (same) return last.primitives;
-    const objects = sheetObjects(book, sheet, { geometry, pointsPerUnit, measure: this.#measure });
-    const primitives = objects.flatMap(object => object.primitives);
-    this.#last = { look, primitives };
-    void this.#load(primitives);
-    return primitives;
+    if (isSame) return last.objects;
+    const scale = look.scale * pixelsPerPoint;
+    const options = { geometry, pointsPerUnit: 1 / scale, measure: this.#measure };
+    const primitives = sheetObjects(book, sheet, options).flatMap(object => object.primitives);
+    const objects = primitives.length > 0 ? { primitives, images: noImages, scale } : undefined;
+    this.#last = { look, objects };
+    if (objects) void this.#load(objects);
+    return objects;
   }
 
-  async #load(primitives: readonly Primitive[]): Promise<void> {
-    if (!primitives.some(each => each.kind === 'image')) return;
-    const images = await loadSceneImages({ primitives }, { decode: decodeInWorker, createCanvas });
-    if (this.#last?.primitives !== primitives) return;
-    this.#images = images;
+  async #load(objects: SheetObjects): Promise<void> {
+    if (!objects.primitives.some(each => each.kind === 'image')) return;
+    const images = await loadSceneImages(objects, { decode: decodeInWorker, createCanvas });
+    if (this.#last?.objects !== objects) return;
+    this.#last = { ...this.#last, objects: { ...objects, images } };
     this.#ready();
   }
 }

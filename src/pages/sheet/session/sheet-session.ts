@@ -14,14 +14,15 @@ import type { CellLook } from '#xlsx/display/cell-text.ts';
 import type { Selection } from '#xlsx/edit/history/history.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
+import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
 import { RowHeights } from '#xlsx/grid/geometry/row-heights.ts';
 import { digitWidth, type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { screenLook } from '#xlsx/grid/sheet-look.ts';
-import { KeptRows } from '#xlsx/grid/window/kept-rows.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { CellsLayer, type NewCanvas } from './cells-layer.ts';
 import { GridWindow } from './grid-window.ts';
 import { darkMarks, lightMarks, type MarkedRange, paintMarks } from './paint-marks.ts';
 import { refitChangedRows } from './refit-rows.ts';
@@ -32,6 +33,7 @@ export interface SessionOptions {
   /** The user's region, as a BCP 47 tag. */
   readonly locale: string;
   readonly readOnly: boolean;
+  readonly newCanvas: NewCanvas;
   /** Something that the window shows has changed. */
   readonly changed: () => void;
 }
@@ -76,17 +78,21 @@ export class SheetSession {
   tabStart: Place | undefined;
   readonly #memory = new Map<number, SheetMemory>();
   readonly #geometry = new Map<number, KnownGeometry>();
-  readonly #kept = new KeptRows();
+  readonly #cells: CellsLayer;
+  readonly #rules: RuleKeeper;
   readonly #text: CellLook;
   #look: GridLook | undefined;
 
   constructor(book: Workbook, options: SessionOptions) {
     this.options = options;
     this.opened = book;
+    this.#rules = new RuleKeeper(options.locale);
+    this.#cells = new CellsLayer(options.newCanvas);
     this.#text = { date1904: book.date1904, locale: options.locale, builtinDateLocale: options.locale };
     this.editor = new WorkbookEditor(book, {
       locale: options.locale,
       viewOnly: options.readOnly,
+      digitWidth: digitWidth(book, options.measure),
       selection: () => this.#selectionRecord(),
     });
     if (!options.readOnly) this.editor.calculateOpened();
@@ -178,7 +184,12 @@ export class SheetSession {
     if (last?.sheet === sheet && last.scale === scale && last.book === book) return last;
     const { measure } = this.options;
     const geometry = this.geometry(sheet);
-    this.#look = screenLook(book, sheet, scale, { geometry, measure, text: this.#text });
+    this.#look = screenLook(book, sheet, scale, {
+      geometry,
+      measure,
+      text: this.#text,
+      rules: this.#rules.of(book, sheet),
+    });
     return this.#look;
   }
 
@@ -206,7 +217,7 @@ export class SheetSession {
 
   paint(context: PaintContext): void {
     const window = this.window();
-    window.paintCells(context, this.#kept, this.drawings.of(this.look()));
+    context.drawImage(this.#cells.paint(window, this.drawings.of(window.look)), 0, 0);
     const marks = {
       selection: this.selection,
       references: this.references,

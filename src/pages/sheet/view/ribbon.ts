@@ -6,6 +6,7 @@ import {
 } from '#pages/sheet/typing/function-arguments.ts';
 import type { ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
+import { usualPapers } from '#xlsx/print/paper-sizes.ts';
 import { applyColorTint } from '#xlsx/read/colors.ts';
 import { borderCommands, numberFormats } from './commands/format-commands.ts';
 
@@ -34,6 +35,27 @@ const numberChoices = [
   ['0.00E+00', tr('Scientific')],
   ['@', tr('Text')],
 ].map(([value, label]) => ({ value, label }));
+
+const papers = usualPapers.map(([value, label]) => ({ value: String(value), label }));
+const scales = [100, 90, 80, 75, 70, 60, 50, 40, 25].map(percent => ({
+  value: String(percent),
+  label: tr('Scale: {percent} %', { percent }),
+}));
+const fits = [
+  { value: '', label: tr('Don’t fit to pages') },
+  { value: '1x1', label: tr('All on one page') },
+  { value: '1x0', label: tr('All columns on one page') },
+  { value: '0x1', label: tr('All rows on one page') },
+];
+const headerCodes = (none: string) => [
+  { value: '', label: none },
+  { value: '&CPage &P', label: tr('Page 1') },
+  { value: '&CPage &P of &N', label: tr('Page 1 of ?') },
+  { value: '&C&A', label: tr('Sheet name') },
+  { value: '&C&F', label: tr('File name') },
+  { value: '&L&F&C&A&RPage &P', label: tr('File, sheet name, page') },
+  { value: '&LConfidential&C&D&RPage &P', label: tr('Confidential, date, page') },
+];
 
 const familyLabels: Readonly<Record<FunctionFamily, string>> = {
   math: tr('Math'),
@@ -214,6 +236,52 @@ const newRibbon = (theme: readonly ColorChoice[]): readonly RibbonTab[] => [
     id: 'insert',
     label: tr('Insert'),
     groups: [{ label: tr('Sheets'), controls: [large('sheet.add')] }],
+  },
+  {
+    id: 'page',
+    label: tr('Page Layout'),
+    groups: [
+      {
+        label: tr('Page'),
+        controls: [
+          menu(tr('Margins'), 'DocumentMargins', ['margins.normal', 'margins.wide', 'margins.narrow'], true),
+          { kind: 'toggle', command: 'page.landscape', large: true },
+          { kind: 'choice', command: 'page.paper', choices: papers, width: 110 },
+          { kind: 'break' },
+          menu(tr('Print Area'), 'TableSimple', ['area.set', 'area.add', 'area.clear']),
+          menu(tr('Breaks'), 'DocumentPageBreak', ['break.insert', 'break.remove', 'break.reset']),
+          menu(tr('Print Titles'), 'TableFreezeRow', ['titles.rows', 'titles.columns', 'titles.none']),
+        ],
+      },
+      {
+        label: tr('Scale to Fit'),
+        controls: [
+          { kind: 'choice', command: 'page.fit', choices: fits, width: 150 },
+          { kind: 'break' },
+          { kind: 'choice', command: 'page.scale', choices: scales, width: 150 },
+        ],
+      },
+      {
+        label: tr('Header & Footer'),
+        controls: [
+          { kind: 'choice', command: 'page.header', choices: headerCodes(tr('No header')), width: 190 },
+          { kind: 'break' },
+          { kind: 'choice', command: 'page.footer', choices: headerCodes(tr('No footer')), width: 190 },
+        ],
+      },
+      {
+        label: tr('Print'),
+        controls: [
+          { kind: 'button', command: 'print.preview', large: true },
+          { kind: 'button', command: 'file.print', large: true },
+          toggle('page.gridlines', true),
+          toggle('print.whole', true),
+          { kind: 'break' },
+          toggle('page.headings', true),
+          button('file.export', true),
+        ],
+      },
+    ],
   },
   {
     id: 'formulas',

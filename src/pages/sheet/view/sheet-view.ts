@@ -3,6 +3,7 @@
 import type { ComponentType } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
+import type { PrintedPages } from '#pages/output/printed-pages.ts';
 import { readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
@@ -84,6 +85,7 @@ export class SheetView implements DocumentView {
   readonly #store = new Store<DocumentViewState>(emptyState);
   #document: OpenedDocument;
   #dialog: ComponentType | undefined;
+  #printsAll = false;
 
   constructor(client: SessionClient, opened: OpenedDocument, host: ViewHost) {
     this.client = client;
@@ -117,10 +119,7 @@ export class SheetView implements DocumentView {
     });
     this.output = new DocumentOutput({
       document: () => this.#document,
-      pages: async () => {
-        const { count } = await client.ask('layoutPages', []);
-        return { count, page: index => client.ask('page', [index]) };
-      },
+      pages: () => this.printedPages(),
       host,
       changed: () => this.changed(),
     });
@@ -200,6 +199,24 @@ export class SheetView implements DocumentView {
     this.#dialog = dialog;
     this.changed();
     if (!dialog) this.focus();
+  }
+
+  /** Laid out as the workbook is now. */
+  async printedPages(): Promise<PrintedPages> {
+    const { name, filePath } = this.#document;
+    const names = { file: name, path: filePath ?? '', whole: this.#printsAll };
+    const { count } = await this.client.ask('layoutPages', [names]);
+    return { count, page: index => this.client.ask('page', [index]) };
+  }
+
+  /** Whether all visible sheets are printed, or only the one in front. */
+  get printsAll(): boolean {
+    return this.#printsAll;
+  }
+
+  setPrintsAll(all: boolean): void {
+    this.#printsAll = all;
+    this.changed();
   }
 
   focusName(): void {

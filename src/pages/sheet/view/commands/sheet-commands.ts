@@ -6,9 +6,10 @@ import { cellCommands } from './cell-commands.ts';
 import { editCommands } from './edit-commands.ts';
 import { formatCommands } from './format-commands.ts';
 import { lineCommands } from './line-commands.ts';
+import { pageCommands } from './page-commands.ts';
 import { viewCommands } from './view-commands.ts';
 
-const areas = [editCommands, formatCommands, lineCommands, cellCommands, viewCommands];
+const areas = [editCommands, formatCommands, lineCommands, cellCommands, viewCommands, pageCommands];
 
 export function sheetCommands(view: SheetView, sheet: SheetState): ReadonlyMap<string, Command> {
   return new Map(areas.flatMap(area => area(view, sheet)).map(command => [command.id, command]));

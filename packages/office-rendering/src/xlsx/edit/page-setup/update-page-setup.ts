@@ -1,0 +1,177 @@
+// Changes of how a sheet is printed: paper, margins, scale, breaks, areas and titles.
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { columnName, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
+import type { DefinedName } from '#xlsx/model/workbook.ts';
+import { printAreaName, printTitlesName } from '#xlsx/print/page-setup.ts';
+import {
+  ensureChild,
+  type RawElement,
+  rawChild,
+  rawElement,
+  sameNamespace,
+  setRawChild,
+} from '#xlsx/raw-xml/element.ts';
+import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+
+export class PageSetupError extends UserFacingError {
+  override name = 'PageSetupError';
+}
+
+/** What isn't named stays. Margins are inches. */
+export interface PageSetupPatch {
+  readonly paperSize?: number;
+  readonly landscape?: boolean;
+  readonly margins?: Readonly<
+    Partial<Record<'top' | 'bottom' | 'left' | 'right' | 'header' | 'footer', number>>
+  >;
+  readonly scale?: number;
+  /** Pages across and down, 0 for as many as it takes; `null` prints at the scale again. */
+  readonly fit?: { readonly width: number; readonly height: number } | null;
+  readonly overThenDown?: boolean;
+  readonly gridlines?: boolean;
+  readonly headings?: boolean;
+  readonly centeredAcross?: boolean;
+  readonly centeredDown?: boolean;
+  readonly rowBreaks?: readonly number[];
+  readonly columnBreaks?: readonly number[];
+  readonly printArea?: readonly Range[];
+  readonly titleRows?: readonly [first: number, last: number] | null;
+  readonly titleColumns?: readonly [first: number, last: number] | null;
+  readonly header?: string;
+  readonly footer?: string;
+}
+
+function validate({ scale, margins = {}, fit }: PageSetupPatch): void {
+  if (scale !== undefined && !(Number.isInteger(scale) && scale >= 10 && scale <= 400)) {
+    throw new PageSetupError(tr('Scale must be a whole percentage between 10 and 400.'));
+  }
+  for (const [name, value] of Object.entries(margins)) {
+    if (!(value >= 0 && value <= 49)) {
+      throw new PageSetupError(tr('The {name} margin must be between 0 and 49 inches.', { name }));
+    }
+  }
+  const { top = 0, bottom = 0, left = 0, right = 0 } = margins;
+  if (top + bottom >= 22 || left + right >= 17) throw new PageSetupError(tr('Margins do not fit page size.'));
+  for (const pages of fit ? [fit.width, fit.height] : []) {
+    if (!(Number.isInteger(pages) && pages >= 0 && pages <= 32_767)) {
+      throw new PageSetupError(tr('Fit to pages must be a whole number between 1 and 32767.'));
+    }
+  }
+}
+
+/** One step; `label` names it for undo. */
+export function updatePageSetup(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  patch: PageSetupPatch,
+  label = tr('Page Setup'),
+): void {
+  validate(patch);
+  editor.transact(label, () => {
+    editSheetMarkup(editor, ref, root => {
+      writeMarkup(root, patch);
+      return true;
+    });
+    if (patch.printArea) writeName(editor, ref, printAreaName, patch.printArea.map(absoluteRange));
+    if (patch.titleRows !== undefined || patch.titleColumns !== undefined) writeTitles(editor, ref, patch);
+  });
+}
+
+function writeMarkup(root: RawElement, patch: PageSetupPatch): void {
+  const element = (name: string) => ensureChild(root, name, worksheetOrder);
+  const set = (name: string, attributes: Readonly<Record<string, string | number | boolean | undefined>>) => {
+    const given = Object.entries(attributes).filter(([, value]) => value !== undefined);
+    if (given.length === 0) return;
+    const { attrs } = element(name);
+    for (const [key, value] of given)
+      attrs.set(key, String(typeof value === 'boolean' ? Number(value) : value));
+  };
+  set('printOptions', {
+    gridLines: patch.gridlines,
+    headings: patch.headings,
+    horizontalCentered: patch.centeredAcross,
+    verticalCentered: patch.centeredDown,
+  });
+  if (patch.margins) {
+    const { attrs } = element('pageMargins');
+    const usual = { left: 0.7, right: 0.7, top: 0.75, bottom: 0.75, header: 0.3, footer: 0.3 };
+    for (const [name, value] of Object.entries({
+      ...usual,
+      ...Object.fromEntries(attrs),
+      ...patch.margins,
+    })) {
+      attrs.set(name, String(value));
+    }
+  }
+  set('pageSetup', {
+    paperSize: patch.paperSize,
+    scale: patch.scale,
+    fitToWidth: patch.fit?.width,
+    fitToHeight: patch.fit?.height,
+    pageOrder:
+      patch.overThenDown === undefined ? undefined : patch.overThenDown ? 'overThenDown' : 'downThenOver',
+    orientation: patch.landscape === undefined ? undefined : patch.landscape ? 'landscape' : 'portrait',
+  });
+  if (patch.fit !== undefined) {
+    const setup = ensureChild(element('sheetPr'), 'pageSetUpPr', ['tabColor', 'outlinePr', 'pageSetUpPr']);
+    setup.attrs.set('fitToPage', patch.fit ? '1' : '0');
+  }
+  if (patch.rowBreaks) writeBreaks(root, 'rowBreaks', patch.rowBreaks, lastColumn - 1);
+  if (patch.columnBreaks) writeBreaks(root, 'colBreaks', patch.columnBreaks, lastRow - 1);
+  if (patch.header !== undefined) writeCode(root, 'oddHeader', patch.header);
+  if (patch.footer !== undefined) writeCode(root, 'oddFooter', patch.footer);
+}
+
+function writeBreaks(root: RawElement, name: string, ids: readonly number[], max: number): void {
+  const sorted = [...new Set(ids)].filter(id => id > 0).sort((one, other) => one - other);
+  const count = sorted.length;
+  const breaks = sorted.map(id => rawElement(sameNamespace(root, 'brk'), { id, max, man: 1 }));
+  const list = rawElement(sameNamespace(root, name), { count, manualBreakCount: count }, breaks);
+  setRawChild(root, count > 0 ? list : undefined, name, worksheetOrder);
+}
+
+const codeOrder = ['oddHeader', 'oddFooter', 'evenHeader', 'evenFooter', 'firstHeader', 'firstFooter'];
+
+function writeCode(root: RawElement, name: string, code: string): void {
+  const present = rawChild(root, 'headerFooter');
+  if (!present && !code) return;
+  const texts = present ?? ensureChild(root, 'headerFooter', worksheetOrder);
+  const text = code ? rawElement(sameNamespace(root, name), {}, [code]) : undefined;
+  setRawChild(texts, text, name, codeOrder);
+  if (texts.children.length === 0 && texts.attrs.size === 0)
+    setRawChild(root, undefined, 'headerFooter', worksheetOrder);
+}
+
+/** Whole rows and columns are named without the other axis. */
+function absoluteRange(range: Range): string {
+  const { top, left, bottom, right } = range;
+  if (left === 1 && right === lastColumn) return `$${top}:$${bottom}`;
+  if (top === 1 && bottom === lastRow) return `$${columnName(left)}:$${columnName(right)}`;
+  return rangeText(range).replace(/([A-Z]+)(\d+)/g, '$$$1$$$2');
+}
+
+function writeTitles(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  { titleRows, titleColumns }: PageSetupPatch,
+): void {
+  const areas = [
+    ...(titleColumns ? [`$${columnName(titleColumns[0])}:$${columnName(titleColumns[1])}`] : []),
+    ...(titleRows ? [`$${titleRows[0]}:$${titleRows[1]}`] : []),
+  ];
+  writeName(editor, ref, printTitlesName, areas);
+}
+
+/** Names of the sheet's own that only printing knows; without areas the name goes. */
+function writeName(editor: WorkbookEditor, ref: SheetRef, name: string, areas: readonly string[]): void {
+  const sheet = editor.sheet(ref);
+  const others = editor.book.names.filter(each => each.name !== name || each.sheet !== sheet.id);
+  const prefix = `${sheetPrefixText(sheet.name)}!`;
+  const formula = areas.map(area => prefix + area).join(',');
+  const added: readonly DefinedName[] = formula ? [{ name, formula, sheet: sheet.id, hidden: false }] : [];
+  editor.changeBook({ names: [...others, ...added] });
+}

@@ -1,0 +1,121 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { seededRandom } from '#test-support/large-files.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+import type { Primitive } from '#types/scene.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { formatRange } from '#xlsx/edit/cells/format.ts';
+import { mergeCells } from '#xlsx/edit/cells/merge.ts';
+import { setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseRange } from '#xlsx/model/address.ts';
+import type { StylePatch } from '#xlsx/model/style.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { digitWidth, type SheetGeometry, sheetGeometry } from './geometry/sheet-geometry.ts';
+import { screenLook } from './sheet-look.ts';
+import { KeptRows } from './window/kept-rows.ts';
+import { layoutRow } from './window/row-layout.ts';
+
+const measure = nodeMeasurer();
+const text = { locale: 'en-US' };
+
+function opened(cells: Readonly<Record<string, string>> = {}) {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  const [sheet] = editor.book.sheets;
+  const type = (address: string, value: string) => {
+    const { top, left } = parseRange(address);
+    setInput(editor, sheet, top, left, value);
+  };
+  for (const [address, value] of Object.entries(cells)) type(address, value);
+  let known: { hidden: unknown; geometry: SheetGeometry } | undefined;
+  const look = () => {
+    const now = editor.sheet(sheet);
+    if (known?.hidden !== now.hiddenRows) {
+      known = { hidden: now.hiddenRows, geometry: sheetGeometry(now, digitWidth(editor.book, measure)) };
+    }
+    return screenLook(editor.book, now, 1, { geometry: known.geometry, measure, text });
+  };
+  const format = (range: string, patch: StylePatch) => formatRange(editor, sheet, parseRange(range), patch);
+  return { editor, sheet, type, format, look };
+}
+
+const span = { left: 1, right: 12 };
+const texts = (primitives: readonly Primitive[]) =>
+  primitives.flatMap(each => (each.kind === 'text' ? [each] : []));
+
+test('texts run over empty cells, and no further than to the next content or merged range', () => {
+  const long = 'A text that is much wider than three columns of the usual width';
+  const cases = [
+    [{ A1: long }, undefined, [2, 3, 4, 5, 6, 7]],
+    [{ A1: long, C1: 'x' }, undefined, [2]],
+    [{ A1: long }, 'B1:B2', []],
+    [{ A1: '123456789012345678901' }, undefined, []],
+  ] as const;
+  for (const [cells, merged, crossed] of cases) {
+    const { editor, sheet, look } = opened(cells);
+    if (merged) mergeCells(editor, sheet, [parseRange(merged)], 'plain');
+    // Where a text runs over a grid line, the line is gone.
+    const gaps = layoutRow(look(), 1, span).fills.filter(each => each.kind === 'rect' && each.width === 1);
+    const edges = gaps.map(each => (each.kind === 'rect' ? (each.x + 1) / 64 + 1 : 0));
+    assert.deepEqual(edges, crossed, JSON.stringify(cells));
+  }
+});
+
+test('values stand where their kind and alignment put them', () => {
+  const { format, look } = opened({ A1: 'left', B1: '7', C1: 'TRUE', D1: 'right', E1: '1e30', F1: '4' });
+  format('D1', { horizontal: 'right' });
+  format('F1', { numberFormat: '"a very wide format"0' });
+  const placed = new Map(texts(layoutRow(look(), 1, span).texts).map(each => [each.text, each]));
+  const width = (word: string) => measure.measure(word, placed.get(word)!.font);
+  assert.equal(placed.get('left')!.x, 2);
+  assert.ok(Math.abs(placed.get('7')!.x + width('7') - 125) <= 1);
+  assert.ok(Math.abs(placed.get('TRUE')!.x + width('TRUE') / 2 - 160) <= 2);
+  assert.ok(Math.abs(placed.get('right')!.x + width('right') - 253) <= 1);
+  assert.ok(placed.has('1.00E+30') && [...placed.keys()].some(word => /^#+$/.test(word)));
+});
+
+test('of two lines on an edge the stronger one is drawn, also across hidden rows', () => {
+  const { editor, sheet, format, look } = opened();
+  format('A1', { borders: { bottom: { line: 'thin', color: '#FF0000' } } });
+  format('A2', { borders: { top: { line: 'thin', color: '#00FF00' } } });
+  format('A4', { borders: { top: { line: 'thick', color: '#0000FF' } } });
+  const colors = (row: number) =>
+    layoutRow(look(), row, span).borders.map(each => (each.kind === 'rect' ? each.fill : ''));
+  assert.deepEqual(colors(2), ['#FF0000']);
+  setLinesHidden(editor, sheet, 'row', [{ from: 2, to: 3 }], true);
+  assert.deepEqual(colors(4), ['#0000FF']);
+});
+
+test('a kept row is the same as a fresh one after any edits', () => {
+  const random = seededRandom(5);
+  const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
+  const { editor, sheet, type, format, look } = opened();
+  const kept = new KeptRows();
+  const patches: readonly StylePatch[] = [
+    { fill: '#FFEE00' },
+    { borders: { bottom: { line: 'medium' } } },
+    { horizontal: 'center' },
+    { font: { bold: true } },
+  ];
+  for (let round = 0; round < 150; round++) {
+    const [row, column] = [1 + Math.floor(random() * 8), 1 + Math.floor(random() * 6)];
+    const address = `${String.fromCharCode(64 + column)}${row}`;
+    const kind = random();
+    if (kind < 0.2) editor.undo();
+    else if (kind < 0.3)
+      mergeCells(editor, sheet, [{ top: row, left: column, bottom: row + 1, right: column + 1 }], 'plain');
+    else if (kind < 0.6) format(address, pick(patches));
+    else type(address, pick(['', '12.5', 'a text that runs over its neighbors', '=1/0']));
+    const now = look();
+    kept.use(now, span);
+    // Windows are widened to whole groups of columns.
+    for (let each = 1; each <= 10; each++) {
+      assert.deepEqual(
+        kept.row(each),
+        layoutRow(now, each, { left: 1, right: 16 }),
+        `row ${each}, edit ${round}`,
+      );
+    }
+  }
+});

@@ -1,0 +1,92 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { digitWidth, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { parseRange } from '#xlsx/model/address.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { splitHeaderFooter } from './header-footer.ts';
+import { parseArea, readPageSetup, splitAreas } from './page-setup.ts';
+import { plannedPage } from './plan-pages.ts';
+import { PrintedSheet } from './printed-sheet.ts';
+
+const measure = nodeMeasurer();
+
+function printed(rows: number, columns: number, setUp: Parameters<typeof updatePageSetup>[2] = {}) {
+  const last = String.fromCharCode(64 + columns);
+  const data = `<sheetData><row r="1"><c r="A1"><v>1</v></c></row><row r="${rows}"><c r="${last}${rows}"><v>2</v></c></row></sheetData>`;
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ Plan: data })));
+  updatePageSetup(editor, editor.book.sheets[0], setUp);
+  const { book } = editor;
+  const [sheet] = book.sheets;
+  const geometry = sheetGeometry(sheet, digitWidth(book, measure));
+  const fields = { file: 'plan.xlsx', path: '', date: '', time: '' };
+  return { editor, job: new PrintedSheet(book, sheet, { geometry, measure, text: {}, fields }) };
+}
+
+test('sheets are cut into pages by their paper, breaks, scale and areas', () => {
+  const cases = [
+    [10, 3, {}, 1],
+    // 48 rows of 15 points fit between the margins of A4, and 10 columns of 48 points.
+    [100, 3, {}, 3],
+    [10, 12, {}, 2],
+    [100, 12, { landscape: true }, 4],
+    [10, 3, { rowBreaks: [4, 4, 8] }, 3],
+    [100, 12, { fit: { width: 1, height: 1 } }, 1],
+    [100, 12, { fit: { width: 1, height: 0 } }, 2],
+    [100, 3, { printArea: [parseRange('A1:B5'), parseRange('C90:C91')] }, 2],
+    // A page without any room still takes a line.
+    [3, 1, { margins: { top: 11, bottom: 10 } }, 3],
+  ] as const;
+  for (const [rows, columns, setUp, pages] of cases) {
+    assert.equal(printed(rows, columns, setUp).job.count, pages, JSON.stringify([rows, columns, setUp]));
+  }
+});
+
+test('pages come in their order, with titles, headers and their numbers', () => {
+  const down = printed(100, 12, {
+    titleRows: [1, 1],
+    header: '&LPage &P of &N&R&A',
+  }).job;
+  assert.deepEqual(plannedPage(down.plan, 1)?.columns, [1, 10]);
+  const over = printed(100, 12, { overThenDown: true }).job;
+  assert.deepEqual(plannedPage(over.plan, 1)?.rows, plannedPage(over.plan, 0)?.rows);
+  assert.equal(plannedPage(over.plan, 99), undefined);
+  const words = down
+    .page(1, 2, down.count)
+    .primitives.flatMap(each => (each.kind === 'text' ? [each.text] : []));
+  // The title row comes again with its 1.
+  assert.deepEqual(words, ['1', 'Page ', '2', ' of ', '6', 'Plan']);
+});
+
+test('page setup is stored, read again and checked', () => {
+  const { editor } = printed(5, 2, {
+    paperSize: 1,
+    landscape: true,
+    margins: { left: 1 },
+    titleRows: [1, 2],
+    printArea: [parseRange('A1:B5')],
+  });
+  const setup = readPageSetup(editor.book, editor.book.sheets[0]);
+  assert.deepEqual(setup.paper, { width: 792, height: 612 });
+  assert.deepEqual([setup.margins.left, setup.margins.top], [72, 54]);
+  assert.deepEqual([setup.titleRows, setup.printArea], [{ first: 1, last: 2 }, [parseRange('A1:B5')]]);
+  const refused = [{ scale: 9 }, { margins: { top: 12, bottom: 10 } }, { margins: { left: 49.5 } }];
+  for (const patch of refused) {
+    assert.throws(() => updatePageSetup(editor, editor.book.sheets[0], patch), { name: 'PageSetupError' });
+  }
+});
+
+test('references and header codes are taken apart', () => {
+  assert.deepEqual(splitAreas("'My, Sheet'!$1:$2,Two!$A$1:$B$3"), ['1:2', 'A1:B3']);
+  assert.deepEqual(parseArea('A:C'), { top: 1, bottom: 1_048_576, left: 1, right: 3 });
+  assert.equal(parseArea('A0'), undefined);
+  assert.deepEqual(splitHeaderFooter('&LConfidential&C&D&RPage &P'), {
+    left: 'Confidential',
+    center: '&D',
+    right: 'Page &P',
+  });
+  assert.equal(splitHeaderFooter('Total &&').center, 'Total &&');
+});

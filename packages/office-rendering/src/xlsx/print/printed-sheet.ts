@@ -1,0 +1,208 @@
+// One worksheet as printed pages. The plan is made at once; each page is laid out when it is asked for.
+import type { DrawnObject } from '#objects/sheets/sheet-drawing.ts';
+import { translateScaled } from '#painting/scene/place-primitive.ts';
+import type { Box, Primitive, Scene } from '#types/scene.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import type { CellLook } from '#xlsx/display/cell-text.ts';
+import { sheetObjects } from '#xlsx/drawings/sheet-objects.ts';
+import { CellSource, type SheetRules } from '#xlsx/grid/cells/cell-source.ts';
+import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
+import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { movedPrimitive, sheetScene } from '#xlsx/grid/window/sheet-scene.ts';
+import { columnName, type Range } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { type HeaderFields, headerFooterPrimitives } from './header-footer.ts';
+import { type PageSetup, readPageSetup } from './page-setup.ts';
+import { headingRoom, type PagePlan, pageCount, plannedPage, planPages, type Segment } from './plan-pages.ts';
+import { usedRange } from './used-range.ts';
+
+const pointsPerPixel = 72 / 96;
+
+export interface PrintOptions {
+  /** In pixels at 100 %. */
+  readonly geometry: SheetGeometry;
+  readonly measure: TextMeasurer;
+  readonly text: CellLook;
+  readonly rules?: SheetRules;
+  readonly fields: Omit<HeaderFields, 'page' | 'pages' | 'sheet'>;
+}
+
+export class PrintedSheet {
+  readonly plan: PagePlan;
+  readonly count: number;
+  readonly #book: Workbook;
+  readonly #sheet: Sheet;
+  readonly #options: PrintOptions;
+  readonly #look: GridLook;
+  readonly #objects: readonly DrawnObject[];
+  #scaled: readonly DrawnObject[] | undefined;
+
+  constructor(book: Workbook, sheet: Sheet, options: PrintOptions, setup = readPageSetup(book, sheet)) {
+    const { geometry, measure } = options;
+    const inPoints = (factor: number): SheetGeometry => ({
+      rows: geometry.rows.scaled(size => size * pointsPerPixel * factor),
+      columns: geometry.columns.scaled(size => size * pointsPerPixel * factor),
+    });
+    const points = inPoints(1);
+    const objects = sheetObjects(book, sheet, { geometry: points, pointsPerUnit: 1, measure });
+    const used = setup.printArea.length > 0 ? setup.printArea : [usedRange(sheet, objects, points)];
+    const areas = used.flatMap(area => (area ? [area] : []));
+    this.plan = planPages(setup, areas, points);
+    this.count = pageCount(this.plan);
+    this.#book = book;
+    this.#sheet = sheet;
+    this.#options = options;
+    const factor = this.plan.scale / 100;
+    this.#look = {
+      book,
+      sheet,
+      cells: new CellSource(book, sheet, options.rules),
+      geometry: inPoints(factor),
+      scale: pointsPerPixel * factor,
+      hairline: pointsPerPixel * factor,
+      measure,
+      text: options.text,
+      gridlines: setup.gridlines,
+      wholeUnits: false,
+    };
+    this.#objects = objects;
+  }
+
+  get setup(): PageSetup {
+    return this.plan.setup;
+  }
+
+  /** `first` is the number of the job's first page, `pages` that of all its pages. */
+  page(index: number, number: number, pages: number): Scene {
+    const planned = plannedPage(this.plan, index);
+    if (!planned) throw new Error(`The sheet has no page ${index + 1}`);
+    const { setup } = this;
+    const { paper, margins } = setup;
+    const fields = { ...this.#options.fields, page: number, pages, sheet: this.#sheet.name };
+    const scale = this.plan.scale / 100;
+    const body = this.#body(planned.rows, planned.columns);
+    return {
+      width: paper.width,
+      height: paper.height,
+      units: 'pt',
+      primitives: [
+        ...body.map(primitive => movedPrimitive(primitive, margins.left, margins.top)),
+        ...headerFooterPrimitives(
+          setup,
+          this.#book.normalFont,
+          fields,
+          index === 0,
+          scale,
+          this.#options.measure,
+        ),
+      ],
+      diagnostics: [],
+      label: `${this.#sheet.name} page ${number}`,
+      fontHinting: false,
+    };
+  }
+
+  /** Titles, headings and cells, from the corner within the margins. */
+  #body(rows: Segment, columns: Segment): readonly Primitive[] {
+    const { titleRows, titleColumns, headings, centeredAcross, centeredDown, paper, margins } = this.setup;
+    const { geometry } = this.#look;
+    const bands = (segment: Segment, titles: typeof titleRows): readonly Segment[] =>
+      titles && segment[0] > titles.last ? [[titles.first, titles.last], segment] : [segment];
+    const scale = this.plan.scale / 100;
+    const [room, above] = headings ? [headingRoom.width * scale, headingRoom.height * scale] : [0, 0];
+    const primitives: Primitive[] = [];
+    let y = above;
+    let right = room;
+    for (const [top, bottom] of bands(rows, titleRows)) {
+      let x = room;
+      for (const [left, last] of bands(columns, titleColumns)) {
+        const part = this.#part({ top, left, bottom, right: last });
+        primitives.push(...part.map(primitive => movedPrimitive(primitive, x, y)));
+        if (headings) primitives.push(...this.#headings([top, bottom], [left, last], x, y, room, above));
+        x += geometry.columns.start(last + 1) - geometry.columns.start(left);
+      }
+      right = x;
+      y += geometry.rows.start(bottom + 1) - geometry.rows.start(top);
+    }
+    const across = centeredAcross ? (paper.width - margins.left - margins.right - right) / 2 : 0;
+    const down = centeredDown ? (paper.height - margins.top - margins.bottom - y) / 2 : 0;
+    return across > 0 || down > 0
+      ? primitives.map(primitive => movedPrimitive(primitive, Math.max(across, 0), Math.max(down, 0)))
+      : primitives;
+  }
+
+  /** Cells of a range with the objects over them. */
+  #part(range: Range): readonly Primitive[] {
+    const { geometry, hairline } = this.#look;
+    const { primitives, width, height } = sheetScene(this.#look, range);
+    const scale = this.plan.scale / 100;
+    const [x, y] = [geometry.columns.start(range.left), geometry.rows.start(range.top)];
+    const clip: Box = { x: 0, y: 0, width: width - hairline, height: height - hairline };
+    const objects = this.#scaledObjects(scale).filter(
+      ({ box }) => box.x < x + width && box.x + box.width > x && box.y < y + height && box.y + box.height > y,
+    );
+    return [
+      ...primitives,
+      ...objects.flatMap(object =>
+        object.primitives.map(primitive => ({
+          ...movedPrimitive(primitive, -x, -y),
+          clip: primitive.clip ?? clip,
+        })),
+      ),
+    ];
+  }
+
+  /** The objects at the page's own size, with their texts and lines. */
+  #scaledObjects(scale: number): readonly DrawnObject[] {
+    if (scale === 1) return this.#objects;
+    this.#scaled ??= this.#objects.map(({ box, primitives, ...object }) => ({
+      ...object,
+      box: { x: box.x * scale, y: box.y * scale, width: box.width * scale, height: box.height * scale },
+      primitives: primitives.map(primitive => scaledPrimitive(primitive, scale)),
+    }));
+    return this.#scaled;
+  }
+
+  #headings(
+    [top, bottom]: Segment,
+    [left, right]: Segment,
+    x: number,
+    y: number,
+    width: number,
+    height: number,
+  ): Primitive[] {
+    const { geometry, hairline, scale, measure } = this.#look;
+    const font = { family: this.#book.normalFont.family, size: 14 * scale, color: '#000000' };
+    const cell = (text: string, box: Box): Primitive[] => [
+      { kind: 'rect', ...box, stroke: '#000000', strokeWidth: hairline },
+      {
+        kind: 'text',
+        text,
+        font,
+        x: box.x + (box.width - measure.measure(text, font)) / 2,
+        y: box.y + box.height / 2 + font.size / 3,
+      },
+    ];
+    const primitives: Primitive[] = [];
+    const { rows, columns } = geometry;
+    for (let row = rows.nextVisible(top); row <= bottom; row = rows.nextVisible(row + 1)) {
+      const at = y + rows.start(row) - rows.start(top);
+      primitives.push(...cell(String(row), { x: 0, y: at, width, height: rows.size(row) }));
+    }
+    for (let column = columns.nextVisible(left); column <= right; column = columns.nextVisible(column + 1)) {
+      const at = x + columns.start(column) - columns.start(left);
+      primitives.push(...cell(columnName(column), { x: at, y: 0, width: columns.size(column), height }));
+    }
+    return primitives;
+  }
+}
+
+/** Places of a turned primitive count from its own origin, which is moved by itself. */
+function scaledPrimitive(primitive: Primitive, scale: number): Primitive {
+  const scaled = translateScaled(primitive, scale, 0, 0);
+  const { transform } = primitive;
+  return transform
+    ? { ...scaled, transform: { ...transform, x: transform.x * scale, y: transform.y * scale } }
+    : scaled;
+}

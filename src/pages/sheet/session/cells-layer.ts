@@ -1,0 +1,161 @@
+// The cells of the window as a picture of their own, over which the selection is painted. What scrolls is moved within
+// the picture, and only what comes into view is painted.
+import type { SceneImages } from '#painting/painter/image-sources.ts';
+import { paintScene } from '#painting/painter/paint-scene.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
+import type { Box, Primitive } from '#types/scene.ts';
+import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
+import { KeptRows } from '#xlsx/grid/window/kept-rows.ts';
+import { type LaidOut, layers } from '#xlsx/grid/window/row-layout.ts';
+import { gridlineColor } from '#xlsx/grid/window/sheet-scene.ts';
+import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+import type { GridWindow, Pane } from './grid-window.ts';
+import { paintTexts } from './paint-texts.ts';
+
+/** Pictures and shapes of the sheet; `scale` turns their points into pixels. */
+export interface SheetObjects {
+  readonly primitives: readonly Primitive[];
+  readonly images: SceneImages;
+  readonly scale: number;
+}
+
+/** A canvas of that size in pixels; its context is asked for once. */
+export type NewCanvas = (width: number, height: number) => OffscreenCanvas;
+
+interface Painted {
+  readonly look: GridLook;
+  readonly objects: SheetObjects | undefined;
+  readonly panes: readonly Pane[];
+}
+
+export class CellsLayer {
+  readonly #newCanvas: NewCanvas;
+  readonly #kept = new KeptRows();
+  #canvas: OffscreenCanvas | undefined;
+  #last: Painted | undefined;
+
+  constructor(newCanvas: NewCanvas) {
+    this.#newCanvas = newCanvas;
+  }
+
+  /** The window's cells as they are now. */
+  paint(window: GridWindow, objects: SheetObjects | undefined): OffscreenCanvas {
+    const { look, place } = window;
+    const panes = [...window.panes()];
+    this.#kept.use(look, {
+      left: Math.min(...panes.map(pane => pane.columns.first)),
+      right: Math.max(...panes.map(pane => pane.columns.last)),
+    });
+    if (this.#canvas?.width !== place.width || this.#canvas.height !== place.height) {
+      this.#canvas = this.#newCanvas(place.width, place.height);
+      this.#last = undefined;
+    }
+    const context = this.#canvas.getContext('2d', { alpha: false }) as unknown as PaintContext;
+    const last = this.#last;
+    const isKept = last?.look === look && last.objects === objects && last.panes.length === panes.length;
+    for (const [index, pane] of panes.entries()) {
+      const before = isKept ? last.panes[index] : undefined;
+      for (const area of before ? this.#move(context, before, pane) : [pane.box]) {
+        this.#paintArea(context, look, pane, area, objects);
+      }
+    }
+    this.#last = { look, objects, panes };
+    return this.#canvas;
+  }
+
+  /** Moves what stays in view, and gives the areas that are new. */
+  #move(context: PaintContext, before: Pane, { box, columns, rows }: Pane): readonly Box[] {
+    const x = before.columns.offset - columns.offset;
+    const y = before.rows.offset - rows.offset;
+    if (!sameBox(before.box, box) || Math.abs(x) >= box.width || Math.abs(y) >= box.height) return [box];
+    if (x === 0 && y === 0) return [];
+    const [width, height] = [box.width - Math.abs(x), box.height - Math.abs(y)];
+    const [fromX, fromY] = [box.x + Math.max(-x, 0), box.y + Math.max(-y, 0)];
+    const [toX, toY] = [box.x + Math.max(x, 0), box.y + Math.max(y, 0)];
+    context.drawImage(context.canvas, fromX, fromY, width, height, toX, toY, width, height);
+    const areas: Box[] = [];
+    if (y !== 0) areas.push({ ...box, y: y > 0 ? box.y : toY + height, height: Math.abs(y) });
+    if (x !== 0) areas.push({ x: x > 0 ? box.x : toX + width, width: Math.abs(x), y: toY, height });
+    return areas;
+  }
+
+  #paintArea(
+    context: PaintContext,
+    look: GridLook,
+    { columns, rows, box }: Pane,
+    area: Box,
+    objects: SheetObjects | undefined,
+  ): void {
+    context.save();
+    context.beginPath();
+    context.rect(area.x, area.y, area.width, area.height);
+    context.clip();
+    context.fillStyle = '#FFFFFF';
+    context.fillRect(area.x, area.y, area.width, area.height);
+    // From here on, the sheet's own coordinates count.
+    const origin = { x: columns.offset - box.x, y: rows.offset - box.y };
+    const seen = { ...area, x: area.x + origin.x, y: area.y + origin.y };
+    this.#paintCells(context, look, seen, origin);
+    if (objects) {
+      context.translate(-origin.x, -origin.y);
+      paintScene(context, objects, objects.scale, objects.images);
+    }
+    context.restore();
+  }
+
+  #paintCells(
+    context: PaintContext,
+    look: GridLook,
+    seen: Box,
+    origin: { readonly x: number; readonly y: number },
+  ): void {
+    const { rows, columns } = look.geometry;
+    if (look.gridlines) paintGridlines(context, look, seen, origin);
+    const last = rows.at(seen.y + seen.height);
+    const parts: { readonly top: number; readonly layout: LaidOut }[] = [];
+    // The line below a row belongs to the next one.
+    for (let row = rows.nextVisible(rows.at(seen.y)); row <= Math.min(last + 1, lastRow); ) {
+      parts.push({ top: rows.start(row), layout: this.#kept.row(row) });
+      row = rows.nextVisible(row + 1);
+    }
+    const [left, right] = [columns.at(seen.x), columns.at(seen.x + seen.width)];
+    for (const merge of look.cells.merges.inRows(rows.at(seen.y), last)) {
+      if (merge.left > right || merge.right < left) continue;
+      parts.push({ top: rows.start(merge.top), layout: this.#kept.merge(merge) });
+    }
+    for (const layer of layers) {
+      for (const { top, layout } of parts) {
+        const primitives = layout[layer];
+        if (primitives.length === 0) continue;
+        context.translate(-origin.x, top - origin.y);
+        if (layer === 'texts') paintTexts(context, primitives, seen.x, seen.x + seen.width);
+        else paintScene(context, { primitives });
+        context.translate(origin.x, origin.y - top);
+      }
+    }
+  }
+}
+
+const sameBox = (one: Box, other: Box) =>
+  one.x === other.x && one.y === other.y && one.width === other.width && one.height === other.height;
+
+function paintGridlines(
+  context: PaintContext,
+  { geometry: { rows, columns }, hairline }: GridLook,
+  seen: Box,
+  origin: { readonly x: number; readonly y: number },
+): void {
+  context.fillStyle = gridlineColor;
+  const x = seen.x - origin.x;
+  const y = seen.y - origin.y;
+  const right = Math.min(columns.start(lastColumn + 1) - seen.x, seen.width);
+  const bottom = Math.min(rows.start(lastRow + 1) - seen.y, seen.height);
+  const [lastSeenRow, lastSeenColumn] = [rows.at(seen.y + bottom), columns.at(seen.x + right)];
+  for (let row = rows.nextVisible(rows.at(seen.y)); row <= lastSeenRow; row = rows.nextVisible(row + 1)) {
+    context.fillRect(x, rows.start(row + 1) - origin.y - hairline, right, hairline);
+  }
+  for (let column = columns.nextVisible(columns.at(seen.x)); column <= lastSeenColumn; ) {
+    context.fillRect(columns.start(column + 1) - origin.x - hairline, y, hairline, bottom);
+    column = columns.nextVisible(column + 1);
+  }
+}

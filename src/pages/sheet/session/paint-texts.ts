@@ -1,0 +1,40 @@
+// Texts of cells in their hundreds: plain ones are drawn at once, all others as any scene's.
+import { paintScene } from '#painting/painter/paint-scene.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
+import { setRunFont } from '#painting/text/glyph-run.ts';
+import type { Primitive, SceneFont, TextPrimitive } from '#types/scene.ts';
+
+const plain = new WeakMap<SceneFont, boolean>();
+
+/** Whether nothing but the glyphs is to be drawn. */
+function isPlain(font: SceneFont): boolean {
+  let known = plain.get(font);
+  if (known === undefined) {
+    known = !font.underline && !font.strike;
+    plain.set(font, known);
+  }
+  return known;
+}
+
+/** Generous: no text is wider than its letters at twice their size. */
+const isOutside = ({ x, text, font, transform }: TextPrimitive, left: number, right: number) =>
+  transform === undefined && (x > right || x + text.length * font.size * 2 < left);
+
+/** Leaves out what surely lies beside the part from `left` to `right`. */
+export function paintTexts(
+  context: PaintContext,
+  primitives: readonly Primitive[],
+  left: number,
+  right: number,
+): void {
+  for (const item of primitives) {
+    if (item.kind !== 'text') paintScene(context, { primitives: [item] });
+    else if (isOutside(item, left, right)) continue;
+    else if (item.clip || item.transform || !isPlain(item.font)) paintScene(context, { primitives: [item] });
+    else {
+      setRunFont(context, item.font);
+      context.fillStyle = item.font.color;
+      context.fillText(item.text, item.x, item.y);
+    }
+  }
+}

@@ -1,0 +1,73 @@
+// How the sheet is printed: paper, margins, scale, areas, breaks, headers.
+import { openPrintPreview } from '#pages/sheet/view/dialogs/print-preview.tsx';
+import { tr } from '#types/tr.ts';
+import type { PageSetupPatch } from '#xlsx/edit/page-setup/update-page-setup.ts';
+import { type CommandArea, command } from './command-list.ts';
+
+/** In inches: top and bottom, left and right, header and footer. */
+const margins = { normal: [0.75, 0.7, 0.3], wide: [1, 1, 0.5], narrow: [0.75, 0.25, 0.3] } as const;
+
+export const pageCommands: CommandArea = (view, { page }) => {
+  const { client } = view;
+  const set = (patch: PageSetupPatch) => () => client.run('setUpPage', patch);
+  const margin = (name: keyof typeof margins, label: string) => {
+    const [top, left, header] = margins[name];
+    const patch = { margins: { top, bottom: top, left, right: left, header, footer: header } };
+    return command(`margins.${name}`, label, set(patch));
+  };
+  return [
+    margin('normal', tr('Normal Margins')),
+    margin('wide', tr('Wide Margins')),
+    margin('narrow', tr('Narrow Margins')),
+    command('page.landscape', tr('Landscape'), set({ landscape: !page.landscape }), {
+      icon: 'DocumentLandscape',
+      checked: page.landscape,
+    }),
+    command('page.paper', tr('Paper'), size => client.run('setUpPage', { paperSize: Number(size) || 9 }), {
+      value: String(page.paperSize),
+    }),
+    command(
+      'page.scale',
+      tr('Scale'),
+      percent => client.run('setUpPage', { scale: Number(percent) || 100, fit: null }),
+      { value: page.fit ? '' : String(page.scale) },
+    ),
+    command(
+      'page.fit',
+      tr('Fit to Pages'),
+      pages => {
+        const [width, height] = (pages || '0x0').split('x').map(Number);
+        return client.run('setUpPage', { fit: pages ? { width, height } : null });
+      },
+      { value: page.fit },
+    ),
+    command('page.gridlines', tr('Print Gridlines'), set({ gridlines: !page.gridlines }), {
+      checked: page.gridlines,
+    }),
+    command('page.headings', tr('Print Headings'), set({ headings: !page.headings }), {
+      checked: page.headings,
+    }),
+    command('page.header', tr('Header'), code => client.run('setUpPage', { header: code ?? '' }), {
+      value: page.header,
+    }),
+    command('page.footer', tr('Footer'), code => client.run('setUpPage', { footer: code ?? '' }), {
+      value: page.footer,
+    }),
+    command('area.set', tr('Set Print Area'), () => client.run('choosePrintArea', 'set')),
+    command('area.add', tr('Add to Print Area'), () => client.run('choosePrintArea', 'add')),
+    command('area.clear', tr('Clear Print Area'), () => client.run('choosePrintArea', 'clear')),
+    command('break.insert', tr('Insert Page Break'), () => client.run('changeBreaks', 'insert')),
+    command('break.remove', tr('Remove Page Break'), () => client.run('changeBreaks', 'remove')),
+    command('break.reset', tr('Reset All Page Breaks'), () => client.run('changeBreaks', 'reset')),
+    command('titles.rows', tr('Repeat Selected Rows'), () => client.run('chooseTitles', 'row')),
+    command('titles.columns', tr('Repeat Selected Columns'), () => client.run('chooseTitles', 'column')),
+    command('titles.none', tr('Repeat Nothing'), () => client.run('chooseTitles', 'none')),
+    command('print.preview', tr('Print Preview'), () => openPrintPreview(view), {
+      shortcut: 'Mod+F2',
+      icon: 'DocumentSearch',
+    }),
+    command('print.whole', tr('Print Entire Workbook'), () => view.setPrintsAll(!view.printsAll), {
+      checked: view.printsAll,
+    }),
+  ];
+};

@@ -1,0 +1,100 @@
+// The printed pages on the screen, one at a time.
+import {
+  Button,
+  Dialog,
+  DialogActions,
+  DialogBody,
+  DialogContent,
+  DialogSurface,
+  DialogTitle,
+} from '@fluentui/react-components';
+import { useEffect, useRef, useState } from 'react';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { Icon } from '#pages/workbench/icon.tsx';
+import { loadSceneImages } from '#painting/painter/image-sources.ts';
+import { paintScene } from '#painting/painter/paint-scene.ts';
+import type { Scene } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
+
+/** Lays the pages out, then shows the first one. */
+export async function openPrintPreview(view: SheetView): Promise<void> {
+  const pages = await view.printedPages();
+  const close = () => view.openDialog(undefined);
+  const print = () => {
+    close();
+    view.host.run('file.print');
+  };
+  view.openDialog(() => (
+    <PrintPreview count={pages.count} page={index => pages.page(index)} close={close} print={print} />
+  ));
+}
+
+function PrintPreview({
+  count,
+  page,
+  close,
+  print,
+}: {
+  readonly count: number;
+  readonly page: (index: number) => Scene | Promise<Scene>;
+  readonly close: () => void;
+  readonly print: () => void;
+}) {
+  const [index, setIndex] = useState(0);
+  const canvas = useRef<HTMLCanvasElement>(null);
+  useEffect(() => {
+    if (count > 0) void showPage(canvas.current, page(index));
+  }, [count, page, index]);
+  const step = (label: string, icon: string, by: number) => (
+    <Button
+      appearance="subtle"
+      icon={<Icon name={icon} />}
+      aria-label={label}
+      disabled={index + by < 0 || index + by >= count}
+      onClick={() => setIndex(index + by)}
+    />
+  );
+  return (
+    <Dialog open onOpenChange={close}>
+      <DialogSurface className="print-preview">
+        <DialogBody>
+          <DialogTitle>{tr('Print Preview')}</DialogTitle>
+          <DialogContent>
+            {count === 0 ? <p>{tr('The sheet has nothing to print.')}</p> : <canvas ref={canvas} />}
+          </DialogContent>
+          <DialogActions>
+            {step(tr('Previous Page'), 'ChevronLeft', -1)}
+            <span>{tr('Page {page} of {count}', { page: Math.min(index + 1, count), count })}</span>
+            {step(tr('Next Page'), 'ChevronRight', 1)}
+            <Button onClick={close}>{tr('Close')}</Button>
+            <Button appearance="primary" disabled={count === 0} onClick={print}>
+              {tr('Print…')}
+            </Button>
+          </DialogActions>
+        </DialogBody>
+      </DialogSurface>
+    </Dialog>
+  );
+}
+
+async function showPage(canvas: HTMLCanvasElement | null, laidOut: Scene | Promise<Scene>): Promise<void> {
+  const scene = await laidOut;
+  const images = await loadSceneImages(scene, {
+    decode: async uri => {
+      const picture = new Image();
+      picture.src = uri;
+      await picture.decode();
+      return picture;
+    },
+    createCanvas: (width, height) => Object.assign(document.createElement('canvas'), { width, height }),
+  });
+  const context = canvas?.getContext('2d');
+  if (!canvas || !context) return;
+  const fits = Math.min((innerHeight - 220) / scene.height, 700 / scene.width);
+  const scale = fits * devicePixelRatio;
+  Object.assign(canvas, { width: scene.width * scale, height: scene.height * scale });
+  canvas.style.width = `${scene.width * fits}px`;
+  context.fillStyle = '#FFFFFF';
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  paintScene(context, scene, scale, images);
+}
