@@ -2,6 +2,7 @@
 import type { BuiltIn } from '#xlsx/formula/evaluate/context.ts';
 import { bindingFunctions } from './bindings.ts';
 import { controlFunctions } from './control.ts';
+import { criteriaSums } from './criteria-sums.ts';
 import { indexFunction } from './index-function.ts';
 import { informationFunctions } from './information.ts';
 import { indirect, offset } from './moved-references.ts';
@@ -17,6 +18,7 @@ export const builtIns: ReadonlyMap<string, BuiltIn> = new Map(
     ...bindingFunctions,
     ...aggregateFunctions,
     ...informationFunctions,
+    ...criteriaSums,
     INDEX: indexFunction,
     INDIRECT: indirect,
     OFFSET: offset,

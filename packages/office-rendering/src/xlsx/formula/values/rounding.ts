@@ -16,6 +16,17 @@ export function roundHalfAway(value: number, decimals: number): number {
   return kept === 0 ? 0 : Number(`${sign}${kept}E${power + 1 - keep}`);
 }
 
+/** The number as its 15 significant digits tell it: without the noise of binary fractions. */
+export function fifteenDigits(value: number): number {
+  return Number.isInteger(value) && Math.abs(value) < 1e15 ? value : roundHalfAway(value, 400);
+}
+
+/** Whether two numbers are the same in the 15 digits that people see. */
+export function sameNumber(one: number, other: number): boolean {
+  if (one === other) return true;
+  return Math.abs(one - other) <= Math.abs(one) * 1e-14 && fifteenDigits(one) === fifteenDigits(other);
+}
+
 /** The whole numbers of rows and columns that an array result may have; throws the error for others. */
 export function checkSize(rows: number, columns: number): readonly [number, number] {
   if (!Number.isFinite(rows) || !Number.isFinite(columns) || rows < 1 || columns < 1) throw ERR.value;

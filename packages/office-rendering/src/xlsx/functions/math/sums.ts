@@ -1,17 +1,120 @@
-// Sums and what is counted like them.
+// Sums, products, and sums over the elements of several arrays.
+import { binaryScalar } from '#xlsx/formula/operators/values.ts';
+import { Arr, type Scalar } from '#xlsx/formula/values/arr.ts';
+import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
+import { array, eachNumber, num, numVal } from '#xlsx/functions/arguments.ts';
+import { type FunctionArgument, type FunctionTable, rangeFunction } from '#xlsx/functions/contract.ts';
+import { eachPair } from '#xlsx/functions/pairs.ts';
 
-import { roundHalfAway } from '#xlsx/formula/values/rounding.ts';
-import { eachNumber, int, num, numVal } from '#xlsx/functions/arguments.ts';
-import { type FunctionTable, rangeFunction, scalarFunction } from '#xlsx/functions/contract.ts';
+/** Numbers are added in reading order: another order could change the last digit. */
+function sumOf(args: readonly FunctionArgument[]): number {
+  let sum = 0;
+  for (const arg of args) {
+    if (arg.value instanceof Arr) {
+      const { data } = arg.value;
+      for (let at = 0; at < data.length; at++) {
+        const element = data[at];
+        if (typeof element === 'number') sum += element;
+        else if (element instanceof FormulaError) throw element;
+      }
+    } else {
+      eachNumber([arg], value => {
+        sum += value;
+      });
+    }
+  }
+  return sum;
+}
+
+/** The product of the elements at one place; what is no number makes it 0, a typed text is an error. */
+function productAt(args: readonly FunctionArgument[], arrays: readonly Arr[], at: number): number {
+  let product = 1;
+  for (let index = 0; index < arrays.length; index++) {
+    const element = arrays[index].data[at];
+    if (typeof element === 'number') product *= element;
+    else if (element instanceof FormulaError) throw element;
+    else if (typeof element === 'string' && !(args[index].value instanceof Arr)) throw ERR.value;
+    else product = 0;
+  }
+  return product;
+}
+
+function sumProduct(args: readonly FunctionArgument[]): number {
+  const arrays = args.map((_, index) => array(args, index));
+  const [first] = arrays;
+  const [rows, cols] = fullSize(args[0], first);
+  const isLike = (each: Arr, index: number) => {
+    const size = fullSize(args[index], each);
+    return size[0] === rows && size[1] === cols;
+  };
+  if (!arrays.every(isLike)) throw ERR.value;
+  // Ranges on sheets of different length are read to different ends; what lies behind is blank.
+  const common = arrays.every(each => each.rows === first.rows && each.cols === first.cols);
+  const aligned = common ? arrays : arrays.map(each => cut(each, arrays));
+  let sum = 0;
+  for (let at = 0; at < aligned[0].data.length; at++) sum += productAt(args, aligned, at);
+  return sum;
+}
+
+function fullSize({ beyond }: FunctionArgument, { rows, cols }: Arr): readonly [number, number] {
+  return [rows + (beyond?.rows ?? 0), cols + (beyond?.columns ?? 0)];
+}
+
+function cut(source: Arr, arrays: readonly Arr[]): Arr {
+  const rows = Math.min(...arrays.map(each => each.rows));
+  const cols = Math.min(...arrays.map(each => each.cols));
+  const data: Scalar[] = [];
+  for (let row = 0; row < rows; row++) data.push(...source.rowAt(row).slice(0, cols));
+  return new Arr(rows, cols, data);
+}
+
+const pairSum = (term: (x: number, y: number) => number) =>
+  rangeFunction(2, 2, args => {
+    let sum = 0;
+    const count = eachPair(args, 0, 1, (x, y) => {
+      sum += term(x, y);
+    });
+    if (count === 0) throw ERR.div0;
+    return numVal(sum);
+  });
 
 export const sumFunctions: FunctionTable = {
-  SUM: rangeFunction(1, 255, args => {
+  SUM: rangeFunction(1, 255, args => numVal(sumOf(args))),
+  PRODUCT: rangeFunction(1, 255, args => {
+    let product = 1;
+    let count = 0;
+    eachNumber(args, value => {
+      product *= value;
+      count++;
+    });
+    return count === 0 ? 0 : numVal(product);
+  }),
+  SUMSQ: rangeFunction(1, 255, args => {
     let sum = 0;
     eachNumber(args, value => {
-      sum += value;
+      sum += value * value;
     });
     return numVal(sum);
   }),
-  ABS: scalarFunction(1, 1, args => Math.abs(num(args, 0))),
-  ROUND: scalarFunction(2, 2, args => roundHalfAway(num(args, 0), int(args, 1))),
+  SUMPRODUCT: rangeFunction(1, 255, args => numVal(sumProduct(args))),
+  SUMX2MY2: pairSum((x, y) => x * x - y * y),
+  SUMX2PY2: pairSum((x, y) => x * x + y * y),
+  SUMXMY2: pairSum((x, y) => (x - y) ** 2),
+  SERIESSUM: {
+    min: 4,
+    max: 4,
+    scalar: [true, true, true, false],
+    run: args => {
+      const [x, n, m] = [num(args, 0), num(args, 1), num(args, 2)];
+      let sum = 0;
+      array(args, 3).data.forEach((coefficient, index) => {
+        if (coefficient instanceof FormulaError) throw coefficient;
+        if (typeof coefficient !== 'number') throw ERR.value;
+        const power = binaryScalar('^', x, n + index * m);
+        if (typeof power !== 'number') throw power;
+        sum += coefficient * power;
+      });
+      return numVal(sum);
+    },
+  },
 };

@@ -1,0 +1,27 @@
+// SUMIF and AVERAGEIF: the range of values begins where it is written and has the size of the range of criteria.
+import { type BuiltIn, Ref } from '#xlsx/formula/evaluate/context.ts';
+import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
+import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+
+const resizedValues = '\0values';
+
+const sized =
+  (name: string): BuiltIn =>
+  (evaluation, args) => {
+    if (args.length !== 3 || args[2].k === 'missing') return evaluation.callLibrary(name, args);
+    const [criteria, values] = [evaluation.eval(args[0]), evaluation.eval(args[2])];
+    if (!(criteria instanceof Ref) || !(values instanceof Ref)) return evaluation.callLibrary(name, args);
+    const [range, { sheet, top, left }] = [criteria.areas[0], values.areas[0]];
+    const bottom = Math.min(top + range.bottom - range.top, lastRow);
+    const right = Math.min(left + range.right - range.left, lastColumn);
+    const value = new Ref([{ sheet, top, left, bottom, right }]);
+    const third: FormulaNode = { k: 'name', name: resizedValues };
+    return evaluation.bound({ name: resizedValues, value, outer: evaluation.bindings }, () =>
+      evaluation.callLibrary(name, [args[0], args[1], third]),
+    );
+  };
+
+export const criteriaSums: Readonly<Record<string, BuiltIn>> = {
+  SUMIF: sized('SUMIF'),
+  AVERAGEIF: sized('AVERAGEIF'),
+};

@@ -1,0 +1,133 @@
+// VLOOKUP, HLOOKUP, LOOKUP, MATCH, XMATCH, XLOOKUP and ADDRESS.
+import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { Arr, type FormulaValue, type Scalar } from '#xlsx/formula/values/arr.ts';
+import { tryNumber } from '#xlsx/formula/values/coercion.ts';
+import { ERR } from '#xlsx/formula/values/errors.ts';
+import { array, boolean, emptyToZero, has, int, num, scalar, text } from '#xlsx/functions/arguments.ts';
+import {
+  type FunctionArgument,
+  type FunctionSpec,
+  type FunctionTable,
+  scalarFunction,
+} from '#xlsx/functions/contract.ts';
+import { columnName, lastColumn, lastRow } from '#xlsx/model/address.ts';
+import { findExact } from './exact-search.ts';
+import { blankTail, findByMode } from './match-modes.ts';
+import { findLastUpTo } from './sorted-search.ts';
+import { columnOf, rowOf, vectorOf } from './vectors.ts';
+
+type Args = readonly FunctionArgument[];
+
+/** The value that is looked for: a blank cell looks for 0. */
+const needle = (args: Args): Scalar => scalar(args, 0) ?? 0;
+
+/** The line of a table in which VLOOKUP (columns) and HLOOKUP (rows) look up their result. */
+function resultLine(args: Args, lines: number): number {
+  const number = tryNumber(args[2].value);
+  if (typeof number !== 'number') throw ERR.ref;
+  if (number < 1) throw ERR.value;
+  if (number >= lines + 1) throw ERR.ref;
+  return Math.trunc(number) - 1;
+}
+
+const tableLookUp = (down: boolean): FunctionSpec => ({
+  min: 3,
+  max: 4,
+  scalar: [true, false, true],
+  run: args => {
+    const wanted = needle(args);
+    const table = array(args, 1);
+    const line = resultLine(args, down ? table.cols : table.rows);
+    const keys = down ? columnOf(table, 0) : rowOf(table, 0);
+    // Left out, the last argument asks for a sorted search; left empty after its comma, for an exact one.
+    const sorted = args.length < 4 || boolean(args, 3);
+    const at = sorted ? findLastUpTo(wanted, keys, false) : findExact(wanted, keys, true, false);
+    if (at === undefined) throw ERR.na;
+    return emptyToZero((down ? table.get(at, line) : table.get(line, at)) ?? null);
+  },
+});
+
+function lookUp(args: Args): FormulaValue {
+  const wanted = needle(args);
+  const table = array(args, 1);
+  const across = args.length > 2 ? table.cols > table.rows && table.rows === 1 : table.cols > table.rows;
+  const keys = across ? rowOf(table, 0) : columnOf(table, 0);
+  const at = findLastUpTo(wanted, keys, false);
+  if (at === undefined) throw ERR.na;
+  if (args.length < 3) {
+    return emptyToZero((across ? table.get(table.rows - 1, at) : table.get(at, table.cols - 1)) ?? null);
+  }
+  const results = array(args, 2);
+  const single = results.rows === 1 || results.cols === 1;
+  const found = single ? results.data[at] : results.rows >= keys.length ? results.get(at, 0) : undefined;
+  if (found === undefined) throw ERR.na;
+  return emptyToZero(found);
+}
+
+function match(args: Args): number {
+  const list = vectorOf(array(args, 1));
+  if (!list) throw ERR.na;
+  const wanted = needle(args);
+  const type = num(args, 2, 1);
+  const at = type === 0 ? findExact(wanted, list, true, false) : findLastUpTo(wanted, list, type < 0);
+  if (at === undefined) throw ERR.na;
+  return at + 1;
+}
+
+function xmatch(args: Args): number {
+  scalar(args, 0);
+  const keys = array(args, 1);
+  const list = vectorOf(keys);
+  if (!list) throw ERR.value;
+  const at = findByMode(args[0], list, int(args, 2, 0), int(args, 3, 1), blankTail(args[1], keys));
+  if (at === undefined) throw ERR.na;
+  return at + 1;
+}
+
+function xlookup(args: Args): FormulaValue {
+  scalar(args, 0);
+  const [keys, results] = [array(args, 1), array(args, 2)];
+  const list = vectorOf(keys);
+  if (!list) throw ERR.value;
+  const single = keys.rows === 1 && keys.cols === 1;
+  const down = single ? results.rows === 1 || results.cols > 1 : keys.cols === 1;
+  const full = (arg: FunctionArgument, { rows, cols }: Arr) =>
+    down ? rows + (arg.beyond?.rows ?? 0) : cols + (arg.beyond?.columns ?? 0);
+  if (full(args[1], keys) !== full(args[2], results)) throw ERR.value;
+  const at = findByMode(args[0], list, int(args, 4, 0), int(args, 5, 1), blankTail(args[1], keys));
+  if (at === undefined) {
+    if (!has(args, 3)) throw ERR.na;
+    return args[3].value;
+  }
+  const width = down ? results.cols : results.rows;
+  const behind = at >= (down ? results.rows : results.cols);
+  const line = behind ? new Array(width).fill(0) : down ? results.rowAt(at) : results.columnAt(at);
+  if (width === 1) return emptyToZero(line[0]);
+  return down ? Arr.row(line) : Arr.column(line);
+}
+
+function address(args: Args): string {
+  const [row, column, kind] = [int(args, 0), int(args, 1), int(args, 2, 1)];
+  const inSheet = row >= 1 && row <= lastRow && column >= 1 && column <= lastColumn;
+  if (!inSheet || kind < 1 || kind > 4) throw ERR.value;
+  const [rowFixed, columnFixed] = [kind <= 2, kind % 2 === 1];
+  const place = boolean(args, 3, true)
+    ? `${columnFixed ? '$' : ''}${columnName(column)}${rowFixed ? '$' : ''}${row}`
+    : `R${rowFixed ? row : `[${row}]`}C${columnFixed ? column : `[${column}]`}`;
+  if (!has(args, 4)) return place;
+  const sheet = text(args, 4);
+  // A workbook before the sheet's name needs no quotes by itself.
+  const [, book = '', name] = /^(\[[^\]]*\])?(.*)$/s.exec(sheet)!;
+  const plain = sheet === '' || sheetPrefixText(name) === name;
+  return `${plain ? sheet : `'${(book + name).replaceAll("'", "''")}'`}!${place}`;
+}
+
+export const lookupFunctions: FunctionTable = {
+  VLOOKUP: tableLookUp(true),
+  HLOOKUP: tableLookUp(false),
+  LOOKUP: { min: 2, max: 3, scalar: [true, false], run: lookUp },
+  MATCH: { min: 2, max: 3, scalar: [true, false, true], run: match },
+  XMATCH: { min: 2, max: 4, scalar: [true, false, true], run: xmatch },
+  XLOOKUP: { min: 3, max: 6, scalar: [true, false, false, false, true], run: xlookup },
+  ADDRESS: scalarFunction(2, 5, address),
+};

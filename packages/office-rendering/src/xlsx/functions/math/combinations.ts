@@ -1,0 +1,85 @@
+// Factorials, combinations, and common divisors and multiples.
+import { ERR } from '#xlsx/formula/values/errors.ts';
+import { int, num, numbers, numVal } from '#xlsx/functions/arguments.ts';
+import { type FunctionTable, rangeFunction, scalarFunction } from '#xlsx/functions/contract.ts';
+import { factorial, lnGamma } from '#xlsx/functions/special/gamma.ts';
+
+/** From here on the product of a combination is taken by logarithms. */
+const mostFactors = 10_000_000;
+const exactWhole = 9e15;
+
+/** How many ways there are to choose `chosen` of `count` things. */
+export function combinations(count: number, chosen: number): number {
+  const [n, given] = [Math.trunc(count), Math.trunc(chosen)];
+  if (n < 0 || given < 0 || given > n) throw ERR.num;
+  const k = Math.min(given, n - given);
+  if (k > mostFactors) return numVal(Math.exp(lnGamma(n + 1) - lnGamma(k + 1) - lnGamma(n - k + 1)));
+  let ways = 1;
+  for (let factor = 1; factor <= k; factor++) ways = numVal((ways * (n - k + factor)) / factor);
+  return ways < exactWhole ? Math.round(ways) : ways;
+}
+
+function doubleFactorial(value: number): number {
+  const n = Math.trunc(value);
+  if (n < -1) throw ERR.num;
+  let product = 1;
+  for (let factor = n; factor > 1 && Number.isFinite(product); factor -= 2) product *= factor;
+  return numVal(product);
+}
+
+function permutations(count: number, chosen: number): number {
+  if (count <= 0 || chosen < 0 || chosen > count) throw ERR.num;
+  let ways = 1;
+  for (let factor = count - chosen + 1; factor <= count && ways < Number.POSITIVE_INFINITY; factor++)
+    ways *= factor;
+  return numVal(ways);
+}
+
+function divisor(one: number, other: number): number {
+  let [a, b] = [one, other];
+  while (b !== 0) [a, b] = [b, a % b];
+  return a;
+}
+
+/** Whole numbers from 0 to where they are no longer exact. */
+function wholeNumbers(args: Parameters<typeof numbers>[0]): number[] {
+  const found = numbers(args).map(Math.trunc);
+  if (found.some(value => value < 0 || value >= 2 ** 53)) throw ERR.num;
+  return found;
+}
+
+export const combinationFunctions: FunctionTable = {
+  FACT: scalarFunction(1, 1, args => {
+    const n = int(args, 0);
+    if (n < 0 || n > 170) throw ERR.num;
+    return factorial(n);
+  }),
+  FACTDOUBLE: scalarFunction(1, 1, args => doubleFactorial(num(args, 0))),
+  COMBIN: scalarFunction(2, 2, args => combinations(num(args, 0), num(args, 1))),
+  COMBINA: scalarFunction(2, 2, args => {
+    const [n, k] = [int(args, 0), int(args, 1)];
+    if (n < 0 || k < 0 || (n === 0 && k > 0)) throw ERR.num;
+    return n === 0 ? 1 : combinations(n + k - 1, k);
+  }),
+  PERMUT: scalarFunction(2, 2, args => permutations(int(args, 0), int(args, 1))),
+  PERMUTATIONA: scalarFunction(2, 2, args => {
+    const [n, k] = [int(args, 0), int(args, 1)];
+    if (n < 0 || k < 0) throw ERR.num;
+    return numVal(n ** k);
+  }),
+  GCD: rangeFunction(1, 255, args => wholeNumbers(args).reduce(divisor, 0)),
+  LCM: rangeFunction(1, 255, args =>
+    numVal(
+      wholeNumbers(args).reduce((one, other) => (other === 0 ? 0 : (one / divisor(one, other)) * other), 1),
+    ),
+  ),
+  MULTINOMIAL: rangeFunction(1, 255, args => {
+    let total = 0;
+    let ways = 1;
+    for (const value of wholeNumbers(args)) {
+      total += value;
+      ways *= combinations(total, value);
+    }
+    return numVal(ways);
+  }),
+};

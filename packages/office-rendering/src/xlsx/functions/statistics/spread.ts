@@ -1,0 +1,90 @@
+// How far numbers lie apart: variances, deviations, skewness and kurtosis.
+import { ERR } from '#xlsx/formula/values/errors.ts';
+import { eachNumber, eachNumberA, numbers, numVal } from '#xlsx/functions/arguments.ts';
+import { type FunctionArgument, type FunctionTable, rangeFunction } from '#xlsx/functions/contract.ts';
+import { mean } from './averages.ts';
+
+/** The sum of squared distances from the mean. */
+export function squaredDistances(values: readonly number[]): number {
+  const center = mean(values);
+  let sum = 0;
+  for (const value of values) sum += (value - center) ** 2;
+  return sum;
+}
+
+/** Of a sample, which stands for more than its values. */
+export function sampleVariance(values: readonly number[]): number {
+  if (values.length < 2) throw ERR.div0;
+  return squaredDistances(values) / (values.length - 1);
+}
+
+export function populationVariance(values: readonly number[]): number {
+  return squaredDistances(values) / values.length;
+}
+
+type Measure = (values: readonly number[]) => number;
+
+const over = (measure: Measure, each: typeof eachNumber = eachNumber) =>
+  rangeFunction(1, 255, args => {
+    const values: number[] = [];
+    each(args, value => values.push(value));
+    return numVal(measure(values));
+  });
+
+const root =
+  (measure: Measure): Measure =>
+  values =>
+    Math.sqrt(measure(values));
+
+/** The mean of the distances from the mean in units of the deviation, each raised to a power. */
+function moment(values: readonly number[], deviation: number, power: number): number {
+  if (deviation === 0) throw ERR.div0;
+  const center = mean(values);
+  return values.reduce((sum, value) => sum + ((value - center) / deviation) ** power, 0);
+}
+
+function skewness(values: readonly number[]): number {
+  const n = values.length;
+  if (n < 3) throw ERR.div0;
+  return (n / ((n - 1) * (n - 2))) * moment(values, Math.sqrt(sampleVariance(values)), 3);
+}
+
+function kurtosis(values: readonly number[]): number {
+  const n = values.length;
+  if (n < 4) throw ERR.div0;
+  const fourth = moment(values, Math.sqrt(sampleVariance(values)), 4);
+  return ((n * (n + 1)) / ((n - 1) * (n - 2) * (n - 3))) * fourth - (3 * (n - 1) ** 2) / ((n - 2) * (n - 3));
+}
+
+function averageDistance(args: readonly FunctionArgument[]): number {
+  const values = numbers(args);
+  if (values.length === 0) throw ERR.num;
+  const center = mean(values);
+  return mean(values.map(value => Math.abs(value - center)));
+}
+
+export const spreadFunctions: FunctionTable = {
+  VAR: over(sampleVariance),
+  'VAR.S': over(sampleVariance),
+  VARP: over(populationVariance),
+  'VAR.P': over(populationVariance),
+  VARA: over(sampleVariance, eachNumberA),
+  VARPA: over(populationVariance, eachNumberA),
+  STDEV: over(root(sampleVariance)),
+  'STDEV.S': over(root(sampleVariance)),
+  STDEVP: over(root(populationVariance)),
+  'STDEV.P': over(root(populationVariance)),
+  STDEVA: over(root(sampleVariance), eachNumberA),
+  STDEVPA: over(root(populationVariance), eachNumberA),
+  AVEDEV: rangeFunction(1, 255, averageDistance),
+  DEVSQ: over(values => {
+    if (values.length === 0) throw ERR.num;
+    return squaredDistances(values);
+  }),
+  SKEW: over(skewness),
+  'SKEW.P': over(values => {
+    if (values.length < 3) throw ERR.div0;
+    return moment(values, Math.sqrt(populationVariance(values)), 3) / values.length;
+  }),
+  KURT: over(kurtosis),
+};
