@@ -45,9 +45,12 @@ export function placedCell(markup: string, row: number, column: number): string 
   return markup.replace(/^<[^\s/>]+/, name => name + place);
 }
 
-/** The row's markup; "" when it holds and says nothing. */
+/** Whether the row holds nothing and says nothing but its number. */
+export function isEmptyRow({ element, cells, rest }: CutRow): boolean {
+  return cells.size === 0 && rest === '' && element.attrs.size === 1;
+}
+
 export function joinedRow({ element, cells, rest }: CutRow): string {
-  if (cells.size === 0 && rest === '' && element.attrs.size === 1) return '';
   const tag = serializeRawElement(element);
   const sorted = [...cells].sort(([one], [other]) => one - other).map(([, markup]) => markup);
   if (sorted.length === 0 && rest === '') return tag;

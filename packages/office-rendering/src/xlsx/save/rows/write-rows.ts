@@ -15,7 +15,7 @@ import {
   type StoredState,
   storedState,
 } from './changed-rows.ts';
-import { type CutRow, cutRow, joinedRow, placedCell } from './cut-row.ts';
+import { type CutRow, cutRow, isEmptyRow, joinedRow, placedCell } from './cut-row.ts';
 import { MovedLines } from './moved-lines.ts';
 import { PieceWriter } from './piece-writer.ts';
 import { type StoredRowPlace, storedRows } from './stored-rows.ts';
@@ -144,7 +144,7 @@ class RowWriter {
       ? this.#cut(place, row)
       : { element: rawElement(`${prefix}row`, { r: row }), cells: new Map<number, string>(), rest: '' };
     const { element, cells } = stored;
-    if (!changes && this.#columns.areInPlace) return joinedRow(stored);
+    if (!changes && this.#columns.areInPlace) return this.#joined(stored, row);
     for (const [column, cell] of changes ?? []) {
       const before = cells.get(column);
       const kept = before?.includes('<') ? parseFragment(before) : undefined;
@@ -153,7 +153,13 @@ class RowWriter {
     }
     element.attrs.delete('spans');
     writeRowFields(element, row, this.#sheet, this.#before, this.#tables);
-    return joinedRow(stored);
+    return this.#joined(stored, row);
+  }
+
+  /** Where rows are hidden by default, one that is only named is shown. */
+  #joined(stored: CutRow, row: number): string {
+    const isShown = this.#sheet.rowsHiddenByDefault && this.#sheet.rowHeights.has(row);
+    return isEmptyRow(stored) && !isShown ? '' : joinedRow(stored);
   }
 
   /** The stored row with its cells at their new places. */
