@@ -1,6 +1,7 @@
 // The editor of presentations: the slide in front with its notes, and all slides beside it.
 import type { ComponentType } from 'react';
 import { DocumentOutput } from '#pages/output/document-output.ts';
+import type { PictureSource } from '#pages/output/pictures/pages-as-pictures.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
@@ -25,6 +26,7 @@ import { allCommands, shapeMenu, slideMenu } from './commands/all-commands.ts';
 import { moveSlides } from './commands/slide-commands.ts';
 import { DeckEditor, type EditOptions } from './deck/deck-editor.ts';
 import { DeckSession, type ReadySlide } from './deck/deck-session.ts';
+import { printedSlides, slidePictures } from './deck/slide-pages.ts';
 import { LayoutPictures } from './panes/layout-pictures.ts';
 import { NotesPane, notesWith, type WrittenNotes } from './panes/notes.ts';
 import { Thumbnails } from './panes/thumbnails.ts';
@@ -71,6 +73,7 @@ export class SlidesView implements DocumentView {
   readonly host: ViewHost;
   readonly surface: SlideSurface;
   readonly output: DocumentOutput;
+  readonly pictures: PictureSource;
   readonly typing = new TextTyping(this);
   readonly painter = new FormatPainter(this);
   readonly drawing = new ShapeDrawing(this);
@@ -132,9 +135,11 @@ export class SlidesView implements DocumentView {
       clipboard: event => this.clips.event(event),
       menu: event => this.#openMenu(event, slideMenu),
     });
+    const document = () => this.#document;
+    this.pictures = slidePictures(session, { document, current: () => this.current, host });
     this.output = new DocumentOutput({
-      document: () => this.#document,
-      pages: async () => ({ count: this.count, page: index => session.page(index) }),
+      document,
+      pages: async () => printedSlides(session),
       host,
       changed: () => this.changed(),
     });
@@ -481,7 +486,8 @@ export class SlidesView implements DocumentView {
     const live = this.#preview?.live ?? withMembers(slide, open);
     const ready = this.session.readyToEdit(shown);
     if (!(ready instanceof Promise)) {
-      this.surface.show(ready, live);
+      if (this.#preview) this.surface.preview(ready, live);
+      else this.surface.show(ready, live);
       return;
     }
     const showLater = (done: ReadySlide) => {

@@ -1,4 +1,5 @@
 // All that can be done in a presentation, for menu, ribbon and keys.
+import { pictureCommands } from '#pages/output/pictures/pages-as-pictures.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { Command } from '#pages/workbench/commands.ts';
 import { arrangeCommands } from './arrange-commands.ts';
@@ -23,6 +24,7 @@ const areas: readonly CommandArea[] = [
   slideCommands,
   viewCommands,
   view => view.output.commands,
+  view => pictureCommands(view.pictures),
 ];
 
 export function allCommands(view: SlidesView): ReadonlyMap<string, Command> {

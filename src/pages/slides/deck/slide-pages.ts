@@ -1,4 +1,5 @@
 // The slides of a deck as what leaves it: printed pages with their places, and pictures.
+import type { PictureSource } from '#pages/output/pictures/pages-as-pictures.ts';
 import type { PrintedPages } from '#pages/output/printed-pages.ts';
 import { slideDestinations, slideHeadings } from '#viewer/stage/deck-places.ts';
 import type { DeckSession } from './deck-session.ts';
@@ -16,8 +17,19 @@ export function printedSlides(session: DeckSession): PrintedPages {
   };
 }
 
-/** The slide at that position, painted on white. */
-export async function slidePicture(session: DeckSession, index: number): Promise<OffscreenCanvas> {
+/** What saves slides as pictures. */
+export const slidePictures = (
+  session: DeckSession,
+  view: Pick<PictureSource, 'document' | 'current' | 'host'>,
+): PictureSource => ({
+  ...view,
+  count: () => session.deck.state().slides.length,
+  paint: index => slidePicture(session, index),
+  scene: index => session.page(index),
+});
+
+/** Painted on white. */
+async function slidePicture(session: DeckSession, index: number): Promise<OffscreenCanvas> {
   const slide = session.deck.state().slides[index];
   if (!slide) throw new RangeError(`The presentation has no slide ${index + 1}`);
   const ready = await session.ready(slide);
