@@ -1,5 +1,12 @@
 // Tracked changes: on and off, and how pages show them.
+import {
+  nextChange,
+  type ReviewAction,
+  resolveAll,
+  resolveSelected,
+} from '#docx/edit/review/accept-reject.ts';
 import { trackChanges, tracksChanges } from '#docx/edit/review/track-setting.ts';
+import { hasTrackedMarkup } from '#docx/edit/review/tracked-markup.ts';
 import type { MarkupOptions } from '#docx/views/markup-options.ts';
 import { tr } from '#types/tr.ts';
 import { type CommandArea, command } from './command-list.ts';
@@ -12,6 +19,23 @@ export const markupViews: readonly { readonly value: MarkupOptions['view']; read
 ];
 
 export const reviewCommands: CommandArea = view => {
+  const { document } = view.session;
+  const hasChanges = hasTrackedMarkup(document.tree);
+  const resolve = (id: string, label: string, icon: string, action: ReviewAction) =>
+    command(
+      id,
+      label,
+      () => {
+        view.edit(label, resolveSelected(action));
+        go(1);
+      },
+      { icon, enabled: hasChanges && !view.readOnly },
+    );
+  const go = (by: 1 | -1) => {
+    const next = nextChange(view.session.document, view.selection, by);
+    if (next) view.select(next);
+    view.focus();
+  };
   const isTracking = tracksChanges(view.session.document.model);
   return [
     command(
@@ -32,5 +56,25 @@ export const reviewCommands: CommandArea = view => {
         view.show({ markup: { ...view.options.markup, view: (value ?? 'all') as MarkupOptions['view'] } }),
       { value: view.options.markup?.view ?? 'none' },
     ),
+    resolve('review.accept', tr('Accept'), 'DocumentCheckmark', 'accept'),
+    resolve('review.reject', tr('Reject'), 'DocumentDismiss', 'reject'),
+    command(
+      'review.acceptAll',
+      tr('Accept All Changes'),
+      () => view.edit(tr('Accept All'), resolveAll('accept')),
+      {
+        enabled: !view.readOnly,
+      },
+    ),
+    command(
+      'review.rejectAll',
+      tr('Reject All Changes'),
+      () => view.edit(tr('Reject All'), resolveAll('reject')),
+      {
+        enabled: !view.readOnly,
+      },
+    ),
+    command('review.previous', tr('Previous Change'), () => go(-1), { icon: 'ArrowUp', enabled: hasChanges }),
+    command('review.next', tr('Next Change'), () => go(1), { icon: 'ArrowDown', enabled: hasChanges }),
   ];
 };

@@ -1,5 +1,6 @@
 // The mouse in the text: a click sets the caret, two select a word, three a paragraph; dragging selects.
 import { isBefore, ordered, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import { placeholderAt } from '#docx/edit/typing/placeholders.ts';
 import { positionAt, storyAt, type TextPosition } from '#docx/layout/places/text-places.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
@@ -77,6 +78,8 @@ export class WordPointer {
   #unitAt(place: WordPosition, unit: 'character' | 'word' | 'paragraph'): WordSelection {
     const { paragraph, offset } = place;
     const { paragraphs } = this.#view.session.document;
+    const prompt = placeholderAt(this.#view.session.document, place);
+    if (prompt) return prompt;
     if (unit === 'character') return { anchor: place, focus: place };
     const { text } = paragraphs[paragraph]!;
     if (unit === 'word') {

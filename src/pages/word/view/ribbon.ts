@@ -204,6 +204,17 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             { kind: 'choice', command: 'review.view', choices: markupViews, width: 150 },
           ],
         },
+        {
+          label: tr('Changes'),
+          controls: [
+            large('review.accept'),
+            large('review.reject'),
+            menu(tr('All Changes'), 'DocumentMultiple', ['review.acceptAll', 'review.rejectAll'], true),
+            button('review.previous', true),
+            rows,
+            button('review.next', true),
+          ],
+        },
       ],
     },
     {

@@ -84,6 +84,13 @@ export class WordEditingDocument {
     return low;
   }
 
+  /** The first paragraph of that block, and the one behind its last. */
+  blockParagraphs(paragraph: number): { readonly from: number; readonly to: number } {
+    const block = this.blockIndexOf(paragraph);
+    const { starts } = this.#index;
+    return { from: starts[block]!, to: starts[block + 1]! };
+  }
+
   /** The elements from the part's root down to a paragraph. */
   pathOf(paragraph: number): TreePath {
     const { node } = this.paragraphs[paragraph]!;

@@ -16,6 +16,7 @@ import { changeCase, changeCaseText } from '#docx/edit/typing/change-case.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import { typeText } from '#docx/edit/typing/type-text.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { WordEditorSession } from './editor-session.ts';
@@ -191,4 +192,19 @@ test('a header gets a part of its own, and tracking is a setting', () => {
   assert.equal(header?.part, 'word/header1.xml');
   assert.equal(header.paragraphs[0]!.style.styleId, 'Header');
   assert.match(part('word/settings.xml'), /<w:trackRevisions\/>/);
+});
+
+test('a control asks for its text until it has some, and again when it is emptied', () => {
+  const prompt = '<w:r><w:rPr><w:rStyle w:val="PlaceholderText"/></w:rPr><w:t>Name?</w:t></w:r>';
+  const control = (state: string, content: string) =>
+    `<w:p>${t('To ')}<w:sdt><w:sdtPr><w:id w:val="7"/>${state}<w:text/></w:sdtPr><w:sdtContent>${content}</w:sdtContent></w:sdt></w:p>`;
+  const asking = control('<w:showingPlcHdr/>', prompt);
+  const filled = edited(asking, caretAt(0, 5), typeText('Ann'));
+  assert.equal(filled.body, control('', t('Ann')));
+  const name = { anchor: { paragraph: 0, offset: 3 }, focus: { paragraph: 0, offset: 6 } };
+  const emptied = edited(control('', t('Ann')), name, deleteTo({ paragraph: 0, offset: 3 }));
+  assert.equal(
+    emptied.body,
+    control('<w:showingPlcHdr/>', prompt.replace('Name?', 'Click or tap here to enter text.')),
+  );
 });

@@ -4,6 +4,7 @@ import { isCaret, type WordPosition } from '#docx/edit/document/positions.ts';
 import { removeList } from '#docx/edit/lists/list-levels.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { clearControl } from './placeholders.ts';
 import { replaceSelection, replaceWith } from './replace-selection.ts';
 
 /**
@@ -13,7 +14,7 @@ import { replaceSelection, replaceWith } from './replace-selection.ts';
 export const deleteTo =
   (to: WordPosition): WordCommand =>
   edit => {
-    if (!isCaret(edit.selection)) return replaceSelection('')(edit);
+    if (!isCaret(edit.selection)) return clearControl(edit) ?? replaceSelection('')(edit);
     const { focus } = edit.selection;
     const isBack =
       to.paragraph < focus.paragraph || (to.paragraph === focus.paragraph && to.offset < focus.offset);

@@ -5,11 +5,14 @@ import { ensure } from '#core/lossless/properties.ts';
 import { inheritedSwitch, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { allOf, type RunChange } from '#docx/edit/format/run-changes.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { fillPlaceholder } from './placeholders.ts';
 import { replaceSelection } from './replace-selection.ts';
 
 export const typeText =
   (text: string, looks: readonly RunChange[] = []): WordCommand =>
   edit => {
+    const filled = fillPlaceholder(edit, text);
+    if (filled) return filled;
     if (looks.length === 0) return replaceSelection(text)(edit);
     const { prefix, document, range } = edit;
     const { node } = document.paragraphs[range.start.paragraph]!;

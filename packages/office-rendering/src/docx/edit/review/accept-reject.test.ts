@@ -1,0 +1,84 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { nextChange, resolveAll, resolveSelected } from './accept-reject.ts';
+
+const by = (id: number, author = 'Ann') => `w:id="${id}" w:author="${author}"`;
+const t = (text: string, look = '') => `<w:r>${look && `<w:rPr>${look}</w:rPr>`}<w:t>${text}</w:t></w:r>`;
+const gone = (text: string) => `<w:r><w:delText>${text}</w:delText></w:r>`;
+const p = (...content: string[]) => `<w:p>${content.join('')}</w:p>`;
+const mark = (kind: string) => `<w:pPr><w:rPr><w:${kind} ${by(5)}/></w:rPr></w:pPr>`;
+
+function resolved(body: string, command: WordCommand, selection: WordSelection = caretAt(0, 0)): string {
+  const session = new WordEditorSession(parseDocx(wordFile(body)));
+  session.select(selection);
+  session.run('Review', command);
+  const xml = new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
+  return /<w:body>(.*)<\/w:body>/s.exec(xml)![1]!;
+}
+
+test('accepting keeps what was changed to, rejecting what it was before', () => {
+  const ins = (id: number, content: string) => `<w:ins ${by(id)}>${content}</w:ins>`;
+  const del = (id: number, content: string) => `<w:del ${by(id)}>${content}</w:del>`;
+  const was = `<w:b/><w:rPrChange ${by(3)}><w:rPr><w:i/></w:rPr></w:rPrChange>`;
+  const row = (kind: string, text: string) =>
+    `<w:tr><w:trPr><w:${kind} ${by(6)}/></w:trPr><w:tc>${p(t(text))}</w:tc></w:tr>`;
+  const plainRow = `<w:tr><w:tc>${p(t('y'))}</w:tc></w:tr>`;
+  const cases: [string, string, string, string][] = [
+    ['text', p(t('a'), ins(1, t('b')), del(2, gone('c'))), p(t('ab')), p(t('ac'))],
+    ['deleted insertions', p(ins(1, del(2, gone('x'))), t('a')), p(t('a')), p(t('a'))],
+    ['looks', p(t('a', was)), p(t('a', '<w:b/>')), p(t('a', '<w:i/>'))],
+    [
+      'a new end',
+      p(mark('ins'), t('a')) + p(t('b')),
+      p('<w:pPr></w:pPr>', t('a')) + p(t('b')),
+      p('<w:pPr></w:pPr>', t('ab')),
+    ],
+    [
+      'an end that went',
+      p(mark('del'), t('a')) + p(t('b')),
+      p('<w:pPr></w:pPr>', t('ab')),
+      p('<w:pPr></w:pPr>', t('a')) + p(t('b')),
+    ],
+    [
+      'rows',
+      `<w:tbl>${row('ins', 'x')}${plainRow}</w:tbl>${p()}`,
+      `<w:tbl><w:tr><w:trPr></w:trPr><w:tc>${p(t('x'))}</w:tc></w:tr>${plainRow}</w:tbl>${p()}`,
+      `<w:tbl>${plainRow}</w:tbl>${p()}`,
+    ],
+    [
+      'whole tables',
+      `<w:tbl>${row('del', 'x')}</w:tbl>${p()}`,
+      p(),
+      `<w:tbl><w:tr><w:trPr></w:trPr><w:tc>${p(t('x'))}</w:tc></w:tr></w:tbl>${p()}`,
+    ],
+  ];
+  for (const [name, body, accepted, rejected] of cases) {
+    assert.equal(resolved(body, resolveAll('accept')), accepted, `accept ${name}`);
+    assert.equal(resolved(body, resolveAll('reject')), rejected, `reject ${name}`);
+  }
+});
+
+test('a caret stands for its change, over all runs of it', () => {
+  const body = p(
+    `<w:ins ${by(1)}>${t('a')}</w:ins><w:ins ${by(2)}>${t('b', '<w:b/>')}</w:ins>`,
+    t('c'),
+    `<w:ins ${by(3)}>${t('d')}</w:ins>`,
+  );
+  assert.equal(
+    resolved(body, resolveSelected('reject'), caretAt(0, 1)),
+    p(t('c'), `<w:ins ${by(3)}>${t('d')}</w:ins>`),
+  );
+  const { document } = new WordEditorSession(parseDocx(wordFile(p() + body)));
+  const at = (from: number, to: number) => ({
+    anchor: { paragraph: 1, offset: from },
+    focus: { paragraph: 1, offset: to },
+  });
+  assert.deepEqual(nextChange(document, caretAt(0, 0), 1), at(0, 2));
+  assert.deepEqual(nextChange(document, at(0, 2), 1), at(3, 4));
+  assert.deepEqual(nextChange(document, caretAt(0, 0), -1), at(3, 4));
+});

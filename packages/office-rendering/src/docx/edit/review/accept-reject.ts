@@ -1,0 +1,143 @@
+// Accept and Reject: the changes that the selection touches, or all of them in every story.
+
+import { attribute } from '#core/lossless/attributes.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import { selectedParts } from '#docx/edit/document/selected-text.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
+import { type Resolution, resolveBlocks, tidyTables } from './resolve-changes.ts';
+import { hasTrackedMarkup, isRecord, recordId } from './tracked-markup.ts';
+
+export type ReviewAction = 'accept' | 'reject';
+
+/** Resolves the changes in the selection, or the one at the caret. */
+export const resolveSelected =
+  (action: ReviewAction): WordCommand =>
+  edit => {
+    const ids = changesIn(edit.document, edit.selection);
+    if (ids.size === 0) return undefined;
+    resolveStory(edit, action, record => ids.has(recordId(record) ?? ''));
+    return undefined;
+  };
+
+export const resolveAll =
+  (action: ReviewAction): WordCommand =>
+  edit => {
+    resolveStory(edit, action, () => true);
+    const { document, parts } = edit;
+    const { package: pkg, model, story } = document;
+    const related = pkg
+      .relationships(model.part)
+      .filter(each => !each.external && /\/(?:header|footer|footnotes|endnotes)$/.test(each.type));
+    for (const part of new Set([model.part, ...related.map(each => each.target)])) {
+      if (part === story.part || !parts.has(part) || !hasTrackedMarkup(parts.read(part))) continue;
+      const root = first(parts.write(part))!;
+      resolveBlocks(
+        root,
+        resolutionOf(edit, action, () => true),
+      );
+      tidyTables(root, edit.prefix);
+    }
+    return undefined;
+  };
+
+const resolutionOf = (
+  edit: WordEdit,
+  action: ReviewAction,
+  isChosen: Resolution['isChosen'],
+): Resolution => ({
+  accept: action === 'accept',
+  isChosen,
+  context: edit,
+});
+
+/** Only blocks that hold changes are written. */
+function resolveStory(edit: WordEdit, action: ReviewAction, isChosen: Resolution['isChosen']): void {
+  const { document } = edit;
+  const blocks = elements(document.body).filter(hasTrackedMarkup);
+  if (blocks.length === 0) return;
+  for (const block of blocks) edit.own([...document.bodyPath, block]);
+  const { body } = edit;
+  resolveBlocks(body, resolutionOf(edit, action, isChosen));
+  tidyTables(body, edit.prefix);
+}
+
+/** The ids of the changes that a selection touches; a change goes on over neighboring runs of one reviewer. */
+function changesIn(document: WordEditingDocument, selection: WordSelection): ReadonlySet<string> {
+  const ids = new Set<string>();
+  const add = (record: LosslessNode) => ids.add(recordId(record) ?? '');
+  for (const { paragraph, from, to, withMark } of selectedParts(document, selection)) {
+    const { node } = document.paragraphs[paragraph]!;
+    const items = positioned(flattenInline(node)).filter(item => !item.marker);
+    const touched = items.filter(item =>
+      isCaret(selection) ? item.start <= from && item.end >= to : item.start < to && item.end > from,
+    );
+    for (const item of touched.flatMap(each => withNeighbors(each, items))) {
+      for (const wrapper of item.wrappers) if (isRecord(wrapper)) add(wrapper);
+      const look = first(first(item.node, 'rPr'), 'rPrChange');
+      if (look) add(look);
+    }
+    const properties = first(node, 'pPr');
+    const own = first(properties, 'pPrChange');
+    if (own) add(own);
+    const mark = first(properties, 'rPr');
+    if (withMark && mark) for (const each of elements(mark)) if (isRecord(each)) add(each);
+  }
+  return ids;
+}
+
+const changeOf = ({ wrappers }: PlacedItem) => wrappers.findLast(isRecord);
+
+function withNeighbors(item: PlacedItem, items: readonly PlacedItem[]): readonly PlacedItem[] {
+  const change = changeOf(item);
+  if (!change) return [item];
+  const isSame = (other: PlacedItem | undefined) => {
+    const own = other && changeOf(other);
+    return own && own.name === change.name && attribute(own, 'author') === attribute(change, 'author');
+  };
+  let [from, to] = [items.indexOf(item), items.indexOf(item)];
+  while (isSame(items[from - 1])) from--;
+  while (isSame(items[to + 1])) to++;
+  return items.slice(from, to + 1);
+}
+
+/** The next change behind a place, or the one before it, as a selection; from the end it goes on at the beginning. */
+export function nextChange(
+  document: WordEditingDocument,
+  { focus }: WordSelection,
+  by: 1 | -1,
+): WordSelection | undefined {
+  const { paragraphs } = document;
+  const { length } = paragraphs;
+  for (let step = 0; step <= length; step++) {
+    const paragraph = (focus.paragraph + by * step + length * 2) % length;
+    const found = changesOf(paragraphs[paragraph]!.node, paragraph);
+    const ordered = by > 0 ? found : found.toReversed();
+    const isFurther = ({ anchor, focus: end }: { anchor: WordPosition; focus: WordPosition }) =>
+      step > 0 || (by > 0 ? anchor.offset >= focus.offset : end.offset < focus.offset);
+    const next = ordered.find(isFurther);
+    if (next) return next;
+  }
+  return undefined;
+}
+
+function changesOf(node: LosslessNode, paragraph: number): WordSelection[] {
+  if (!hasTrackedMarkup(node)) return [];
+  const items = positioned(flattenInline(node)).filter(item => !item.marker);
+  const changes: WordSelection[] = [];
+  for (let at = 0; at < items.length; ) {
+    const group = changeOf(items[at]!) ? withNeighbors(items[at]!, items) : [items[at]!];
+    const isFormat = hasLocalName(items[at]!.node, 'r') && first(first(items[at]!.node, 'rPr'), 'rPrChange');
+    if (changeOf(items[at]!) || isFormat)
+      changes.push({
+        anchor: { paragraph, offset: group[0]!.start },
+        focus: { paragraph, offset: group.at(-1)!.end },
+      });
+    at += group.length;
+  }
+  return changes;
+}

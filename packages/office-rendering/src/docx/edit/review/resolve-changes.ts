@@ -1,0 +1,157 @@
+// Accepts and rejects tracked changes in a tree that may be written.
+import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { flattenInline, paragraphText } from '#docx/edit/text/inline-items.ts';
+import { mergeRuns } from '#docx/edit/text/join-runs.ts';
+import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
+import { replaceContent } from '#docx/edit/text/replace-range.ts';
+import type { RevisionContext } from '#docx/edit/text/revision-context.ts';
+import { isRecord } from './tracked-markup.ts';
+
+export interface Resolution {
+  readonly accept: boolean;
+  /** Which changes, by their record. */
+  readonly isChosen: (record: LosslessNode) => boolean;
+  readonly context: RevisionContext;
+}
+
+const ADDS = new Set(['ins', 'moveTo', 'cellIns']);
+const REMOVES = new Set(['del', 'moveFrom', 'cellDel']);
+
+/** What becomes of a change's content: it goes, or it is text like any other. */
+const goes = (record: LosslessNode, accept: boolean) => (accept ? REMOVES : ADDS).has(localName(record));
+
+/** Resolves the chosen changes below an element that holds blocks, rows or cells. */
+export function resolveBlocks(holder: LosslessNode, resolution: Resolution): void {
+  const ended: LosslessNode[] = [];
+  for (const block of elements(holder)) {
+    // Blocks that are still shared with earlier versions hold no changes.
+    if (Object.isFrozen(block)) continue;
+    const name = localName(block);
+    if (name === 'p') {
+      if (resolveParagraph(block, resolution)) ended.push(block);
+    } else if (isRecord(block)) resolveWrapper(holder, block, resolution, resolveBlocks);
+    else if (name === 'tr' || name === 'tc') resolveTablePart(holder, block, resolution);
+    else if (/Pr$|Grid$/.test(name)) resolveProperties(block, resolution);
+    else resolveBlocks(block, resolution);
+  }
+  for (const paragraph of ended) joinWithNext(holder, paragraph, resolution);
+}
+
+/** Whether the paragraph's end goes. */
+function resolveParagraph(paragraph: LosslessNode, resolution: Resolution): boolean {
+  const properties = first(paragraph, 'pPr');
+  const mark = first(properties, 'rPr');
+  const records = mark
+    ? elements(mark).filter(each => /^(?:ins|del|moveFrom|moveTo)$/.test(localName(each)))
+    : [];
+  const chosen = records.filter(resolution.isChosen);
+  for (const record of chosen) remove(mark!, record);
+  if (mark) resolveProperties(mark, resolution);
+  if (properties) resolveProperties(properties, resolution);
+  if (mark && first(mark) === undefined) remove(properties!, mark);
+  resolveInline(paragraph, resolution);
+  return chosen.some(record => goes(record, resolution.accept));
+}
+
+function resolveInline(parent: LosslessNode, resolution: Resolution): void {
+  const before = parent.children.length;
+  for (const each of elements(parent)) {
+    if (hasLocalName(each, 'pPr')) continue;
+    if (hasLocalName(each, 'r')) {
+      const look = first(each, 'rPr');
+      if (look) resolveProperties(look, resolution);
+      if (look && first(look) === undefined) remove(each, look);
+    } else if (isRecord(each)) resolveWrapper(parent, each, resolution, resolveInline);
+    else resolveInline(each, resolution);
+  }
+  if (parent.children.length !== before) mergeRuns(parent);
+}
+
+/** A wrapper goes with its content, or leaves it where it stands. */
+function resolveWrapper(
+  parent: LosslessNode,
+  wrapper: LosslessNode,
+  resolution: Resolution,
+  inside: (node: LosslessNode, resolution: Resolution) => void,
+): void {
+  inside(wrapper, resolution);
+  if (!resolution.isChosen(wrapper)) return;
+  if (!goes(wrapper, resolution.accept) && !resolution.accept) restoreText(wrapper);
+  const kept = goes(wrapper, resolution.accept) ? [] : wrapper.children;
+  parent.children.splice(parent.children.indexOf(wrapper), 1, ...kept);
+}
+
+/** Deleted text becomes text again. */
+function restoreText(node: LosslessNode): void {
+  const restored = { delText: 't', delInstrText: 'instrText' }[localName(node)];
+  if (restored) {
+    const name = node.name.slice(0, node.name.lastIndexOf(':') + 1) + restored;
+    node.open = `<${name}${node.open.slice(node.name.length + 1)}`;
+    if (node.close !== '') node.close = `</${name}>`;
+    node.name = name;
+  }
+  for (const each of elements(node)) restoreText(each);
+}
+
+/** A record of earlier properties goes, or they take the place of the present ones. */
+function resolveProperties(properties: LosslessNode, resolution: Resolution): void {
+  const record = elements(properties).find(each => /Change$/.test(localName(each)));
+  if (!record || !resolution.isChosen(record)) return;
+  remove(properties, record);
+  if (resolution.accept) return;
+  const earlier = elements(record)[0];
+  const beside = elements(properties).filter(each =>
+    /^(?:rPr|sectPr|ins|del|moveFrom|moveTo|headerReference|footerReference)$/.test(localName(each)),
+  );
+  const isMark = (each: LosslessNode) => /^(?:ins|del|move|headerRef|footerRef)/.test(localName(each));
+  opened(properties).children = [
+    ...beside.filter(isMark),
+    ...(earlier ? elements(earlier).map(cloneTree) : []),
+    ...beside.filter(each => !isMark(each)),
+  ];
+}
+
+function resolveTablePart(holder: LosslessNode, part: LosslessNode, resolution: Resolution): void {
+  const properties = first(part, hasLocalName(part, 'tr') ? 'trPr' : 'tcPr');
+  const record =
+    properties && elements(properties).find(each => /^(?:ins|del|cellIns|cellDel)$/.test(localName(each)));
+  if (record && resolution.isChosen(record)) {
+    if (goes(record, resolution.accept)) {
+      remove(holder, part);
+      return;
+    }
+    remove(properties, record);
+  }
+  resolveBlocks(part, resolution);
+  // A row without cells, and a table without rows, are none.
+  if (hasLocalName(part, 'tr') && first(part, 'tc') === undefined && first(part, 'sdt') === undefined)
+    remove(holder, part);
+}
+
+/** The text of a paragraph whose end went runs on into the next one. */
+function joinWithNext(holder: LosslessNode, paragraph: LosslessNode, { context }: Resolution): void {
+  const siblings = elements(holder);
+  const next = siblings[siblings.indexOf(paragraph) + 1];
+  const { length } = paragraphText(paragraph);
+  if (next && hasLocalName(next, 'p'))
+    replaceContent(context, holder, [paragraph, next], length, 0, [{ content: [] }]);
+  else if (flattenInline(paragraph).length === 0 && siblings.filter(isBlock).length > 1)
+    remove(holder, paragraph);
+}
+
+const isBlock = (node: LosslessNode) => /^(?:p|tbl|sdt)$/.test(localName(node));
+
+/** Tables that lost all rows are gone, and a cell ends with a paragraph. */
+export function tidyTables(holder: LosslessNode, prefix: string): void {
+  for (const block of elements(holder)) {
+    if (Object.isFrozen(block)) continue;
+    if (hasLocalName(block, 'tbl') && !elements(block).some(each => /^(?:tr|sdt)$/.test(localName(each))))
+      remove(holder, block);
+    else if (!hasLocalName(block, 'p')) tidyTables(block, prefix);
+  }
+  const last = elements(holder).at(-1);
+  if (hasLocalName(holder, 'tc') && (!last || !hasLocalName(last, 'p')))
+    opened(holder).children.push(emptyParagraph(prefix));
+}

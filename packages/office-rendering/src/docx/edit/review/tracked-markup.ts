@@ -1,0 +1,25 @@
+// Where a story holds tracked changes. What versions of the document share is looked at once.
+import { attribute } from '#core/lossless/attributes.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+
+/** Elements that record a change; their ids tell changes apart. */
+const RECORDS = new Set(
+  `ins del moveFrom moveTo rPrChange pPrChange sectPrChange tblPrChange tblPrExChange trPrChange tcPrChange
+  tblGridChange numberingChange cellIns cellDel cellMerge`.split(/\s+/),
+);
+
+export const isRecord = (node: LosslessNode): boolean => RECORDS.has(localName(node));
+
+const known = new WeakMap<LosslessNode, boolean>();
+
+/** Whether a tree holds any tracked change. */
+export function hasTrackedMarkup(node: LosslessNode): boolean {
+  const last = known.get(node);
+  if (last !== undefined) return last;
+  const has =
+    isRecord(node) || node.children.some(each => typeof each !== 'string' && hasTrackedMarkup(each));
+  if (Object.isFrozen(node) && node.children.length > 1) known.set(node, has);
+  return has;
+}
+
+export const recordId = (node: LosslessNode): string | undefined => attribute(node, 'id');
