@@ -73,7 +73,7 @@ function shownSize(dataUri: string): PictureSize | undefined {
 const pointsPerPixel = 0.75;
 
 function tileOf(fill: Fill, dataUri: string, box: Box): ImagePrimitive['tile'] {
-  const size = shownSize(dataUri);
+  const size = fill.imageSize ?? shownSize(dataUri);
   const layout = size && fill.imageTile && pictureTileLayout(fill.imageTile, size, box, pointsPerPixel);
   if (!layout) return undefined;
   const { tileWidth: width, tileHeight: height, originX, originY, flipX, flipY } = layout;

@@ -92,6 +92,8 @@ export interface Fill extends PictureRecolor {
   readonly svgImageData?: string;
   readonly imageTileMode?: 'tile' | 'stretch';
   readonly imageTile?: PictureTile;
+  /** The picture's own size in pixels of 1/96 inch, where tiles need it and only its key is at hand. */
+  readonly imageSize?: { readonly width: number; readonly height: number };
   readonly imageStretchInsets?: RelativeRect;
   /** What is cut away from the picture before it fills the box. */
   readonly imageCrop?: RelativeRect;

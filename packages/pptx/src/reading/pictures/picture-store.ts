@@ -1,4 +1,6 @@
 // The pictures of one parse: each part is turned into text, or put into the media table, once.
+import { type PictureSize, readImageHeaderFields } from '#painting/pictures/picture-headers.ts';
+import { pictureTileImageSize } from '#painting/pictures/picture-tiles.ts';
 import type { MediaEntry } from '#pptx/deck-model/deck.ts';
 import type { DeckPackage } from '#pptx/reading/package/deck-package.ts';
 
@@ -85,6 +87,14 @@ export class PictureStore {
     const key = mediaKeyOf(path);
     this.#table.set(key, picture);
     return { imageData: key, imageContentType: picture.mime };
+  }
+
+  /** The size of an embedded picture as it is shown, in pixels of 1/96 inch. */
+  shownSize(part: string, relationshipId: string | undefined): PictureSize | undefined {
+    const link = this.#package.link(part, relationshipId);
+    const picture = link === undefined || link.external ? undefined : this.stored(link.target);
+    const { imagePixelSize, imageDpi } = picture ? readImageHeaderFields(picture.bytes) : {};
+    return imagePixelSize && pictureTileImageSize(imagePixelSize, imageDpi);
   }
 
   /** The bytes of a part that holds a picture, and their type. */

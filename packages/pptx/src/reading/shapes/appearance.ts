@@ -147,7 +147,13 @@ export function withPicture(fill: Fill | undefined, context: PartContext): Fill 
   const picture = context.pictures.embedded(part, imageRelationshipId);
   const drawing = context.pictures.embedded(part, svgRelationshipId);
   if (picture === undefined && drawing !== undefined) return { ...rest, ...drawing };
-  return { ...rest, ...picture, ...(drawing && { svgImageData: drawing.imageData }) };
+  const size = fill.imageTileMode === 'tile' && context.pictures.shownSize(part, imageRelationshipId);
+  return {
+    ...rest,
+    ...picture,
+    ...(size && { imageSize: size }),
+    ...(drawing && { svgImageData: drawing.imageData }),
+  };
 }
 
 /** A gradient of a group runs over the whole group, also where only a member shows it. */
