@@ -1,6 +1,5 @@
 // One worksheet as printed pages. The plan is made at once; each page is laid out when it is asked for.
 import type { DrawnObject } from '#objects/sheets/sheet-drawing.ts';
-import { translateScaled } from '#painting/scene/place-primitive.ts';
 import type { Box, Primitive, Scene } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { CellLook } from '#xlsx/display/cell-text.ts';
@@ -8,7 +7,7 @@ import { sheetObjects } from '#xlsx/drawings/sheet-objects.ts';
 import { CellSource, type SheetRules } from '#xlsx/grid/cells/cell-source.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import { movedPrimitive, sheetScene } from '#xlsx/grid/window/sheet-scene.ts';
+import { movedPrimitive, scaledPrimitive, sheetScene } from '#xlsx/grid/window/sheet-scene.ts';
 import { columnName, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -196,13 +195,4 @@ export class PrintedSheet {
     }
     return primitives;
   }
-}
-
-/** Places of a turned primitive count from its own origin, which is moved by itself. */
-function scaledPrimitive(primitive: Primitive, scale: number): Primitive {
-  const scaled = translateScaled(primitive, scale, 0, 0);
-  const { transform } = primitive;
-  return transform
-    ? { ...scaled, transform: { ...transform, x: transform.x * scale, y: transform.y * scale } }
-    : scaled;
 }

@@ -1,9 +1,10 @@
 // The heights that rows take from their content, for those whose height nobody chose.
-import { wrapRuns } from '#painting/text/wrap-runs.ts';
+import type { SceneFont } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { borderLevel } from '#xlsx/grid/borders/border-strokes.ts';
 import { mergeIndex } from '#xlsx/grid/cells/merge-index.ts';
 import { sceneFont } from '#xlsx/grid/text/scene-font.ts';
+import { wrappedLineFonts } from '#xlsx/grid/text/wrapped-lines.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -115,8 +116,8 @@ export class RowHeights {
       );
     }
     const room = this.#columnWidth(cell.column) - 5 - style.indent * 9;
-    const lines = wrapRuns(runs, Math.max(room, 1), { first: 0, others: 0, tab: x => x + 8 }, this.#measure);
-    const pixels = lines.reduce((sum, each) => sum + each.ascent + each.descent, 0);
+    const lines = wrappedLineFonts(runs, Math.max(room, 1), this.#measure);
+    const pixels = lines.reduce((sum, font) => sum + fontHeight(font, this.#measure), 0);
     return Math.ceil(pixels + 1) * pointsPerPixel;
   }
 
@@ -132,8 +133,18 @@ export class RowHeights {
 
 /** The height of a row with one line of the font, in points, as whole pixels. */
 function lineHeight(font: CellFont, measure: TextMeasurer): number {
-  const drawn = sceneFont(font, 1);
-  const metrics = measure.fontTableMetrics?.(drawn) ?? measure.fontMetrics(drawn);
-  const pixels = metrics ? metrics.ascent + metrics.descent : drawn.size * 1.25;
-  return Math.ceil(pixels + 1.5) * pointsPerPixel;
+  return Math.ceil(fontHeight(sceneFont(font, 1), measure) + 1.5) * pointsPerPixel;
+}
+
+const heights = new WeakMap<SceneFont, number>();
+
+/** In pixels. */
+function fontHeight(font: SceneFont, measure: TextMeasurer): number {
+  let height = heights.get(font);
+  if (height === undefined) {
+    const metrics = measure.fontTableMetrics?.(font) ?? measure.fontMetrics(font);
+    height = metrics ? metrics.ascent + metrics.descent : font.size * 1.25;
+    heights.set(font, height);
+  }
+  return height;
 }

@@ -1,5 +1,6 @@
 // A part of a sheet as a scene of its own: for pictures, pages and tests.
 import { translatePrimitive } from '#painting/scene/move-primitive.ts';
+import { translateScaled } from '#painting/scene/place-primitive.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
 import { linesAbove } from '#xlsx/grid/borders/row-borders.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
@@ -14,6 +15,15 @@ export function movedPrimitive(primitive: Primitive, dx: number, dy: number): Pr
   const moved = translatePrimitive(primitive, dx, dy);
   const { clip } = primitive;
   return clip ? { ...moved, clip: { ...clip, x: clip.x + dx, y: clip.y + dy } } : moved;
+}
+
+/** At another size, with its texts and lines. Places of a turned primitive count from its own origin, which moves along. */
+export function scaledPrimitive(primitive: Primitive, scale: number): Primitive {
+  const scaled = translateScaled(primitive, scale, 0, 0);
+  const { transform } = primitive;
+  return transform
+    ? { ...scaled, transform: { ...transform, x: transform.x * scale, y: transform.y * scale } }
+    : scaled;
 }
 
 /** The cells of the range, whose first one begins at 0, 0. */
