@@ -3,6 +3,7 @@ import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import type { LengthUnit } from '#pptx/edit/batch/operation.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';
 import { withPartColors } from './color-names.ts';
+import { alignConnector, followShape } from './connectors/follow-shapes.ts';
 import { editShape, placeholderOf, shapeWithId } from './edit-shape.ts';
 import { normalAngle, type PlacedBox } from './group-transform.ts';
 import { formatSchemeOf } from './insert/theme-defaults.ts';
@@ -46,6 +47,23 @@ export function updateShape(
       formatScheme: () => formatSchemeOf(scope.parts, part),
     });
   });
+  settleConnectors(scope, part, id, update);
+}
+
+const formKeys = [
+  ...geometryKeys,
+  'inheritPlaceholderGeometry',
+  'autoShapeType',
+  'shapeAdjustments',
+] as const;
+
+/** Attached connectors go where the shape goes, and one that was attached reaches for its shapes. */
+function settleConnectors(scope: EditScope, part: string, id: string, update: ShapeUpdate): void {
+  const isAttached = Boolean(update.connectorStart || update.connectorEnd);
+  if (isAttached && geometryKeys.every(key => update[key] === undefined)) {
+    alignConnector(scope, part, scope.shapeId(part, id));
+  }
+  if (formKeys.some(key => update[key] !== undefined)) followShape(scope, part, id);
 }
 
 /** Where a placeholder stands that says nothing about it. */

@@ -7,6 +7,7 @@ import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
 import { decodeImageBase64 } from '#pptx/edit/pictures/picture-data.ts';
 import type { FillWithPicture } from '#pptx/edit/pictures/register-picture.ts';
 import { withPartColors } from '#pptx/edit/shapes/color-names.ts';
+import { alignConnector } from '#pptx/edit/shapes/connectors/follow-shapes.ts';
 import { orientationOf } from '#pptx/edit/shapes/group-transform.ts';
 import { type GeometryChange, writeBox } from '#pptx/edit/shapes/transform.ts';
 import { type ShapeFormat, type ShapeWriting, writeFormat } from '#pptx/edit/shapes/update/shape-update.ts';
@@ -99,6 +100,7 @@ export function insertShape(
   // Pictures may have changed the relationships, but not the text.
   scope.write(part, text, appendNativeShapeFragments(text, [serialize(element)]));
   for (const { id: each, lines } of insertion.texts) writeShapeText(scope, part, each, lines);
+  if (shape.connectorStart || shape.connectorEnd) alignConnector(scope, part, id);
   return id;
 }
 
