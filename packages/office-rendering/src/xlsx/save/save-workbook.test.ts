@@ -180,6 +180,34 @@ test('the properties of the document list its sheets in whatever language', () =
   assert.equal(kept, stale);
 });
 
+test('what a file names but doesn’t have is left out, also by a save without edits', () => {
+  const opened = parseXlsx(
+    sheetFile(
+      { One: '<sheetData/><drawing r:id="rId1"/><legacyDrawing r:id="rId2"/>' },
+      {
+        '[Content_Types].xml': contentTypes({
+          'xl/workbook.xml': 'spreadsheetml.sheet.main',
+          'xl/worksheets/sheet1.xml': 'spreadsheetml.worksheet',
+          'xl/drawings/drawing1.xml': 'drawing',
+        }),
+        'xl/worksheets/_rels/sheet1.xml.rels': relationships({
+          rId1: ['drawing', '../drawings/drawing1.xml'],
+          rId2: ['vmlDrawing', '../drawings/notes.vml'],
+        }),
+        'xl/drawings/notes.vml': '<xml/>',
+      },
+    ),
+  );
+  const read = new OfficePackage(saveWorkbook(opened, opened));
+  const text = (part: string) => new TextDecoder().decode(read.partPeek(part));
+  assert.doesNotMatch(text('[Content_Types].xml'), /drawing1/);
+  assert.match(text(sheet1), /<sheetData\/><legacyDrawing r:id="rId2"\/>/);
+  assert.deepEqual(
+    read.relationships(sheet1).map(link => link.id),
+    ['rId2'],
+  );
+});
+
 test('a save in slices gives the same file while editing goes on', async () => {
   const opened = parseXlsx(twoSheets());
   const editor = new WorkbookEditor(opened);

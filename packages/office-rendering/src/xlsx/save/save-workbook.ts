@@ -6,6 +6,7 @@ import { PartList } from '#xlsx/package/part-list.ts';
 import { writtenSheet } from './sheet/write-sheet.ts';
 import { fileTables } from './tables/file-tables.ts';
 import { usedStrings } from './tables/used-strings.ts';
+import { repairPackage } from './workbook/repair-package.ts';
 import { selectFrontTab } from './workbook/select-tab.ts';
 import { writeSheetTitles } from './workbook/sheet-titles.ts';
 import { askForCalculation, isWorkbookChanged, tabsOf, writeWorkbook } from './workbook/write-workbook.ts';
@@ -54,8 +55,9 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
   const before = new Map(opened.sheets.map(sheet => [sheet.id, sheet]));
   const touched = book.sheets.filter(sheet => sheet !== before.get(sheet.id));
   const isListChanged = isWorkbookChanged(book, opened);
-  if (touched.length === 0 && !isListChanged) return book.package;
   const parts = new PartList(book.package);
+  const isDamaged = repairPackage(parts);
+  if (touched.length === 0 && !isListChanged && !isDamaged) return book.package;
   const tables = fileTables(parts, book, opened);
   const gone = tabsOf(opened).filter(tab => !tabsOf(book).some(each => each.id === tab.id));
   let formulasChanged = gone.length > 0;
