@@ -1,4 +1,5 @@
 // A selection paragraph by paragraph.
+import { cellParagraphs, selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import type { WordEditingDocument } from './editing-document.ts';
 import { ordered, type WordSelection } from './positions.ts';
 
@@ -10,11 +11,21 @@ export interface SelectedPart {
   readonly withMark: boolean;
 }
 
-/** What is selected of each paragraph. One whose very beginning alone ends the selection isn't among them. */
+/** What is selected of each paragraph; of cells of a table, everything. One whose very beginning alone ends the selection isn't among them. */
 export function selectedParts(
-  { paragraphs }: WordEditingDocument,
+  document: WordEditingDocument,
   selection: WordSelection,
 ): readonly SelectedPart[] {
+  const { paragraphs } = document;
+  const cells = selectedCells(document, selection);
+  if (cells) {
+    const whole = (paragraph: number) => ({ from: 0, to: paragraphs[paragraph]!.text.length });
+    return [...cellParagraphs(document, cells)].map(paragraph => ({
+      paragraph,
+      ...whole(paragraph),
+      withMark: true,
+    }));
+  }
   const { start, end } = ordered(selection);
   const parts: SelectedPart[] = [];
   for (let paragraph = start.paragraph; paragraph <= end.paragraph; paragraph++) {

@@ -4,6 +4,7 @@ import { localName } from '#core/lossless/node.ts';
 import { type NodePosition, type OrderedSelection, samePosition } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { cellParagraphs, selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import {
   type InsertedLine,
   type ReplacedText,
@@ -73,7 +74,10 @@ function clearParagraphs(
 ): ReplacedText {
   const { document } = edit;
   const groups: { holder: LosslessNode; nodes: LosslessNode[]; last: number }[] = [];
+  const cells = selectedCells(document, { anchor: start, focus: end });
+  const inCells = cells && cellParagraphs(document, cells);
   for (let index = start.paragraph; index <= end.paragraph; index++) {
+    if (inCells && !inCells.has(index)) continue;
     const path = document.pathOf(index);
     if (path.some(each => gone.has(edit.current(each)))) continue;
     const holder = edit.open(path.slice(0, -1));
@@ -86,8 +90,8 @@ function clearParagraphs(
   }
   const track = edit.track && { track: edit.track };
   const cleared = groups.map(({ holder, nodes, last }, at) => {
-    const lo = at === 0 ? start.offset : 0;
-    const hi = last === end.paragraph ? end.offset : document.paragraphs[last]!.text.length;
+    const lo = at === 0 && !inCells ? start.offset : 0;
+    const hi = last === end.paragraph && !inCells ? end.offset : document.paragraphs[last]!.text.length;
     const put = at === 0 ? lines : [{ content: [] }];
     return replaceContent(edit, holder, nodes, lo, hi, put, { ...options, ...track });
   });

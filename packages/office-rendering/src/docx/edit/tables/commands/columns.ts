@@ -1,0 +1,168 @@
+// Columns come and go, and cells by themselves.
+import { remove } from '#core/lossless/edit.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { ensure, setProperty } from '#core/lossless/properties.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { cellSlot, removeRowCells } from '#docx/edit/tables/grid/change-rows.ts';
+import { gridWidths, setGridWidths, sum } from '#docx/edit/tables/grid/column-widths.ts';
+import { cellsToChange } from '#docx/edit/tables/grid/table-at.ts';
+import {
+  cellSpan,
+  cellsIn,
+  columnCount,
+  type GridCell,
+  gridBefore,
+  rowCells,
+  tableRows,
+} from '#docx/edit/tables/grid/table-grid.ts';
+import { columnWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { mostColumns } from './create-table.ts';
+import { deleteTable } from './delete-table.ts';
+import { cellLike, cellProperties, emptyCell, tableCommand } from './table-command.ts';
+
+export function setSpan(cell: LosslessNode, span: number, prefix: string): void {
+  const says = span > 1 ? { [`${prefix}:val`]: span } : null;
+  setProperty(cellProperties(cell, prefix), `${prefix}:gridSpan`, says);
+}
+
+/** As many columns as are selected, as wide as the ones beside them; a table that fitted the page still does. */
+export const insertColumns = (side: 'before' | 'after'): WordCommand =>
+  tableCommand(({ edit, table, grid, area, prefix, stored }) => {
+    const count = area.columnEnd - area.columnStart + 1;
+    const place = side === 'before' ? area.columnStart : area.columnEnd + 1;
+    const widths = gridWidths(table);
+    if (widths.length + count > mostColumns)
+      throw new UserFacingError(tr('A table has at most {count} columns.', { count: mostColumns }));
+    const before = sum(widths);
+    const added = grid.flatMap(row => insertInRow(row, place, count, side, prefix));
+    const room = columnWidthAt(edit.document, stored.paragraph) * 20 + 216;
+    const next = widths.toSpliced(place, 0, ...widths.slice(area.columnStart, area.columnEnd + 1));
+    const scale = before <= room && sum(next) > room ? before / sum(next) : 1;
+    setGridWidths(
+      table,
+      next.map(width => Math.max(1, width * scale)),
+      prefix,
+    );
+    return added;
+  });
+
+function insertInRow(
+  row: readonly GridCell[],
+  place: number,
+  count: number,
+  side: 'before' | 'after',
+  prefix: string,
+): LosslessNode[] {
+  const crossed = row.find(cell => cell.start < place && cell.end > place);
+  if (crossed) {
+    setSpan(crossed.cell, crossed.end - crossed.start + count, prefix);
+    return [];
+  }
+  const left = row.find(cell => cell.end === place);
+  const right = row.find(cell => cell.start === place);
+  const beside = (side === 'after' ? left : right) ?? left ?? right;
+  if (!beside) {
+    const first = row[0];
+    if (first && first.start > place) setGridBefore(first.row, first.start + count, prefix);
+    return [];
+  }
+  const cells = Array.from({ length: count }, () => cellLike(beside.cell, prefix));
+  for (const cell of cells) setSpan(cell, 1, prefix);
+  const slot = cellSlot(beside.row, beside.cell, beside === left ? 'after' : 'before');
+  slot.holder.children.splice(slot.index, 0, ...cells);
+  return cells;
+}
+
+function setGridBefore(row: LosslessNode, columns: number, prefix: string): void {
+  const says = columns > 0 ? { [`${prefix}:val`]: columns } : null;
+  setProperty(ensure(row, `${prefix}:trPr`), `${prefix}:gridBefore`, says);
+}
+
+export const deleteColumns: WordCommand = edit => {
+  const selected = cellsToChange(edit.document, edit.selection);
+  if (!selected) return undefined;
+  const { range, grid } = selected;
+  const isAll = range.columnStart === 0 && range.columnEnd === columnCount(grid) - 1;
+  return (isAll ? deleteTable : removeColumns)(edit);
+};
+
+const removeColumns: WordCommand = tableCommand(({ table, grid, area, prefix }) => {
+  const { columnStart, columnEnd } = area;
+  const widths = gridWidths(table);
+  for (const row of grid) {
+    const before = row[0] ? row[0].start : 0;
+    const freed = Math.max(0, Math.min(before, columnEnd + 1) - columnStart);
+    if (row[0] && freed > 0) setGridBefore(row[0].row, before - freed, prefix);
+    const gone = row.filter(cell => cell.start >= columnStart && cell.end <= columnEnd + 1);
+    for (const cell of row) {
+      const lost = Math.min(cell.end, columnEnd + 1) - Math.max(cell.start, columnStart);
+      if (lost > 0 && !gone.includes(cell)) setSpan(cell.cell, cell.end - cell.start - lost, prefix);
+    }
+    const { row: owner } = row[0] ?? {};
+    if (!owner || gone.length === 0) continue;
+    removeRowCells(
+      owner,
+      gone.map(({ cell }) => cell),
+    );
+    if (rowCells(owner).length === 0) remove(table, owner);
+  }
+  const left = widths.toSpliced(columnStart, columnEnd - columnStart + 1);
+  if (left.length > 0) setGridWidths(table, left, prefix);
+  const row = tableRows(table)[area.rowStart] ?? tableRows(table)[0];
+  const cells = row ? rowCells(row) : [];
+  let column = row ? gridBefore(row) : 0;
+  const next = cells.find(cell => (column += cellSpan(cell)) > columnStart) ?? cells.at(-1);
+  return next && [next];
+});
+
+/** Takes out the selected cells; those behind them in their rows move up to their place. */
+export const deleteCells: WordCommand = tableCommand(({ table, grid, area, prefix }) => {
+  const widths = gridWidths(table);
+  const next = grid[area.rowStart]!.find(cell => cell.start > area.columnEnd) ?? grid[area.rowStart]![0];
+  for (const row of grid.slice(area.rowStart, area.rowEnd + 1)) {
+    const gone = row.filter(cell => cell.start >= area.columnStart && cell.end <= area.columnEnd + 1);
+    const [first] = row;
+    if (!first) continue;
+    // A row keeps its last cell, empty.
+    if (gone.length === row.length) {
+      for (const { cell } of gone) emptyCell(cell, prefix);
+      continue;
+    }
+    removeRowCells(
+      first.row,
+      gone.map(({ cell }) => cell),
+    );
+  }
+  setGridWidths(table, widths.slice(0, Math.max(1, columnCountOf(table))), prefix);
+  return next && tableRows(table).some(row => rowCells(row).includes(next.cell)) ? [next.cell] : undefined;
+});
+
+const columnCountOf = (table: LosslessNode): number =>
+  Math.max(
+    ...tableRows(table).map(row =>
+      rowCells(row).reduce((end, cell) => end + cellSpan(cell), gridBefore(row)),
+    ),
+  );
+
+/** Empty cells before the selected ones, which move on in their rows. */
+export const insertCells: WordCommand = tableCommand(({ table, grid, area, prefix }) => {
+  const widths = gridWidths(table);
+  const added = cellsIn(grid, area).map(({ cell, row }) => {
+    const made = cellLike(cell, prefix);
+    const slot = cellSlot(row, cell, 'before');
+    slot.holder.children.splice(slot.index, 0, made);
+    return made;
+  });
+  const missing = columnCountOf(table) - widths.length;
+  const more = Array.from({ length: Math.max(0, missing) }, () => widths.at(-1)!);
+  setGridWidths(table, [...widths, ...more], prefix);
+  return added;
+});
+
+/** Delete: the text of the selected cells goes, the cells stay. */
+export const clearCells: WordCommand = tableCommand(({ grid, area, prefix }) => {
+  for (const { cell } of cellsIn(grid, area)) emptyCell(cell, prefix);
+  return undefined;
+});

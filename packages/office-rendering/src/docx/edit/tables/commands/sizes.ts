@@ -1,0 +1,155 @@
+// How wide columns are and how high rows, and what the table says of itself.
+import { attribute } from '#core/lossless/attributes.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { ensure, setProperty } from '#core/lossless/properties.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { gridWidths, setGridWidths, sum } from '#docx/edit/tables/grid/column-widths.ts';
+import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
+import { columnWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { type TableEdit, tableCommand } from './table-command.ts';
+
+const twips = (points: number) => Math.max(1, Math.round(points * 20));
+
+/** All columns that the selection touches, in points. */
+export const setColumnWidth = (points: number): WordCommand =>
+  tableCommand(({ table, area, prefix }) => {
+    const widths = gridWidths(table).map((width, column) =>
+      column >= area.columnStart && column <= area.columnEnd ? twips(points) : width,
+    );
+    fixLayout(table, prefix);
+    setGridWidths(table, widths, prefix);
+    return undefined;
+  });
+
+/** Moves the edge behind a column: the column beyond it gives or takes the room, behind the last the table grows. */
+export const moveColumnEdge = (column: number, points: number): WordCommand =>
+  tableCommand(({ table, prefix }) => {
+    const widths = gridWidths(table);
+    const by = Math.round(points * 20);
+    const least = 60;
+    const [own, next] = [widths[column]!, widths[column + 1]];
+    const most = next === undefined ? Number.POSITIVE_INFINITY : Math.max(0, next - least);
+    const moved = Math.min(Math.max(by, Math.min(0, least - own)), most);
+    widths[column] = own + moved;
+    if (next !== undefined) widths[column + 1] = next - moved;
+    fixLayout(table, prefix);
+    setGridWidths(table, widths, prefix);
+    return undefined;
+  });
+
+/** Widths that a person has set aren't fitted to the text any more. */
+function fixLayout(table: LosslessNode, prefix: string): void {
+  setProperty(ensure(table, `${prefix}:tblPr`), `${prefix}:tblLayout`, { [`${prefix}:type`]: 'fixed' });
+}
+
+/** The least height of the selected rows in points; 0 leaves it to their text. */
+export const setRowHeight = (points: number, rule: 'atLeast' | 'exact' = 'atLeast'): WordCommand =>
+  tableCommand(table => {
+    for (const row of selectedRows(table)) writeHeight(row, points, rule, table.prefix);
+    return undefined;
+  });
+
+/** The same for one row, by its number in the table. */
+export const setHeightOfRow = (row: number, points: number): WordCommand =>
+  tableCommand(({ table, prefix }) => {
+    const node = tableRows(table)[row];
+    if (node) writeHeight(node, points, 'atLeast', prefix);
+    return undefined;
+  });
+
+const selectedRows = ({ table, area }: TableEdit): LosslessNode[] =>
+  tableRows(table).slice(area.rowStart, area.rowEnd + 1);
+
+function writeHeight(row: LosslessNode, points: number, rule: 'atLeast' | 'exact', prefix: string): void {
+  const says =
+    points > 0
+      ? { [`${prefix}:val`]: twips(points), ...(rule === 'exact' && { [`${prefix}:hRule`]: rule }) }
+      : null;
+  setProperty(ensure(row, `${prefix}:trPr`), `${prefix}:trHeight`, says);
+}
+
+/** The selected columns share their room evenly. */
+export const distributeColumns: WordCommand = tableCommand(({ table, area, prefix }) => {
+  const widths = gridWidths(table);
+  const { columnStart, columnEnd } = area;
+  const isOne = columnStart === columnEnd;
+  const [from, to] = isOne ? [0, widths.length] : [columnStart, columnEnd + 1];
+  const share = sum(widths.slice(from, to)) / (to - from);
+  fixLayout(table, prefix);
+  setGridWidths(
+    table,
+    widths.map((width, column) => (column >= from && column < to ? share : width)),
+    prefix,
+  );
+  return undefined;
+});
+
+/** The selected rows get this height, that of the highest of them; a caret means all rows. */
+export const distributeRows = (points: number): WordCommand =>
+  tableCommand(table => {
+    const { area } = table;
+    const rows = area.rowStart === area.rowEnd ? tableRows(table.table) : selectedRows(table);
+    for (const row of rows) writeHeight(row, points, 'atLeast', table.prefix);
+    return undefined;
+  });
+
+export type TableFit = 'contents' | 'window' | 'fixed';
+
+/** Columns follow their text, the page, or stay as they are. */
+export const fitTable = (fit: TableFit): WordCommand =>
+  tableCommand(({ edit, table, prefix, stored }) => {
+    const name = (local: string) => `${prefix}:${local}`;
+    const properties = ensure(table, name('tblPr'));
+    const layout = fit === 'fixed' ? 'fixed' : 'autofit';
+    setProperty(properties, name('tblLayout'), layout === 'fixed' ? { [name('type')]: layout } : null);
+    if (fit === 'fixed') return undefined;
+    if (fit === 'window') {
+      const widths = gridWidths(table);
+      const scale = (columnWidthAt(edit.document, stored.paragraph) * 20) / sum(widths);
+      setGridWidths(
+        table,
+        widths.map(width => Math.max(1, width * scale)),
+        prefix,
+      );
+    }
+    const width = fit === 'window' ? { w: 5000, type: 'pct' } : { w: 0, type: 'auto' };
+    setProperty(properties, name('tblW'), { [name('w')]: width.w, [name('type')]: width.type });
+    if (fit === 'window') return undefined;
+    // Without widths of their own, cells are as wide as their text asks for.
+    for (const row of tableRows(table))
+      for (const cell of elements(row, 'tc'))
+        setProperty(ensure(cell, name('tcPr')), name('tcW'), { [name('w')]: 0, [name('type')]: 'auto' });
+    return undefined;
+  });
+
+/** The first rows, down to the selected ones, stand again at the top of each page; a second time, they don't. */
+export const repeatHeaderRows: WordCommand = tableCommand(({ table, area, prefix }) => {
+  const rows = tableRows(table).slice(0, area.rowEnd + 1);
+  const isOn = isHeaderRow(rows[area.rowStart]!);
+  for (const row of isOn ? tableRows(table) : rows)
+    setProperty(ensure(row, `${prefix}:trPr`), `${prefix}:tblHeader`, isOn ? null : {});
+  return undefined;
+});
+
+export function isHeaderRow(row: LosslessNode): boolean {
+  const mark = first(first(row, 'trPr'), 'tblHeader');
+  return mark !== undefined && !/^(?:0|false|off)$/.test(attribute(mark, 'val') ?? '');
+}
+
+/** Whether the selected rows may break across pages. */
+export const breakRows = (may: boolean): WordCommand =>
+  tableCommand(table => {
+    for (const row of selectedRows(table))
+      setProperty(ensure(row, `${table.prefix}:trPr`), `${table.prefix}:cantSplit`, may ? null : {});
+    return undefined;
+  });
+
+/** Where the table stands between the margins. */
+export const alignTable = (side: 'left' | 'center' | 'right'): WordCommand =>
+  tableCommand(({ table, prefix }) => {
+    const properties = ensure(table, `${prefix}:tblPr`);
+    setProperty(properties, `${prefix}:jc`, side === 'left' ? null : { [`${prefix}:val`]: side });
+    if (side !== 'left') setProperty(properties, `${prefix}:tblInd`, null);
+    return undefined;
+  });

@@ -1,0 +1,90 @@
+// The frame of all commands that change a table: a copy that may be written, and the selection afterwards.
+import { cloneTree, create } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { ensure } from '#core/lossless/properties.ts';
+import type { NodePosition, NodeSelection } from '#docx/edit/document/positions.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { cellsToChange, paragraphsBelow, type SelectedCells } from '#docx/edit/tables/grid/table-at.ts';
+import { type CellRange, cellsIn, type GridCell, tableGrid } from '#docx/edit/tables/grid/table-grid.ts';
+import { paragraphText } from '#docx/edit/text/inline-items.ts';
+
+export interface TableEdit {
+  readonly edit: WordEdit;
+  /** A copy of the table, to be written as a whole. */
+  readonly table: LosslessNode;
+  /** Of the copy, as it was before the change. */
+  readonly grid: readonly (readonly GridCell[])[];
+  /** The selected cells, or the one with the caret. */
+  readonly area: CellRange;
+  readonly prefix: string;
+  /** The table as the document has it. */
+  readonly stored: SelectedCells;
+}
+
+/** Cells that are selected afterwards, from the first to the last; a caret for one alone. */
+export type CellsLeft = readonly LosslessNode[] | undefined;
+
+/** Does nothing outside tables. Without an answer, the same text stays selected. */
+export const tableCommand =
+  (change: (table: TableEdit) => CellsLeft): WordCommand =>
+  edit => {
+    const stored = cellsToChange(edit.document, edit.selection);
+    if (!stored) return undefined;
+    const before = paragraphsBelow(stored.table);
+    const table = edit.own(stored.path);
+    const copies = paragraphsBelow(table);
+    const { prefix } = edit;
+    const left = change({ edit, table, grid: tableGrid(table), area: stored.range, prefix, stored });
+    if (left) return cellsSelected(left);
+    const { anchor, focus } = edit.selection;
+    const place = ({ paragraph, offset }: typeof anchor): NodePosition | undefined => {
+      const copy = copies[before.indexOf(edit.document.paragraphs[paragraph]!.node)];
+      return copy && { paragraph: copy, offset };
+    };
+    const remaining = new Set(paragraphsBelow(table));
+    const [from, to] = [place(anchor), place(focus)];
+    const isThere = from && to && remaining.has(from.paragraph) && remaining.has(to.paragraph);
+    return isThere ? { anchor: from, focus: to } : undefined;
+  };
+
+export function cellsSelected(cells: readonly LosslessNode[]): NodeSelection | undefined {
+  const start = cells[0] && paragraphsBelow(cells[0])[0];
+  const end = cells.length > 1 ? paragraphsBelow(cells.at(-1)!).at(-1) : undefined;
+  if (!start) return undefined;
+  const anchor = { paragraph: start, offset: 0 };
+  return end ? { anchor, focus: { paragraph: end, offset: paragraphText(end).length } } : { anchor };
+}
+
+/** The selected cells that others continue, each merge once. */
+export const ownersIn = ({ grid, area }: Pick<TableEdit, 'grid' | 'area'>): GridCell[] => [
+  ...new Set(cellsIn(grid, area).map(cell => cell.owner)),
+];
+
+/** The properties of a cell, to be written. */
+export const cellProperties = (cell: LosslessNode, prefix: string): LosslessNode =>
+  ensure(cell, `${prefix}:tcPr`);
+
+/** An empty cell with the looks of another one. */
+export function cellLike(cell: LosslessNode, prefix: string): LosslessNode {
+  const properties = first(cell, 'tcPr');
+  const paragraph = paragraphLike(paragraphsBelow(cell)[0], prefix);
+  return create(`${prefix}:tc`, {}, [...(properties ? [cloneTree(properties)] : []), paragraph]);
+}
+
+/** An empty paragraph that is set like another one. */
+export function paragraphLike(paragraph: LosslessNode | undefined, prefix: string): LosslessNode {
+  const properties = paragraph && first(paragraph, 'pPr');
+  if (!properties) return create(`${prefix}:p`);
+  const copy = cloneTree(properties);
+  copy.children = elements(copy).filter(each => !/^(?:sectPr|pPrChange)$/.test(localName(each)));
+  return create(`${prefix}:p`, {}, [copy]);
+}
+
+/** Leaves a cell one empty paragraph. */
+export function emptyCell(cell: LosslessNode, prefix: string): void {
+  const properties = first(cell, 'tcPr');
+  const paragraph = paragraphLike(paragraphsBelow(cell)[0], prefix);
+  cell.children = [...(properties ? [properties] : []), paragraph];
+}

@@ -1,0 +1,43 @@
+// How wide the text at a place is: the room for a new table or picture.
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { sectionPaths } from '#docx/edit/sections/section-properties.ts';
+import { storedTree } from '#docx/edit/tree/stored-trees.ts';
+import { BODY } from '#docx/model/addresses.ts';
+import type { WordSection } from '#docx/model/section.ts';
+import { gridWidths, sum } from './column-widths.ts';
+import { tableAt } from './table-at.ts';
+
+/** What a cell keeps free beside its text, both sides together. */
+const cellMargins = 10.8;
+
+/** In points; within a cell, the cell's. */
+export function textWidthAt(document: WordEditingDocument, paragraph: number): number {
+  const location = tableAt(document, paragraph);
+  if (location) {
+    const { start, end } = location.cell;
+    return Math.max(1, sum(gridWidths(location.table).slice(start, end)) / 20 - cellMargins);
+  }
+  return columnWidthAt(document, paragraph);
+}
+
+/** The width of the page's text column around a paragraph, in points. */
+export function columnWidthAt(document: WordEditingDocument, paragraph: number): number {
+  const section = sectionAt(document, paragraph);
+  if (!section) return 468;
+  const { page, gutter = 0, gutterAtTop, columns } = section;
+  const width = page.width - page.left - page.right - (gutterAtTop ? 0 : gutter);
+  if (!columns || columns.count < 2) return Math.max(1, width);
+  const narrowest = columns.widths && Math.min(...columns.widths);
+  return Math.max(1, narrowest ?? (width - columns.gap * (columns.count - 1)) / columns.count);
+}
+
+export function sectionAt(document: WordEditingDocument, paragraph: number): WordSection | undefined {
+  const { model, story } = document;
+  const sections = model.sections ?? [];
+  if (story.address !== BODY || story.part !== model.part) return sections[0];
+  const blocks = document.body.children;
+  const at = blocks.indexOf(document.blockOf(paragraph));
+  const ends = sectionPaths(storedTree(model.package, model.part)).map(path => blocks.indexOf(path[2]!));
+  const index = ends.findIndex(end => end >= at);
+  return sections[index] ?? sections.at(-1);
+}

@@ -1,0 +1,176 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { attribute } from '#core/lossless/attributes.ts';
+import { elements, first, textContent } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
+import { formatText } from '#docx/edit/format/format-text.ts';
+import { bold } from '#docx/edit/format/run-changes.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { borderCells, shadeCells } from './commands/borders.ts';
+import { clearCells, deleteCells, deleteColumns, insertCells, insertColumns } from './commands/columns.ts';
+import { createTable, insertTable } from './commands/create-table.ts';
+import { deleteTable, tableToText } from './commands/delete-table.ts';
+import { mergeCells, splitCells, splitTable } from './commands/merge-and-split.ts';
+import { deleteRows, insertRows, moveRows, nextCell } from './commands/rows.ts';
+import { distributeColumns, fitTable, moveColumnEdge, repeatHeaderRows } from './commands/sizes.ts';
+import { gridWidths } from './grid/column-widths.ts';
+import { expandTableRange, rowCells, tableGrid, tableRows } from './grid/table-grid.ts';
+
+const p = (text: string) => `<w:p>${text && `<w:r><w:t>${text}</w:t></w:r>`}</w:p>`;
+
+/** `a b/c2 d^`: rows with their cells; a digit is the span, `v` begins a merge and `^` goes on with it. */
+function tableXml(rows: string, width = 1000): string {
+  const cell = (text: string) => {
+    const [, content = '', span, merge] = /^(\w??)(\d?)([v^]?)$/.exec(text)!;
+    const says = [
+      `<w:tcW w:w="${width * Number(span || 1)}" w:type="dxa"/>`,
+      span && `<w:gridSpan w:val="${span}"/>`,
+      merge && `<w:vMerge${merge === 'v' ? ' w:val="restart"' : ''}/>`,
+    ];
+    return `<w:tc><w:tcPr>${says.filter(Boolean).join('')}</w:tcPr>${p(content)}</w:tc>`;
+  };
+  const lines = rows.split('/').map(row => row.split(' '));
+  const columns = lines[0]!.reduce((sum, each) => sum + Number(/\d/.exec(each)?.[0] ?? 1), 0);
+  const grid = `<w:tblGrid>${`<w:gridCol w:w="${width}"/>`.repeat(columns)}</w:tblGrid>`;
+  return `<w:tbl><w:tblPr/>${grid}${lines.map(row => `<w:tr>${row.map(cell).join('')}</w:tr>`).join('')}</w:tbl>`;
+}
+
+function shown(table: LosslessNode): string {
+  const cell = (each: LosslessNode) => {
+    const properties = first(each, 'tcPr');
+    const merge = first(properties, 'vMerge');
+    const text = elements(each, 'p').map(textContent).join('+');
+    const span = attribute(first(properties, 'gridSpan'), 'val') ?? '';
+    return text + span + (merge ? (attribute(merge, 'val') === 'restart' ? 'v' : '^') : '');
+  };
+  return tableRows(table)
+    .map(row => rowCells(row).map(cell).join(' '))
+    .join('/');
+}
+
+/** Runs commands on a document, and has it read again and taken back. */
+function edited(body: string, selection: WordSelection, ...commands: readonly WordCommand[]) {
+  const session = new WordEditorSession(parseDocx(wordFile(body)));
+  session.select(selection);
+  const before = session.document;
+  for (const command of commands) session.run('Step', command);
+  const { document, selection: left } = session;
+  const again = parseDocx(document.package.toBytesView());
+  assert.deepEqual(
+    again.blocks.map(({ kind }) => kind),
+    document.model.blocks.map(({ kind }) => kind),
+  );
+  while (session.undo());
+  assert.equal(session.document, before);
+  const blocks = elements(document.body).filter(block => !block.name.endsWith('sectPr'));
+  const tables = blocks.filter(block => block.name.endsWith('tbl'));
+  const texts = blocks.map(block => (block.name.endsWith('tbl') ? `[${shown(block)}]` : textContent(block)));
+  return { text: texts.join('|'), tables, left, document };
+}
+
+const over = (from: number, to: number): WordSelection => ({
+  anchor: { paragraph: from, offset: 0 },
+  focus: { paragraph: to, offset: 0 },
+});
+
+test('commands change rows, columns and cells', () => {
+  const square = 'a b/c d';
+  const merged = 'av b/^ c/d e';
+  const cases: [string, string, WordSelection, WordCommand, string][] = [
+    ['row above', square, caretAt(2, 0), insertRows('before'), 'a b/ /c d'],
+    ['two rows below', square, over(0, 3), insertRows('after'), 'a b/c d/ / '],
+    ['a row within a merge', merged, caretAt(1, 0), insertRows('after'), 'av b/^ /^ c/d e'],
+    ['column to the left', square, caretAt(1, 0), insertColumns('before'), 'a  b/c  d'],
+    ['column through a wide cell', 'a2/b c', caretAt(1, 0), insertColumns('after'), 'a3/b  c'],
+    ['cells', square, caretAt(0, 0), insertCells, ' a b/c d'],
+    ['row gone', square, caretAt(0, 0), deleteRows, 'c d'],
+    ['the upper row of a merge gone', merged, caretAt(1, 0), deleteRows, ' c/d e'],
+    ['column gone', 'a2/b c', caretAt(1, 0), deleteColumns, 'a/c'],
+    ['cell gone', square, caretAt(0, 0), deleteCells, 'b/c d'],
+    ['text gone', square, over(0, 2), clearCells, ' b/ d'],
+    ['typed over a column', square, over(0, 2), replaceSelection('x'), 'x b/ d'],
+    ['merged across', 'a b c/d e f', over(0, 1), mergeCells, 'a+b2 c/d e f'],
+    ['merged all', square, over(0, 3), mergeCells, 'a+b+c+d2v/2^'],
+    ['split across', square, caretAt(0, 0), splitCells(1, 2), 'a  b/c2 d'],
+    ['split down', square, caretAt(0, 0), splitCells(2, 1), 'a bv/ ^/c d'],
+    ['a merge split', merged, caretAt(0, 0), splitCells(2, 1), 'a b/ c/d e'],
+    ['row moved', square, caretAt(0, 0), moveRows('down'), 'c d/a b'],
+    ['a merged row stays', merged, caretAt(0, 0), moveRows('down'), merged],
+  ];
+  for (const [name, table, selection, command, wanted] of cases) {
+    assert.equal(edited(tableXml(table) + p('z'), selection, command).text, `[${wanted}]|z`, name);
+  }
+});
+
+test('tables come, become text and go', () => {
+  const body = tableXml('a b/c d');
+  const cases: [string, string, WordSelection, WordCommand, string][] = [
+    ['in a text', p('xy'), caretAt(0, 1), insertTable(1, 2), 'x|[ ]|y'],
+    ['at a text’s beginning', p('xy'), caretAt(0, 0), insertTable(2, 1), '[/]|xy'],
+    ['all rows gone', body + p('z'), over(0, 2), deleteRows, 'z'],
+    ['all columns gone', body + p(''), over(0, 1), deleteColumns, ''],
+    ['gone from a cell', tableXml('a').replace(p('a'), body + p('')), caretAt(0, 0), deleteTable, '[]'],
+    ['to text', body + p(''), caretAt(0, 0), tableToText('comma'), 'a,b|c,d|'],
+    ['to paragraphs', body + p(''), caretAt(0, 0), tableToText('paragraph'), 'a|b|c|d|'],
+    ['split', body + p(''), caretAt(2, 0), splitTable, '[a b]||[c d]|'],
+  ];
+  for (const [name, from, selection, command, wanted] of cases)
+    assert.equal(edited(from, selection, command).text, wanted, name);
+});
+
+test('tab goes from cell to cell, and adds a row behind the last', () => {
+  const { text, left } = edited(tableXml('a b') + p(''), caretAt(0, 0), nextCell(1), nextCell(1));
+  assert.equal(text, '[a b/ ]|');
+  assert.deepEqual(left, caretAt(2, 0));
+  assert.deepEqual(edited(tableXml('a b') + p(''), caretAt(1, 0), nextCell(-1)).left, {
+    anchor: { paragraph: 0, offset: 0 },
+    focus: { paragraph: 0, offset: 1 },
+  });
+});
+
+test('only the cells of a selected column take on a look', () => {
+  const { tables } = edited(tableXml('a b/c d') + p(''), over(0, 2), formatText(bold(true)));
+  const bolds = tableGrid(tables[0]!)
+    .flat()
+    .map(({ cell }) => textContent(cell) + (/<w:b\/>/.test(JSON.stringify(cell)) ? '*' : ''));
+  assert.deepEqual(bolds, ['a*', 'b', 'c*', 'd']);
+});
+
+test('widths agree in grid, cells and table', () => {
+  const widths = (selection: WordSelection, command: WordCommand) =>
+    gridWidths(edited(tableXml('a b c') + p(''), selection, command).tables[0]!);
+  assert.deepEqual(widths(caretAt(0, 0), moveColumnEdge(0, 10)), [1200, 800, 1000]);
+  assert.deepEqual(widths(caretAt(0, 0), moveColumnEdge(2, -10)), [1000, 1000, 800]);
+  assert.deepEqual(widths(caretAt(0, 0), distributeColumns), [1000, 1000, 1000]);
+  const table = createTable(1, 3, 100, 'w');
+  assert.deepEqual(gridWidths(table), [666, 666, 668]);
+  assert.throws(() => createTable(1, 3, 2.5, 'w'), /at least 1 pt/);
+});
+
+test('a range grows until it cuts no merged cell', () => {
+  const { tables } = edited(tableXml('av bv/^ ^/c2') + p(''), caretAt(0, 0));
+  const grid = tableGrid(tables[0]!);
+  const at = (rowStart: number, rowEnd: number, columnStart: number, columnEnd: number) => ({
+    rowStart,
+    rowEnd,
+    columnStart,
+    columnEnd,
+  });
+  assert.deepEqual(expandTableRange(grid, at(1, 1, 0, 0)), at(0, 1, 0, 0));
+  assert.deepEqual(expandTableRange(grid, at(1, 2, 0, 0)), at(0, 2, 0, 1));
+  assert.throws(() => expandTableRange(grid, at(0, 0, 0, 2)), /Invalid table selection/);
+});
+
+test('looks are written where Word wants them', () => {
+  const one = (command: WordCommand) =>
+    JSON.stringify(edited(tableXml('a b/c d') + p(''), caretAt(0, 0), command).tables[0]);
+  assert.match(one(shadeCells({ fill: '#ffcc00' })), /w:fill=\\"FFCC00\\"/);
+  assert.match(one(borderCells('bottom')), /tcBorders/);
+  assert.match(one(repeatHeaderRows), /tblHeader/);
+  assert.match(one(fitTable('window')), /5000/);
+});
