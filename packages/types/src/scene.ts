@@ -125,6 +125,8 @@ export interface GradientPaint {
   /** Whether the angle turns with the box's proportions. */
   readonly scaled?: boolean;
   readonly path?: 'circle' | 'rect' | 'shape';
+  /** The box over which the colors run, in fractions of the object's own; without it they run over that. */
+  readonly space?: Box;
   /** Of path gradients: the box, in fractions from each side, from which the colors spread. */
   readonly focus?: {
     readonly left: number;

@@ -37,12 +37,23 @@ export function gradientStyle(
   box: Box,
 ): CanvasGradient | undefined {
   if (!gradient.stops.length || isRectangular(gradient)) return undefined;
+  const over = spaceOf(gradient, box);
   const style =
     gradient.kind === 'linear'
-      ? context.createLinearGradient(...linearPoints(box, gradient.angle, gradient.scaled))
-      : radialStyle(context, gradient, box);
+      ? context.createLinearGradient(...linearPoints(over, gradient.angle, gradient.scaled))
+      : radialStyle(context, gradient, over);
   for (const stop of sorted(gradient.stops)) style.addColorStop(stop.position, stop.color);
   return style;
+}
+
+function spaceOf({ space }: GradientPaint, box: Box): Box {
+  if (!space) return box;
+  return {
+    x: box.x + space.x * box.width,
+    y: box.y + space.y * box.height,
+    width: space.width * box.width,
+    height: space.height * box.height,
+  };
 }
 
 const isRectangular = (gradient: GradientPaint): boolean =>
@@ -62,7 +73,8 @@ function radialStyle(context: PaintContext, gradient: GradientPaint, box: Box): 
 }
 
 /** Fills the current clip with a gradient that spreads from its focus to the box's sides. */
-export function paintRings(context: PaintContext, gradient: GradientPaint, box: Box): void {
+export function paintRings(context: PaintContext, gradient: GradientPaint, own: Box): void {
+  const box = spaceOf(gradient, own);
   const { left, top, right, bottom } = gradient.focus ?? centered;
   const stops = sorted(gradient.stops);
   const first = stops[0];

@@ -66,12 +66,15 @@ export function gradientPaint(
   rotation = 0,
 ): GradientPaint {
   const stops = resolvedStops(fill.gradientStops ?? [], shown);
+  const { gradientCoordinateSpace: over } = fill;
+  const space = over && { x: over.left, y: over.top, width: over.width, height: over.height };
   if (fill.gradientPath) {
     return {
       kind: 'path',
       path: fill.gradientPath,
       stops,
       ...(fill.gradientFillToRect && { focus: fill.gradientFillToRect }),
+      ...(space && { space }),
     };
   }
   const turnedBack = fill.gradientRotateWithShape === false ? rotation : 0;
@@ -80,6 +83,7 @@ export function gradientPaint(
     stops,
     angle: (fill.gradientAngle ?? 0) - turnedBack,
     ...(fill.gradientAngleScaled && { scaled: true }),
+    ...(space && { space }),
   };
 }
 

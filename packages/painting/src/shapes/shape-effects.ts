@@ -1,6 +1,7 @@
 // Shadows, glows and reflections of drawn objects, as primitives around those of the object itself.
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { presetShadowCopies } from '#drawing/effects/preset-shadows.ts';
 import type { Effects, OuterShadow, Reflection } from '#drawing/model/effects.ts';
 import type { ColorText } from '#drawing/model/paint.ts';
 import { channelsOf, cssWithAlpha } from '#painting/painter/colors.ts';
@@ -57,10 +58,11 @@ export function effectsBelow(
   plane: ShapePlane,
   colors: ColorsBySlot,
 ): Primitive[] {
-  const { reflection, shadow, glow } = effects;
+  const { reflection, shadow, presetShadow, glow } = effects;
+  const shadows = shadow ? [shadow] : presetShadowCopies(presetShadow);
   return [
     ...(reflection ? reflected(painted, reflection, plane) : []),
-    ...(shadow ? shadowOf(painted, shadow, plane, colors) : []),
+    ...shadows.flatMap(each => shadowOf(painted, each, plane, colors)),
     ...(glow && glow.radiusPt > 0
       ? silhouettes(painted).map(path =>
           glowing(path, glow.radiusPt, shownColor(glow.color, glow.opacity, colors)),

@@ -1,15 +1,8 @@
 // One shape of a slide as scene primitives, back to front: its effects, fill and line, then its text.
-import type { Effects } from '#drawing/model/effects.ts';
-import type { Fill } from '#drawing/model/paint.ts';
-import { isVisibleFill } from '#painting/shapes/fill-paint.ts';
 import { outlineOf } from '#painting/shapes/outlines.ts';
-import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
-import { recolorFilters } from '#painting/shapes/recolor.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
-import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Box, Primitive, PrintedLink } from '#types/scene.ts';
-import { bevelEdges } from '#viewer/effects/bevel.ts';
 import { isEmptyTextFrame } from '#viewer/placeholders/empty-frames.ts';
 import { buildPlaceholderFrame } from '#viewer/placeholders/placeholder-frame.ts';
 import { withPlaceholderPrompt } from '#viewer/placeholders/prompts.ts';
@@ -18,6 +11,7 @@ import { printedLink, sourceOf } from '#viewer/stage/deck-places.ts';
 import { tablePrimitives } from '#viewer/tables/table-primitives.ts';
 import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
 import { frameOf, placeUpright } from './shape-frame.ts';
+import { shapeSurface } from './shape-surface.ts';
 import { standIn } from './stand-in.ts';
 
 /** A shape that was prepared by `prepareShapeForBuild`. */
@@ -49,7 +43,7 @@ const withSeenLine = (item: Primitive): Primitive =>
 function paintsOf(shape: SlideShape, frame: ShapeFrame, context: ShapeBuildContext): Primitive[] {
   if (shape.tableData) return placeUpright(tablePrimitives(shape.tableData, frame, context), frame);
   if (isForeign(shape, context)) return standIn(shape, frame, context);
-  const drawn = surface(shape, frame, context).map(withSeenLine);
+  const drawn = shapeSurface(shape, frame, context).map(withSeenLine);
   if (!context.placeholderPrompt || !shape.isPlaceholder || !isEmptyTextFrame(shape)) {
     return [...drawn, ...text(shape, frame, context)];
   }
@@ -67,58 +61,6 @@ function isForeign({ id, shapeType, imageData }: SlideShape, { slideShapes }: Sh
   // A diagram's shapes stand on the slide themselves, unless the file was saved without them.
   if (shapeType === 'DIAGRAM') return !slideShapes.some(shape => shape.parentGroupId === id);
   return shapeType === 'CHART' || shapeType === 'EMBEDDED_OLE_OBJECT' || shapeType === 'GRAPHIC_FRAME';
-}
-
-const effectsOf = ({
-  shadow,
-  innerShadow,
-  glow,
-  reflection,
-  softEdgeRadiusPt,
-  fillOverlay,
-}: SlideShape): Effects => ({
-  ...(fillOverlay && { fillOverlay }),
-  ...(shadow && { shadow }),
-  ...(innerShadow && { innerShadow }),
-  ...(glow && { glow }),
-  ...(reflection && { reflection }),
-  ...(softEdgeRadiusPt && { softEdgeRadiusPt }),
-});
-
-function surface(shape: SlideShape, frame: ShapeFrame, context: ShapeBuildContext): readonly Primitive[] {
-  const { imageData, imageContentType, connectionGeometry: geometry, shapeAdjustments: adjustments } = shape;
-  const { colors } = context;
-  const look = {
-    ...(geometry && { geometry }),
-    ...(adjustments && { adjustments }),
-    ...(shape.outline && { line: shape.outline }),
-    effects: effectsOf(shape),
-  };
-  const picture = imageData && context.pictureUri(imageData, imageContentType);
-  if (picture) {
-    const { imageCrop: crop, imageOpacity: opacity } = shape;
-    const filters = recolorFilters(shape, colors);
-    return picturePrimitives(
-      {
-        ...look,
-        dataUri: picture,
-        ...(crop && { crop }),
-        ...(opacity !== undefined && { opacity }),
-        ...(filters && { filters }),
-      },
-      frame,
-      { colors },
-    );
-  }
-  const pictureOf = (fill: Fill) =>
-    fill.imageData === undefined ? undefined : context.pictureUri(fill.imageData, fill.imageContentType);
-  const drawn = shapePrimitives({ ...look, ...(shape.fill && { fill: shape.fill }) }, frame, {
-    colors,
-    pictureOf,
-  });
-  const bevel = shape.threeD?.bevelTop;
-  if (!bevel || !geometry || !isVisibleFill(shape.fill)) return drawn;
-  return [...drawn, ...bevelEdges(bevel, geometry, frame, adjustments)];
 }
 
 function text(shape: SlideShape, frame: ShapeFrame, context: ShapeBuildContext): Primitive[] {

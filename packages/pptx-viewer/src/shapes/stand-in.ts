@@ -1,9 +1,12 @@
-// A quiet frame with its name, where a shape's content can't be drawn.
-import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
+// Quiet frames where a shape's content can't be drawn.
+import { planeOf, type ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Primitive } from '#types/scene.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 
+const crossing = '#bfbfbf';
+
+/** With the shape's name, if there is room for it. */
 export function standIn(
   shape: SlideShape,
   { x, y, width, height }: ShapeFrame,
@@ -16,7 +19,7 @@ export function standIn(
     width,
     height,
     fill: '#f2f2f2',
-    stroke: '#bfbfbf',
+    stroke: crossing,
     strokeWidth: 0.75,
   };
   const font = { family: 'Calibri', size: Math.min(14, height / 3), color: '#595959' };
@@ -30,4 +33,31 @@ export function standIn(
     font,
   };
   return [frame, name];
+}
+
+/** Crossed out: there should be a picture, but the file doesn't hold it, or nobody can read it. */
+export function missingPicture(frame: ShapeFrame): Primitive[] {
+  const { box, transform } = planeOf(frame);
+  const { width, height } = box;
+  return [
+    {
+      kind: 'path',
+      ...box,
+      ...(transform && { transform }),
+      commands: [
+        ['M', 0, 0],
+        ['L', width, 0],
+        ['L', width, height],
+        ['L', 0, height],
+        ['Z'],
+        ['M', 0, 0],
+        ['L', width, height],
+        ['M', width, 0],
+        ['L', 0, height],
+      ],
+      fill: '#f7f7f7',
+      stroke: crossing,
+      strokeWidth: 0.75,
+    },
+  ];
 }

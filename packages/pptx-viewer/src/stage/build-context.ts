@@ -3,7 +3,7 @@
 // Slides are drawn as scenes in points (1/72 inch), while deck models count boxes in pixels of 1/96 inch:
 // `frameOf` and `pointsPerPixel` lead from one to the other.
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
-import type { ColorText } from '#drawing/model/paint.ts';
+import type { ColorText, Fill } from '#drawing/model/paint.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
@@ -25,7 +25,9 @@ export interface ShapeBuildContext {
   readonly slideIndex: number;
   /** The number that the first slide shows. */
   readonly firstSlideNum: number;
-  /** What lies behind the shapes, as a color of the canvas. */
+  /** What lies behind the shapes, and how large the slide is in points. */
+  readonly background?: { readonly fill?: Fill; readonly width: number; readonly height: number };
+  /** The same as one color of the canvas. */
   readonly slideBackgroundColor: ColorText;
   /** What fields for date and time show. */
   readonly now: Date;

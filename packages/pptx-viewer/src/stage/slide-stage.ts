@@ -36,6 +36,7 @@ export interface DrawnSlide {
 const dependencies = (context: ShapeBuildContext): readonly unknown[] => [
   context.theme,
   context.slideBackgroundColor,
+  context.background?.fill,
   context.slideIndex,
   context.firstSlideNum,
 ];
@@ -111,6 +112,11 @@ export class SlideStage {
       layoutPlaceholders: layout?.ownShapes.filter(shape => shape.isPlaceholder) ?? [],
       slideIndex: slide.index,
       firstSlideNum: deck.firstSlideNum,
+      background: {
+        width: deck.dimensions.width * pointsPerPixel,
+        height: deck.dimensions.height * pointsPerPixel,
+        ...(slide.backgroundFill && { fill: slide.backgroundFill }),
+      },
       slideBackgroundColor: backgroundColor(slide.backgroundFill, theme.colors),
       now: now?.() ?? new Date(),
     };

@@ -1,0 +1,84 @@
+// What a shape shows beside its text: its fill or picture, its line and its effects.
+import type { Effects } from '#drawing/model/effects.ts';
+import type { Fill } from '#drawing/model/paint.ts';
+import { isVisibleFill } from '#painting/shapes/fill-paint.ts';
+import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
+import { recolorFilters } from '#painting/shapes/recolor.ts';
+import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
+import { type DrawnShape, shapePrimitives } from '#painting/shapes/shape-primitives.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Primitive } from '#types/scene.ts';
+import { bevelEdges } from '#viewer/effects/bevel.ts';
+import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import { fillBehind } from './background-fill.ts';
+import { missingPicture } from './stand-in.ts';
+
+/** Back to front. */
+export function shapeSurface(
+  shape: SlideShape,
+  frame: ShapeFrame,
+  context: ShapeBuildContext,
+): readonly Primitive[] {
+  const { colors, pictureUri } = context;
+  const look = lookOf(shape);
+  const { fill: ownFill, imageData, imageContentType } = shape;
+  const fill = shape.useBackgroundFill ? fillBehind(frame, context) : ownFill;
+  const painting = {
+    colors,
+    pictureOf: ({ imageData: key, imageContentType: type }: Fill) =>
+      key === undefined ? undefined : pictureUri(key, type),
+  };
+  if (shape.shapeType === 'PICTURE' || imageData !== undefined) {
+    const backing = shape.pictureBackingFill ?? fill;
+    const { geometry } = look;
+    const behind = isVisibleFill(backing)
+      ? shapePrimitives({ fill: backing, ...(geometry && { geometry }) }, frame, painting)
+      : [];
+    const dataUri = imageData === undefined ? undefined : pictureUri(imageData, imageContentType);
+    return [...behind, ...(dataUri ? picture(shape, dataUri, look, frame, context) : missingPicture(frame))];
+  }
+  const drawn = shapePrimitives({ ...look, ...(fill && { fill }) }, frame, painting);
+  const bevel = shape.threeD?.bevelTop;
+  if (!bevel || !look.geometry || !isVisibleFill(fill)) return drawn;
+  return [...drawn, ...bevelEdges(bevel, look.geometry, frame, shape.shapeAdjustments)];
+}
+
+function picture(
+  shape: SlideShape,
+  dataUri: string,
+  look: DrawnShape,
+  frame: ShapeFrame,
+  { colors }: ShapeBuildContext,
+): readonly Primitive[] {
+  const { imageCrop: crop, imageOpacity: opacity } = shape;
+  const filters = recolorFilters(shape, colors);
+  const own = {
+    dataUri,
+    ...(crop && { crop }),
+    ...(opacity !== undefined && { opacity }),
+    ...(filters && { filters }),
+  };
+  return picturePrimitives({ ...look, ...own }, frame, { colors });
+}
+
+function lookOf({ connectionGeometry, shapeAdjustments, outline, ...shape }: SlideShape): DrawnShape {
+  return {
+    ...(connectionGeometry && { geometry: connectionGeometry }),
+    ...(shapeAdjustments && { adjustments: shapeAdjustments }),
+    ...(outline && { line: outline }),
+    effects: effectsOf(shape),
+  };
+}
+
+function effectsOf(shape: Effects): Effects {
+  const { shadow, presetShadow, innerShadow, glow, reflection, softEdgeRadiusPt, fillOverlay } = shape;
+  return {
+    ...(shadow && { shadow }),
+    ...(presetShadow && { presetShadow }),
+    ...(innerShadow && { innerShadow }),
+    ...(glow && { glow }),
+    ...(reflection && { reflection }),
+    ...(softEdgeRadiusPt && { softEdgeRadiusPt }),
+    ...(fillOverlay && { fillOverlay }),
+  };
+}
