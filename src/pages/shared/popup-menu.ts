@@ -43,7 +43,8 @@ export function openPopupMenu(
   };
   const options = { signal: events.signal, capture: true };
   addEventListener('pointerdown', event => !menu.contains(event.target as Node) && close(), options);
-  addEventListener('blur', close, options);
+  // Of the window: fields lose the keyboard to the menu itself.
+  addEventListener('blur', event => event.target === window && close(), options);
   menu.addEventListener('click', event => choose((event.target as Element).closest('button')));
   menu.addEventListener('keydown', event => {
     const items = [...menu.querySelectorAll<HTMLElement>('button:enabled')];

@@ -73,7 +73,6 @@ export class SlideFind {
     this.#isOpen = true;
     this.#replaces = replaces;
     this.#search({ ...this.#query, text });
-    this.#view.tell();
   }
 
   /** What the frame's find bar shows; searched again when the deck has changed. */
@@ -111,6 +110,8 @@ export class SlideFind {
     this.#refresh();
     const next = this.#matches.findIndex(({ slide }) => slide >= this.#view.current);
     this.#go(Math.max(next, 0));
+    // The field shows what was typed only when the frame knows it.
+    this.#view.tell();
   }
 
   #go(index: number): void {

@@ -95,6 +95,8 @@ export class SlidesView implements DocumentView {
   #editor: DeckEditor<Place>;
   #document: OpenedDocument;
   #current = 0;
+  /** Stays as it is while a person is in the ribbon or a menu. */
+  #isInThumbnails = false;
   #slides: readonly number[] = [0];
   #selection: SlideSelection = nothing;
   #preview: { readonly slide: Slide; readonly live: ReadonlySet<number> } | undefined;
@@ -117,7 +119,10 @@ export class SlidesView implements DocumentView {
       compose: text => this.typing.compose(text),
       key: event => this.#key(event),
       clipboard: event => this.clips.event(event),
-      focused: () => this.#caret.show(this),
+      focused: has => {
+        if (has) this.#enterThumbnails(false);
+        this.#caret.show(this);
+      },
     });
     this.#caret = new SlideCaret(this.surface, this.input);
     this.moves = new ShapeMoves(this);
@@ -129,10 +134,10 @@ export class SlidesView implements DocumentView {
       open: slide => {
         this.showSorter(false);
         this.showSlide(slide);
-        this.focus();
+        this.focusSlide();
       },
       run: command => this.run(command),
-      clipboard: event => this.clips.event(event),
+      focused: () => this.#enterThumbnails(true),
       menu: event => this.#openMenu(event, slideMenu),
     });
     const document = () => this.#document;
@@ -184,7 +189,7 @@ export class SlidesView implements DocumentView {
 
   /** Whether keys and the clipboard are about slides rather than what is on them. */
   get isInThumbnails(): boolean {
-    return this.#thumbnails.element.contains(document.activeElement);
+    return this.#isInThumbnails;
   }
 
   get selection(): SlideSelection {
@@ -212,8 +217,13 @@ export class SlidesView implements DocumentView {
   }
 
   focus(): void {
-    if (this.showsSorter) this.#thumbnails.element.focus();
+    if (this.showsSorter || this.#isInThumbnails) this.#thumbnails.element.focus();
     else this.input.focus();
+  }
+
+  /** Keys go to the slide in front from now on. */
+  focusSlide(): void {
+    this.input.focus();
   }
 
   shown(): void {}
@@ -266,7 +276,7 @@ export class SlidesView implements DocumentView {
 
   /** Opens the text of a shape or cell with all of it selected. */
   openText({ shape, cell }: TextTarget): void {
-    this.focus();
+    this.focusSlide();
     this.select({
       shapes: [shape.id],
       ...(cell && { cell }),
@@ -457,6 +467,12 @@ export class SlidesView implements DocumentView {
     openPopupMenu(this.#element, { x: event.clientX, y: event.clientY }, entries, this.state().commands, id =>
       this.run(id),
     );
+  }
+
+  #enterThumbnails(has: boolean): void {
+    if (has === this.#isInThumbnails) return;
+    this.#isInThumbnails = has;
+    this.changed();
   }
 
   #goTo(place: Place | undefined): void {

@@ -12,7 +12,8 @@ export interface ThumbnailHandlers {
   /** The slide is to be edited. */
   open(slide: number): void;
   run(command: string): void;
-  clipboard(event: ClipboardEvent): void;
+  /** The keyboard came here from the slide in front. */
+  focused(): void;
   menu(event: MouseEvent): void;
 }
 
@@ -43,6 +44,8 @@ const steps: Readonly<Record<string, number>> = {
   Home: Number.NEGATIVE_INFINITY,
   End: Number.POSITIVE_INFINITY,
 };
+
+const clipboardKeys: Readonly<Record<string, string>> = { c: 'edit.copy', x: 'edit.cut', v: 'edit.paste' };
 
 export class Thumbnails {
   readonly element = document.createElement('ol');
@@ -82,8 +85,7 @@ export class Thumbnails {
       if (index >= 0 && !this.#chosen.includes(index)) handlers.choose([index], index);
       handlers.menu(event);
     });
-    for (const type of ['copy', 'cut', 'paste'] as const)
-      element.addEventListener(type, event => handlers.clipboard(event));
+    element.addEventListener('focus', () => handlers.focused());
   }
 
   /** Whether the slides take the place of the one in front. */
@@ -217,9 +219,13 @@ export class Thumbnails {
   }
 
   #key(event: KeyboardEvent): void {
-    if (event.ctrlKey || event.metaKey || event.altKey) return;
+    const isCommand = event.ctrlKey || event.metaKey;
+    // Only a text field gets events of the clipboard.
+    const clipboard = isCommand && !event.shiftKey && clipboardKeys[event.key.toLowerCase()];
     const step = steps[event.key];
-    if (step !== undefined) {
+    if (event.altKey || (isCommand && !clipboard)) return;
+    if (clipboard) this.#handlers.run(clipboard);
+    else if (step !== undefined) {
       const rows =
         this.isSorter && (event.key === 'ArrowUp' || event.key === 'ArrowDown') ? this.#perRow() : 1;
       const to = Math.max(0, Math.min(this.#current + step * rows, this.#all.length - 1));

@@ -35,7 +35,7 @@ export class ShapeDrawing {
   arm(shape: ArmedShape | undefined): void {
     this.#armed = shape;
     this.#view.surface.element.style.cursor = shape ? 'crosshair' : '';
-    this.#view.focus();
+    this.#view.focusSlide();
   }
 
   /** `true` when the press began a shape. */

@@ -55,7 +55,7 @@ export class SlidePointer {
     if (isOnBar || !slide) return;
     event.preventDefault();
     view.input.finish();
-    view.focus();
+    view.focusSlide();
     const point = surface.pointAt(event);
     if (view.drawing.press(pointer, point)) return;
     const found = this.#shapeAt(slide, point);

@@ -24,6 +24,8 @@ export class ShapeMoves {
   readonly #handles: ObjectHandles;
   #guides: readonly Guide[] = [];
   #snaps = true;
+  /** With Ctrl the shapes stay where they are, and copies go along. */
+  #copies = false;
 
   constructor(view: SlidesView) {
     this.#view = view;
@@ -64,7 +66,10 @@ export class ShapeMoves {
       move: (_, event) => {
         this.#snaps = !event.altKey;
       },
-      end: () => view.pointerReleased(),
+      end: (_, event) => {
+        this.#copies = event?.ctrlKey === true || event?.metaKey === true;
+        view.pointerReleased();
+      },
     });
     this.#handles.startMove(pointer);
   }
@@ -106,7 +111,13 @@ export class ShapeMoves {
     this.#rest();
     if (!slide) return;
     const selected = selectedShapes(slide, view.selection);
-    const after = this.#moved(slide, selected, { ...frame, ...surface.toSlide(frame) });
+    const from = commonFrame(selected);
+    const to = { ...frame, ...surface.toSlide(frame) };
+    if (how === 'move' && this.#copies && from) {
+      void view.clips.duplicate({ x: to.x - from.x, y: to.y - from.y });
+      return;
+    }
+    const after = this.#moved(slide, selected, to);
     view.edit(names[how], placeOperations(slide, after, view.selection.shapes), {
       foreseen: view.withSlide(after),
     });

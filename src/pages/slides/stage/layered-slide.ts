@@ -4,14 +4,14 @@
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
-import type { Primitive } from '#types/scene.ts';
+import type { Box, Primitive } from '#types/scene.ts';
 import type { DrawnShape } from '#viewer/stage/slide-stage.ts';
 
 interface Layer {
   readonly canvas: OffscreenCanvas;
   readonly shapes: readonly DrawnShape[];
-  readonly background: string;
-  readonly pixels: number;
+  /** Everything else that it was painted from. */
+  readonly behind: string;
 }
 
 /** Larger slides are painted piece by piece instead of being kept as pictures. */
@@ -20,59 +20,66 @@ const mostPixels = 24_000_000;
 export class LayeredSlide {
   readonly #layers = new Map<'below' | 'above', Layer>();
 
-  /** `live` holds the ids of the shapes that change now; `pixels` stand for each point. */
+  /**
+   * `live` holds the ids of the shapes that change now; `pixels` stand for each point. `area`, in points from the slide's
+   * corner, is what may be seen: shapes reach beyond the slide.
+   */
   paint(
     context: CanvasRenderingContext2D,
     slide: ReadySlide,
+    area: Box,
     pixels: number,
     live: ReadonlySet<number>,
   ): void {
-    const { width, height, background, shapes } = slide.drawn;
-    if (width * height * pixels * pixels > mostPixels) {
+    if (area.width * area.height * pixels * pixels > mostPixels) {
       slide.paint(context, 1);
       return;
     }
+    const { background, shapes } = slide.drawn;
     const isLive = ({ shape }: DrawnShape) => shape.sourceLayer === undefined && live.has(shape.id);
     const first = shapes.findIndex(isLive);
-    const split = first < 0 ? shapes.length : first;
     const last = shapes.findLastIndex(isLive);
-    this.#paintLayer('below', context, slide, pixels, background, shapes.slice(0, split));
-    if (first < 0) return void this.#layers.delete('above');
+    const layer = (name: 'below' | 'above', behind: readonly Primitive[], own: readonly DrawnShape[]) => {
+      const canvas = this.#layer(name, slide, area, pixels, behind, own);
+      context.drawImage(canvas, area.x, area.y, area.width, area.height);
+    };
+    layer('below', background, first < 0 ? shapes : shapes.slice(0, first));
+    if (first < 0) {
+      this.#layers.delete('above');
+      return;
+    }
     const primitives = shapes.slice(first, last + 1).flatMap(shape => shape.primitives);
     paintScene(context as PaintContext, { primitives }, 1, slide.images);
-    if (last + 1 < shapes.length)
-      this.#paintLayer('above', context, slide, pixels, [], shapes.slice(last + 1));
+    if (last + 1 < shapes.length) layer('above', [], shapes.slice(last + 1));
   }
 
-  #paintLayer(
+  /** The picture that was kept, unless something in it changed. */
+  #layer(
     name: 'below' | 'above',
-    context: CanvasRenderingContext2D,
     slide: ReadySlide,
+    area: Box,
     pixels: number,
     background: readonly Primitive[],
     shapes: readonly DrawnShape[],
-  ): void {
-    const { width, height } = slide.drawn;
+  ): OffscreenCanvas {
     const known = this.#layers.get(name);
-    const behind = JSON.stringify([width, height, background]);
+    const behind = JSON.stringify([area, pixels, background]);
     const isSame =
-      known?.pixels === pixels &&
-      known.background === behind &&
+      known?.behind === behind &&
       known.shapes.length === shapes.length &&
       known.shapes.every((shape, index) => shape === shapes[index]);
-    let canvas = known?.canvas;
-    if (!canvas || !isSame) {
-      const [across, down] = [
-        Math.max(1, Math.round(width * pixels)),
-        Math.max(1, Math.round(height * pixels)),
-      ];
-      if (canvas?.width === across && canvas.height === down) {
-        canvas.getContext('2d')!.clearRect(0, 0, across, down);
-      } else canvas = new OffscreenCanvas(across, down);
-      const primitives = [...background, ...shapes.flatMap(shape => shape.primitives)];
-      paintScene(canvas.getContext('2d') as unknown as PaintContext, { primitives }, pixels, slide.images);
-      this.#layers.set(name, { canvas, shapes, background: behind, pixels });
-    }
-    context.drawImage(canvas, 0, 0, width, height);
+    if (isSame) return known.canvas;
+    const size = (length: number) => Math.max(1, Math.round(length * pixels));
+    const [width, height] = [size(area.width), size(area.height)];
+    const isReused = known?.canvas.width === width && known.canvas.height === height;
+    const canvas = isReused ? known.canvas : new OffscreenCanvas(width, height);
+    const context = canvas.getContext('2d')!;
+    context.resetTransform();
+    context.clearRect(0, 0, width, height);
+    context.translate(-area.x * pixels, -area.y * pixels);
+    const primitives = [...background, ...shapes.flatMap(shape => shape.primitives)];
+    paintScene(context as unknown as PaintContext, { primitives }, pixels, slide.images);
+    this.#layers.set(name, { canvas, shapes, behind });
+    return canvas;
   }
 }

@@ -3,6 +3,7 @@
 // Places on the slide count in the deck's unit, which is a pixel of the screen at a zoom of 1.
 import { CanvasSurface, type Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
+import { boundsOf, frameOf } from '#pages/slides/shapes/frames.ts';
 import type { Box } from '#types/scene.ts';
 import { LayeredSlide } from './layered-slide.ts';
 
@@ -26,6 +27,8 @@ export class SlideSurface {
   #shown: ReadySlide | undefined;
   #live: ReadonlySet<number> = new Set();
   #fits = true;
+  /** How far shapes stand out over the slide's edges. */
+  #reach: Point = { x: 0, y: 0 };
 
   constructor(events: SlideSurfaceEvents) {
     this.#events = events;
@@ -55,16 +58,30 @@ export class SlideSurface {
 
   /** Paints with the next frame. `live` are the shapes that will change again soon. */
   show(slide: ReadySlide, live: ReadonlySet<number>): void {
-    const isOtherSize =
-      this.#shown?.drawn.width !== slide.drawn.width || this.#shown.drawn.height !== slide.drawn.height;
+    const before = this.#shown?.drawn;
+    const reach = reachOf(slide);
+    const isSame =
+      before?.width === slide.drawn.width &&
+      before.height === slide.drawn.height &&
+      reach.x === this.#reach.x &&
+      reach.y === this.#reach.y;
     this.#shown = slide;
     this.#live = live;
-    if (!isOtherSize) {
+    if (isSame) {
       this.canvas.repaint();
       return;
     }
+    this.#reach = reach;
     this.canvas.contentChanged();
     if (this.#fits) this.#fit();
+    this.#events.placed();
+  }
+
+  /** As `show`, for a slide that is only how it would be: the area stays as it is. */
+  preview(slide: ReadySlide, live: ReadonlySet<number>): void {
+    this.#shown = slide;
+    this.#live = live;
+    this.canvas.repaint();
   }
 
   setZoom(zoom: number, around?: Point): void {
@@ -132,8 +149,12 @@ export class SlideSurface {
     const { width, height } = this.#slideSize();
     const view = this.canvas.visible();
     const around = (2 * margin) / this.canvas.zoom;
-    const whole = (length: number, room: number) => Math.max(length + around, Math.floor(room));
-    return { width: whole(width, view.width), height: whole(height, view.height) };
+    const whole = (length: number, reach: number, room: number) =>
+      Math.max(length + 2 * reach + around, Math.floor(room));
+    return {
+      width: whole(width, this.#reach.x, view.width),
+      height: whole(height, this.#reach.y, view.height),
+    };
   }
 
   #paint(context: CanvasRenderingContext2D, pixels: number): void {
@@ -150,13 +171,28 @@ export class SlideSurface {
     context.save();
     context.translate(x, y);
     context.save();
-    context.beginPath();
-    context.rect(0, 0, width, height);
-    context.clip();
     context.scale(unitsPerPoint, unitsPerPoint);
-    this.#layers.paint(context, shown, pixels * unitsPerPoint, this.#live);
+    const area = {
+      x: -this.#reach.x / unitsPerPoint,
+      y: -this.#reach.y / unitsPerPoint,
+      width: (width + 2 * this.#reach.x) / unitsPerPoint,
+      height: (height + 2 * this.#reach.y) / unitsPerPoint,
+    };
+    this.#layers.paint(context, shown, area, pixels * unitsPerPoint, this.#live);
     context.restore();
     this.#events.marks(context, devicePixelRatio / pixels);
     context.restore();
   }
+}
+
+/** At most half a slide: what lies further away is found with Tab. */
+function reachOf({ slide, drawn }: ReadySlide): Point {
+  const [width, height] = [drawn.width * unitsPerPoint, drawn.height * unitsPerPoint];
+  let [x, y] = [0, 0];
+  for (const shape of slide.shapes) {
+    const box = boundsOf(frameOf(shape));
+    x = Math.max(x, -box.x, box.x + box.width - width);
+    y = Math.max(y, -box.y, box.y + box.height - height);
+  }
+  return { x: Math.ceil(Math.min(x, width / 2)), y: Math.ceil(Math.min(y, height / 2)) };
 }

@@ -21,7 +21,7 @@ export class FormatPainter {
   toggle(): void {
     this.#copied = this.#copied ? undefined : textLookOf(this.#view)?.characters;
     this.#view.changed();
-    this.#view.focus();
+    this.#view.focusSlide();
   }
 
   /** The mouse has selected something else. */
