@@ -1,26 +1,42 @@
 // All worksheet functions by name. A family of functions is a table in a file of its own and joins here.
+
+import { filterAndSortFunctions } from './arrays/filter-and-sort.ts';
+import { reshapeFunctions } from './arrays/reshape.ts';
+import { sequenceFunctions } from './arrays/sequences.ts';
 import type { FunctionSpec, FunctionTable } from './contract.ts';
 import { criteriaFunctions } from './criteria/functions.ts';
+import { databaseFunctions } from './database/functions.ts';
 import { dateTimeFunctions } from './dates/dates-and-times.ts';
 import { dayCountFunctions } from './dates/day-counts.ts';
 import { weekFunctions } from './dates/weeks.ts';
 import { workdayFunctions } from './dates/workdays.ts';
 import { countDistributions } from './distributions/counts.ts';
 import { annuityFunctions } from './finance/annuities.ts';
+import { bondFunctions } from './finance/bonds.ts';
 import { cashFlowFunctions } from './finance/cash-flows.ts';
+import { couponFunctions } from './finance/coupons.ts';
+import { depreciationFunctions } from './finance/depreciation.ts';
+import { euroFunctions } from './finance/euro.ts';
+import { oddPeriodFunctions } from './finance/odd-periods.ts';
+import { simpleInterestFunctions } from './finance/simple-interest.ts';
 import { kindFunctions } from './information/kinds.ts';
 import { truthFunctions } from './logic/truth.ts';
 import { lookupFunctions } from './lookup/functions.ts';
 import { combinationFunctions } from './math/combinations.ts';
 import { elementaryFunctions } from './math/elementary.ts';
+import { matrixFunctions } from './math/matrices.ts';
+import { numeralFunctions } from './math/numerals.ts';
 import { roundingFunctions } from './math/rounding.ts';
 import { sumFunctions } from './math/sums.ts';
 import { averageFunctions } from './statistics/averages.ts';
+import { frequencyFunctions } from './statistics/frequency.ts';
 import { rankFunctions } from './statistics/ranks.ts';
 import { spreadFunctions } from './statistics/spread.ts';
 import { characterFunctions } from './text/characters.ts';
 import { findFunctions } from './text/find.ts';
+import { joinFunctions } from './text/join.ts';
 import { numberTextFunctions } from './text/number-texts.ts';
+import { splitFunctions } from './text/split.ts';
 import { textFormatFunctions } from './text/text-function.ts';
 
 const families: readonly FunctionTable[] = [
@@ -46,6 +62,21 @@ const families: readonly FunctionTable[] = [
   annuityFunctions,
   cashFlowFunctions,
   countDistributions,
+  filterAndSortFunctions,
+  reshapeFunctions,
+  sequenceFunctions,
+  databaseFunctions,
+  bondFunctions,
+  couponFunctions,
+  depreciationFunctions,
+  euroFunctions,
+  oddPeriodFunctions,
+  simpleInterestFunctions,
+  matrixFunctions,
+  numeralFunctions,
+  frequencyFunctions,
+  joinFunctions,
+  splitFunctions,
 ];
 
 const all = new Map<string, FunctionSpec>(families.flatMap(family => Object.entries(family)));

@@ -1,0 +1,112 @@
+// Securities that pay once, at maturity, and bills that are sold below their worth.
+import { ERR } from '#xlsx/formula/values/errors.ts';
+import { int, num, numVal } from '#xlsx/functions/arguments.ts';
+import {
+  type FunctionArgument,
+  type FunctionContext,
+  type FunctionSpec,
+  type FunctionTable,
+  scalarFunction,
+} from '#xlsx/functions/contract.ts';
+import { basisArgument, dateArgument, yearFraction } from './day-counts.ts';
+
+type Args = readonly FunctionArgument[];
+
+/** For functions of settlement, maturity, two amounts that must be positive, and a basis. */
+const discounted = (tell: (one: number, other: number, years: number) => number): FunctionSpec =>
+  scalarFunction(4, 5, (args, context) => {
+    const [from, to] = [dateArgument(args, 0, context), dateArgument(args, 1, context)];
+    const [one, other] = [num(args, 2), num(args, 3)];
+    if (from >= to || one <= 0 || other <= 0) throw ERR.num;
+    return numVal(tell(one, other, yearFraction(from, to, basisArgument(args, 4))));
+  });
+
+/** For PRICEMAT and YIELDMAT: the parts of a year from issue to maturity, to settlement, and from there on. */
+const atMaturity = (tell: (rate: number, other: number, years: Years) => number): FunctionSpec =>
+  scalarFunction(5, 6, (args, context) => {
+    const [settlement, maturity] = [dateArgument(args, 0, context), dateArgument(args, 1, context)];
+    const issue = dateArgument(args, 2, context);
+    const [rate, other, basis] = [num(args, 3), num(args, 4), basisArgument(args, 5)];
+    if (settlement >= maturity || issue > settlement || rate < 0 || other < 0) throw ERR.num;
+    const years = {
+      whole: yearFraction(issue, maturity, basis),
+      accrued: yearFraction(issue, settlement, basis),
+      left: yearFraction(settlement, maturity, basis),
+    };
+    return numVal(tell(rate, other, years));
+  });
+
+interface Years {
+  readonly whole: number;
+  readonly accrued: number;
+  readonly left: number;
+}
+
+/** A bill's days to maturity, at most a year, and its discount or price. */
+function billArguments(args: Args, context: FunctionContext): { days: number; value: number } {
+  const [settlement, maturity] = [dateArgument(args, 0, context), dateArgument(args, 1, context)];
+  const value = num(args, 2);
+  const days = maturity - settlement;
+  if (days <= 0 || days > 366 || value <= 0) throw ERR.num;
+  return { days, value };
+}
+
+/** The yield that a bond with two coupons a year would have. */
+function bondEquivalent(args: Args, context: FunctionContext): number {
+  const { days, value: discount } = billArguments(args, context);
+  if (days <= 182) return numVal((365 * discount) / (360 - discount * days));
+  const price = 100 * (1 - (discount * days) / 360);
+  const years = days / 365;
+  const root = years ** 2 - (2 * years - 1) * (1 - 100 / price);
+  if (price <= 0 || root < 0) throw ERR.num;
+  return numVal((Math.sqrt(root) - years) / (years - 0.5));
+}
+
+/** Prices in fractions: 1.02 in sixteenths is one and two sixteenths. */
+const fraction = (convert: (whole: number, rest: number, parts: number, scale: number) => number) =>
+  scalarFunction(2, 2, args => {
+    const [value, parts] = [num(args, 0), int(args, 1)];
+    if (parts < 0) throw ERR.num;
+    if (parts === 0) throw ERR.div0;
+    const whole = Math.trunc(value);
+    return numVal(convert(whole, value - whole, parts, 10 ** Math.ceil(Math.log10(parts))));
+  });
+
+export const simpleInterestFunctions: FunctionTable = {
+  DISC: discounted((price, redemption, years) => (redemption - price) / redemption / years),
+  YIELDDISC: discounted((price, redemption, years) => (redemption - price) / price / years),
+  INTRATE: discounted((investment, redemption, years) => (redemption - investment) / investment / years),
+  PRICEDISC: discounted((discount, redemption, years) => redemption * (1 - discount * years)),
+  RECEIVED: discounted((investment, discount, years) => {
+    const share = 1 - discount * years;
+    if (share <= 0) throw ERR.num;
+    return investment / share;
+  }),
+  PRICEMAT: atMaturity(
+    (rate, yearly, { whole, accrued, left }) =>
+      (100 + whole * rate * 100) / (1 + left * yearly) - accrued * rate * 100,
+  ),
+  YIELDMAT: atMaturity((rate, price, { whole, accrued, left }) => {
+    const paid = price / 100 + accrued * rate;
+    return (1 + whole * rate - paid) / paid / left;
+  }),
+  ACCRINTM: scalarFunction(3, 5, (args, context) => {
+    const [issue, settlement] = [dateArgument(args, 0, context), dateArgument(args, 1, context)];
+    const [rate, par] = [num(args, 2), num(args, 3, 1000)];
+    if (issue >= settlement || rate <= 0 || par <= 0) throw ERR.num;
+    return numVal(par * rate * yearFraction(issue, settlement, basisArgument(args, 4)));
+  }),
+  TBILLEQ: scalarFunction(3, 3, bondEquivalent),
+  TBILLPRICE: scalarFunction(3, 3, (args, context) => {
+    const { days, value: discount } = billArguments(args, context);
+    const price = 100 * (1 - (discount * days) / 360);
+    if (price < 0) throw ERR.num;
+    return price;
+  }),
+  TBILLYIELD: scalarFunction(3, 3, (args, context) => {
+    const { days, value: price } = billArguments(args, context);
+    return numVal(((100 - price) / price) * (360 / days));
+  }),
+  DOLLARDE: fraction((whole, rest, parts, scale) => whole + (rest * scale) / parts),
+  DOLLARFR: fraction((whole, rest, parts, scale) => whole + (rest * parts) / scale),
+};
