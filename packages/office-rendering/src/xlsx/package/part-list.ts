@@ -152,7 +152,11 @@ export class PartList {
     const taken = new Set(elementChildren(root).map(each => each.attrs.get('Id')));
     let number = taken.size + 1;
     while (taken.has(`rId${number}`)) number++;
-    const type = kind.includes('/') ? kind : `${officeRelationships}/${kind}`;
+    // Strict documents have types of their own.
+    const known = elementChildren(root).map(each => each.attrs.get('Type') ?? '');
+    const base = known.find(each => /\/officeDocument\/(?:\d+\/)?relationships\//.test(each));
+    const types = base?.slice(0, base.lastIndexOf('/')) ?? officeRelationships;
+    const type = kind.includes('/') ? kind : `${types}/${kind}`;
     const attrs = { Id: `rId${number}`, Type: type, Target: `/${target}` };
     root.children.push(rawElement(sameNamespace(root, 'Relationship'), attrs));
     return attrs.Id;

@@ -38,7 +38,7 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
     return gone.size === 0 ? moved : removeTableColumns(moved, table => gone.get(table) ?? []);
   };
   rewriteFormulas(editor, follow);
-  rewriteStoredFormulas(editor, follow);
+  rewriteStoredFormulas(editor, sheet.name, follow);
 }
 
 /** A merged range that only a part of moves is parted. */

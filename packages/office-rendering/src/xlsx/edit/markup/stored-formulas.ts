@@ -26,7 +26,8 @@ const formulaAttributes: Readonly<Record<string, readonly string[]>> = {
   hyperlink: ['location'],
 };
 /** Parts beside the sheets' own that hold formulas. */
-const otherParts = /^xl\/(?:charts|drawings|ctrlProps|tables|pivotCache)\/[^/]+\.xml$/i;
+const otherParts =
+  /^xl\/(?:(?:charts|drawings|ctrlProps|tables)\/[^/]+|pivotCache\/pivotCacheDefinition\d*)\.xml$/i;
 /** Elements that name a sheet and an area on it apart. */
 const areaElements = new Set(['worksheetSource', 'rangeSet', 'dataRef']);
 const vmlFormula = /(<x:(Fmla\w+)>)([^<]+)(<\/x:\2>)/g;
@@ -73,20 +74,43 @@ function attributesOf({ attrs }: RawElement, name: string): readonly string[] {
   return formulaAttributes[name] ?? [];
 }
 
-/** Sends all stored formulas of the workbook through `change`. Call it within a step. */
-export function rewriteStoredFormulas(editor: WorkbookEditor, change: StoredFormulaChange): void {
-  const tables = new Map<string, Sheet>();
+/**
+ * Sends the stored formulas that may refer to a sheet through `change`: those that name it, and those that stand on it.
+ * Call it within a step.
+ */
+export function rewriteStoredFormulas(
+  editor: WorkbookEditor,
+  name: string,
+  change: StoredFormulaChange,
+): void {
+  const source = editor.book.package;
+  const mentions = mentionOf(name);
+  const owners = new Map<string, Sheet>();
   for (const sheet of editor.book.sheets) {
-    for (const table of sheet.tables) tables.set(table.part.toLowerCase(), sheet);
-    if (!editor.book.package.has(sheet.part)) continue;
-    editSheetMarkup(editor, sheet, root => changeFormulas(root, formula => change(formula, sheet)));
+    if (!source.has(sheet.part)) continue;
+    for (const { target, external } of source.relationships(sheet.part)) {
+      if (!external) owners.set(target.toLowerCase(), sheet);
+    }
+    const changed = (formula: string) => change(formula, sheet);
+    editSheetMarkup(editor, sheet, root => changeFormulas(root, changed));
   }
-  for (const part of editor.book.package.partNames()) {
-    const home = tables.get(part.toLowerCase());
+  for (const part of source.partNames()) {
+    const isVml = /\.vml$/i.test(part);
+    if (!isVml && !otherParts.test(part)) continue;
+    const home = owners.get(part.toLowerCase());
     const changed = (formula: string) => change(formula, home);
-    if (otherParts.test(part)) editPart(editor, part, root => changeFormulas(root, changed));
-    else if (/\.vml$/i.test(part)) changeVmlFormulas(editor, part, changed);
+    const text = () => new TextDecoder().decode(editor.book.package.partPeek(part));
+    if (home?.name !== name && !mentions(text())) continue;
+    if (isVml) changeVmlFormulas(editor, part, changed);
+    else editPart(editor, part, root => changeFormulas(root, changed));
   }
+}
+
+/** Whether markup may name the sheet. Names that are written in several ways are taken to be everywhere. */
+function mentionOf(name: string): (markup: string) => boolean {
+  if (!/^[\p{L}\p{N} _.-]+$/u.test(name)) return () => true;
+  const wanted = name.toLowerCase();
+  return markup => markup.toLowerCase().includes(wanted);
 }
 
 /** Old drawings aren't always well-formed, so that they are changed as text. */

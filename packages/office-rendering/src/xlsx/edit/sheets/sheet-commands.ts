@@ -41,7 +41,7 @@ export function renameSheet(editor: WorkbookEditor, ref: SheetRef, name: string)
     changeTab(editor, tab, { name });
     const rename = (formula: string) => renameSheetInFormula(formula, old, name);
     rewriteFormulas(editor, rename);
-    rewriteStoredFormulas(editor, rename);
+    rewriteStoredFormulas(editor, old, rename);
   });
 }
 
@@ -65,7 +65,7 @@ export function deleteSheet(editor: WorkbookEditor, ref: SheetRef): void {
     });
     const remove = (formula: string) => deleteSheetInFormula(formula, gone.name, order);
     rewriteFormulas(editor, remove);
-    rewriteStoredFormulas(editor, remove);
+    rewriteStoredFormulas(editor, gone.name, remove);
   });
 }
 

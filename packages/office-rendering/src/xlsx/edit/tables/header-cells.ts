@@ -53,7 +53,7 @@ function followHeaders(editor: WorkbookEditor, sheet: Sheet, table: Table): void
   const follow = (formula: string) =>
     renamed.reduce((text, [from, to]) => renameTableColumn(text, table.name, from, to), formula);
   rewriteFormulas(editor, follow);
-  rewriteStoredFormulas(editor, follow);
+  rewriteStoredFormulas(editor, table.name, follow);
 }
 
 /** What the headers say, each name once whatever its case; an empty header keeps the name that its column had. */
