@@ -10,7 +10,11 @@ import { dateTimeFunctions } from './dates/dates-and-times.ts';
 import { dayCountFunctions } from './dates/day-counts.ts';
 import { weekFunctions } from './dates/weeks.ts';
 import { workdayFunctions } from './dates/workdays.ts';
+import { continuousDistributions } from './distributions/continuous.ts';
 import { countDistributions } from './distributions/counts.ts';
+import { normalDistributions } from './distributions/normal.ts';
+import { sampleTests } from './distributions/sample-tests.ts';
+import { sampleDistributions } from './distributions/samples.ts';
 import { annuityFunctions } from './finance/annuities.ts';
 import { bondFunctions } from './finance/bonds.ts';
 import { cashFlowFunctions } from './finance/cash-flows.ts';
@@ -28,6 +32,8 @@ import { matrixFunctions } from './math/matrices.ts';
 import { numeralFunctions } from './math/numerals.ts';
 import { roundingFunctions } from './math/rounding.ts';
 import { sumFunctions } from './math/sums.ts';
+import { pairFunctions } from './regression/correlation.ts';
+import { regressionFunctions } from './regression/functions.ts';
 import { averageFunctions } from './statistics/averages.ts';
 import { frequencyFunctions } from './statistics/frequency.ts';
 import { rankFunctions } from './statistics/ranks.ts';
@@ -77,6 +83,12 @@ const families: readonly FunctionTable[] = [
   frequencyFunctions,
   joinFunctions,
   splitFunctions,
+  continuousDistributions,
+  normalDistributions,
+  sampleDistributions,
+  sampleTests,
+  regressionFunctions,
+  pairFunctions,
 ];
 
 const all = new Map<string, FunctionSpec>(families.flatMap(family => Object.entries(family)));

@@ -1,0 +1,103 @@
+// Gamma, beta, exponential and Weibull distributions.
+import { ERR } from '#xlsx/formula/values/errors.ts';
+import { boolean, num, numVal } from '#xlsx/functions/arguments.ts';
+import { type FunctionArgument, type FunctionTable, scalarFunction } from '#xlsx/functions/contract.ts';
+import { gamma, lnBeta, lnGamma } from '#xlsx/functions/special/gamma.ts';
+import { betaLower } from '#xlsx/functions/special/incomplete-beta.ts';
+import { gammaLower } from '#xlsx/functions/special/incomplete-gamma.ts';
+import { invert } from '#xlsx/functions/special/root-finder.ts';
+import { positiveArgument, shareArgument } from './arguments.ts';
+
+type Args = readonly FunctionArgument[];
+
+function notNegative(args: Args, index: number): number {
+  const value = num(args, index);
+  if (!(value >= 0)) throw ERR.num;
+  return value;
+}
+
+const gammaDistribution = scalarFunction(4, 4, args => {
+  const [x, alpha, beta] = [notNegative(args, 0), positiveArgument(args, 1), positiveArgument(args, 2)];
+  if (boolean(args, 3)) return gammaLower(alpha, x / beta);
+  if (x === 0) {
+    if (alpha < 1) throw ERR.num;
+    return alpha === 1 ? 1 / beta : 0;
+  }
+  return Math.exp((alpha - 1) * Math.log(x) - x / beta - alpha * Math.log(beta) - lnGamma(alpha));
+});
+
+const gammaInverse = scalarFunction(3, 3, args => {
+  const [share, alpha, beta] = [
+    shareArgument(args, 0, 'from 0'),
+    positiveArgument(args, 1),
+    positiveArgument(args, 2),
+  ];
+  return numVal(invert(x => gammaLower(alpha, x), share, { low: 0, high: 1, highest: 1e300 }) * beta);
+});
+
+/** The ends of a beta distribution, from 0 to 1 unless they are given. */
+function boundsOf(args: Args, first: number): readonly [low: number, high: number] {
+  const [low, high] = [num(args, first, 0), num(args, first + 1, 1)];
+  if (low >= high) throw ERR.num;
+  return [low, high];
+}
+
+function lnBetaDensity(z: number, alpha: number, beta: number): number {
+  if ((z === 0 && alpha < 1) || (z === 1 && beta < 1)) throw ERR.num;
+  // A power of 0 has no logarithm, but to the power of 0 it is 1.
+  const power = (base: number, exponent: number) => (exponent === 0 ? 0 : exponent * Math.log(base));
+  return power(z, alpha - 1) + power(1 - z, beta - 1) - lnBeta(alpha, beta);
+}
+
+/** The old function has no density and no argument that asks for it. */
+const betaDistribution = (old: boolean) =>
+  scalarFunction(old ? 3 : 4, old ? 5 : 6, args => {
+    const [x, alpha, beta] = [num(args, 0), positiveArgument(args, 1), positiveArgument(args, 2)];
+    const [low, high] = boundsOf(args, old ? 3 : 4);
+    if (x < low || x > high) throw ERR.num;
+    const z = (x - low) / (high - low);
+    if (old || boolean(args, 3)) return betaLower(z, alpha, beta);
+    return numVal(Math.exp(lnBetaDensity(z, alpha, beta)) / (high - low));
+  });
+
+const betaInverse = scalarFunction(3, 5, args => {
+  const [share, alpha, beta] = [
+    shareArgument(args, 0, 'to 1'),
+    positiveArgument(args, 1),
+    positiveArgument(args, 2),
+  ];
+  const [low, high] = boundsOf(args, 3);
+  return numVal(low + (high - low) * invert(z => betaLower(z, alpha, beta), share, { low: 0, high: 1 }));
+});
+
+const exponential = scalarFunction(3, 3, args => {
+  const [x, rate] = [notNegative(args, 0), positiveArgument(args, 1)];
+  return boolean(args, 2) ? -Math.expm1(-rate * x) : rate * Math.exp(-rate * x);
+});
+
+const weibull = scalarFunction(4, 4, args => {
+  const [x, alpha, beta] = [notNegative(args, 0), positiveArgument(args, 1), positiveArgument(args, 2)];
+  const power = (x / beta) ** alpha;
+  if (boolean(args, 3)) return -Math.expm1(-power);
+  return numVal((alpha / beta) * (x / beta) ** (alpha - 1) * Math.exp(-power));
+});
+
+const lnGammaOf = scalarFunction(1, 1, args => numVal(lnGamma(positiveArgument(args, 0))));
+
+export const continuousDistributions: FunctionTable = {
+  'GAMMA.DIST': gammaDistribution,
+  GAMMADIST: gammaDistribution,
+  'GAMMA.INV': gammaInverse,
+  GAMMAINV: gammaInverse,
+  'BETA.DIST': betaDistribution(false),
+  BETADIST: betaDistribution(true),
+  'BETA.INV': betaInverse,
+  BETAINV: betaInverse,
+  'EXPON.DIST': exponential,
+  EXPONDIST: exponential,
+  'WEIBULL.DIST': weibull,
+  WEIBULL: weibull,
+  GAMMA: scalarFunction(1, 1, args => numVal(gamma(num(args, 0)))),
+  GAMMALN: lnGammaOf,
+  'GAMMALN.PRECISE': lnGammaOf,
+};

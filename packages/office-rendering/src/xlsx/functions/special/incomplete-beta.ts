@@ -1,0 +1,38 @@
+// The regularized incomplete beta function, by its continued fraction.
+import { lnBeta } from './gamma.ts';
+
+const tiny = 1e-300;
+const mostSteps = 10_000;
+
+const notZero = (value: number) => (Math.abs(value) < tiny ? tiny : value);
+
+function fraction(a: number, b: number, x: number): number {
+  let c = 1;
+  let d = 1 / notZero(1 - ((a + b) * x) / (a + 1));
+  let value = d;
+  for (let step = 1; step < mostSteps; step++) {
+    const twice = 2 * step;
+    const even = (step * (b - step) * x) / ((a - 1 + twice) * (a + twice));
+    d = 1 / notZero(1 + even * d);
+    c = notZero(1 + even / c);
+    value *= d * c;
+    const odd = (-(a + step) * (a + b + step) * x) / ((a + twice) * (a + 1 + twice));
+    d = 1 / notZero(1 + odd * d);
+    c = notZero(1 + odd / c);
+    value *= d * c;
+    if (Math.abs(d * c - 1) < 1e-16) break;
+  }
+  return value;
+}
+
+/**
+ * The share of a beta distribution below x, for a and b above 0; NaN for others. `rest` is 1 - x where the caller knows
+ * it better than a subtraction would.
+ */
+export function betaLower(x: number, a: number, b: number, rest = 1 - x): number {
+  if (!(a > 0 && b > 0 && x >= 0 && x <= 1)) return Number.NaN;
+  if (x === 0 || x === 1) return x;
+  const factor = Math.exp(a * Math.log(x) + b * Math.log(rest) - lnBeta(a, b));
+  if (x < (a + 1) / (a + b + 2)) return (factor * fraction(a, b, x)) / a;
+  return 1 - (factor * fraction(b, a, rest)) / b;
+}
