@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { seededRandom } from '#test-support/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { UserFacingError } from '#types/errors.ts';
+import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { cellAddress, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -11,6 +12,8 @@ import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { clearContents, setInput } from './cells/enter.ts';
 import { formatRange } from './cells/format.ts';
 import { deleteCells, deleteLines, insertCells, insertLines } from './lines/shift-lines.ts';
+import { copySheet } from './sheets/copy-sheet.ts';
+import { deleteSheet, moveSheet, renameSheet } from './sheets/sheet-commands.ts';
 import { WorkbookEditor } from './workbook-editor.ts';
 
 const size = 8;
@@ -43,18 +46,30 @@ function restructure(editor: WorkbookEditor, sheet: Sheet, area: Range, random: 
   }
 }
 
+/** Never more than four sheets, and never none. */
+function changeTabs(editor: WorkbookEditor, sheet: Sheet, random: () => number): void {
+  const { length } = editor.book.sheets;
+  const edits = [
+    () => moveSheet(editor, sheet, Math.floor(random() * length)),
+    () => renameSheet(editor, sheet, `Page ${Math.floor(random() * 1e6)}`),
+    () => (length < 4 ? copySheet(editor, sheet, 0) : deleteSheet(editor, sheet)),
+  ];
+  edits[Math.floor(random() * edits.length)]();
+}
+
 test('any edits, undone and redone in between, leave what a fresh calculation of everything gives', () => {
   const random = seededRandom(21);
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
   const cell = () => {
     const address = cellAddress(1 + Math.floor(random() * size), 1 + Math.floor(random() * size));
-    return random() < 0.2 ? `Two!${address}` : address;
+    const { name } = editor.book.sheets.at(-1)!;
+    return random() < 0.2 ? `${sheetPrefixText(name)}!${address}` : address;
   };
   const formulas = [
     () => `=${cell()}+${cell()}`,
     () => `=SUM(${cellAddress(1, 1 + Math.floor(random() * size))}:${cellAddress(size, size)})`,
     () => `=IF(${cell()}>5,${cell()},"no")`,
-    () => `=SUM(A1:B3,Two!A1:C2)*2`,
+    () => `=SUM(A1:B3,${cell()})*2`,
     () => `=${cell()}&"x"`,
     () => '=A1:B2*2',
     () => `=OFFSET(${cell()},1,0)`,
@@ -76,6 +91,7 @@ test('any edits, undone and redone in between, leave what a fresh calculation of
     else if (kind < 0.3) clearContents(editor, sheet, area);
     else if (kind < 0.35) formatRange(editor, sheet, area, { font: { bold: true } });
     else if (kind < 0.45) restructure(editor, sheet, area, random);
+    else if (kind < 0.47) changeTabs(editor, sheet, random);
     else setInput(editor, sheet, row, column, pick(inputs)());
     const fresh = new WorkbookEditor(editor.book);
     fresh.calculate();
