@@ -1,4 +1,6 @@
 // What the pointer does on the grid: it selects, sizes lines, fills cells on, and names cells for a formula.
+
+import { samePlace } from '#pages/sheet/selection/moves.ts';
 import {
   extendedTo,
   type Place,
@@ -16,6 +18,9 @@ import { fillCells } from '#xlsx/edit/cells/fill.ts';
 import { fitColumns, fitRows, type LineSpan, setColumnWidth, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
 import { columnCharacters, digitWidth } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { lastColumn, lastRow, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { noteKey, type SheetNote, sheetNotes } from '#xlsx/notes/read-notes.ts';
+import { linkAt } from '#xlsx/read/links.ts';
+import { goTo } from './go-to.ts';
 
 /** A pointer event in device pixels of the window. */
 export interface PointerAt {
@@ -40,6 +45,8 @@ export interface PointerAnswer {
   readonly picked?: Range;
   /** What stands beside the pointer, such as a column's new width. */
   readonly tip?: string;
+  /** What somebody wrote to the cell below. */
+  readonly note?: SheetNote;
   /** A double click on a cell opens it. */
   readonly opens?: true;
 }
@@ -82,7 +89,16 @@ export class Pointer {
     if (hit.zone === 'columns' && hit.edge !== undefined) return { cursor: 'col-resize' };
     if (hit.zone === 'rows' && hit.edge !== undefined) return { cursor: 'row-resize' };
     if (hit.zone !== 'cells') return { cursor: 'default' };
-    return { cursor: this.#onHandle(at, window) ? 'crosshair' : 'cell' };
+    return { cursor: this.#onHandle(at, window) ? 'crosshair' : 'cell', ...this.#told(hit) };
+  }
+
+  /** Notes and links of the cell under the pointer. */
+  #told({ row, column }: Place): Partial<PointerAnswer> {
+    const { book, sheet } = this.#session;
+    const note = sheetNotes(book, sheet).get(noteKey(row, column));
+    const link = linkAt(book, sheet, row, column);
+    const tip = link?.tip ?? link?.target ?? link?.location;
+    return { ...(note && { note }), ...(tip && { tip }) };
   }
 
   up(): void {
@@ -122,12 +138,14 @@ export class Pointer {
       const next = hit.zone === 'cells' ? selectedCell(active, merges) : selectedRange(chosen, active);
       session.select(control ? withRange(session.selection, next) : next, true);
     }
+    let follows = !shift && !control && hit.zone === 'cells';
     return {
       cursor: 'cell',
       move: at => {
         const now = session.window().hit(at.x, at.y);
         const focus = focusOf(hit, now);
         if (!focus) return {};
+        follows &&= now.zone === 'cells' && hit.zone === 'cells' && samePlace(now, hit);
         const { anchor } = session.selection;
         const from =
           hit.zone === 'rows'
@@ -139,6 +157,10 @@ export class Pointer {
         const ranges = [...session.selection.ranges.slice(0, -1), range];
         session.select({ ...session.selection, ranges, focus }, true);
         return {};
+      },
+      end: () => {
+        const link = follows && linkAt(session.book, session.sheet, chosen.top, chosen.left);
+        if (link && link.location && !link.target) goTo(session, link.location);
       },
     };
   }

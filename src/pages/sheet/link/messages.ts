@@ -25,6 +25,8 @@ export interface HostRequests {
   saved(generation: number): void;
   layoutPages(names: PrintedNames): { readonly count: number };
   page(index: number): Scene;
+  /** The answer to `decode`; nothing for a picture that can't be shown. */
+  decoded(id: number, picture: ImageBitmap | undefined): void;
 }
 
 export type HostRequest = keyof HostRequests;
@@ -37,7 +39,9 @@ export type FromWorker =
   | { readonly id: number; readonly answer: unknown }
   | { readonly id: number; readonly failed: SentError }
   | { readonly state: SheetState }
-  | { readonly stats: SelectionStats };
+  | { readonly stats: SelectionStats }
+  /** Only a page can make pixels of a drawing. */
+  | { readonly decode: number; readonly uri: string };
 
 /** An error as it travels; one that a person may read keeps its message. */
 export interface SentError {

@@ -55,12 +55,23 @@ export class SessionClient {
   #take(message: FromWorker): void {
     if ('state' in message) this.state.set(message.state);
     else if ('stats' in message) this.stats.set(message.stats);
+    else if ('decode' in message) void this.#decode(message.decode, message.uri);
     else {
       const waiting = this.#waiting.get(message.id);
       this.#waiting.delete(message.id);
       if ('failed' in message) waiting?.fail(receivedError(message.failed));
       else waiting?.answer(message.answer);
     }
+  }
+
+  async #decode(id: number, uri: string): Promise<void> {
+    const image = new Image();
+    image.src = uri;
+    const picture = await image
+      .decode()
+      .then(() => createImageBitmap(image))
+      .catch(() => undefined);
+    await this.ask('decoded', [id, picture], picture ? [picture] : []);
   }
 
   #end(error: Error): void {

@@ -17,6 +17,8 @@ export interface SheetObjects {
   readonly primitives: readonly Primitive[];
   readonly images: SceneImages;
   readonly scale: number;
+  /** Repeats behind the cells. */
+  readonly background?: ImageBitmap;
 }
 
 /** A canvas of that size in pixels; its context is asked for once. */
@@ -95,6 +97,7 @@ export class CellsLayer {
     // From here on, the sheet's own coordinates count.
     const origin = { x: columns.offset - box.x, y: rows.offset - box.y };
     const seen = { ...area, x: area.x + origin.x, y: area.y + origin.y };
+    if (objects?.background) paintBackground(context, objects.background, look.scale, seen, origin);
     this.#paintCells(context, look, seen, origin);
     if (objects) {
       context.translate(-origin.x, -origin.y);
@@ -134,6 +137,21 @@ export class CellsLayer {
       }
     }
   }
+}
+
+/** The first picture begins at the sheet's corner. */
+function paintBackground(
+  context: PaintContext,
+  picture: ImageBitmap,
+  scale: number,
+  seen: Box,
+  origin: { readonly x: number; readonly y: number },
+): void {
+  const pattern = context.createPattern(picture, 'repeat');
+  if (!pattern) return;
+  pattern.setTransform(new DOMMatrix([scale, 0, 0, scale, -origin.x, -origin.y]));
+  context.fillStyle = pattern;
+  context.fillRect(seen.x - origin.x, seen.y - origin.y, seen.width, seen.height);
 }
 
 const sameBox = (one: Box, other: Box) =>

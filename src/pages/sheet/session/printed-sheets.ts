@@ -27,7 +27,7 @@ export class PrintedSheets {
     const text = { date1904: book.date1904, locale, builtinDateLocale: locale };
     const printed = whole ? book.sheets.filter(sheet => sheet.state === 'visible') : [session.sheet];
     this.#sheets = printed.map(sheet => {
-      const rules = new RuleKeeper(locale).of(book, sheet);
+      const rules = new RuleKeeper(locale, false).of(book, sheet);
       return new PrintedSheet(book, sheet, {
         geometry: session.geometry(sheet),
         measure,

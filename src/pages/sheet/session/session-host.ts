@@ -26,8 +26,10 @@ export class SessionHost {
   #canvas: OffscreenCanvas | undefined;
   #painting = 0;
   #telling = false;
+  #lastDecoded = 0;
   #statsTimer: ReturnType<typeof setTimeout> | undefined;
   #pages: PrintedSheets | undefined;
+  readonly #decoding = new Map<number, (picture: ImageBitmap | undefined) => void>();
   readonly #saving = new Map<number, Workbook>();
   readonly #requests: { readonly [Name in keyof HostRequests]: HostRequests[Name] | AsyncRequest<Name> };
 
@@ -80,6 +82,10 @@ export class SessionHost {
         return { count: this.#pages.count };
       },
       page: index => this.#pages!.page(index),
+      decoded: (id, picture) => {
+        this.#decoding.get(id)?.(picture);
+        this.#decoding.delete(id);
+      },
     };
   }
 
@@ -118,10 +124,22 @@ export class SessionHost {
       locale,
       readOnly,
       newCanvas: (width, height) => new OffscreenCanvas(width, height),
+      decode: uri => this.#decode(uri),
       changed: () => this.#changed(),
     });
     this.#pointer = new Pointer(this.#session);
     this.#changed();
+  }
+
+  async #decode(uri: string): Promise<ImageBitmap> {
+    if (!uri.startsWith('data:image/svg')) return createImageBitmap(await (await fetch(uri)).blob());
+    const id = ++this.#lastDecoded;
+    const picture = await new Promise<ImageBitmap | undefined>(decoded => {
+      this.#decoding.set(id, decoded);
+      this.#post({ decode: id, uri });
+    });
+    if (!picture) throw new Error('The drawing can’t be shown');
+    return picture;
   }
 
   /** Once for all changes of a turn: the page hears of them, and the window is painted before the next frame. */

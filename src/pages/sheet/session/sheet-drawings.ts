@@ -1,22 +1,28 @@
 // Pictures and shapes of the sheet in front, laid out again when its lines or its drawing change. Pictures are decoded
 // beside the painting, and shown when they are ready.
-import { loadSceneImages, type SceneImages } from '#painting/painter/image-sources.ts';
+import { checkedImageSource, loadSceneImages, type SceneImages } from '#painting/painter/image-sources.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import { sheetObjects } from '#xlsx/drawings/sheet-objects.ts';
+import { backgroundPicture, sheetObjects } from '#xlsx/drawings/sheet-objects.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import type { SheetObjects } from './cells-layer.ts';
 
 const pixelsPerPoint = 96 / 72;
 const noImages: SceneImages = new Map();
 
+/** Makes a picture of a data URI that may be shown. */
+export type DecodePicture = (uri: string) => Promise<ImageBitmap>;
+
 export class SheetDrawings {
   readonly #measure: TextMeasurer;
   readonly #ready: () => void;
   #last: { readonly look: GridLook; readonly objects: SheetObjects | undefined } | undefined;
 
+  readonly #decode: DecodePicture;
+
   /** `ready` is called when pictures can be shown that couldn't before. */
-  constructor(measure: TextMeasurer, ready: () => void) {
+  constructor(measure: TextMeasurer, decode: DecodePicture, ready: () => void) {
     this.#measure = measure;
+    this.#decode = decode;
     this.#ready = ready;
   }
 
@@ -32,24 +38,24 @@ export class SheetDrawings {
     const scale = look.scale * pixelsPerPoint;
     const options = { geometry, pointsPerUnit: 1 / scale, measure: this.#measure };
     const primitives = sheetObjects(book, sheet, options).flatMap(object => object.primitives);
-    const objects = primitives.length > 0 ? { primitives, images: noImages, scale } : undefined;
+    const background = backgroundPicture(book, sheet);
+    const objects = primitives.length > 0 || background ? { primitives, images: noImages, scale } : undefined;
     this.#last = { look, objects };
-    if (objects) void this.#load(objects);
+    if (objects) void this.#load(objects, background);
     return objects;
   }
 
-  async #load(objects: SheetObjects): Promise<void> {
-    if (!objects.primitives.some(each => each.kind === 'image')) return;
-    const images = await loadSceneImages(objects, { decode: decodeInWorker, createCanvas });
+  async #load(objects: SheetObjects, background: string | undefined): Promise<void> {
+    if (!background && !objects.primitives.some(each => each.kind === 'image')) return;
+    const decode = this.#decode;
+    const [images, behind] = await Promise.all([
+      loadSceneImages(objects, { decode, createCanvas }),
+      background && decode(checkedImageSource(background).uri).catch(() => undefined),
+    ]);
     if (this.#last?.objects !== objects) return;
-    this.#last = { ...this.#last, objects: { ...objects, images } };
+    this.#last = { ...this.#last, objects: { ...objects, images, ...(behind && { background: behind }) } };
     this.#ready();
   }
 }
 
 const createCanvas = (width: number, height: number) => new OffscreenCanvas(width, height);
-
-async function decodeInWorker(uri: string): Promise<ImageBitmap> {
-  const answer = await fetch(uri);
-  return createImageBitmap(await answer.blob());
-}

@@ -26,7 +26,7 @@ import { CellsLayer, type NewCanvas } from './cells-layer.ts';
 import { GridWindow } from './grid-window.ts';
 import { darkMarks, lightMarks, type MarkedRange, paintMarks } from './paint-marks.ts';
 import { refitChangedRows } from './refit-rows.ts';
-import { SheetDrawings } from './sheet-drawings.ts';
+import { type DecodePicture, SheetDrawings } from './sheet-drawings.ts';
 
 export interface SessionOptions {
   readonly measure: TextMeasurer;
@@ -34,6 +34,7 @@ export interface SessionOptions {
   readonly locale: string;
   readonly readOnly: boolean;
   readonly newCanvas: NewCanvas;
+  readonly decode: DecodePicture;
   /** Something that the window shows has changed. */
   readonly changed: () => void;
 }
@@ -96,7 +97,7 @@ export class SheetSession {
       selection: () => this.#selectionRecord(),
     });
     if (!options.readOnly) this.editor.calculateOpened();
-    this.drawings = new SheetDrawings(options.measure, () => options.changed());
+    this.drawings = new SheetDrawings(options.measure, options.decode, () => options.changed());
     this.editor.subscribe(notice => {
       if (notice === 'change') {
         this.generation++;

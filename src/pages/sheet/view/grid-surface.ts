@@ -2,6 +2,7 @@
 import type { PointerAnswer, PointerAt } from '#pages/sheet/actions/pointer.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
+import type { SheetNote } from '#xlsx/notes/read-notes.ts';
 import { ScrollBar } from './scroll-bar.ts';
 
 export interface GridHandlers {
@@ -32,6 +33,7 @@ export class GridSurface {
   /** Elements in here lie over the cells; they are placed in CSS pixels of the window. */
   readonly overlay = document.createElement('div');
   readonly #tip = document.createElement('div');
+  readonly #note = document.createElement('div');
   readonly #client: SessionClient;
   readonly #handlers: GridHandlers;
   readonly #bars: { readonly level: ScrollBar; readonly upright: ScrollBar };
@@ -48,7 +50,8 @@ export class GridSurface {
     this.element.className = 'grid-surface';
     this.overlay.className = 'grid-overlay';
     this.#tip.className = 'grid-tip';
-    this.#tip.hidden = true;
+    this.#tip.hidden = this.#note.hidden = true;
+    this.#note.className = 'grid-note';
     const scroll = (x: number | undefined, y: number | undefined) => {
       const state = client.state.state();
       if (!state) return;
@@ -64,7 +67,7 @@ export class GridSurface {
     };
     const view = document.createElement('div');
     view.className = 'grid-view';
-    view.append(this.canvas, this.overlay, this.#tip);
+    view.append(this.canvas, this.overlay, this.#tip, this.#note);
     this.element.append(view, this.#bars.upright.element, this.#bars.level.element);
     this.#resized = new ResizeObserver(([entry]) => this.#resize(entry));
     this.#listen(view);
@@ -95,6 +98,9 @@ export class GridSurface {
     view.addEventListener('pointermove', event => {
       this.#last = event;
       if (!this.#pressed && event.target === this.canvas) void this.#move(event);
+    });
+    view.addEventListener('pointerleave', () => {
+      this.#tip.hidden = this.#note.hidden = true;
     });
     view.addEventListener('contextmenu', event => {
       event.preventDefault();
@@ -180,12 +186,30 @@ export class GridSurface {
     this.canvas.style.cursor = cursors[answer.cursor];
     if (answer.reference) this.#handlers.picked(answer.reference);
     if (answer.opens) this.#handlers.opens();
-    this.#tip.hidden = answer.tip === undefined || !this.#pressed;
+    this.#tip.hidden = answer.tip === undefined;
+    this.#showNote(answer.note);
     if (answer.tip && this.#last) {
       const view = this.canvas.getBoundingClientRect();
       this.#tip.textContent = answer.tip;
       this.#tip.style.translate = `${this.#last.clientX - view.left + 12}px ${this.#last.clientY - view.top + 16}px`;
     }
+  }
+
+  #showNote(note: SheetNote | undefined): void {
+    this.#note.hidden = note === undefined;
+    if (!note || !this.#last) return;
+    this.#note.replaceChildren(
+      ...note.entries.flatMap(({ author, text }) => {
+        const name = document.createElement('b');
+        // Plain notes mostly begin with the name of who wrote them.
+        name.textContent = note.threaded || !text.startsWith(author) ? author : '';
+        const words = document.createElement('p');
+        words.textContent = text;
+        return name.textContent ? [name, words] : [words];
+      }),
+    );
+    const view = this.canvas.getBoundingClientRect();
+    this.#note.style.translate = `${this.#last.clientX - view.left + 18}px ${this.#last.clientY - view.top + 10}px`;
   }
 
   #placed(event: PointerEvent, picks: boolean): PointerAt {

@@ -8,7 +8,8 @@ import type { ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/com
 import { tr } from '#types/tr.ts';
 import { usualPapers } from '#xlsx/print/paper-sizes.ts';
 import { applyColorTint } from '#xlsx/read/colors.ts';
-import { borderCommands, numberFormats } from './commands/format-commands.ts';
+import { borderCommands } from './commands/format-commands.ts';
+import { usualNumberFormats } from './dialogs/number-formats.ts';
 
 const button = (command: string, text = false): RibbonControl => ({ kind: 'button', command, text });
 const large = (command: string): RibbonControl => ({ kind: 'button', command, large: true });
@@ -21,20 +22,7 @@ const menu = (label: string, icon: string, commands: readonly string[], isLarge 
   large: isLarge,
 });
 
-const numberChoices = [
-  ['General', tr('General')],
-  ['0.00', tr('Number')],
-  ['"$"#,##0.00', tr('Currency')],
-  [numberFormats.accounting, tr('Accounting')],
-  ['m/d/yyyy', tr('Short Date')],
-  ['[$-F800]dddd, mmmm dd, yyyy', tr('Long Date')],
-  ['h:mm:ss AM/PM', tr('Time')],
-  ['0%', tr('Percentage')],
-  ['0.00%', tr('Percentage, 2 decimals')],
-  ['# ?/?', tr('Fraction')],
-  ['0.00E+00', tr('Scientific')],
-  ['@', tr('Text')],
-].map(([value, label]) => ({ value, label }));
+const numberChoices = usualNumberFormats.map(({ code, label }) => ({ value: code, label }));
 
 const papers = usualPapers.map(([value, label]) => ({ value: String(value), label }));
 const scales = [100, 90, 80, 75, 70, 60, 50, 40, 25].map(percent => ({
@@ -203,6 +191,7 @@ const newRibbon = (theme: readonly ColorChoice[]): readonly RibbonTab[] => [
             tr('Format'),
             'TableSettings',
             [
+              'cell.format',
               'rows.size',
               'rows.fit',
               'columns.size',

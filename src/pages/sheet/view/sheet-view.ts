@@ -18,6 +18,7 @@ import type {
 } from '#pages/workbench/document-view.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import { tr } from '#types/tr.ts';
 import { sheetCommands } from './commands/sheet-commands.ts';
 import { FormulaBar } from './formula-bar.ts';
 import { GridSurface } from './grid-surface.ts';
@@ -45,6 +46,8 @@ const gridMenu = [
   'columns.hide',
   'rows.show',
   'columns.show',
+  '',
+  'cell.format',
 ];
 
 const tabMenu = [
@@ -111,7 +114,7 @@ export class SheetView implements DocumentView {
       failed,
     });
     this.tabs = new SheetTabs({
-      show: id => this.do(client.run('showSheet', id)),
+      show: id => this.#showTab(id),
       rename: (id, name) => this.do(client.run('nameSheet', id, name)),
       move: (id, to) => this.do(client.run('placeSheet', id, to)),
       add: () => this.do(client.run('addSheet')),
@@ -187,6 +190,12 @@ export class SheetView implements DocumentView {
     this.#grid.remove();
     this.#element.remove();
     this.client.close();
+  }
+
+  #showTab(id: number): void {
+    if (this.sheet?.tabs.find(tab => tab.id === id)?.kind === 'worksheet')
+      this.do(this.client.run('showSheet', id));
+    else this.host.notify(tr('This kind of sheet isn’t shown yet. It stays in the file as it is.'));
   }
 
   /** Shows why something failed; the person goes on. */

@@ -1,7 +1,7 @@
 // The pictures and shapes of a worksheet, where its cells are now. Lengths are points.
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
-import { child, textContent, type XmlNode } from '#core/xml/node.ts';
+import { attr, child, textContent, type XmlNode } from '#core/xml/node.ts';
 import { type DrawnObject, layoutDrawing } from '#objects/sheets/sheet-drawing.ts';
 import { metafileSvg } from '#painting/metafiles/convert.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
@@ -9,6 +9,7 @@ import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { splitSheet } from '#xlsx/read/sheet-shell.ts';
 
 const emuPerPoint = 12_700;
 
@@ -40,6 +41,14 @@ export function sheetObjects(book: Workbook, sheet: Sheet, options: ObjectsOptio
     },
     ...(options.diagnose && { diagnose: options.diagnose }),
   });
+}
+
+/** The picture that repeats behind the sheet's cells, as a data URI. */
+export function backgroundPicture({ package: source }: Workbook, sheet: Sheet): string | undefined {
+  if (!source.has(sheet.part)) return undefined;
+  const id = attr(child(splitSheet(source.partPeek(sheet.part)).shell, 'picture'), 'id');
+  const link = id ? source.relationships(sheet.part).find(each => each.id === id) : undefined;
+  return link && !link.external && source.has(link.target) ? pictureDataUri(source, link.target) : undefined;
 }
 
 /** A marker names a cell and a distance into it, which ends with the cell. */

@@ -1,5 +1,7 @@
 // How the selected cells look: fonts, colors, alignment, borders, number formats.
 import type { BorderPreset } from '#pages/sheet/actions/formatting.ts';
+import { openFormatCells } from '#pages/sheet/view/dialogs/format-cells.tsx';
+import { accountingFormat, commaFormat } from '#pages/sheet/view/dialogs/number-formats.ts';
 import { tr } from '#types/tr.ts';
 import type { ColorChoice, HorizontalAlignment, StylePatch, VerticalAlignment } from '#xlsx/model/style.ts';
 import { type CommandArea, command } from './command-list.ts';
@@ -25,7 +27,8 @@ const borders: readonly (readonly [BorderPreset, string, string])[] = [
 
 export const borderCommands = borders.map(([preset]) => `border.${preset}`);
 
-export const formatCommands: CommandArea = ({ client }, { style, merged }) => {
+export const formatCommands: CommandArea = (view, { style, merged }) => {
+  const { client } = view;
   const { font } = style;
   const format = (patch: StylePatch) => () => client.run('format', patch);
   const align = (horizontal: HorizontalAlignment, label: string, icon: string) =>
@@ -42,6 +45,10 @@ export const formatCommands: CommandArea = ({ client }, { style, merged }) => {
     });
   const size = (points: number) => ({ font: { size: Math.min(Math.max(points, 1), 409) } });
   return [
+    command('cell.format', tr('Format Cells…'), () => openFormatCells(view), {
+      shortcut: 'Mod+1',
+      icon: 'TableSettings',
+    }),
     command(
       'font.family',
       tr('Font'),
@@ -148,14 +155,14 @@ export const formatCommands: CommandArea = ({ client }, { style, merged }) => {
         value: style.numberFormat,
       },
     ),
-    command('number.currency', tr('Accounting Format'), format({ numberFormat: numberFormats.accounting }), {
+    command('number.currency', tr('Accounting Format'), format({ numberFormat: accountingFormat }), {
       icon: 'Money',
     }),
     command('number.percent', tr('Percent Style'), format({ numberFormat: '0%' }), {
       shortcut: 'Mod+Shift+5',
       icon: 'Percent',
     }),
-    command('number.comma', tr('Comma Style'), format({ numberFormat: numberFormats.comma }), {
+    command('number.comma', tr('Comma Style'), format({ numberFormat: commaFormat }), {
       icon: 'Comma',
     }),
     command('number.more', tr('Increase Decimal'), () => client.run('changeDecimals', 1), {
@@ -166,8 +173,3 @@ export const formatCommands: CommandArea = ({ client }, { style, merged }) => {
     }),
   ];
 };
-
-export const numberFormats = {
-  accounting: '_("$"* #,##0.00_);_("$"* \\(#,##0.00\\);_("$"* "-"??_);_(@_)',
-  comma: '_(* #,##0.00_);_(* \\(#,##0.00\\);_(* "-"??_);_(@_)',
-} as const;

@@ -1,15 +1,20 @@
 // What stands at each place of a sheet and how it looks: the stored cell, or the format of its row or column, with
 // what tables and rules put over it.
+import type { Box, Primitive } from '#types/scene.ts';
 import type { RuleMarks } from '#xlsx/conditional/conditional-looks.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { GridLook } from './grid-look.ts';
 import { type MergeIndex, mergeIndex } from './merge-index.ts';
 
 /** Changes the look of a cell: `cell` is missing where nothing is stored. */
 export type LookRule = (row: number, column: number, style: CellStyle, cell: Cell | undefined) => CellStyle;
+
+/** Draws something into a cell's box; the row's top is 0. */
+export type Decorator = (look: GridLook, row: number, column: number, box: Box) => readonly Primitive[];
 
 /** What lies over the formats of a sheet's cells; the same record as long as all of it holds. */
 export interface SheetRules {
@@ -17,9 +22,12 @@ export interface SheetRules {
   readonly looks: readonly LookRule[];
   /** Bars and icons; missing on sheets without any. */
   readonly marks?: (row: number, column: number) => RuleMarks;
+  /** Behind the text of cells, and over it. */
+  readonly behind: readonly Decorator[];
+  readonly over: readonly Decorator[];
 }
 
-const noRules: SheetRules = { looks: [] };
+const noRules: SheetRules = { looks: [], behind: [], over: [] };
 
 export class CellSource {
   readonly merges: MergeIndex;

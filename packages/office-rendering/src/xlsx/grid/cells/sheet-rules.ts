@@ -1,9 +1,12 @@
 // Everything that changes the look of a sheet's cells beside their own formats: tables and conditional formats.
 import { ConditionalLooks } from '#xlsx/conditional/conditional-looks.ts';
+import { filterButtons } from '#xlsx/grid/decorations/filter-buttons.ts';
+import { noteMarks } from '#xlsx/grid/decorations/note-marks.ts';
+import { sparklines } from '#xlsx/grid/decorations/sparklines.ts';
 import { tableLooks } from '#xlsx/grid/tables/table-looks.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import type { SheetRules } from './cell-source.ts';
+import type { Decorator, SheetRules } from './cell-source.ts';
 
 interface KnownRules {
   readonly book: Workbook;
@@ -14,10 +17,13 @@ interface KnownRules {
 /** Keeps the rules of the sheet that was asked for last, so that what was laid out by them still holds. */
 export class RuleKeeper {
   readonly #locale: string | undefined;
+  readonly #onScreen: boolean;
   #last: KnownRules | undefined;
 
-  constructor(locale?: string) {
+  /** Buttons and marks of notes are seen on a screen only. */
+  constructor(locale?: string, onScreen = true) {
     this.#locale = locale;
+    this.#onScreen = onScreen;
   }
 
   of(book: Workbook, sheet: Sheet): SheetRules {
@@ -27,6 +33,8 @@ export class RuleKeeper {
     const conditional = new ConditionalLooks(book, sheet, this.#locale);
     const rules: SheetRules = {
       looks: [...(tables ? [tables] : []), ...(conditional.isEmpty ? [] : [conditional.look])],
+      behind: present([sparklines(book, sheet)]),
+      over: this.#onScreen ? present([filterButtons(book, sheet), noteMarks(book, sheet)]) : [],
       ...(!conditional.isEmpty && { marks: (row, column) => conditional.marks(row, column) }),
     };
     this.#last = { book, sheet, rules };
@@ -36,6 +44,10 @@ export class RuleKeeper {
   /** Conditional formats may look at any cell of the workbook. */
   #holds({ book, sheet, rules }: KnownRules, now: Workbook, shown: Sheet): boolean {
     if (sheet.id !== shown.id || sheet.tables !== shown.tables) return false;
-    return book.sheets === now.sheets || (!rules.marks && book.package === now.package);
+    const looksAround = rules.marks !== undefined || rules.behind.length > 0;
+    return book.sheets === now.sheets || (!looksAround && book.package === now.package);
   }
 }
+
+const present = (decorators: readonly (Decorator | undefined)[]): readonly Decorator[] =>
+  decorators.filter(each => each !== undefined);

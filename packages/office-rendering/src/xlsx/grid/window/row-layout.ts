@@ -27,6 +27,7 @@ export function layoutRow(look: GridLook, row: number, span: ColumnSpan): LaidOu
   const texts: Primitive[] = [];
   const diagonals: Primitive[] = [];
   const decorations: Primitive[] = [];
+  const over: Primitive[] = [];
   const write = (cell: Cell, inset = 0) => {
     const { column } = cell;
     const box = { x: columns.start(column) + inset, y: 0, width: columns.size(column) - inset, height };
@@ -43,10 +44,10 @@ export function layoutRow(look: GridLook, row: number, span: ColumnSpan): LaidOu
         const style = cells.style(row, column, cell);
         if (style.fill) fills.add(column, style.fill);
         const marks = cells.rules.marks?.(row, column);
-        if (marks?.bar || marks?.icon) {
-          const box = { x: columns.start(column), y: 0, width: columns.size(column), height };
-          decorations.push(...markPrimitives(look, marks, box));
-        }
+        const box = { x: columns.start(column), y: 0, width: columns.size(column), height };
+        if (marks?.bar || marks?.icon) decorations.push(...markPrimitives(look, marks, box));
+        for (const decorate of cells.rules.behind) decorations.push(...decorate(look, row, column, box));
+        for (const decorate of cells.rules.over) over.push(...decorate(look, row, column, box));
         if (style.borders.diagonal) {
           diagonals.push(
             ...diagonalBorders(look, style.borders, columns.start(column), columns.size(column), height),
@@ -61,7 +62,7 @@ export function layoutRow(look: GridLook, row: number, span: ColumnSpan): LaidOu
   return {
     fills: [...gridlineGaps(look, crossed, height), ...fills.finish(), ...decorations],
     texts,
-    borders: [...rowBorders(look, row, span, crossed), ...diagonals],
+    borders: [...rowBorders(look, row, span, crossed), ...diagonals, ...over],
   };
 }
 

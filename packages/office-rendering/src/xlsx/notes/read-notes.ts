@@ -1,0 +1,100 @@
+// The notes and comments of a worksheet, by their cells.
+import type { OfficePackage } from '#core/package/office-package.ts';
+import {
+  attr,
+  child,
+  childElements,
+  children,
+  descendants,
+  numberAttr,
+  textContent,
+  type XmlNode,
+} from '#core/xml/node.ts';
+import { position } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+
+export interface SheetNote {
+  readonly row: number;
+  readonly column: number;
+  /** Each with the name of who wrote it; a comment is followed by its answers. */
+  readonly entries: readonly { readonly author: string; readonly text: string }[];
+  /** A comment that can be answered, in place of a plain note. */
+  readonly threaded: boolean;
+}
+
+export type SheetNotes = ReadonlyMap<string, SheetNote>;
+
+export const noteKey = (row: number, column: number): string => `${row},${column}`;
+
+const none: SheetNotes = new Map();
+const known = new WeakMap<OfficePackage, Map<string, SheetNotes>>();
+
+/** The same record as long as the package is the same. */
+export function sheetNotes({ package: source, part }: Workbook, sheet: Sheet): SheetNotes {
+  let sheets = known.get(source);
+  if (!sheets) known.set(source, (sheets = new Map()));
+  let notes = sheets.get(sheet.part);
+  if (!notes) sheets.set(sheet.part, (notes = read(source, part, sheet.part)));
+  return notes;
+}
+
+function read(source: OfficePackage, workbook: string, sheet: string): SheetNotes {
+  if (!source.has(sheet)) return none;
+  const parts = (kind: string) =>
+    source
+      .relationships(sheet)
+      .filter(each => !each.external && each.type.endsWith(`/${kind}`) && source.has(each.target))
+      .map(each => source.xml(each.target));
+  const notes = new Map<string, SheetNote>();
+  for (const root of parts('comments')) {
+    for (const note of readNotes(root)) notes.set(noteKey(note.row, note.column), note);
+  }
+  const people = readPeople(source, workbook);
+  // What stands in the old list for a comment only tells older programs of it.
+  for (const root of parts('threadedComment')) {
+    for (const thread of readThreads(root, people)) notes.set(noteKey(thread.row, thread.column), thread);
+  }
+  return notes.size > 0 ? notes : none;
+}
+
+function placeOf(node: XmlNode): { row: number; column: number } | undefined {
+  try {
+    return position(attr(node, 'ref'));
+  } catch {
+    return undefined;
+  }
+}
+
+function readNotes(root: XmlNode): SheetNote[] {
+  const authors = children(child(root, 'authors'), 'author').map(each => textContent(each));
+  return children(child(root, 'commentList'), 'comment').flatMap((node): SheetNote[] => {
+    const place = placeOf(node);
+    const text = descendants(child(node, 'text') ?? node, 't')
+      .map(each => textContent(each))
+      .join('');
+    const author = authors[numberAttr(node, 'authorId', -1)] ?? '';
+    return place ? [{ ...place, entries: [{ author, text: text.trim() }], threaded: false }] : [];
+  });
+}
+
+function readPeople(source: OfficePackage, workbook: string): ReadonlyMap<string, string> {
+  const part = source.related(workbook, 'person');
+  const people = part && source.has(part) ? childElements(source.xml(part)) : [];
+  return new Map(people.map(each => [attr(each, 'id'), attr(each, 'displayName')]));
+}
+
+function readThreads(root: XmlNode, people: ReadonlyMap<string, string>): SheetNote[] {
+  const entryOf = (node: XmlNode) => ({
+    author: people.get(attr(node, 'personId')) ?? '',
+    text: textContent(child(node, 'text')),
+  });
+  const comments = children(root, 'threadedComment');
+  return comments
+    .filter(each => !attr(each, 'parentId'))
+    .flatMap((node): SheetNote[] => {
+      const place = placeOf(node);
+      const answers = comments.filter(each => attr(each, 'parentId') === attr(node, 'id'));
+      return place ? [{ ...place, entries: [node, ...answers].map(entryOf), threaded: true }] : [];
+    });
+}

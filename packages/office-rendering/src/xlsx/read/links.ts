@@ -1,0 +1,44 @@
+// The links of a worksheet's cells.
+import { attr, attrIfAny, child, children } from '#core/xml/node.ts';
+import { type Range, rangeHolds } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { rangesIn } from './ranges.ts';
+import { splitSheet } from './sheet-shell.ts';
+
+export interface CellLink {
+  readonly range: Range;
+  /** An address outside the workbook. */
+  readonly target?: string;
+  /** A place in this workbook, or in the target. */
+  readonly location?: string;
+  readonly tip?: string;
+}
+
+const known = new WeakMap<object, readonly CellLink[]>();
+
+/** The link that covers the cell. */
+export function linkAt(
+  { package: source }: Workbook,
+  sheet: Sheet,
+  row: number,
+  column: number,
+): CellLink | undefined {
+  const version = source.has(sheet.part) ? source.partVersion(sheet.part) : undefined;
+  if (!version) return undefined;
+  let links = known.get(version);
+  if (!links) {
+    const targets = new Map(source.relationships(sheet.part).map(each => [each.id, each.target]));
+    const { shell } = splitSheet(source.partPeek(sheet.part));
+    links = children(child(shell, 'hyperlinks'), 'hyperlink').flatMap(node =>
+      rangesIn(attr(node, 'ref')).map(range => {
+        const target = targets.get(attr(node, 'id'));
+        const location = attrIfAny(node, 'location');
+        const tip = attrIfAny(node, 'tooltip');
+        return { range, ...(target && { target }), ...(location && { location }), ...(tip && { tip }) };
+      }),
+    );
+    known.set(version, links);
+  }
+  return links.find(link => rangeHolds(link.range, row, column));
+}

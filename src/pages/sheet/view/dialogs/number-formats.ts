@@ -1,0 +1,23 @@
+// The number formats that people choose from by name.
+import { tr } from '#types/tr.ts';
+
+export const accountingFormat = '_("$"* #,##0.00_);_("$"* \\(#,##0.00\\);_("$"* "-"??_);_(@_)';
+export const commaFormat = '_(* #,##0.00_);_(* \\(#,##0.00\\);_(* "-"??_);_(@_)';
+
+export const usualNumberFormats: readonly { readonly code: string; readonly label: string }[] = [
+  { code: 'General', label: tr('General') },
+  { code: '0.00', label: tr('Number') },
+  { code: '#,##0', label: tr('Number with thousands') },
+  { code: '"$"#,##0.00', label: tr('Currency') },
+  { code: accountingFormat, label: tr('Accounting') },
+  { code: 'm/d/yyyy', label: tr('Short Date') },
+  { code: '[$-F800]dddd, mmmm dd, yyyy', label: tr('Long Date') },
+  { code: 'yyyy-mm-dd', label: tr('Date, year first') },
+  { code: 'h:mm:ss AM/PM', label: tr('Time') },
+  { code: '[h]:mm:ss', label: tr('Duration') },
+  { code: '0%', label: tr('Percentage') },
+  { code: '0.00%', label: tr('Percentage, 2 decimals') },
+  { code: '# ?/?', label: tr('Fraction') },
+  { code: '0.00E+00', label: tr('Scientific') },
+  { code: '@', label: tr('Text') },
+];
