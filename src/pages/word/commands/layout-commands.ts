@@ -1,4 +1,7 @@
 // Breaks, paper, margins, columns, headers and footers.
+import { formatParagraphs } from '#docx/edit/format/format-paragraphs.ts';
+import { alignment } from '#docx/edit/format/paragraph-changes.ts';
+import { insertPageNumber } from '#docx/edit/headers/page-number.ts';
 import { insertBreak, insertSectionBreak, type SectionBreak } from '#docx/edit/sections/breaks.ts';
 import { type PageSetup, setUpPages } from '#docx/edit/sections/page-setup.ts';
 import { tr } from '#types/tr.ts';
@@ -101,6 +104,18 @@ export const layoutCommands: CommandArea = view => {
     command('footer.edit', tr('Edit Footer'), () => view.stories.openHeader('footer'), {
       icon: 'DocumentFooter',
     }),
+    command(
+      'header.pageNumber',
+      tr('Page Number'),
+      () => {
+        if (view.stories.isBody) {
+          view.stories.openHeader('footer');
+          view.edit(tr('Page Number'), formatParagraphs(alignment('center')));
+        }
+        view.edit(tr('Page Number'), insertPageNumber);
+      },
+      { icon: 'DocumentPageNumber', enabled },
+    ),
     command('header.close', tr('Close Header and Footer'), () => void view.stories.close(), {
       icon: 'DismissCircle',
       enabled: !view.stories.isBody,

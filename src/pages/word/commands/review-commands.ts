@@ -5,6 +5,7 @@ import {
   resolveAll,
   resolveSelected,
 } from '#docx/edit/review/accept-reject.ts';
+import { protectionOf } from '#docx/edit/review/protection.ts';
 import { trackChanges, tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { hasTrackedMarkup } from '#docx/edit/review/tracked-markup.ts';
 import type { MarkupOptions } from '#docx/views/markup-options.ts';
@@ -29,14 +30,15 @@ export const reviewCommands: CommandArea = view => {
         view.edit(label, resolveSelected(action));
         go(1);
       },
-      { icon, enabled: hasChanges && !view.readOnly },
+      { icon, enabled: hasChanges && !view.readOnly && !isBound },
     );
   const go = (by: 1 | -1) => {
     const next = nextChange(view.session.document, view.selection, by);
     if (next) view.select(next);
     view.focus();
   };
-  const isTracking = tracksChanges(view.session.document.model);
+  const isBound = protectionOf(document.model) !== undefined;
+  const isTracking = tracksChanges(document.model) || protectionOf(document.model) === 'trackedChanges';
   return [
     command(
       'review.track',
@@ -46,7 +48,7 @@ export const reviewCommands: CommandArea = view => {
         icon: 'DocumentEdit',
         shortcut: 'Mod+Shift+E',
         checked: isTracking,
-        enabled: !view.readOnly,
+        enabled: !view.readOnly && !isBound,
       },
     ),
     command(

@@ -41,8 +41,12 @@ export function wordMove(document: WordEditingDocument, position: WordPosition, 
   return { paragraph, offset: found };
 }
 
-/** The word at a place, with the blanks behind it, as a double click selects it. */
+/** The word at a place, as a double click selects it: without the blanks behind it, which typing would take along. */
 export function wordAt(text: string, offset: number): { readonly start: number; readonly end: number } {
-  const part = partsOf(text).findLast(each => each.start <= offset && offset < each.end);
-  return part ?? partsOf(text).at(-1) ?? { start: 0, end: 0 };
+  const parts = partsOf(text);
+  const part = parts.findLast(each => each.start <= offset && offset < each.end) ?? parts.at(-1);
+  if (!part) return { start: 0, end: 0 };
+  const { start, end } = part;
+  const { length } = text.slice(start, end).trimEnd();
+  return { start, end: length > 0 && offset <= start + length ? start + length : end };
 }

@@ -7,7 +7,7 @@ import { caretAt } from '#docx/edit/document/positions.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { sampleFiles } from '#test-support/samples.ts';
 import { WordEditorSession } from './editor-session.ts';
 
@@ -75,4 +75,25 @@ test('editor and pages name and count the text of real documents alike', () => {
       if (shown.has(id)) assert.equal(own, shown.get(id), `${basename(file)} ${id}`);
     assert.ok(edited.filter(([id]) => shown.has(id)).length >= Math.min(1, shown.size), basename(file));
   }
+});
+
+test('a protected document refuses edits, or has them tracked', () => {
+  const protectedFile = (mode: string) =>
+    wordFile('<w:p/>', {
+      'word/settings.xml': `<w:settings ${wordNamespaces}><w:documentProtection w:edit="${mode}" w:enforcement="1"/></w:settings>`,
+      'word/_rels/document.xml.rels': relationships({ rId1: ['settings', 'settings.xml'] }),
+    });
+  const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
+  const readOnly = new WordEditorSession(parseDocx(protectedFile('readOnly')));
+  assert.throws(() => readOnly.run('Typing', replaceSelection('a'), { track }), /protected/);
+  const tracked = new WordEditorSession(parseDocx(protectedFile('trackedChanges')));
+  assert.throws(() => tracked.run('Typing', replaceSelection('a')), /protected/);
+  assert.ok(tracked.run('Typing', replaceSelection('a'), { track }));
+});
+
+test('the oldest steps go when the history is full', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')), { history: { steps: 2 } });
+  for (const letter of 'abc') session.run(letter, replaceSelection(letter));
+  while (session.undo());
+  assert.equal(session.document.paragraphs[0]!.text, 'a');
 });

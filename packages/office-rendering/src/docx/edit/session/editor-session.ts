@@ -2,8 +2,11 @@
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
+import { protectionOf } from '#docx/edit/review/protection.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import { undoBudget } from '#types/undo-budget.ts';
 import { type HistoryBudget, type SessionState, WordHistory } from './history.ts';
 import { runCommand, type WordCommand } from './run-command.ts';
@@ -52,9 +55,15 @@ export class WordEditorSession {
     this.#state = { ...this.#state, selection };
   }
 
-  /** Runs a command as a step that `name` names in the menu. Answers whether the document changed. */
+  /**
+   * Runs a command as a step that `name` names in the menu. Answers whether the document changed. Fails where the
+   * document's protection forbids the edit.
+   */
   run(name: string, command: WordCommand, { joins, track }: StepOptions = {}): boolean {
     const before = this.#state;
+    const protection = protectionOf(before.document.model);
+    if (protection && !(protection === 'trackedChanges' && track))
+      throw new UserFacingError(tr('This document is protected, so that its text can’t be changed.'));
     const after = runCommand(before.document, before.selection, command, track);
     this.#state = after;
     if (after.document === before.document) return false;
@@ -64,6 +73,11 @@ export class WordEditorSession {
 
   undo(): boolean {
     return this.#show(this.#history.undo());
+  }
+
+  /** Takes back a step that only showed something, such as what an input method holds. */
+  drop(): boolean {
+    return this.#show(this.#history.drop());
   }
 
   redo(): boolean {

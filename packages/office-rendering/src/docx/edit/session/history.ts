@@ -17,7 +17,12 @@ interface Step {
 
 export interface HistoryBudget {
   readonly steps: number;
+  /** What the lists of all kept versions may take together; the text that they share isn't counted. */
+  readonly bytes?: number;
 }
+
+/** Each version lists its paragraphs and blocks anew, in half a dozen lists. */
+const bytesOf = ({ before }: Step) => before.document.paragraphs.length * 48;
 
 /** A step ends after this pause in typing. */
 const pauseMs = 2000;
@@ -48,12 +53,22 @@ export class WordHistory {
       !this.#isClosed && joins !== undefined && last?.joins === joins && now - this.#lastEditAt < pauseMs;
     if (goesOn) this.#done = [...this.#done.slice(0, -1), { ...last, after }];
     else {
-      const kept = this.#done.slice(Math.max(0, this.#done.length + 1 - this.#budget.steps));
-      this.#done = [...kept, { name, before, after, ...(joins && { joins }) }];
+      this.#done = this.#bounded([...this.#done, { name, before, after, ...(joins && { joins }) }]);
     }
     this.#undone = [];
     this.#lastEditAt = now;
     this.#isClosed = false;
+  }
+
+  /** Without the oldest steps, as far as they are over the budget. */
+  #bounded(steps: readonly Step[]): readonly Step[] {
+    const { steps: most, bytes = Number.POSITIVE_INFINITY } = this.#budget;
+    let left = bytes;
+    const first = steps.findLastIndex((step, at) => {
+      left -= bytesOf(step);
+      return at < steps.length - 1 && (left < 0 || steps.length - at > most);
+    });
+    return steps.slice(first + 1);
   }
 
   /** The next edit begins a step of its own: after a click, a save, or an undo. */
@@ -68,6 +83,14 @@ export class WordHistory {
     this.#undone = [...this.#undone, step];
     this.close();
     return step.before;
+  }
+
+  /** As `undo`, for a step that was never meant to last: it can't be done again. */
+  drop(): SessionState | undefined {
+    const undone = this.#undone;
+    const before = this.undo();
+    this.#undone = undone;
+    return before;
   }
 
   redo(): SessionState | undefined {
