@@ -83,7 +83,9 @@ async function checked(...args: readonly string[]): Promise<string[]> {
     return [];
   } catch (error) {
     const lines = (error as { stdout?: string }).stdout?.trim().split('\n') ?? [String(error)];
-    return lines.filter(line => !/^\d+ packages/.test(line)).map(line => line.replace(/^.*?\.xml: /, ''));
+    return lines
+      .filter(line => !/^\d+ packages/.test(line))
+      .map(line => line.replace(/^.*?\.xml: /, '').replace(/-?\d+/g, '…'));
   }
 }
 

@@ -1,4 +1,5 @@
 // From the file of a presentation and a batch of edits to the file with the edits in it.
+import { cacheDeckSlideNumbers } from '#pptx/edit/slides/slide-numbers.ts';
 import { type SavedDeck, saveDeck } from '#pptx/saving/save-deck.ts';
 import type { DeckStamp } from '#pptx/saving/stamp-deck.ts';
 import type { PptxEditOperation } from './operation.ts';
@@ -24,7 +25,10 @@ export async function applyPptxEdits(
   const saved = await saveDeck(
     file,
     builder => {
+      const order = builder.getSlidePartPaths();
       leftOut = runBatch(builder, operations, options);
+      const next = builder.getSlidePartPaths();
+      if (next.some((slide, index) => slide !== order[index])) cacheDeckSlideNumbers(builder);
     },
     stamp,
   );

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { addSection, removeSection } from '#pptx/edit/presentation/sections.ts';
@@ -50,6 +51,14 @@ test('notes keep the look of what stays, and a slide without notes gets a page',
   const { notes } = deck.slides[0]!;
   assert.equal(notes?.text, 'say all this\nlater');
   assert.deepEqual(notes?.format?.marks, [{ start: 8, end: 12, bold: true }]);
+});
+
+test('a saved deck shows the numbers that its slides have now', async () => {
+  const number = '<a:p><a:fld id="{1}" type="slidenum"><a:t>7</a:t></a:fld></a:p>';
+  const slides = ['a', 'b'].map(name => holder(2, 'type="sldNum"').replace('<a:p></a:p>', number + name));
+  const operations = [{ type: 'deck.reorderSlides', slideIndex: 0, order: [1, 0] }];
+  const { bytes } = await applyPptxEdits(slideFile(slides), operations, { stamp: { at: new Date() } });
+  assert.deepEqual(titles(parsePptx(bytes)), ['1', '2']);
 });
 
 test('sections are split and joined', () => {

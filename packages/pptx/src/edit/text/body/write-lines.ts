@@ -69,7 +69,11 @@ function completed(lines: readonly EditedLine[], before: readonly SlideTextLine[
 }
 
 /** A run that doesn't come from the file takes from its line what it doesn't say itself. */
-function withLook(run: SlideTextRun, line: EditedLine): SlideTextRun {
+function withLook(given: SlideTextRun, line: EditedLine): SlideTextRun {
+  // No run holds the end of a paragraph.
+  const run = /[\r\n]/.test(given.text)
+    ? { ...given, text: given.text.replace(/\r\n|\r|\n/g, lineBreak) }
+    : given;
   return run._sourceRunIndex === undefined && run.fieldType === undefined && run.equationIndex === undefined
     ? { ...characterLookOf(line), ...run }
     : run;
