@@ -17,10 +17,10 @@ function plain(value: FormulaValue): unknown {
   return Array.from({ length: value.rows }, (_, row) => value.rowAt(row).map(each => plain(each)));
 }
 
-/** Numbers with a fraction are compared by 10 digits, so that a table may tell results as people know them. */
+/** Numbers other than whole ones are compared by 10 digits, so that a table may tell results as people know them. */
 function rounded(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(rounded);
-  if (typeof value !== 'number' || Number.isInteger(value)) return value;
+  if (typeof value !== 'number' || Number.isSafeInteger(value)) return value;
   return Number(value.toPrecision(10));
 }
 

@@ -15,6 +15,10 @@ import { countDistributions } from './distributions/counts.ts';
 import { normalDistributions } from './distributions/normal.ts';
 import { sampleTests } from './distributions/sample-tests.ts';
 import { sampleDistributions } from './distributions/samples.ts';
+import { baseFunctions } from './engineering/bases.ts';
+import { besselFunctions } from './engineering/bessel.ts';
+import { complexFunctions } from './engineering/complex.ts';
+import { unitFunctions } from './engineering/units.ts';
 import { annuityFunctions } from './finance/annuities.ts';
 import { bondFunctions } from './finance/bonds.ts';
 import { cashFlowFunctions } from './finance/cash-flows.ts';
@@ -38,7 +42,9 @@ import { averageFunctions } from './statistics/averages.ts';
 import { frequencyFunctions } from './statistics/frequency.ts';
 import { rankFunctions } from './statistics/ranks.ts';
 import { spreadFunctions } from './statistics/spread.ts';
+import { bahtTextFunctions } from './text/baht-text.ts';
 import { characterFunctions } from './text/characters.ts';
+import { doubleByteFunctions } from './text/double-byte.ts';
 import { findFunctions } from './text/find.ts';
 import { joinFunctions } from './text/join.ts';
 import { numberTextFunctions } from './text/number-texts.ts';
@@ -89,6 +95,12 @@ const families: readonly FunctionTable[] = [
   sampleTests,
   regressionFunctions,
   pairFunctions,
+  baseFunctions,
+  besselFunctions,
+  complexFunctions,
+  unitFunctions,
+  bahtTextFunctions,
+  doubleByteFunctions,
 ];
 
 const all = new Map<string, FunctionSpec>(families.flatMap(family => Object.entries(family)));

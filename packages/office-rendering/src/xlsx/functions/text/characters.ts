@@ -1,5 +1,4 @@
 // Texts by characters: LEFT, MID, LEN and what takes texts apart or puts them together.
-import { type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
 import { toText } from '#xlsx/formula/values/coercion.ts';
 import { ERR } from '#xlsx/formula/values/errors.ts';
 import { has, int, num, scalar, text } from '#xlsx/functions/arguments.ts';
@@ -57,6 +56,9 @@ function proper(value: string): string {
   return value.toLowerCase().replace(/(?<!\p{L})\p{L}/gu, letter => letter.toUpperCase());
 }
 
+/** Signs that mean something in some addresses. */
+const escaped = (sign: string) => `%${sign.charCodeAt(0).toString(16).toUpperCase()}`;
+
 export const characterFunctions: FunctionTable = {
   LEN: scalarFunction(1, 1, args => new CpText(text(args, 0)).length),
   LEFT: scalarFunction(1, 2, args => new CpText(text(args, 0)).slice(0, count(args, 1, 1))),
@@ -108,8 +110,11 @@ export const characterFunctions: FunctionTable = {
     return value.codePointAt(0)!;
   }),
   T: rangeFunction(1, 1, args => {
-    const value: Scalar = scalarOf(args[0].value);
-    return typeof value === 'string' ? value : scalar(args, 0) === null ? '' : '';
+    const value = scalar(args, 0);
+    return typeof value === 'string' ? value : '';
   }),
+  ENCODEURL: scalarFunction(1, 1, args =>
+    cellText(encodeURIComponent(text(args, 0).toWellFormed()).replace(/[!'()*]/g, escaped)),
+  ),
   CONCATENATE: scalarFunction(1, 255, args => cellText(args.map(({ value }) => toText(value)).join(''))),
 };
