@@ -9,13 +9,15 @@ import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import { tr } from '#types/tr.ts';
 import { OutputDialog } from './output-dialog.tsx';
-import type { PrintedPages } from './printed-pages.ts';
+import type { PageLayout, PrintedPages } from './printed-pages.ts';
 import { type Destination, sendPages } from './send-pages.ts';
 
 export interface OutputSource {
   readonly document: () => Pick<OpenedDocument, 'docId' | 'name'>;
-  /** Lays the document out for printing. */
-  readonly pages: () => Promise<PrintedPages>;
+  /** Lays the document out for printing, in one of `layouts` where there are some. */
+  readonly pages: (layout?: string) => Promise<PrintedPages>;
+  /** The first is the usual one. */
+  readonly layouts?: readonly PageLayout[];
   readonly host: Pick<ViewHost, 'notify' | 'showError'>;
   /** `dialog` is another one now; the view makes a new state. */
   readonly changed: () => void;
@@ -26,6 +28,8 @@ export interface OutputState {
   /** Nothing while the document is being laid out. */
   readonly pageCount?: number;
   readonly printers: readonly { readonly name: string; readonly isDefault: boolean }[];
+  /** The chosen one of the source's layouts. */
+  readonly layout?: string;
   /** From 0 to 1 while pages are on their way. */
   readonly progress?: number;
 }
@@ -82,6 +86,26 @@ export class DocumentOutput {
       ]);
       this.#pages = pages;
       this.#state.update({ pageCount: pages.count, printers });
+    } catch (error) {
+      this.close();
+      await this.#source.host.showError(error);
+    }
+  }
+
+  get layouts(): readonly PageLayout[] {
+    return this.#source.layouts ?? [];
+  }
+
+  /** Lays the document out anew. */
+  async choose(layout: string): Promise<void> {
+    this.#pages = undefined;
+    const { pageCount: _, ...state } = this.#state.state();
+    this.#state.set({ ...state, layout });
+    try {
+      const pages = await this.#source.pages(layout);
+      if (this.#state.state().layout !== layout) return;
+      this.#pages = pages;
+      this.#state.update({ pageCount: pages.count });
     } catch (error) {
       this.close();
       await this.#source.host.showError(error);

@@ -25,7 +25,7 @@ import type { DocumentOutput } from './document-output.ts';
 import { parsePageRange } from './page-range.ts';
 
 export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
-  const { kind, pageCount = 0, printers, progress } = useStore(output);
+  const { kind, pageCount = 0, printers, progress, layout } = useStore(output);
   const [some, setSome] = useState(false);
   const [range, setRange] = useState('');
   const [choice, setChoice] = useState<PrinterChoice>({ copies: 1, collate: true, color: true });
@@ -47,6 +47,7 @@ export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
             <DialogContent>
               {progress === undefined ? (
                 <>
+                  <LayoutField output={output} chosen={layout} />
                   {isPrint && <PrinterFields printers={printers} choice={choice} change={setChoice} />}
                   <Field label={tr('Pages')}>
                     <RadioGroup
@@ -93,6 +94,33 @@ export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
         </form>
       </DialogSurface>
     </Dialog>
+  );
+}
+
+function LayoutField({
+  output,
+  chosen,
+}: {
+  readonly output: DocumentOutput;
+  readonly chosen: string | undefined;
+}) {
+  const { layouts } = output;
+  const current = layouts.find(({ id }) => id === chosen) ?? layouts[0];
+  if (!current) return null;
+  return (
+    <Field label={tr('Layout')}>
+      <Dropdown
+        value={current.label}
+        selectedOptions={[current.id]}
+        onOptionSelect={(_, { optionValue }) => void output.choose(optionValue!)}
+      >
+        {layouts.map(({ id, label }) => (
+          <Option key={id} value={id}>
+            {label}
+          </Option>
+        ))}
+      </Dropdown>
+    </Field>
   );
 }
 

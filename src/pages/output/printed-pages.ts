@@ -4,6 +4,12 @@ import type { Heading } from '#painting/pdf/outline.ts';
 import type { SentFace } from '#shared/channels/export.ts';
 import type { Scene } from '#types/scene.ts';
 
+/** One of several ways in which a document comes onto paper, such as slides or handouts. */
+export interface PageLayout {
+  readonly id: string;
+  readonly label: string;
+}
+
 export interface PrintedPages {
   readonly count: number;
   /** Pages are asked for one after the other, so that a view may lay each out only now. Counted from 0. */

@@ -26,7 +26,7 @@ import { allCommands, shapeMenu, slideMenu } from './commands/all-commands.ts';
 import { moveSlides } from './commands/slide-commands.ts';
 import { DeckEditor, type EditOptions } from './deck/deck-editor.ts';
 import { DeckSession, type ReadySlide } from './deck/deck-session.ts';
-import { printedSlides, slidePictures } from './deck/slide-pages.ts';
+import { printedSlides, slideLayouts, slidePictures } from './deck/slide-pages.ts';
 import { LayoutPictures } from './panes/layout-pictures.ts';
 import { NotesPane, notesWith, type WrittenNotes } from './panes/notes.ts';
 import { Thumbnails } from './panes/thumbnails.ts';
@@ -144,7 +144,8 @@ export class SlidesView implements DocumentView {
     this.pictures = slidePictures(session, { document, current: () => this.current, host });
     this.output = new DocumentOutput({
       document,
-      pages: async () => printedSlides(session),
+      pages: async layout => printedSlides(session, layout),
+      layouts: slideLayouts,
       host,
       changed: () => this.changed(),
     });

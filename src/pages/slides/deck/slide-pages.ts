@@ -1,21 +1,70 @@
-// The slides of a deck as what leaves it: printed pages with their places, and pictures.
+// The slides of a deck as what leaves it: printed pages of several kinds, and pictures.
 import type { PictureSource } from '#pages/output/pictures/pages-as-pictures.ts';
-import type { PrintedPages } from '#pages/output/printed-pages.ts';
+import type { PageLayout, PrintedPages } from '#pages/output/printed-pages.ts';
+import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
+import type { Scene } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
+import { handoutPage, handoutSizes, type Paper } from '#viewer/handouts/handout-pages.ts';
+import { notesPage } from '#viewer/handouts/notes-page.ts';
+import { outlinePages } from '#viewer/handouts/outline-pages.ts';
 import { slideDestinations, slideHeadings } from '#viewer/stage/deck-places.ts';
 import type { DeckSession } from './deck-session.ts';
 
+const handout = /^handout(\d)$/;
+
+/** What a person may print or export; the first is the usual one. */
+export const slideLayouts: readonly PageLayout[] = [
+  { id: 'slides', label: tr('Slides') },
+  { id: 'notes', label: tr('Notes pages') },
+  { id: 'outline', label: tr('Outline') },
+  ...handoutSizes.map(count => ({
+    id: `handout${count}`,
+    label:
+      count === 1 ? tr('Handouts, 1 slide per page') : tr('Handouts, {count} slides per page', { count }),
+  })),
+];
+
+export function printedSlides(session: DeckSession, layout = 'slides'): PrintedPages {
+  const deck = session.deck.state();
+  const count = deck.slides.length;
+  const page = (index: number) => session.page(index);
+  const perPage = Number(handout.exec(layout)?.[1]);
+  if (perPage) {
+    return { count: Math.ceil(count / perPage), page: index => handoutOf(page, count, perPage, index) };
+  }
+  if (layout === 'outline') {
+    const pages = outlinePages(deck, paper(), pageMeasurer());
+    return { count: pages.length, page: index => pages[index]! };
+  }
+  if (layout === 'notes') {
+    const withNotes = async (index: number) =>
+      notesPage(await page(index), deck.slides[index]?.notes, paper(), pageMeasurer());
+    return { count, page: withNotes };
+  }
+  return { count, page, headings: slideHeadings(deck), destinations: slideDestinations(deck) };
+}
+
+async function handoutOf(
+  page: (index: number) => Promise<Scene>,
+  count: number,
+  perPage: number,
+  index: number,
+): Promise<Scene> {
+  const first = index * perPage;
+  const slides = Array.from({ length: Math.min(perPage, count - first) }, (_, place) => page(first + place));
+  return handoutPage(await Promise.all(slides), perPage, paper());
+}
+
+/** Letter where people use it, A4 everywhere else. */
+function paper(): Paper {
+  const region = new Intl.Locale(navigator.language).maximize().region ?? '';
+  return ['US', 'CA', 'MX', 'PH', 'CL', 'CO'].includes(region)
+    ? { width: 612, height: 792 }
+    : { width: 595.3, height: 841.9 };
+}
+
 /** As many points across as a large screen has pixels. */
 const pictureWidth = 1920;
-
-export function printedSlides(session: DeckSession): PrintedPages {
-  const deck = session.deck.state();
-  return {
-    count: deck.slides.length,
-    page: index => session.page(index),
-    headings: slideHeadings(deck),
-    destinations: slideDestinations(deck),
-  };
-}
 
 /** What saves slides as pictures. */
 export const slidePictures = (

@@ -1,0 +1,105 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { SlideNotes } from '#pptx/deck-model/notes.ts';
+import type { Primitive, Scene } from '#types/scene.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import { handoutPage, handoutSizes } from './handout-pages.ts';
+import { notesPage } from './notes-page.ts';
+import { outlinePages } from './outline-pages.ts';
+
+const measure: TextMeasurer = {
+  measure: (text, font) => text.length * font.size * 0.5,
+  fontMetrics: font => ({ ascent: font.size * 0.8, descent: font.size * 0.2 }),
+};
+const paper = { width: 600, height: 800 };
+const slide: Scene = {
+  width: 960,
+  height: 540,
+  diagnostics: [],
+  primitives: [
+    { kind: 'rect', x: 0, y: 0, width: 960, height: 540, fill: '#ffffff' },
+    {
+      kind: 'rect',
+      x: -50,
+      y: -50,
+      width: 100,
+      height: 100,
+      fill: '#ff0000',
+      transform: { x: 960, y: 540, rotation: 45 },
+    },
+  ],
+};
+
+test('slides stand side by side on a page, and nothing of one reaches another', () => {
+  for (const count of handoutSizes) {
+    const { primitives } = handoutPage(
+      Array.from({ length: count }, () => slide),
+      count,
+      paper,
+    );
+    const frames = primitives.filter(item => item.kind === 'rect' && item.strokeWidth === 0.5);
+    assert.equal(frames.length, count);
+    const boxes = frames.map(item => item as Primitive & { kind: 'rect' });
+    for (const [index, box] of boxes.entries()) {
+      assert.ok(box.x >= 0 && box.x + box.width <= paper.width && box.y + box.height <= paper.height);
+      assert.ok(Math.abs(box.width / box.height - 960 / 540) < 1e-6, 'slides keep their form');
+      const apart = boxes
+        .slice(index + 1)
+        .every(
+          other =>
+            other.x >= box.x + box.width || other.y >= box.y + box.height || other.x + other.width <= box.x,
+        );
+      assert.ok(apart);
+      const turned = primitives.filter(item => item.transform)[index]!;
+      assert.deepEqual(
+        [turned.transform!.x, turned.transform!.y].map(Math.round),
+        [box.x + box.width, box.y + box.height].map(Math.round),
+      );
+      assert.ok(turned.clip && Math.abs(turned.clip.width - box.width) < 1e-6);
+    }
+  }
+});
+
+const textsOf = ({ primitives }: Scene) => primitives.flatMap(item => (item.kind === 'text' ? [item] : []));
+
+test('long notes are set smaller until they fit below their slide', () => {
+  const notes = (length: number): SlideNotes => ({
+    partPath: '',
+    text: Array.from({ length }, () => 'word '.repeat(20)).join('\n'),
+  });
+  const short = textsOf(notesPage(slide, notes(2), paper, measure));
+  const long = textsOf(notesPage(slide, notes(15), paper, measure));
+  assert.equal(short[0]!.font.size, 12);
+  assert.ok(long[0]!.font.size < 12 && long.at(-1)!.y < paper.height);
+  const marked = {
+    partPath: '',
+    text: 'one two',
+    format: {
+      marks: [{ start: 4, end: 7, bold: true }],
+      bullets: [null],
+      lineBreaks: [false],
+      endMarks: [null],
+    },
+  } as const;
+  assert.deepEqual(
+    textsOf(notesPage(slide, marked, paper, measure)).map(({ text, font }) => [text, font.bold]),
+    [
+      ['one ', undefined],
+      ['two', true],
+    ],
+  );
+});
+
+test('an outline goes on on the next page, with all titles', () => {
+  const shapes = [{ placeholderType: 'TITLE', textLines: [{ text: 'Title', level: 0 }] }];
+  const deck = {
+    firstSlideNum: 5,
+    slides: Array.from({ length: 60 }, (_, index) => ({ index, shapes })),
+  } as unknown as DeckModel;
+  const pages = outlinePages(deck, paper, measure);
+  assert.ok(pages.length > 1);
+  assert.equal(pages.flatMap(textsOf).filter(item => item.text === 'Title').length, 60);
+  assert.equal(textsOf(pages[0]!)[0]!.text, '5');
+  assert.equal(outlinePages({ ...deck, slides: [] }, paper, measure).length, 1);
+});

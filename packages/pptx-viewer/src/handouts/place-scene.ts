@@ -1,0 +1,38 @@
+// Puts a whole page into a box of another one.
+import { intersectBox } from '#painting/scene/affine.ts';
+import { translateScaled } from '#painting/scene/place-primitive.ts';
+import type { Box, Primitive, Scene } from '#types/scene.ts';
+
+/** The largest box of the page's form in the middle of `room`. */
+export function fittedBox({ width, height }: Pick<Scene, 'width' | 'height'>, room: Box): Box {
+  const scale = Math.min(room.width / width, room.height / height);
+  const [across, down] = [width * scale, height * scale];
+  return {
+    x: room.x + (room.width - across) / 2,
+    y: room.y + (room.height - down) / 2,
+    width: across,
+    height: down,
+  };
+}
+
+/** The page's primitives at their places within the box, with nothing beyond its edge, and a thin frame around them. */
+export function placeScene(scene: Scene, box: Box): Primitive[] {
+  const scale = box.width / scene.width;
+  const frame: Primitive = { kind: 'rect', ...box, stroke: '#000000', strokeWidth: 0.5 };
+  return [...scene.primitives.map(item => placed(item, scale, box)), frame];
+}
+
+function placed({ source: _, ...item }: Primitive, scale: number, box: Box): Primitive {
+  const own = item.clip && {
+    x: item.clip.x * scale + box.x,
+    y: item.clip.y * scale + box.y,
+    width: item.clip.width * scale,
+    height: item.clip.height * scale,
+  };
+  const clip = intersectBox(own, box);
+  const { transform } = item;
+  if (!transform) return { ...translateScaled(item as Primitive, scale, box.x, box.y), clip };
+  const origin = { x: transform.x * scale + box.x, y: transform.y * scale + box.y };
+  const scaled = translateScaled(item as Primitive, scale, 0, 0);
+  return { ...scaled, clip, transform: { ...transform, ...origin } };
+}
