@@ -53,6 +53,8 @@ export type RibbonControl =
       readonly commands: readonly string[];
       readonly large?: boolean;
     }
+  /** Squares to pick a table's size from; the command runs with columns and rows, such as `3x2`. */
+  | { readonly kind: 'tableSize'; readonly command: string; readonly large: true }
   /** Ends the upper row; without it, both rows come out about equally long. */
   | { readonly kind: 'break' }
   /** Tiles in the ribbon, and all of them in a list that opens below. */

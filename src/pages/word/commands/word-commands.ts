@@ -7,6 +7,7 @@ import { fontCommands } from './font-commands.ts';
 import { layoutCommands } from './layout-commands.ts';
 import { paragraphCommands } from './paragraph-commands.ts';
 import { reviewCommands } from './review-commands.ts';
+import { tableCommands } from './table-commands.ts';
 import { viewCommands } from './view-commands.ts';
 
 const areas: readonly CommandArea[] = [
@@ -15,11 +16,21 @@ const areas: readonly CommandArea[] = [
   paragraphCommands,
   layoutCommands,
   reviewCommands,
+  tableCommands,
   viewCommands,
   view => view.output.commands,
 ];
 
+/** A key may come before the frame has heard of the last selection: a command then runs as it is now. */
 export function wordCommands(view: WordView): ReadonlyMap<string, Command> {
+  const now = listed(view);
+  const current = (id: string) => (view.isStale ? listed(view) : now).find(command => command.id === id);
+  return new Map(
+    now.map(command => [command.id, { ...command, run: value => current(command.id)?.run(value) }]),
+  );
+}
+
+function listed(view: WordView): readonly Command[] {
   const format = view.format.now;
-  return new Map(areas.flatMap(area => area(view, format)).map(command => [command.id, command]));
+  return areas.flatMap(area => area(view, format));
 }

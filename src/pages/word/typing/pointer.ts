@@ -41,6 +41,7 @@ export class WordPointer {
     view.input.finish();
     view.focus();
     const point = surface.pointAt(event);
+    if (view.tables.press(pointer)) return;
     if (this.#opensStory(event, point)) return;
     const found = this.#at(point);
     if (!found) return;

@@ -4,6 +4,10 @@ import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { selectedText } from '#docx/edit/document/selected-text.ts';
 import { moveLevels } from '#docx/edit/lists/list-levels.ts';
+import { clearCells } from '#docx/edit/tables/commands/columns.ts';
+import { deleteSelected } from '#docx/edit/tables/commands/delete-selected.ts';
+import { nextCell } from '#docx/edit/tables/commands/rows.ts';
+import { selectedCells, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
@@ -27,10 +31,14 @@ export class WordTyping {
     this.#view.format.forget();
   }
 
-  /** At the beginning of a list item, a level further in or out. */
+  /** In a table to another cell; at the beginning of a list item, a level further in or out. */
   tab(back: boolean): void {
     const view = this.#view;
     const { focus } = view.selection;
+    if (tableAt(view.session.document, focus.paragraph)) {
+      view.edit(tr('Insert Row'), nextCell(back ? -1 : 1));
+      return;
+    }
     const isItem = paragraphModel(view.session.document, focus.paragraph)?.listFormat !== undefined;
     if (isItem && (focus.offset === 0 || back)) view.edit(tr('Change List Level'), moveLevels(back ? -1 : 1));
     else if (!back) this.insert('\t');
@@ -39,7 +47,7 @@ export class WordTyping {
   /** Shows at the caret what an input method holds, as text that comes and goes without a step of its own. */
   compose(text: string): void {
     const view = this.#view;
-    if (this.#composed) view.undo();
+    if (this.#composed) view.drop();
     this.#composed = text !== '';
     if (text !== '') view.edit(tr('Typing'), replaceSelection(text));
   }
@@ -55,6 +63,10 @@ export class WordTyping {
   /** Deletes what is selected, else the character or word before or behind the caret. */
   delete(by: 1 | -1, unit: 'character' | 'word'): void {
     const view = this.#view;
+    if (selectedCells(view.session.document, view.selection)) {
+      view.edit(tr('Deleting'), by < 0 ? deleteSelected : clearCells);
+      return;
+    }
     const move = unit === 'word' ? wordMove : characterMove;
     const to = move(view.session.document, view.selection.focus, by);
     view.edit(tr('Deleting'), deleteTo(to), isCaret(view.selection) ? `delete ${by}` : undefined);

@@ -1,5 +1,6 @@
 // What lies over the pages: the selection, what was searched for, and a veil over the parts that aren't edited now.
 import { isCaret, ordered } from '#docx/edit/document/positions.ts';
+import { cellParagraphs, selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { selectionBoxes } from '#docx/layout/places/text-places.ts';
 import type { PageMark } from '#pages/word/pages/page-view.ts';
@@ -17,20 +18,35 @@ export function pageMarks(view: WordView, page: number): readonly PageMark[] {
   const { document } = session;
   const { part } = document.story;
   const { start, end } = ordered(selection);
+  const cells = selectedCells(document, selection);
   const { pages } = view.pages;
   const shown = pageLines(pages.page(page)).map(line => line.placed.paragraph.source);
   const addresses = new Set(shown.filter(source => source.part === part).map(({ address }) => address));
-  return [...addresses].flatMap(address => {
+  const selected = cells ? cellMarks(view, page, cellParagraphs(document, cells)) : [];
+  const texts = [...addresses].flatMap(address => {
     const index = document.indexOf(address);
     if (index === undefined) return [];
     const boxes = (from: number, to: number, color: string) =>
       selectionBoxes(pages, page, { part, address }, from, to).map(box => ({ ...box, color }));
     const found = find.matchesIn(index).flatMap(match => boxes(match.start, match.end, foundColor));
-    if (!isSelected || index < start.paragraph || index > end.paragraph) return found;
+    if (!isSelected || cells || index < start.paragraph || index > end.paragraph) return found;
     const from = index === start.paragraph ? start.offset : 0;
     const to = index === end.paragraph ? end.offset : Number.POSITIVE_INFINITY;
     return [...found, ...boxes(from, to, selectionColor)];
   });
+  return [...selected, ...texts];
+}
+
+/** Selected cells are shaded as a whole. */
+function cellMarks(view: WordView, page: number, paragraphs: ReadonlySet<number>): readonly PageMark[] {
+  const { document } = view.session;
+  const boxes = new Set<Box>();
+  for (const { placed, cell } of pageLines(view.pages.pages.page(page))) {
+    const { part, address } = placed.paragraph.source;
+    const index = part === document.story.part ? document.indexOf(address) : undefined;
+    if (cell && index !== undefined && paragraphs.has(index)) boxes.add(cell);
+  }
+  return [...boxes].map(box => ({ ...box, color: selectionColor }));
 }
 
 /** While a header is edited the text is pale, and the other way round. */

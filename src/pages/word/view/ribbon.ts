@@ -16,6 +16,7 @@ import { spacingCommands } from '#pages/word/commands/paragraph-commands.ts';
 import { markupViews } from '#pages/word/commands/review-commands.ts';
 import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
+import { contextTabs, type RibbonContext } from './context-tabs.ts';
 
 const button = (command: string, text = false): RibbonControl => ({ kind: 'button', command, text });
 const large = (command: string): RibbonControl => ({ kind: 'button', command, large: true });
@@ -75,13 +76,22 @@ function styleChoice({ id, name, font }: ListedStyle): Choice {
   };
 }
 
-const made = new WeakMap<object, readonly RibbonTab[]>();
+const made = new WeakMap<object, Map<string, readonly RibbonTab[]>>();
 
-/** The same ribbon for the same styles. */
-export function wordRibbon(model: WordDocumentModel): readonly RibbonTab[] {
+/** The same ribbon for the same styles and the same kind of selection. */
+export function wordRibbon(
+  model: WordDocumentModel,
+  context: ReadonlySet<RibbonContext>,
+): readonly RibbonTab[] {
   const styles = styleList(model);
-  let ribbon = made.get(styles);
-  if (!ribbon) made.set(styles, (ribbon = newRibbon(styles, themeColors(model))));
+  const ribbons = made.get(styles) ?? new Map<string, readonly RibbonTab[]>();
+  made.set(styles, ribbons);
+  const key = [...context].join();
+  let ribbon = ribbons.get(key);
+  if (!ribbon) {
+    const theme = themeColors(model);
+    ribbons.set(key, (ribbon = [...newRibbon(styles, theme), ...contextTabs(context, theme)]));
+  }
   return ribbon;
 }
 
@@ -149,7 +159,10 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         },
         {
           label: tr('Styles'),
-          controls: [{ kind: 'gallery', command: 'style.apply', choices: gallery }],
+          controls: [
+            { kind: 'gallery', command: 'style.apply', choices: gallery },
+            menu(tr('Styles'), 'TextEffects', ['style.create', 'style.update', 'font.plain']),
+          ],
         },
         {
           label: tr('Editing'),
@@ -162,9 +175,15 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
       label: tr('Insert'),
       groups: [
         { label: tr('Pages'), controls: [large('break.page')] },
+        { label: tr('Tables'), controls: [{ kind: 'tableSize', command: 'insert.table', large: true }] },
         {
           label: tr('Header & Footer'),
-          controls: [large('header.edit'), large('footer.edit')],
+          controls: [
+            large('header.edit'),
+            large('footer.edit'),
+            large('header.pageNumber'),
+            large('header.close'),
+          ],
         },
       ],
     },
@@ -189,7 +208,12 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         },
         {
           label: tr('Paragraph'),
-          controls: [toggle('paragraph.keepNext', true), rows, toggle('paragraph.pageBreakBefore', true)],
+          controls: [
+            large('paragraph.dialog'),
+            toggle('paragraph.keepNext', true),
+            rows,
+            toggle('paragraph.pageBreakBefore', true),
+          ],
         },
       ],
     },

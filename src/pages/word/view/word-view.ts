@@ -3,6 +3,7 @@ import type { ComponentType } from 'react';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import { protectionOf } from '#docx/edit/review/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -21,6 +22,7 @@ import { Caret } from '#pages/shared/surface/caret.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
 import { wordCommands } from '#pages/word/commands/word-commands.ts';
 import { PageView } from '#pages/word/pages/page-view.ts';
+import { TablePointer } from '#pages/word/tables/table-pointer.ts';
 import { WordKeys } from '#pages/word/typing/keys.ts';
 import { WordPointer } from '#pages/word/typing/pointer.ts';
 import { WordTyping } from '#pages/word/typing/typing.ts';
@@ -32,7 +34,9 @@ import type {
   ViewHost,
 } from '#pages/workbench/document-view.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { ribbonContext } from './context-tabs.ts';
 import { FormatState } from './format-state.ts';
 import { pageMarks, pageVeils } from './page-marks.ts';
 import { newStamp, openingView } from './reviewing.ts';
@@ -57,6 +61,10 @@ async function readModel(bytes: Uint8Array): Promise<WordDocumentModel> {
   return model;
 }
 
+/** How long a pause in typing is, and how long the frame waits for one. */
+const pauseMs = 60;
+const longestWaitMs = 400;
+
 /** What the text's menu offers, by ids of commands. */
 const textMenu = [
   'edit.cut',
@@ -71,6 +79,8 @@ const textMenu = [
   'list.bullet',
   'list.number',
   'list.restart',
+  '',
+  'paragraph.dialog',
   'header.close',
 ];
 
@@ -84,6 +94,7 @@ export class WordView implements DocumentView {
   readonly format = new FormatState(this);
   readonly stories = new WordStories(this);
   readonly find = new WordFind(this);
+  readonly tables: TablePointer;
   readonly #caret: Caret;
   readonly #keys: WordKeys;
   readonly #store = new Store<DocumentViewState>(emptyState);
@@ -100,6 +111,7 @@ export class WordView implements DocumentView {
   readonly #handedOver = new Map<number, WordDocumentModel>();
   readonly #stopFonts: () => void;
   #telling: ReturnType<typeof setTimeout> | undefined;
+  #changedAt = 0;
 
   constructor(model: WordDocumentModel, opened: OpenedDocument, host: ViewHost) {
     this.host = host;
@@ -131,6 +143,7 @@ export class WordView implements DocumentView {
       focused: has => (has ? this.#showCaret() : this.#caret.hide()),
     });
     this.#caret = new Caret(this.pages.surface, this.input.element);
+    this.tables = new TablePointer(this);
     new WordPointer(this);
     this.output = new DocumentOutput({
       document: () => this.#document,
@@ -269,13 +282,17 @@ export class WordView implements DocumentView {
       this.host.notify(tr('This file can’t be changed. Save a copy to edit it.'));
       return;
     }
-    const track = tracksChanges(this.#session.document.model) ? newStamp() : undefined;
+    const { model } = this.#session.document;
+    const isTracked = tracksChanges(model) || protectionOf(model) === 'trackedChanges';
+    const track = isTracked ? newStamp() : undefined;
     try {
       const options = { ...(joins !== undefined && { joins }), ...(track && { track }) };
       if (this.#session.run(name, command, options)) this.#edited();
       else this.#moved();
     } catch (error) {
-      void this.host.showError(error);
+      // What can't be done is told in passing: a question for each key would be worse than none.
+      if (error instanceof UserFacingError) this.host.notify(error.message);
+      else void this.host.showError(error);
     }
     // Whoever clicked in the ribbon goes on typing in the text.
     if (!this.find.isOpen) this.focus();
@@ -283,10 +300,17 @@ export class WordView implements DocumentView {
 
   undo(): void {
     if (this.#session.undo()) this.#edited();
+    this.tell();
+  }
+
+  /** Takes back what was only shown for a moment. */
+  drop(): void {
+    if (this.#session.drop()) this.#edited();
   }
 
   redo(): void {
     if (this.#session.redo()) this.#edited();
+    this.tell();
   }
 
   select(selection: WordSelection, atLineEnd = false): void {
@@ -339,16 +363,31 @@ export class WordView implements DocumentView {
     if (!dialog) this.focus();
   }
 
-  /** The frame is told after the page is painted: typing never waits for the ribbon. */
+  /** The frame is told when the person pauses: typing never waits for the ribbon. */
   readonly changed = (): void => {
-    this.#telling ??= setTimeout(() => this.tell(), 30);
+    const now = performance.now();
+    if (this.#telling === undefined) this.#changedAt = now;
+    clearTimeout(this.#telling);
+    const wait = Math.min(pauseMs, Math.max(0, this.#changedAt + longestWaitMs - now));
+    this.#telling = setTimeout(() => this.tell(), wait);
   };
+
+  /** The frame still shows commands for an earlier selection. */
+  get isStale(): boolean {
+    return this.#telling !== undefined;
+  }
+
+  get #isUnsaved(): boolean {
+    return this.#session.document.model !== this.#saved;
+  }
 
   #edited(): void {
     this.#generation++;
     this.#atLineEnd = false;
     this.pages.update(this.#session.document.model);
     this.#moved();
+    // A window that closes asks for unsaved work, so it has to know of it at once.
+    if (this.#isUnsaved !== this.#store.state().unsaved) this.tell();
   }
 
   #moved(): void {
@@ -380,11 +419,11 @@ export class WordView implements DocumentView {
     const find = this.find.state;
     this.#store.set({
       commands: wordCommands(this),
-      ribbon: wordRibbon(this.#session.document.model),
+      ribbon: wordRibbon(this.#session.document.model, ribbonContext(this)),
       status: wordStatus(this),
       zoom: this.pages.surface.zoom,
       editGeneration: this.#generation,
-      unsaved: this.#session.document.model !== this.#saved,
+      unsaved: this.#isUnsaved,
       panes: [],
       ...(find && { find }),
       ...(dialog && { dialog }),

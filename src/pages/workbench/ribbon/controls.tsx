@@ -18,6 +18,7 @@ import { shownShortcut } from '#pages/shared/shortcuts.ts';
 import type { Choice, Command, RibbonControl } from '#pages/workbench/commands.ts';
 import { useCommands, useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import { Icon } from '#pages/workbench/icon.tsx';
+import { TablePicker } from './table-picker.tsx';
 
 /** A control whose command isn't there now stands disabled, so that the ribbon keeps its shape. */
 export function RibbonControlView({ control }: { readonly control: RibbonControl }) {
@@ -40,6 +41,8 @@ export function RibbonControlView({ control }: { readonly control: RibbonControl
       return <ColorPicker {...picker} {...control} icon={<Icon name={command.icon} />} />;
     case 'choice':
       return <ChoiceList control={control} command={command} choose={run} />;
+    case 'tableSize':
+      return <TablePicker command={command} choose={run} />;
     case 'gallery':
       if (control.button) return <FoldedGallery control={control} command={command} choose={run} />;
       return <Gallery choices={control.choices} small={control.smallTiles} command={command} choose={run} />;

@@ -22,21 +22,26 @@ export const setColumnWidth = (points: number): WordCommand =>
     return undefined;
   });
 
-/** Moves the edge behind a column: the column beyond it gives or takes the room, behind the last the table grows. */
-export const moveColumnEdge = (column: number, points: number): WordCommand =>
+/**
+ * Moves the edge behind a column of the table around a paragraph. The column beyond it gives or takes the room;
+ * behind the last one the table grows.
+ */
+export const moveColumnEdge = (column: number, points: number, paragraph?: number): WordCommand =>
   tableCommand(({ table, prefix }) => {
     const widths = gridWidths(table);
     const by = Math.round(points * 20);
-    const least = 60;
     const [own, next] = [widths[column]!, widths[column + 1]];
-    const most = next === undefined ? Number.POSITIVE_INFINITY : Math.max(0, next - least);
-    const moved = Math.min(Math.max(by, Math.min(0, least - own)), most);
+    const most = next === undefined ? Number.POSITIVE_INFINITY : Math.max(0, next - leastColumn);
+    const moved = Math.min(Math.max(by, Math.min(0, leastColumn - own)), most);
     widths[column] = own + moved;
     if (next !== undefined) widths[column + 1] = next - moved;
     fixLayout(table, prefix);
     setGridWidths(table, widths, prefix);
     return undefined;
-  });
+  }, paragraph);
+
+/** In twips; a narrower column could hardly be pulled again. */
+const leastColumn = 60;
 
 /** Widths that a person has set aren't fitted to the text any more. */
 function fixLayout(table: LosslessNode, prefix: string): void {
@@ -50,13 +55,13 @@ export const setRowHeight = (points: number, rule: 'atLeast' | 'exact' = 'atLeas
     return undefined;
   });
 
-/** The same for one row, by its number in the table. */
-export const setHeightOfRow = (row: number, points: number): WordCommand =>
+/** The same for one row of the table around a paragraph, by its number. */
+export const setHeightOfRow = (row: number, points: number, paragraph?: number): WordCommand =>
   tableCommand(({ table, prefix }) => {
     const node = tableRows(table)[row];
     if (node) writeHeight(node, points, 'atLeast', prefix);
     return undefined;
-  });
+  }, paragraph);
 
 const selectedRows = ({ table, area }: TableEdit): LosslessNode[] =>
   tableRows(table).slice(area.rowStart, area.rowEnd + 1);

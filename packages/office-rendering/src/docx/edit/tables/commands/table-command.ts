@@ -3,7 +3,7 @@ import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
-import type { NodePosition, NodeSelection } from '#docx/edit/document/positions.ts';
+import { caretAt, type NodePosition, type NodeSelection } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { cellsToChange, paragraphsBelow, type SelectedCells } from '#docx/edit/tables/grid/table-at.ts';
@@ -26,11 +26,15 @@ export interface TableEdit {
 /** Cells that are selected afterwards, from the first to the last; a caret for one alone. */
 export type CellsLeft = readonly LosslessNode[] | undefined;
 
-/** Does nothing outside tables. Without an answer, the same text stays selected. */
+/**
+ * Does nothing outside tables. Without an answer, the same text stays selected. The table is the one with the
+ * selection, or with the paragraph that is given.
+ */
 export const tableCommand =
-  (change: (table: TableEdit) => CellsLeft): WordCommand =>
+  (change: (table: TableEdit) => CellsLeft, paragraph?: number): WordCommand =>
   edit => {
-    const stored = cellsToChange(edit.document, edit.selection);
+    const place = paragraph === undefined ? edit.selection : caretAt(paragraph, 0);
+    const stored = cellsToChange(edit.document, place);
     if (!stored) return undefined;
     const before = paragraphsBelow(stored.table);
     const table = edit.own(stored.path);
@@ -39,12 +43,12 @@ export const tableCommand =
     const left = change({ edit, table, grid: tableGrid(table), area: stored.range, prefix, stored });
     if (left) return cellsSelected(left);
     const { anchor, focus } = edit.selection;
-    const place = ({ paragraph, offset }: typeof anchor): NodePosition | undefined => {
+    const placed = ({ paragraph, offset }: typeof anchor): NodePosition | undefined => {
       const copy = copies[before.indexOf(edit.document.paragraphs[paragraph]!.node)];
       return copy && { paragraph: copy, offset };
     };
     const remaining = new Set(paragraphsBelow(table));
-    const [from, to] = [place(anchor), place(focus)];
+    const [from, to] = [placed(anchor), placed(focus)];
     const isThere = from && to && remaining.has(from.paragraph) && remaining.has(to.paragraph);
     return isThere ? { anchor: from, focus: to } : undefined;
   };

@@ -1,0 +1,223 @@
+// Tables: putting them in, and all that can be done with their rows, columns and cells.
+import {
+  alignCells,
+  type BorderPreset,
+  borderCells,
+  shadeCells,
+  turnCells,
+} from '#docx/edit/tables/commands/borders.ts';
+import {
+  deleteCells,
+  deleteColumns,
+  insertCells,
+  insertColumns,
+} from '#docx/edit/tables/commands/columns.ts';
+import { insertTable } from '#docx/edit/tables/commands/create-table.ts';
+import { deleteTable, tableToText } from '#docx/edit/tables/commands/delete-table.ts';
+import { mergeCells, splitCells, splitTable } from '#docx/edit/tables/commands/merge-and-split.ts';
+import { deleteRows, insertRows, moveRows } from '#docx/edit/tables/commands/rows.ts';
+import {
+  alignTable,
+  breakRows,
+  distributeColumns,
+  distributeRows,
+  fitTable,
+  isHeaderRow,
+  repeatHeaderRows,
+  setColumnWidth,
+  setRowHeight,
+} from '#docx/edit/tables/commands/sizes.ts';
+import { gridWidths, sum } from '#docx/edit/tables/grid/column-widths.ts';
+import { cellsToChange, selectionOfCells } from '#docx/edit/tables/grid/table-at.ts';
+import { type CellRange, columnCount } from '#docx/edit/tables/grid/table-grid.ts';
+import { heightsOfRows, rowHeightAt } from '#pages/word/tables/table-places.ts';
+import { tr } from '#types/tr.ts';
+import { type CommandArea, command } from './command-list.ts';
+
+const borders: readonly (readonly [BorderPreset, string, string])[] = [
+  ['bottom', tr('Bottom Border'), 'BorderBottom'],
+  ['top', tr('Top Border'), 'BorderTop'],
+  ['left', tr('Left Border'), 'BorderLeft'],
+  ['right', tr('Right Border'), 'BorderRight'],
+  ['none', tr('No Border'), 'BorderNone'],
+  ['all', tr('All Borders'), 'BorderAll'],
+  ['outside', tr('Outside Borders'), 'BorderOutside'],
+  ['inside', tr('Inside Borders'), 'BorderInside'],
+];
+
+const places = [
+  ['top', tr('Top')],
+  ['center', tr('Middle')],
+  ['bottom', tr('Bottom')],
+] as const;
+const sides = [
+  ['left', tr('Left')],
+  ['center', tr('Center')],
+  ['right', tr('Right')],
+] as const;
+
+export const borderCommands = borders.map(([preset]) => `table.borders.${preset}`);
+export const cellAlignCommands = places.flatMap(([place]) =>
+  sides.map(([side]) => `table.align.${place}.${side}`),
+);
+export const deleteCommands = [
+  'table.deleteCells',
+  'table.deleteColumns',
+  'table.deleteRows',
+  'table.delete',
+];
+export const selectCommands = ['table.selectCell', 'table.selectColumn', 'table.selectRow', 'table.select'];
+export const splitCommands = ['2x1', '3x1', '4x1', '1x2', '1x3', '2x2'].map(size => `table.split.${size}`);
+export const fitCommands = ['table.fit.contents', 'table.fit.window', 'table.fit.fixed'];
+export const textCommands = ['tab', 'comma', 'semicolon', 'paragraph'].map(mark => `table.text.${mark}`);
+
+const inches = (points: number) => `${Math.round((points / 72) * 100) / 100}″`;
+/** A length that a person typed: inches, unless another unit stands behind it. */
+export function typedLength(text: string | undefined): number | undefined {
+  const found = /^\s*(\d*[.,]?\d+)\s*(pt|mm|cm|in|"|″)?\s*$/i.exec(text ?? '');
+  if (!found) return undefined;
+  const units: Readonly<Record<string, number>> = { pt: 1, mm: 72 / 25.4, cm: 72 / 2.54 };
+  return Number(found[1]!.replace(',', '.')) * (units[(found[2] ?? '').toLowerCase()] ?? 72);
+}
+
+export const tableCommands: CommandArea = view => {
+  const { document } = view.session;
+  const canEdit = !view.readOnly;
+  const cells = cellsToChange(document, view.selection);
+  const enabled = canEdit && cells !== undefined;
+  const insert = command(
+    'insert.table',
+    tr('Table'),
+    size => {
+      const [columns = 3, rows = 2] = (size ?? '').split('x').map(Number);
+      view.edit(tr('Insert Table'), insertTable(rows || 2, columns || 3));
+    },
+    { icon: 'Table', enabled: canEdit },
+  );
+  if (!cells) return [insert];
+  const { range, grid, table } = cells;
+  const select = (id: string, label: string, more: Partial<CellRange>) =>
+    command(id, label, () => {
+      view.select(selectionOfCells(document, cells, { ...range, ...more }));
+      view.focus();
+    });
+  const step = (id: string, label: string, run: Parameters<typeof view.edit>[1], icon?: string) =>
+    command(id, label, () => view.edit(label, run), { enabled, ...(icon && { icon }) });
+  const wholeRows = { columnStart: 0, columnEnd: columnCount(grid) - 1 };
+  const wholeColumns = { rowStart: 0, rowEnd: grid.length - 1 };
+  const width = sum(gridWidths(table).slice(range.columnStart, range.columnStart + 1)) / 20;
+  const firstRow = grid[range.rowStart]![0]!.row;
+  return [
+    insert,
+    step('table.rowAbove', tr('Insert Above'), insertRows('before'), 'TableStackAbove'),
+    step('table.rowBelow', tr('Insert Below'), insertRows('after'), 'TableStackBelow'),
+    step('table.columnLeft', tr('Insert Left'), insertColumns('before'), 'TableStackLeft'),
+    step('table.columnRight', tr('Insert Right'), insertColumns('after'), 'TableStackRight'),
+    step('table.insertCells', tr('Insert Cells'), insertCells),
+    step('table.deleteCells', tr('Delete Cells'), deleteCells, 'TableCellsMerge'),
+    step('table.deleteColumns', tr('Delete Columns'), deleteColumns, 'TableDeleteColumn'),
+    step('table.deleteRows', tr('Delete Rows'), deleteRows, 'TableDeleteRow'),
+    step('table.delete', tr('Delete Table'), deleteTable, 'TableDismiss'),
+    select('table.selectCell', tr('Select Cell'), {}),
+    select('table.selectColumn', tr('Select Column'), wholeColumns),
+    select('table.selectRow', tr('Select Row'), wholeRows),
+    select('table.select', tr('Select Table'), { ...wholeRows, ...wholeColumns }),
+    step('table.merge', tr('Merge Cells'), mergeCells, 'TableCellsMerge'),
+    ...splitCommands.map(id => {
+      const [columns = 2, rows = 1] = id.split('.')[2]!.split('x').map(Number);
+      const label = tr('Split into {columns} × {rows}', { columns, rows });
+      return command(id, label, () => view.edit(tr('Split Cells'), splitCells(rows, columns)), { enabled });
+    }),
+    step('table.splitTable', tr('Split Table'), splitTable, 'TableSplit'),
+    step('table.distributeColumns', tr('Distribute Columns'), distributeColumns, 'TableResizeColumn'),
+    command(
+      'table.distributeRows',
+      tr('Distribute Rows'),
+      () => {
+        const heights = heightsOfRows(view, cells);
+        const isOne = range.rowStart === range.rowEnd;
+        const some = isOne ? heights : heights.slice(range.rowStart, range.rowEnd + 1);
+        view.edit(tr('Distribute Rows'), distributeRows(sum(some) / Math.max(1, some.length)));
+      },
+      { enabled, icon: 'TableResizeRow' },
+    ),
+    step('table.fit.contents', tr('AutoFit Contents'), fitTable('contents')),
+    step('table.fit.window', tr('AutoFit Window'), fitTable('window')),
+    step('table.fit.fixed', tr('Fixed Column Width'), fitTable('fixed')),
+    command(
+      'table.width',
+      tr('Column Width'),
+      text => {
+        const points = typedLength(text);
+        if (points) view.edit(tr('Column Width'), setColumnWidth(points));
+      },
+      { enabled, value: inches(width) },
+    ),
+    command(
+      'table.height',
+      tr('Row Height'),
+      text => {
+        const points = typedLength(text);
+        if (points !== undefined) view.edit(tr('Row Height'), setRowHeight(points));
+      },
+      { enabled, value: inches(rowHeightAt(view, cells)) },
+    ),
+    command(
+      'table.headerRows',
+      tr('Repeat Header Rows'),
+      () => view.edit(tr('Repeat Header Rows'), repeatHeaderRows),
+      { enabled, icon: 'TableFreezeRow', checked: isHeaderRow(firstRow) },
+    ),
+    step('table.keepRows', tr('Keep Rows on One Page'), breakRows(false)),
+    step('table.breakRows', tr('Rows May Break across Pages'), breakRows(true)),
+    step('table.left', tr('Table at the Left'), alignTable('left'), 'AlignLeft'),
+    step('table.center', tr('Table in the Middle'), alignTable('center'), 'AlignCenterHorizontal'),
+    step('table.right', tr('Table at the Right'), alignTable('right'), 'AlignRight'),
+    ...borders.map(([preset, label, icon]) =>
+      step(`table.borders.${preset}`, label, borderCells(preset), icon),
+    ),
+    ...places.flatMap(([place, down]) =>
+      sides.map(([side, across]) =>
+        step(
+          `table.align.${place}.${side}`,
+          tr('Align {place} {side}', { place: down, side: across }),
+          alignCells(place, side),
+        ),
+      ),
+    ),
+    step('table.turn.up', tr('Text Upwards'), turnCells('btLr'), 'TextDirectionRotate270Right'),
+    step('table.turn.down', tr('Text Downwards'), turnCells('tbRl'), 'TextDirectionRotate90Right'),
+    step('table.turn.none', tr('Text Upright'), turnCells('lrTb'), 'TextDirectionHorizontalLtr'),
+    command('table.shading', tr('Shading'), value => view.edit(tr('Shading'), shadeCells(shadingOf(value))), {
+      enabled,
+      icon: 'PaintBucket',
+      value: 'none',
+    }),
+    step('table.text.tab', tr('Convert to Text (Tabs)'), tableToText('tab')),
+    step('table.text.comma', tr('Convert to Text (Commas)'), tableToText('comma')),
+    step('table.text.semicolon', tr('Convert to Text (Semicolons)'), tableToText('semicolon')),
+    step('table.text.paragraph', tr('Convert to Text (Paragraphs)'), tableToText('paragraph')),
+    command('table.rowUp', tr('Move Rows Up'), () => view.edit(tr('Move Rows'), moveRows('up')), {
+      enabled,
+      shortcut: 'Alt+Shift+ArrowUp',
+    }),
+    command('table.rowDown', tr('Move Rows Down'), () => view.edit(tr('Move Rows'), moveRows('down')), {
+      enabled,
+      shortcut: 'Alt+Shift+ArrowDown',
+    }),
+  ];
+};
+
+/** Colors of the theme travel as slot, tint and what they look like now. */
+export function shadingOf(value: string | undefined) {
+  if (!value || value === 'none') return { fill: 'none' };
+  const [slot, change = '', color] = value.split(':');
+  if (!color) return { fill: value };
+  const isShade = change.startsWith('-');
+  return {
+    fill: color,
+    fillTheme: slot!,
+    ...(change && !isShade && { fillThemeTint: change }),
+    ...(isShade && { fillThemeShade: change.slice(1) }),
+  };
+}

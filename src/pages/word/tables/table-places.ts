@@ -1,0 +1,90 @@
+// Where tables stand on the pages: their rows, and the edges that can be pulled.
+import type { SelectedCells, TableLocation } from '#docx/edit/tables/grid/table-at.ts';
+import type { LaidPage, PlacedItem, PlacedRow } from '#docx/layout/page.ts';
+import type { SourceRef } from '#docx/model/source-ref.ts';
+import { cellContent } from '#docx/model/table.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+
+/** A row of a table, or a part of it, on its page. */
+export interface RowPlace {
+  readonly row: PlacedRow;
+  readonly x: number;
+  readonly y: number;
+}
+
+const known = new WeakMap<LaidPage, readonly RowPlace[]>();
+
+/** The rows of all tables of a page, those in cells and headers included; turned text is left out. */
+export function rowPlaces(page: LaidPage): readonly RowPlace[] {
+  let places = known.get(page);
+  if (!places) known.set(page, (places = [...rowsOf(page.items, 0, 0)]));
+  return places;
+}
+
+function* rowsOf(items: readonly PlacedItem[], x: number, y: number): Generator<RowPlace> {
+  for (const item of items) {
+    if (item.kind === 'row') yield { row: item, x: x + item.x, y: y + item.y };
+    if (item.kind === 'frame' && !item.turn && !item.repeated)
+      yield* rowsOf(item.items, x + item.x, y + item.y);
+  }
+}
+
+/** The first paragraph of a row's first cell with text: what tells the editor which table is meant. */
+export function paragraphOfRow({ table, row }: PlacedRow): SourceRef | undefined {
+  const cells = table.rows[row]!.row.cells;
+  return cells.flatMap(cell => cellContent(cell)).find(block => block.kind === 'paragraph')?.source;
+}
+
+/** What can be pulled at a point: the edge behind a column, or below a row. */
+export interface TableEdge {
+  readonly kind: 'column' | 'row';
+  readonly index: number;
+  readonly place: RowPlace;
+  /** Where the edge lies on the page. */
+  readonly at: number;
+}
+
+/** How near the pointer has to come, in points. */
+const reach = 3;
+
+export function edgeAt(page: LaidPage, x: number, y: number): TableEdge | undefined {
+  for (const place of rowPlaces(page).toReversed()) {
+    const { table, height, row } = place.row;
+    const isNear =
+      x >= place.x - reach &&
+      x <= place.x + table.width + reach &&
+      y >= place.y - reach &&
+      y <= place.y + height + reach;
+    if (!isNear) continue;
+    const column = table.edges.findIndex((edge, at) => at > 0 && Math.abs(place.x + edge - x) <= reach);
+    const isDrawn = table.rows[row]!.cells.some(cell => cell.column + cell.span === column);
+    const bottom = place.y + height;
+    // Columns that run from right to left are numbered from the other side.
+    if (isDrawn && !table.table.bidi && y >= place.y && y <= bottom)
+      return { kind: 'column', index: column - 1, place, at: place.x + table.edges[column]! };
+    if (Math.abs(bottom - y) <= reach) return { kind: 'row', index: row, place, at: bottom };
+  }
+  return undefined;
+}
+
+/** The heights of a table's rows as the page shows them, in points. */
+export function heightsOfRows(view: WordView, { grid, paragraph }: TableLocation): readonly number[] {
+  const { pages } = view.pages;
+  const heights = grid.map(() => 0);
+  for (let page = Math.max(0, view.caretPage - 1); page < Math.min(pages.count, view.caretPage + 3); page++) {
+    for (const { row } of rowPlaces(pages.page(page))) {
+      if (!isTableOf(view, row, grid.length, paragraph)) continue;
+      heights[row.row] = row.table.rows[row.row]!.height;
+    }
+  }
+  return heights;
+}
+
+function isTableOf(view: WordView, row: PlacedRow, rows: number, paragraph: number): boolean {
+  if (row.table.rows.length !== rows) return false;
+  const { id } = view.session.document.paragraphs[paragraph]!;
+  return id.startsWith(`${row.table.table.source.address}/`);
+}
+
+export const rowHeightAt = (view: WordView, cells: SelectedCells): number =>
+  heightsOfRows(view, cells)[cells.range.rowStart] ?? 0;

@@ -1,0 +1,119 @@
+// The mouse on tables: edges are pulled; a click beside a row or above a column selects it.
+import { moveColumnEdge, setHeightOfRow } from '#docx/edit/tables/commands/sizes.ts';
+import { selectionOfCells, tableAt } from '#docx/edit/tables/grid/table-at.ts';
+import { columnCount } from '#docx/edit/tables/grid/table-grid.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import { drag } from '#pages/shared/surface/drag.ts';
+import { pixelsPerPoint } from '#pages/word/pages/page-stack.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import { edgeAt, paragraphOfRow, type RowPlace, rowPlaces, type TableEdge } from './table-places.ts';
+
+export class TablePointer {
+  readonly #view: WordView;
+  readonly #line = document.createElement('div');
+
+  constructor(view: WordView) {
+    this.#view = view;
+    const { surface } = view.pages;
+    this.#line.className = 'table-edge-line';
+    this.#line.hidden = true;
+    surface.overlay.append(this.#line);
+    surface.element.addEventListener('pointermove', event => {
+      if (event.buttons === 0) surface.element.style.cursor = this.#cursorAt(surface.pointAt(event));
+    });
+  }
+
+  /** `true` when the press was meant for the table itself and not for its text. */
+  press(event: PointerEvent): boolean {
+    const view = this.#view;
+    const point = view.pages.surface.pointAt(event);
+    const edge = view.readOnly ? undefined : this.#edgeAt(point);
+    if (edge) {
+      this.#pull(event, point, edge);
+      return true;
+    }
+    const margin = this.#marginAt(point);
+    return margin !== undefined && this.#select(margin);
+  }
+
+  #cursorAt(point: Point): string {
+    const edge = this.#view.readOnly ? undefined : this.#edgeAt(point);
+    if (edge) return edge.kind === 'column' ? 'col-resize' : 'row-resize';
+    const margin = this.#marginAt(point);
+    return margin ? (margin.column === undefined ? 'e-resize' : 's-resize') : '';
+  }
+
+  #edgeAt(point: Point): TableEdge | undefined {
+    const { page, x, y } = this.#view.pages.pagePoint(point);
+    const edge = edgeAt(this.#view.pages.pages.page(page), x, y);
+    return edge && this.#paragraphOf(edge.place) !== undefined ? edge : undefined;
+  }
+
+  /** Its index in the open story; nothing for a table of another one. */
+  #paragraphOf({ row }: RowPlace): number | undefined {
+    const source = paragraphOfRow(row);
+    return source && this.#view.wordPosition({ paragraph: source, offset: 0 })?.paragraph;
+  }
+
+  /** The row left of which, or the column above which, a point lies. */
+  #marginAt(point: Point): { readonly place: RowPlace; readonly column?: number } | undefined {
+    const { page, x, y } = this.#view.pages.pagePoint(point);
+    for (const place of rowPlaces(this.#view.pages.pages.page(page))) {
+      const { table, height, opens, row } = place.row;
+      const across = x - place.x;
+      const down = y - place.y;
+      if (across < -3 && across > -18 && down >= 0 && down < height) return { place };
+      if (row > 0 || !opens || down >= -2 || down < -9 || across < 0 || across > table.width) continue;
+      const column = table.edges.findLastIndex(edge => edge <= across);
+      return { place, column: table.table.bidi ? table.edges.length - 2 - column : column };
+    }
+    return undefined;
+  }
+
+  #select({ place, column }: { readonly place: RowPlace; readonly column?: number }): boolean {
+    const view = this.#view;
+    const { document } = view.session;
+    const paragraph = this.#paragraphOf(place);
+    const location = paragraph === undefined ? undefined : tableAt(document, paragraph);
+    if (!location) return false;
+    const { row } = place.row;
+    const last = columnCount(location.grid) - 1;
+    const range =
+      column === undefined
+        ? { rowStart: row, rowEnd: row, columnStart: 0, columnEnd: last }
+        : { rowStart: 0, rowEnd: location.grid.length - 1, columnStart: column, columnEnd: column };
+    view.select(selectionOfCells(document, location, range));
+    return true;
+  }
+
+  #pull(event: PointerEvent, from: Point, edge: TableEdge): void {
+    const view = this.#view;
+    const { surface } = view.pages;
+    const paragraph = this.#paragraphOf(edge.place);
+    const { page } = view.pages.pagePoint(from);
+    const isColumn = edge.kind === 'column';
+    let by = 0;
+    drag(surface, event, {
+      move: point => {
+        by = (isColumn ? point.x - from.x : point.y - from.y) / pixelsPerPoint;
+        const { width, height } = view.pages.pages.size(page);
+        const at = edge.at + by;
+        const line = isColumn ? { x: at, y: 0, width: 0, height } : { x: 0, y: at, width, height: 0 };
+        this.#line.hidden = false;
+        surface.place(this.#line, view.pages.placed(page, line));
+      },
+      end: cancelled => {
+        this.#line.hidden = true;
+        if (cancelled || Math.abs(by) < 1) return;
+        const { table, row } = edge.place.row;
+        if (isColumn) view.edit(tr('Column Width'), moveColumnEdge(edge.index, by, paragraph));
+        else
+          view.edit(
+            tr('Row Height'),
+            setHeightOfRow(edge.index, Math.max(1, table.rows[row]!.height + by), paragraph),
+          );
+      },
+    });
+  }
+}

@@ -1,0 +1,108 @@
+// The ribbon's tabs for what is selected: a table, a picture or a shape.
+import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
+import {
+  borderCommands,
+  cellAlignCommands,
+  deleteCommands,
+  fitCommands,
+  selectCommands,
+  splitCommands,
+  textCommands,
+} from '#pages/word/commands/table-commands.ts';
+import type { ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
+import { tr } from '#types/tr.ts';
+import type { WordView } from './word-view.ts';
+
+const button = (command: string, text = false): RibbonControl => ({ kind: 'button', command, text });
+const menu = (label: string, icon: string, commands: readonly string[], isLarge = false): RibbonControl => ({
+  kind: 'menu',
+  label,
+  icon,
+  commands,
+  large: isLarge,
+});
+const rows: RibbonControl = { kind: 'break' };
+
+const lengths = ['0.25″', '0.5″', '0.75″', '1″', '1.5″', '2″', '3″'].map(value => ({ value, label: value }));
+
+/** What the selection is about. */
+export type RibbonContext = 'table' | 'picture' | 'shape';
+
+export function contextTabs(context: ReadonlySet<RibbonContext>, theme: readonly ColorChoice[]): RibbonTab[] {
+  return [...(context.has('table') ? [tableTab(theme)] : [])];
+}
+
+export function ribbonContext({ session, selection }: WordView): ReadonlySet<RibbonContext> {
+  const context = new Set<RibbonContext>();
+  if (tableAt(session.document, selection.focus.paragraph)) context.add('table');
+  return context;
+}
+
+const tableTab = (theme: readonly ColorChoice[]): RibbonTab => ({
+  id: 'table',
+  label: tr('Table'),
+  contextual: true,
+  groups: [
+    {
+      label: tr('Rows & Columns'),
+      controls: [
+        menu(tr('Select'), 'TableSimple', selectCommands, true),
+        menu(tr('Delete'), 'TableDismiss', deleteCommands, true),
+        button('table.rowAbove', true),
+        button('table.rowBelow', true),
+        rows,
+        button('table.columnLeft', true),
+        button('table.columnRight', true),
+      ],
+    },
+    {
+      label: tr('Merge'),
+      controls: [
+        button('table.merge', true),
+        rows,
+        menu(tr('Split Cells'), 'TableSplit', [...splitCommands, 'table.splitTable']),
+      ],
+    },
+    {
+      label: tr('Cell Size'),
+      controls: [
+        { kind: 'choice', command: 'table.height', choices: lengths, width: 74 },
+        button('table.distributeRows'),
+        menu(tr('AutoFit'), 'AutoFitWidth', fitCommands),
+        rows,
+        { kind: 'choice', command: 'table.width', choices: lengths, width: 74 },
+        button('table.distributeColumns'),
+      ],
+    },
+    {
+      label: tr('Alignment'),
+      controls: [
+        menu(tr('Align Text'), 'AlignCenterVertical', cellAlignCommands),
+        menu(tr('Text Direction'), 'TextDirectionRotate90Right', [
+          'table.turn.none',
+          'table.turn.down',
+          'table.turn.up',
+        ]),
+        rows,
+        button('table.left'),
+        button('table.center'),
+        button('table.right'),
+      ],
+    },
+    {
+      label: tr('Design'),
+      controls: [
+        { kind: 'color', command: 'table.shading', theme, none: tr('No Color'), first: '#DDEBF7' },
+        rows,
+        menu(tr('Borders'), 'BorderAll', borderCommands),
+      ],
+    },
+    {
+      label: tr('Data'),
+      controls: [
+        { kind: 'toggle', command: 'table.headerRows', large: true },
+        menu(tr('Convert to Text'), 'TextAlignLeft', textCommands, true),
+      ],
+    },
+  ],
+});
