@@ -1,6 +1,11 @@
 // Takes one document through the whole road, in a process of its own, and tells the parent after each step.
 import { readFile } from 'node:fs/promises';
 import { extname } from 'node:path';
+import { IncorrectPasswordError } from '#core/encryption/errors.ts';
+import { unboundedAdmission } from '#main/documents/opening/admission.ts';
+import { readContent } from '#main/documents/opening/read-document.ts';
+import { PasswordRequiredError } from '#main/documents/passwords/plain-package.ts';
+import { fileKindOf } from '#shared/file-kind.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { changedEntries, type Journey } from './road.ts';
 import { roads } from './roads.ts';
@@ -24,16 +29,25 @@ async function timed<Result>(name: keyof SurveyRow['ms'], work: () => Promise<Re
   }
 }
 
+/** What a person is told in words, or asked for. */
+const isRefusal = (error: unknown) =>
+  error instanceof UserFacingError ||
+  error instanceof PasswordRequiredError ||
+  error instanceof IncorrectPasswordError;
+
 async function open(bytes: Uint8Array): Promise<Journey | undefined> {
-  const load = roads[kind];
-  if (!load) throw new Error(`No road for .${kind} files`);
-  const { road } = await load();
   try {
-    const journey = await timed('open', () => road(bytes, file));
+    const load = roads[kind];
+    if (!load) throw new UserFacingError(`Files of the kind .${kind} are not opened yet`);
+    const { road } = await load();
+    const journey = await timed('open', async () => {
+      const content = await readContent(unboundedAdmission, fileKindOf(file), file, undefined, bytes);
+      return road(content.bytes, file);
+    });
     row.open = 'opened';
     return journey;
   } catch (error) {
-    row.open = error instanceof UserFacingError ? 'refused' : 'failed';
+    row.open = isRefusal(error) ? 'refused' : 'failed';
     row.message = reason(error);
     return undefined;
   }
@@ -74,6 +88,11 @@ async function edit(journey: Journey) {
     const again = await road(edited, file);
     row.edited = (await again.holds?.(word)) ? 'kept' : 'lost';
   } catch (error) {
+    if (error instanceof UserFacingError) {
+      // A protected document refuses the edit, as it should.
+      delete row.edited;
+      return;
+    }
     row.message = reason(error);
   }
 }
