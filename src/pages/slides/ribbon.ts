@@ -193,6 +193,7 @@ function newRibbon({ theme, layouts, selected }: RibbonState): readonly RibbonTa
           label: tr('Illustrations'),
           controls: [{ kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true }],
         },
+        { label: tr('Links'), controls: [large('insert.link')] },
         { label: tr('Text'), controls: [large('insert.textBox')] },
       ],
     },
@@ -200,6 +201,14 @@ function newRibbon({ theme, layouts, selected }: RibbonState): readonly RibbonTa
       id: 'design',
       label: tr('Design'),
       groups: [{ label: tr('Background'), controls: [color('slide.background', '#FFFFFF', 'none')] }],
+    },
+    {
+      id: 'show',
+      label: tr('Slide Show'),
+      groups: [
+        { label: tr('Start Slide Show'), controls: [large('show.start'), large('show.current')] },
+        { label: tr('Set Up'), controls: [{ kind: 'toggle', command: 'slide.hide', large: true }] },
+      ],
     },
     {
       id: 'view',
@@ -217,6 +226,7 @@ function newRibbon({ theme, layouts, selected }: RibbonState): readonly RibbonTa
           controls: [
             { kind: 'toggle', command: 'view.notes', large: true },
             { kind: 'toggle', command: 'view.fit', large: true },
+            { kind: 'toggle', command: 'pane.selection', large: true },
           ],
         },
         {
@@ -250,6 +260,7 @@ function shapeTab(color: ColorControl, selected: 'shape' | 'picture'): RibbonTab
           menu(tr('Dashes'), 'LineDashes', dashCommands),
           menu(tr('Arrows'), 'ArrowRight', arrowCommands),
           menu(tr('Effects'), 'Sparkle', effectCommands),
+          toggle('pane.format'),
         ],
       },
       {

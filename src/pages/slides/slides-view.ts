@@ -29,6 +29,7 @@ import { DeckSession, type ReadySlide } from './deck/deck-session.ts';
 import { printedSlides, slideLayouts, slidePictures } from './deck/slide-pages.ts';
 import { LayoutPictures } from './panes/layout-pictures.ts';
 import { NotesPane, notesWith, type WrittenNotes } from './panes/notes.ts';
+import { SidePanes } from './panes/side-panes.tsx';
 import { Thumbnails } from './panes/thumbnails.ts';
 import { slideRibbon } from './ribbon.ts';
 import { ShapeDrawing } from './shapes/drawing.ts';
@@ -36,6 +37,7 @@ import { SlidePointer } from './shapes/pointer.ts';
 import { nothing, type SlideSelection, selectedShapes, withMembers } from './shapes/selection.ts';
 import { pressShapeKey } from './shapes/shape-keys.ts';
 import { ShapeMoves } from './shapes/shape-moves.ts';
+import { SlideShow } from './show/slide-show.ts';
 import { SlideFind } from './slide-find.ts';
 import { SlideCaret } from './stage/slide-caret.ts';
 import { paintMarks } from './stage/slide-marks.ts';
@@ -79,6 +81,7 @@ export class SlidesView implements DocumentView {
   readonly drawing = new ShapeDrawing(this);
   readonly clips = new SlideClips(this);
   readonly find = new SlideFind(this);
+  readonly panes = new SidePanes(this);
   readonly input: TextInput;
   readonly moves: ShapeMoves;
   /** The member of a group that a click selects, unless the pointer moves on. */
@@ -183,6 +186,14 @@ export class SlidesView implements DocumentView {
     return this.deck.slides.length;
   }
 
+  /** Where a slide show begins. */
+  get firstShown(): number {
+    return Math.max(
+      0,
+      this.deck.slides.findIndex(slide => !slide.hidden),
+    );
+  }
+
   /** The slides that are chosen beside the one in front, in their order. */
   get slideSelection(): readonly number[] {
     return this.#slides;
@@ -250,6 +261,19 @@ export class SlidesView implements DocumentView {
     this.#thumbnails.isSorter = on;
     this.focus();
     this.changed();
+  }
+
+  /** Shows the slides on the whole screen, from this one on. */
+  startShow(from: number): void {
+    if (this.count === 0) return;
+    this.input.finish();
+    new SlideShow(this.session, from, {
+      ended: slide => {
+        this.showSlide(slide);
+        this.focus();
+      },
+      failed: error => void this.host.showError(error),
+    });
   }
 
   /** The nearest slide that there is. */
@@ -432,7 +456,7 @@ export class SlidesView implements DocumentView {
       zoom: this.surface.zoom,
       editGeneration: this.#editor.generation,
       unsaved: this.#editor.isUnsaved,
-      panes: [],
+      panes: this.panes.shown,
       ...(find && { find }),
       ...(dialog && { dialog }),
     });

@@ -17,6 +17,7 @@ import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { htmlOfLines, linesOfHtml, tableOfHtml } from './html-text.ts';
 import { base64Of, type CopiedParts, packCopied, unpackCopied } from './own-format.ts';
+import { statedLines } from './stated-look.ts';
 
 /** A copy stands a little beside its original. */
 const aside = 16;
@@ -109,7 +110,7 @@ export class SlideClips {
       return {
         text: selectedText(open.lines, open.range),
         html: htmlOfLines(lines, color => resolveColorText(color, colors)),
-        own: { 'slide-text': new TextEncoder().encode(JSON.stringify(lines)) },
+        own: { 'slide-text': new TextEncoder().encode(JSON.stringify(statedLines(lines))) },
       };
     }
     if (selection.shapes.length === 0) return undefined;

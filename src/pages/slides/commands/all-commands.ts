@@ -61,5 +61,8 @@ export function shapeMenu(view: SlidesView): readonly string[] {
     '',
     'arrange.group',
     'arrange.ungroup',
+    '',
+    'insert.link',
+    'pane.format',
   ];
 }

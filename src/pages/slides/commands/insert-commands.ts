@@ -8,6 +8,7 @@ import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
 import { type CommandArea, command } from './command-list.ts';
+import { openLinkDialog } from './link-dialog.tsx';
 
 /** The empty placeholder that new content fills, when there is one for it. */
 function slotFor(view: SlidesView, types: readonly string[]): SlideShape | undefined {
@@ -121,6 +122,11 @@ export const insertCommands: CommandArea = view => {
     command('insert.shape', tr('Shapes'), name => view.drawing.arm(galleryShape(name ?? 'rect')), {
       icon: 'Shapes',
       enabled,
+    }),
+    command('insert.link', tr('Link…'), () => openLinkDialog(view), {
+      icon: 'Link',
+      shortcut: 'Mod+K',
+      enabled: enabled && view.selected.length > 0,
     }),
     command('insert.picture', tr('Pictures…'), () => choosePictures(view), { icon: 'ImageAdd', enabled }),
     command(

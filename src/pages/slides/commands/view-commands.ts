@@ -17,6 +17,25 @@ export const viewCommands: CommandArea = view => [
     enabled: !view.showsSorter,
     checked: view.surface.fits,
   }),
+  command('pane.format', tr('Format Shape'), () => view.panes.toggle('format'), {
+    icon: 'Options',
+    checked: view.panes.isOpen('format'),
+  }),
+  command('pane.selection', tr('Selection Pane'), () => view.panes.toggle('selection'), {
+    icon: 'SelectObject',
+    shortcut: 'Alt+F10',
+    checked: view.panes.isOpen('selection'),
+  }),
+  command('show.start', tr('From Beginning'), () => view.startShow(view.firstShown), {
+    icon: 'SlidePlay',
+    shortcut: 'F5',
+    enabled: view.count > 0,
+  }),
+  command('show.current', tr('From Current Slide'), () => view.startShow(view.current), {
+    icon: 'Play',
+    shortcut: 'Shift+F5',
+    enabled: view.count > 0,
+  }),
   command('view.notes', tr('Notes'), () => view.toggleNotes(), {
     icon: 'Notepad',
     enabled: !view.showsSorter,

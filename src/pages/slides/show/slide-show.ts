@@ -1,0 +1,200 @@
+// The slide show: one slide after the other over the whole screen, led by keys and clicks. Hidden slides are passed over.
+import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
+import type { SlideLink } from '#pptx/deck-model/links.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+import { tr } from '#types/tr.ts';
+
+export interface ShowHandlers {
+  /** The show is over; this slide was shown last. */
+  ended(slide: number): void;
+  failed(error: unknown): void;
+}
+
+/** Where keys lead; the ends of the deck are beyond any number of slides. */
+const steps: Readonly<Record<string, number>> = {
+  ArrowRight: 1,
+  ArrowDown: 1,
+  PageDown: 1,
+  Enter: 1,
+  ' ': 1,
+  n: 1,
+  ArrowLeft: -1,
+  ArrowUp: -1,
+  PageUp: -1,
+  Backspace: -1,
+  p: -1,
+};
+
+const pointsPerUnit = 0.75;
+const pointerRestMs = 2500;
+
+export class SlideShow {
+  readonly #session: DeckSession;
+  readonly #handlers: ShowHandlers;
+  readonly #element = document.createElement('div');
+  readonly #canvas = document.createElement('canvas');
+  readonly #message = document.createElement('p');
+  readonly #events = new AbortController();
+  #current: number;
+  /** Black or white in place of the slide. */
+  #blank: string | undefined;
+  #isOver = false;
+  #typedNumber = '';
+  #resting: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(session: DeckSession, from: number, handlers: ShowHandlers) {
+    this.#session = session;
+    this.#handlers = handlers;
+    this.#current = from;
+    const element = this.#element;
+    element.className = 'slide-show';
+    element.tabIndex = -1;
+    element.setAttribute('role', 'dialog');
+    element.setAttribute('aria-label', tr('Slide Show'));
+    this.#message.textContent = tr('End of slide show, click to exit.');
+    element.append(this.#canvas, this.#message);
+    document.body.append(element);
+    element.focus();
+    const { signal } = this.#events;
+    element.addEventListener('keydown', event => this.#key(event), { signal });
+    element.addEventListener('click', event => this.#click(event), { signal });
+    element.addEventListener('contextmenu', event => event.preventDefault(), { signal });
+    element.addEventListener('pointermove', () => this.#showPointer(), { signal });
+    addEventListener('resize', () => this.#paint(), { signal });
+    document.addEventListener('fullscreenchange', () => document.fullscreenElement ?? this.end(), { signal });
+    // Without a whole screen, as in some remote desktops, the show fills the window.
+    element.requestFullscreen().catch(() => undefined);
+    this.#paint();
+  }
+
+  end(): void {
+    if (this.#events.signal.aborted) return;
+    this.#events.abort();
+    clearTimeout(this.#resting);
+    if (document.fullscreenElement) void document.exitFullscreen();
+    this.#element.remove();
+    this.#handlers.ended(this.#current);
+  }
+
+  get #slides(): readonly Slide[] {
+    return this.#session.deck.state().slides;
+  }
+
+  #key(event: KeyboardEvent): void {
+    event.stopPropagation();
+    if (event.ctrlKey || event.metaKey || event.altKey) return;
+    const { key } = event;
+    event.preventDefault();
+    if (/^\d$/.test(key)) {
+      this.#typedNumber += key;
+      return;
+    }
+    const number = Number(this.#typedNumber);
+    this.#typedNumber = '';
+    if (key === 'Escape' || key === '-') this.end();
+    else if (key === 'Enter' && number > 0) this.#goTo(number - 1);
+    else if (key === 'Home') this.#goTo(0);
+    else if (key === 'End') this.#goTo(this.#slides.length - 1);
+    else if (key === 'b' || key === '.') this.#toggleBlank('#000');
+    else if (key === 'w' || key === ',') this.#toggleBlank('#fff');
+    else if (steps[key]) this.#step(steps[key]);
+  }
+
+  #toggleBlank(color: string): void {
+    this.#blank = this.#blank ? undefined : color;
+    this.#paint();
+  }
+
+  #click(event: MouseEvent): void {
+    const link = this.#isOver || this.#blank ? undefined : this.#linkAt(event);
+    if (link) this.#follow(link);
+    else this.#step(1);
+  }
+
+  #step(by: number): void {
+    if (this.#blank) {
+      this.#blank = undefined;
+      this.#paint();
+      return;
+    }
+    if (this.#isOver) {
+      if (by > 0) this.end();
+      else this.#goTo(this.#current);
+      return;
+    }
+    const slides = this.#slides;
+    let next = this.#current + by;
+    while (slides[next]?.hidden) next += by;
+    if (slides[next]) this.#goTo(next);
+    else if (by > 0) {
+      this.#isOver = true;
+      this.#paint();
+    }
+  }
+
+  #goTo(index: number): void {
+    this.#isOver = false;
+    this.#current = Math.max(0, Math.min(index, this.#slides.length - 1));
+    this.#paint();
+  }
+
+  /** The link within the show of the shape in front that lies there; others have no place to go from here. */
+  #linkAt({ clientX, clientY }: MouseEvent): SlideLink | undefined {
+    const box = this.#canvas.getBoundingClientRect();
+    const { width } = this.#session.deck.state().dimensions;
+    const scale = width / box.width;
+    const [x, y] = [(clientX - box.left) * scale, (clientY - box.top) * scale];
+    return this.#slides[this.#current]?.shapes.findLast(
+      ({ hyperlink, left, top, ...shape }) =>
+        (hyperlink?.kind === 'slide' || hyperlink?.kind === 'jump') &&
+        x >= left &&
+        x <= left + shape.width &&
+        y >= top &&
+        y <= top + shape.height,
+    )?.hyperlink;
+  }
+
+  #follow(link: SlideLink): void {
+    if (link.kind === 'slide') this.#goTo(link.slideIndex);
+    else if (link.kind === 'jump') {
+      const jumps: Readonly<Record<string, () => void>> = {
+        nextslide: () => this.#step(1),
+        previousslide: () => this.#step(-1),
+        firstslide: () => this.#goTo(0),
+        lastslide: () => this.#goTo(this.#slides.length - 1),
+        endshow: () => this.end(),
+      };
+      jumps[link.jump]?.();
+    }
+  }
+
+  #showPointer(): void {
+    clearTimeout(this.#resting);
+    this.#element.style.cursor = '';
+    this.#resting = setTimeout(() => (this.#element.style.cursor = 'none'), pointerRestMs);
+  }
+
+  #paint(): void {
+    this.#element.dataset.over = String(this.#isOver);
+    this.#element.style.background = this.#blank ?? '#000';
+    this.#canvas.hidden = this.#isOver || this.#blank !== undefined;
+    this.#paintSlide().catch(error => this.#handlers.failed(error));
+  }
+
+  async #paintSlide(): Promise<void> {
+    const slide = this.#slides[this.#current];
+    if (!slide || slide.stub) return;
+    const ready = await this.#session.ready(slide);
+    if (this.#slides[this.#current] !== slide) return;
+    const { width, height } = this.#session.deck.state().dimensions;
+    const scale = Math.min(innerWidth / width, innerHeight / height);
+    const canvas = this.#canvas;
+    canvas.width = Math.round(width * scale * devicePixelRatio);
+    canvas.height = Math.round(height * scale * devicePixelRatio);
+    Object.assign(canvas.style, { width: `${width * scale}px`, height: `${height * scale}px` });
+    ready.paint(canvas.getContext('2d')!, (scale * devicePixelRatio) / pointsPerUnit);
+    // The next one is drawn while people look at this one.
+    const next = this.#slides[this.#current + 1];
+    if (next && !next.stub) setTimeout(() => void this.#session.ready(next), 200);
+  }
+}
