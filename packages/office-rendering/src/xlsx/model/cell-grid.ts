@@ -119,18 +119,21 @@ export class CellGrid {
     return bottom > 0 ? { top, left, bottom, right } : undefined;
   }
 
-  /** One past the largest index of a shared text that a stored cell names, also where the file has no such text. */
-  sharedTextsEnd(): number {
-    let end = 0;
+  /** Calls back with the index of the shared text of each cell that has one, in no promised order. */
+  forEachSharedText(visit: (index: number) => void): void {
     for (const block of this.#blocks) {
       if (!block) continue;
-      const { kinds, numbers } = block.packed;
-      for (let at = 0; at < kinds.length; at++) {
-        if (kinds[at] === PackedKind.text && numbers[at] >= end) end = numbers[at] + 1;
+      const { packed, kept } = block;
+      for (let line = 0; line < blockRows; line++) {
+        for (let at = packed.starts[line]; at < packed.starts[line + 1]; at++) {
+          if (packed.kinds[at] !== PackedKind.text) continue;
+          if (kept.size === 0 || !kept.has((line << columnBits) + packed.columns[at] - 1)) {
+            visit(packed.numbers[at]);
+          }
+        }
       }
-      for (const cell of block.kept.values()) end = Math.max(end, (cell?.sharedString ?? -1) + 1);
+      for (const cell of kept.values()) if (cell?.sharedString !== undefined) visit(cell.sharedString);
     }
-    return end;
   }
 
   /** The cell at an A1 address without dollar signs. */

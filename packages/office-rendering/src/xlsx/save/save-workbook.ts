@@ -5,7 +5,7 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { PartList } from '#xlsx/package/part-list.ts';
 import { writtenSheet } from './sheet/write-sheet.ts';
 import { fileTables } from './tables/file-tables.ts';
-import { usedStrings } from './tables/used-strings.ts';
+import { unusedStrings } from './tables/unused-strings.ts';
 import { repairPackage } from './workbook/repair-package.ts';
 import { selectFrontTab } from './workbook/select-tab.ts';
 import { writeSheetTitles } from './workbook/sheet-titles.ts';
@@ -82,7 +82,8 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
   if (isListChanged) writeSheetTitles(parts, book, opened);
   // An order of calculation that lacks a formula would leave it uncalculated; whoever needs one makes it anew.
   if (formulasChanged) removeChain(parts, book.part);
-  tables.strings.finish(parts, book.part, textsGone ? yield* usedTexts(parts) : undefined);
+  const unused = textsGone ? yield* unusedStrings(parts, book, opened) : new Set<number>();
+  tables.strings.finish(parts, book.part, unused);
   return OfficePackage.fromParts(parts.finish(), { template: book.package });
 }
 
@@ -96,14 +97,4 @@ function removeChain(parts: PartList, workbookPart: string): void {
   if (!chain) return;
   parts.unlink(workbookPart, chain);
   parts.remove(chain);
-}
-
-/** Tells of a shared text whether any cell of the file shows it. */
-function* usedTexts(parts: PartList): Generator<undefined, (index: number) => boolean> {
-  const used: ReadonlySet<number>[] = [];
-  for (const name of parts.names()) {
-    if (!/sheets\/[^/]+\.xml$/i.test(name)) continue;
-    used.push(yield* usedStrings(parts.version(name)!, () => parts.bytes(name)));
-  }
-  return index => used.some(each => each.has(index));
 }

@@ -13,7 +13,15 @@ export interface FileTables {
 
 /** The tables of the file that `parts` will become; they grow by what is asked of them. */
 export function fileTables(parts: PartList, book: Workbook, opened: Workbook): FileTables {
-  const namedEnd = () => Math.max(0, ...opened.sheets.map(sheet => sheet.cells.sharedTextsEnd()));
+  const namedEnd = () => {
+    let end = 0;
+    for (const { cells } of opened.sheets) {
+      cells.forEachSharedText(index => {
+        end = Math.max(end, index + 1);
+      });
+    }
+    return end;
+  };
   return {
     formats: new FormatWriter(parts, book.part, book.formats),
     strings: new StringWriter(parts, parts.related(book.part, 'sharedStrings'), book.strings, namedEnd),

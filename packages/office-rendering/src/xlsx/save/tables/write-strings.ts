@@ -53,9 +53,9 @@ export class StringWriter {
     return index;
   }
 
-  /** Writes the table, if anything in it changed. Entries that `isUsed` denies lose their text. */
-  finish(parts: PartList, workbookPart: string, isUsed: ((index: number) => boolean) | undefined): void {
-    const kept = isUsed ? this.#emptied(isUsed) : this.#markup;
+  /** Writes the table, if anything in it changed. The `unused` entries lose their text. */
+  finish(parts: PartList, workbookPart: string, unused: ReadonlySet<number>): void {
+    const kept = unused.size > 0 ? this.#emptied(unused) : this.#markup;
     const table = this.#added.size > 0 ? this.#extended(kept) : kept;
     if (this.#part !== undefined) {
       if (table !== this.#markup) parts.setText(this.#part, table);
@@ -82,9 +82,9 @@ export class StringWriter {
     return this.#stored;
   }
 
-  #emptied(isUsed: (index: number) => boolean): string {
+  #emptied(unused: ReadonlySet<number>): string {
     let index = 0;
-    return this.#markup.replace(items, item => (isUsed(index++) ? item : this.#emptyItem));
+    return this.#markup.replace(items, item => (unused.has(index++) ? this.#emptyItem : item));
   }
 
   #extended(table: string): string {

@@ -1,0 +1,39 @@
+// Which shared strings nobody shows any more: what somebody deleted shall not stay in the file.
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { PartList } from '#xlsx/package/part-list.ts';
+
+const macroCells = /<(?:[\w.-]+:)?c\s[^<>]*?\bt=["']s["'][^<>]*>[\s\S]*?<(?:[\w.-]+:)?v[^<>]*>\s*(\d+)/g;
+
+/** The strings that cells showed when the file was opened and that none shows now. */
+export function* unusedStrings(
+  parts: PartList,
+  book: Workbook,
+  opened: Workbook,
+): Generator<undefined, ReadonlySet<number>> {
+  const unused = new Set<number>();
+  for (const { cells } of opened.sheets) {
+    cells.forEachSharedText(index => unused.add(index));
+    yield;
+  }
+  for (const { cells } of book.sheets) {
+    cells.forEachSharedText(index => unused.delete(index));
+    yield;
+  }
+  for (const { part } of book.otherSheets) {
+    if (unused.size === 0 || !parts.has(part)) continue;
+    for (const [, index] of parts.text(part).matchAll(macroCells)) unused.delete(Number(index));
+  }
+  return unused.size === 0 ? unused : withoutResults(unused, book);
+}
+
+/** Some programs store the results of formulas as shared strings too. */
+function withoutResults(unused: ReadonlySet<number>, { sheets, strings }: Workbook): ReadonlySet<number> {
+  const results = new Set<unknown>();
+  const texts = new Set([...unused].map(index => strings.plain(index)));
+  for (const { cells } of sheets) {
+    cells.forEachFormula(({ value }) => {
+      if (texts.has(value as string)) results.add(value);
+    });
+  }
+  return new Set([...unused].filter(index => !results.has(strings.plain(index))));
+}
