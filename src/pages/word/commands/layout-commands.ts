@@ -4,6 +4,7 @@ import { alignment } from '#docx/edit/format/paragraph-changes.ts';
 import { insertPageNumber } from '#docx/edit/headers/page-number.ts';
 import { insertBreak, insertSectionBreak, type SectionBreak } from '#docx/edit/sections/breaks.ts';
 import { type PageSetup, setUpPages } from '#docx/edit/sections/page-setup.ts';
+import { openMarginsDialog } from '#pages/word/dialogs/word-dialogs.ts';
 import { tr } from '#types/tr.ts';
 import { type CommandArea, command } from './command-list.ts';
 
@@ -36,7 +37,7 @@ const sectionBreaks: readonly (readonly [SectionBreak, string])[] = [
   ['oddPage', tr('Section Break (Odd Page)')],
 ];
 
-export const marginCommands = margins.map(([id]) => `margins.${id}`);
+export const marginCommands = [...margins.map(([id]) => `margins.${id}`), 'margins.custom'];
 export const paperCommands = papers.map(([id]) => `paper.${id}`);
 export const columnCommands = columns.map((_, index) => `columns.${index + 1}`);
 export const breakCommands = [
@@ -75,6 +76,14 @@ export const layoutCommands: CommandArea = view => {
     ),
     ...margins.map(([id, label, sides]) =>
       command(`margins.${id}`, label, setUp({ margins: sides }), { enabled, checked: hasMargins(sides) }),
+    ),
+    command(
+      'margins.custom',
+      tr('Custom Margins…'),
+      () => {
+        if (page) openMarginsDialog(view, page.page);
+      },
+      { enabled: enabled && page !== undefined },
     ),
     ...papers.map(([id, label, width, height]) =>
       command(`paper.${id}`, label, setUp({ size: { width, height } }), {

@@ -14,6 +14,8 @@ import { moveLevels } from '#docx/edit/lists/list-levels.ts';
 import type { ListKind } from '#docx/edit/lists/new-list.ts';
 import { restartList, toggleList } from '#docx/edit/lists/toggle-list.ts';
 import { applyStyle } from '#docx/edit/styles/apply-style.ts';
+import { updateStyle } from '#docx/edit/styles/edit-style.ts';
+import { openParagraphDialog, openStyleDialog } from '#pages/word/dialogs/word-dialogs.ts';
 import { tr } from '#types/tr.ts';
 import { type CommandArea, command } from './command-list.ts';
 
@@ -64,11 +66,6 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
       () => set(tr('Paragraph Spacing'), spacing({ [side]: now > 0 ? 0 : side === 'before' ? 12 : 8 })),
       { enabled },
     );
-  const points = (id: string, label: string, now: number, change: (value: number) => ParagraphChange) =>
-    command(id, label, value => set(label, change(Number.parseFloat(value ?? '') || 0)), {
-      enabled,
-      value: String(Math.round(now * 10) / 10),
-    });
   return [
     align('left', tr('Align Left'), 'TextAlignLeft', 'Mod+L'),
     align('center', tr('Center'), 'TextAlignCenter', 'Mod+E'),
@@ -103,10 +100,23 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
     ),
     room('before', before, tr('Add Space Before Paragraph'), tr('Remove Space Before Paragraph')),
     room('after', after, tr('Add Space After Paragraph'), tr('Remove Space After Paragraph')),
-    points('paragraph.left', tr('Indent Left'), paragraph?.left ?? 0, left => indents({ left })),
-    points('paragraph.right', tr('Indent Right'), paragraph?.right ?? 0, right => indents({ right })),
-    points('paragraph.before', tr('Spacing Before'), before, value => spacing({ before: value })),
-    points('paragraph.after', tr('Spacing After'), after, value => spacing({ after: value })),
+    command(
+      'paragraph.dialog',
+      tr('Paragraph…'),
+      () => {
+        if (paragraph) openParagraphDialog(view, paragraph, current);
+      },
+      { icon: 'TextParagraphDirection', enabled: enabled && paragraph !== undefined },
+    ),
+    command('style.create', tr('New Style…'), () => openStyleDialog(view), { enabled }),
+    command(
+      'style.update',
+      tr('Update Style to Match Selection'),
+      () => {
+        if (paragraph?.styleId) view.edit(tr('Update Style'), updateStyle(paragraph.styleId));
+      },
+      { enabled: enabled && paragraph?.styleId !== undefined },
+    ),
     command(
       'paragraph.shading',
       tr('Shading'),

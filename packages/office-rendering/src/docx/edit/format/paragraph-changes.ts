@@ -56,6 +56,10 @@ export const indents = (change: {
 export const lineSpacing = (lines: number): ParagraphChange =>
   paragraphAttributes('spacing', { line: Math.round(lines * 240), lineRule: 'auto' });
 
+/** A height in points that each line has, or has at least. */
+export const exactLines = (points: number, isExact: boolean): ParagraphChange =>
+  paragraphAttributes('spacing', { line: twips(points), lineRule: isExact ? 'exact' : 'atLeast' });
+
 /** Room above and below, in points. */
 export const spacing = (change: { readonly before?: number; readonly after?: number }): ParagraphChange =>
   paragraphAttributes('spacing', {

@@ -12,6 +12,7 @@ import { trackChanges } from '#docx/edit/review/track-setting.ts';
 import { insertBreak, insertSectionBreak } from '#docx/edit/sections/breaks.ts';
 import { setUpPages } from '#docx/edit/sections/page-setup.ts';
 import { applyStyle } from '#docx/edit/styles/apply-style.ts';
+import { createStyle, updateStyle } from '#docx/edit/styles/edit-style.ts';
 import { changeCase, changeCaseText } from '#docx/edit/typing/change-case.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
@@ -147,7 +148,7 @@ test('each command writes what it says', () => {
       `<w:tbl><w:tr><w:tc>${p('ab')}</w:tc><w:tc>${p('cd')}</w:tc></w:tr></w:tbl>`,
       { anchor: { paragraph: 0, offset: 1 }, focus: { paragraph: 1, offset: 1 } },
       replaceSelection('X'),
-      `<w:tbl><w:tr><w:tc>${p('aX')}</w:tc><w:tc>${p('d')}</w:tc></w:tr></w:tbl>`,
+      `<w:tbl><w:tr><w:tc>${p('X')}</w:tc><w:tc><w:p></w:p></w:tc></w:tr></w:tbl>`,
     ],
     [
       'text stays in its cell',
@@ -207,4 +208,24 @@ test('a control asks for its text until it has some, and again when it is emptie
     emptied.body,
     control('<w:showingPlcHdr/>', prompt.replace('Name?', 'Click or tap here to enter text.')),
   );
+});
+
+test('a style is made after the selected text, and follows it when updated', () => {
+  const body = `<w:p><w:pPr><w:jc w:val="center"/></w:pPr><w:r><w:rPr><w:i/></w:rPr><w:t>a</w:t></w:r></w:p>`;
+  const { body: written, part } = edited(body, caretAt(0, 0), createStyle('My Style'));
+  assert.equal(written, `<w:p><w:pPr><w:pStyle w:val="MyStyle"/></w:pPr>${t('a')}</w:p>`);
+  const made = /<w:style w:type="paragraph" w:customStyle="1".*?<\/w:style>/.exec(
+    part('word/styles.xml'),
+  )![0];
+  assert.match(
+    made,
+    /<w:basedOn w:val="Normal"\/>.*<w:pPr><w:jc w:val="center"\/><\/w:pPr><w:rPr><w:i\/><\/w:rPr>/,
+  );
+  const heading = body.replace('<w:jc', '<w:pStyle w:val="Heading1"/><w:jc');
+  const updated = edited(heading + p('b'), caretAt(0, 0), updateStyle('Heading1'));
+  assert.match(
+    updated.part('word/styles.xml'),
+    /heading 1.*<w:pPr><w:jc w:val="center"\/><\/w:pPr><w:rPr><w:b\/><w:bCs\/><w:i\/><\/w:rPr>/,
+  );
+  assert.throws(() => edited(p('a'), caretAt(0, 0), createStyle('Heading 1')), /already/);
 });

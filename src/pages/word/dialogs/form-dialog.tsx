@@ -1,0 +1,152 @@
+// Asks for a few values at once: numbers with their unit, texts, choices and switches, in groups.
+import {
+  Button,
+  Checkbox,
+  Dialog,
+  DialogActions,
+  DialogBody,
+  DialogContent,
+  DialogSurface,
+  DialogTitle,
+  Field,
+  Input,
+  Select,
+} from '@fluentui/react-components';
+import { useState } from 'react';
+import { tr } from '#types/tr.ts';
+
+export type FormField = {
+  readonly id: string;
+  readonly label: string;
+} & (
+  | {
+      readonly kind: 'number';
+      readonly value: number;
+      readonly unit?: string;
+      readonly least?: number;
+      readonly most?: number;
+    }
+  | { readonly kind: 'text'; readonly value: string }
+  | { readonly kind: 'switch'; readonly value: boolean }
+  | {
+      readonly kind: 'choice';
+      readonly value: string;
+      readonly choices: readonly { readonly value: string; readonly label: string }[];
+    }
+);
+
+export interface FormGroup {
+  readonly label?: string;
+  readonly fields: readonly FormField[];
+}
+
+export type FormValues = Readonly<Record<string, string | number | boolean>>;
+
+interface FormProps {
+  readonly title: string;
+  readonly groups: readonly FormGroup[];
+  /** The person agreed; only what was changed is among the values. */
+  readonly take: (changed: FormValues) => void;
+  readonly close: () => void;
+}
+
+const shown = (field: FormField): string =>
+  field.kind === 'number' ? String(Math.round(field.value * 100) / 100) : String(field.value);
+
+/** What the text of a field stands for; nothing when it can't be taken. */
+function read(field: FormField, text: string): string | number | boolean | undefined {
+  if (field.kind === 'switch') return text === 'true';
+  if (field.kind === 'choice') return text;
+  if (field.kind === 'text') return text.trim() || undefined;
+  const value = Number(text.replace(',', '.'));
+  const { least = 0, most = 1000 } = field;
+  return text.trim() !== '' && value >= least && value <= most ? value : undefined;
+}
+
+export function FormDialog({ title, groups, take, close }: FormProps) {
+  const fields = groups.flatMap(group => group.fields);
+  const [texts, setTexts] = useState(() => new Map(fields.map(field => [field.id, shown(field)])));
+  const isValid = fields.every(field => read(field, texts.get(field.id)!) !== undefined);
+  const agree = () => {
+    if (!isValid) return;
+    const changed = fields.filter(field => texts.get(field.id) !== shown(field));
+    close();
+    take(Object.fromEntries(changed.map(field => [field.id, read(field, texts.get(field.id)!)!])));
+  };
+  const change = (id: string, text: string) => setTexts(new Map(texts).set(id, text));
+  return (
+    <Dialog open onOpenChange={close}>
+      <DialogSurface style={{ width: 460 }}>
+        <DialogBody>
+          <DialogTitle>{title}</DialogTitle>
+          <DialogContent onKeyDown={event => event.key === 'Enter' && agree()}>
+            {groups.map(group => (
+              <fieldset className="form-group" key={group.label ?? title}>
+                {group.label && <legend>{group.label}</legend>}
+                {group.fields.map((field, at) => (
+                  <FormControl
+                    key={field.id}
+                    field={field}
+                    text={texts.get(field.id)!}
+                    isFirst={at === 0 && group === groups[0]}
+                    change={text => change(field.id, text)}
+                  />
+                ))}
+              </fieldset>
+            ))}
+          </DialogContent>
+          <DialogActions>
+            <Button onClick={close}>{tr('Cancel')}</Button>
+            <Button appearance="primary" disabled={!isValid} onClick={agree}>
+              {tr('OK')}
+            </Button>
+          </DialogActions>
+        </DialogBody>
+      </DialogSurface>
+    </Dialog>
+  );
+}
+
+function FormControl({
+  field,
+  text,
+  isFirst,
+  change,
+}: {
+  readonly field: FormField;
+  readonly text: string;
+  readonly isFirst: boolean;
+  readonly change: (text: string) => void;
+}) {
+  if (field.kind === 'switch') {
+    return (
+      <Checkbox
+        label={field.label}
+        checked={text === 'true'}
+        onChange={(_, { checked }) => change(String(checked === true))}
+      />
+    );
+  }
+  const isWrong = read(field, text) === undefined && text !== shown(field);
+  return (
+    <Field label={field.label} size="small" validationState={isWrong ? 'error' : 'none'}>
+      {field.kind === 'choice' ? (
+        <Select size="small" value={text} onChange={(_, { value }) => change(value)}>
+          {field.choices.map(choice => (
+            <option key={choice.value} value={choice.value}>
+              {choice.label}
+            </option>
+          ))}
+        </Select>
+      ) : (
+        <Input
+          size="small"
+          autoFocus={isFirst}
+          value={text}
+          contentAfter={field.kind === 'number' ? field.unit : undefined}
+          onChange={(_, { value }) => change(value)}
+        />
+      )}
+    </Field>
+  );
+}
