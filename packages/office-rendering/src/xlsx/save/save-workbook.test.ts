@@ -83,6 +83,11 @@ test('a text that somebody deleted is no longer in the file, and others show wha
   assert.doesNotMatch(text('xl/sharedStrings.xml'), /secret/);
   assert.equal(read.sheets[1].cells.get('A1')?.value, 'both');
   assert.ok(!changed.includes('xl/worksheets/sheet2.xml'));
+  const elsewhere = edited(editor => {
+    clearContents(editor, 1, { top: 1, left: 1, bottom: 1, right: 1 });
+    setInput(editor, 1, 9, 1, 'secret');
+  });
+  assert.equal(elsewhere.read.sheets[0].cells.get('A9')?.value, 'secret');
 });
 
 test('formulas that share one text go on without the cell that held it', () => {

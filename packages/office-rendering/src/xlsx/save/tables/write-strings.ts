@@ -21,6 +21,8 @@ export class StringWriter {
   readonly #part: string | undefined;
   /** Markup of the new entries with their index. */
   readonly #added = new Map<string, number>();
+  /** Stored entries that new cells show. */
+  readonly #reused = new Set<number>();
   readonly #namedEnd: () => number;
   /** The index of the first new entry. */
   #start: number | undefined;
@@ -43,7 +45,10 @@ export class StringWriter {
   /** The index of the text in the table, with fonts of its own for some parts where there are `runs`. */
   index(text: string, runs?: readonly TextRun[]): number {
     const known = runs ? undefined : this.#plain().get(text);
-    if (known !== undefined) return known;
+    if (known !== undefined) {
+      this.#reused.add(known);
+      return known;
+    }
     const markup = serializeRawElement(textItem(this.#prefix, text, runs));
     let index = this.#added.get(markup);
     if (index === undefined) {
@@ -84,7 +89,11 @@ export class StringWriter {
 
   #emptied(unused: ReadonlySet<number>): string {
     let index = 0;
-    return this.#markup.replace(items, item => (unused.has(index++) ? this.#emptyItem : item));
+    return this.#markup.replace(items, item => {
+      const isUnused = unused.has(index) && !this.#reused.has(index);
+      index++;
+      return isUnused ? this.#emptyItem : item;
+    });
   }
 
   #extended(table: string): string {
