@@ -4,6 +4,7 @@ import type { Effects } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import type { PathPrimitive, Primitive, SceneSource } from '#types/scene.ts';
+import { besidePath, compoundBands } from './compound-lines.ts';
 import { withFillOverlay } from './fill-overlay.ts';
 import { isVisibleFill, pathFill } from './fill-paint.ts';
 import { strokeOf, withLineEnds } from './line-paint.ts';
@@ -85,7 +86,9 @@ function strokedPaths(
   const stroke = strokeOf(line, colors);
   if (!stroke) return undefined;
   const ended = withLineEnds(outline.commands, line, stroke.strokeWidth ?? 1);
-  if (ended.heads.length === 0) return [{ ...outline, ...paint, ...stroke }];
+  const bands = compoundBands(line.compound, stroke.strokeWidth ?? 1);
+  const isSingle = bands.length === 1;
+  if (ended.heads.length === 0 && isSingle) return [{ ...outline, ...paint, ...stroke }];
   const { dash: _, ...solid } = stroke;
   const heads = ended.heads.map(({ commands, isOpen }) => ({
     ...outline,
@@ -93,5 +96,11 @@ function strokedPaths(
     ...(isOpen ? solid : { fill: stroke.stroke! }),
   }));
   const filled = isPainted(paint) ? [{ ...outline, ...paint }] : [];
-  return [...filled, { ...outline, ...stroke, commands: ended.commands }, ...heads];
+  const lines = bands.map(({ offset, width }) => ({
+    ...outline,
+    ...stroke,
+    strokeWidth: width,
+    commands: besidePath(ended.commands, offset),
+  }));
+  return [...filled, ...lines, ...heads];
 }

@@ -1,6 +1,7 @@
 // The lines of a table. Two cells share the line between them: it is drawn once, by the cell that says most about it.
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { Outline } from '#drawing/model/paint.ts';
+import { compoundBands } from '#painting/shapes/compound-lines.ts';
 import { strokeOf } from '#painting/shapes/line-paint.ts';
 import type { SlideTableBorder, SlideTableCell } from '#pptx/deck-model/table.ts';
 import type { Box, PathCommand, PathPrimitive } from '#types/scene.ts';
@@ -174,34 +175,4 @@ function shifted([x1, y1, x2, y2]: Segment, offset: number): Segment {
   const length = Math.hypot(x2 - x1, y2 - y1) || 1;
   const [dx, dy] = [(-(y2 - y1) / length) * offset, ((x2 - x1) / length) * offset];
   return [x1 + dx, y1 + dy, x2 + dx, y2 + dy];
-}
-
-/** The bands of a double or triple line; together they are as wide as the single one. */
-export function compoundBands(
-  compound: string | undefined,
-  width: number,
-): readonly { readonly offset: number; readonly width: number }[] {
-  const bands: Readonly<Record<string, readonly (readonly [number, number])[]>> = {
-    dbl: [
-      [-1 / 3, 1 / 3],
-      [1 / 3, 1 / 3],
-    ],
-    thickThin: [
-      [-1 / 4, 1 / 2],
-      [5 / 12, 1 / 6],
-    ],
-    thinThick: [
-      [-5 / 12, 1 / 6],
-      [1 / 4, 1 / 2],
-    ],
-    tri: [
-      [-0.4, 0.2],
-      [0, 0.2],
-      [0.4, 0.2],
-    ],
-  };
-  return (bands[compound ?? ''] ?? [[0, 1]]).map(([offset, share]) => ({
-    offset: offset * width,
-    width: share * width,
-  }));
 }

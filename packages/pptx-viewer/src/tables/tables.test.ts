@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { SlideTable, SlideTableCell, TableStyle } from '#pptx/deck-model/table.ts';
 import { resolveTableCellStyle } from './cell-style.ts';
-import { compoundBands, TableBorders } from './table-borders.ts';
+import { TableBorders } from './table-borders.ts';
 import { cellBox, tableGrid } from './table-grid.ts';
 
 const cell = (more: Partial<SlideTableCell> = {}): SlideTableCell => ({
@@ -124,12 +124,4 @@ test('two cells draw the line between them once, and an explicit line wins', () 
       ],
     ],
   ]);
-});
-
-test('the bands of a compound line are together as wide as the single one', () => {
-  for (const compound of ['dbl', 'thickThin', 'thinThick', 'tri', 'sng', undefined]) {
-    const bands = compoundBands(compound, 6);
-    const edges = bands.flatMap(({ offset, width }) => [offset - width / 2, offset + width / 2]);
-    assert.ok(Math.abs(Math.min(...edges) + 3) < 1e-9 && Math.abs(Math.max(...edges) - 3) < 1e-9, compound);
-  }
 });
