@@ -1,0 +1,107 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { caretAt } from '#docx/edit/document/positions.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { altTextOf, setAltText } from './alt-text.ts';
+import type { DrawingPlace } from './find-drawing.ts';
+import { cropPicture } from './pictures/crop-picture.ts';
+import { insertPicture, replacePicture } from './pictures/new-picture.ts';
+import { alignDrawing, moveDrawing } from './place/move-drawing.ts';
+import { deleteDrawing, relocateDrawing } from './place/relocate-drawing.ts';
+import { stackDrawing, wrapText } from './place/wrap-text.ts';
+import { fillShape } from './shapes/fill-and-line.ts';
+import { insertShape } from './shapes/new-shape.ts';
+import { resizeDrawing, turnDrawing } from './size-and-turn.ts';
+
+const pixel = Uint8Array.from(
+  atob('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='),
+  each => each.charCodeAt(0),
+);
+const photo = { bytes: pixel, type: 'image/png', width: 200, height: 100 };
+const body = '<w:p><w:r><w:t>abcd</w:t></w:r></w:p><w:p><w:r><w:t>ef</w:t></w:r></w:p>';
+
+function opened(first: WordCommand) {
+  const session = new WordEditorSession(parseDocx(wordFile(body)));
+  const untouched = session.document;
+  session.select(caretAt(0, 2));
+  session.run('Insert', first);
+  const drawn = () => {
+    const again = parseDocx(session.document.package.toBytesView());
+    return (again.images[0] ?? again.textBoxes[0]) as DrawingImage & DrawingTextBox;
+  };
+  const place = (): DrawingPlace => {
+    const { anchorParagraph, source } = drawn();
+    return { paragraph: session.document.indexOf(anchorParagraph.address)!, id: source.objectId! };
+  };
+  const run = (command: (place: DrawingPlace) => WordCommand) => {
+    const before = session.document;
+    session.run('Step', command(place()));
+    session.undo();
+    assert.equal(session.document, before);
+    session.redo();
+    return drawn();
+  };
+  const texts = () => session.document.paragraphs.map(({ text }) => text.replace('\uFFFC', '*')).join('|');
+  const back = () => {
+    while (session.undo());
+    assert.equal(session.document, untouched);
+  };
+  return { session, run, drawn, place, texts, back };
+}
+
+test('a picture is sized, turned, cropped, replaced, described and moved', () => {
+  const { run, drawn, place, texts, session, back } = opened(insertPicture(photo));
+  assert.equal(texts(), 'ab*cd|ef');
+  assert.deepEqual([drawn().width, drawn().height, drawn().inline], [200, 100, true]);
+  assert.equal(run(at => resizeDrawing(at, { width: 80, height: 40 })).width, 80);
+  assert.equal(run(at => turnDrawing(at, { rotation: -90 })).rotation, 270);
+  assert.equal(run(at => turnDrawing(at, { rotation: 0, flipH: true })).flipH, true);
+  const cropped = run(at => cropPicture(at, { left: 0.25, top: 0, right: 0.25, bottom: 0 }));
+  assert.deepEqual([cropped.width, cropped.height, cropped.crop?.left], [40, 40, 0.25]);
+  const wide = run(at => replacePicture(at, { ...photo, width: 400 }));
+  assert.deepEqual([wide.width, wide.height], [80, 40]);
+  run(at => setAltText(at, 'A <dot>'));
+  assert.equal(altTextOf(session.document, place()), 'A <dot>');
+  run(at => relocateDrawing(at, { paragraph: 1, offset: 1 }));
+  assert.equal(texts(), 'abcd|e*f');
+  run(at => relocateDrawing(at, { paragraph: 1, offset: 3 }));
+  assert.equal(texts(), 'abcd|ef*');
+  session.run('Delete', deleteDrawing(place()));
+  assert.equal(texts(), 'abcd|ef');
+  back();
+});
+
+test('a picture leaves the line and comes back', () => {
+  const { run, texts, back } = opened(insertPicture(photo));
+  const floating = run(at => wrapText(at, 'square', { x: 10, y: 20 }));
+  assert.deepEqual([floating.inline, floating.wrap, floating.x, floating.y], [false, 'square', 10, 20]);
+  assert.equal(texts(), 'abcd|ef');
+  const moved = run(at => moveDrawing(at, { dx: 5, dy: -5, x: 0, y: 0 }));
+  assert.deepEqual([moved.x, moved.y, moved.horizontalFrom], [15, 15, 'column']);
+  assert.equal(run(at => alignDrawing(at, 'center')).horizontalAlign, 'center');
+  const placed = run(at => moveDrawing(at, { dx: 5, dy: 0, x: 300, y: 0 }));
+  assert.deepEqual([placed.x, placed.horizontalFrom], [300, 'page']);
+  assert.equal(run(at => wrapText(at, 'behind')).behindText, true);
+  assert.equal(run(at => wrapText(at, 'tight')).wrap, 'tight');
+  assert.equal(run(at => wrapText(at, 'inline')).inline, true);
+  assert.equal(texts(), 'ab*cd|ef');
+  back();
+});
+
+test('shapes and text boxes are put in, filled and stacked', () => {
+  const shape = opened(insertShape({ preset: 'ellipse', width: 100, height: 50, x: 30 }));
+  assert.deepEqual([shape.drawn().width, shape.drawn().x, shape.texts()], [100, 30, 'abcd|ef']);
+  const filled = shape.run(at => fillShape(at, '#ff0000'));
+  assert.match(JSON.stringify(filled.paint?.fill), /ff0000/i);
+  shape.run(at => stackDrawing(at, 'back'));
+  shape.back();
+  const box = opened(insertShape({ width: 100, height: 50 }));
+  assert.equal(box.session.document.model.textBoxes.length, 1);
+  box.session.run('Delete', deleteDrawing(box.place()));
+  assert.equal(box.session.document.model.textBoxes.length, 0);
+  box.back();
+});

@@ -1,0 +1,122 @@
+// Pictures come into the text, or take the place of another one.
+import { setAttribute } from '#core/lossless/attributes.ts';
+import { first, walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+import { escapeXml } from '#core/xml/entities.ts';
+import {
+  type Drawing,
+  type DrawingPlace,
+  drawingCommand,
+  frameTransform,
+  numberOf,
+} from '#docx/edit/objects/find-drawing.ts';
+import { declared, emu, namespaces } from '#docx/edit/objects/namespaces.ts';
+import { withPrefix } from '#docx/edit/parts/main-parts.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { readCrop } from './crop-picture.ts';
+
+export interface NewPicture {
+  readonly bytes: Uint8Array;
+  /** Of a kind that all programs show: PNG, JPEG, GIF, BMP. */
+  readonly type: string;
+  /** Its own size in points. */
+  readonly width: number;
+  readonly height: number;
+  readonly altText?: string;
+}
+
+const extensions: Readonly<Record<string, string>> = {
+  'image/png': 'png',
+  'image/jpeg': 'jpeg',
+  'image/gif': 'gif',
+  'image/bmp': 'bmp',
+  'image/x-emf': 'emf',
+  'image/x-wmf': 'wmf',
+};
+
+/** Pictures that documents can hold as they are. */
+export const storedPictureTypes: readonly string[] = Object.keys(extensions);
+
+/** Puts a picture in the place of what is selected, no wider than the text there. */
+export const insertPicture =
+  (picture: NewPicture): WordCommand =>
+  edit => {
+    const { range, document, prefix } = edit;
+    const most = textWidthAt(document, range.start.paragraph);
+    const scale = Math.min(1, most / picture.width);
+    const id = edit.nextId();
+    const drawing = buildInlinePicture({
+      rId: addPicture(edit, picture),
+      widthEmu: emu(picture.width * scale),
+      heightEmu: emu(picture.height * scale),
+      id,
+      name: tr('Picture {number}', { number: walk(document.tree, 'docPr').length + 1 }),
+      ...(picture.altText && { altText: picture.altText }),
+    });
+    const run = first(parseLossless(withPrefix(`<w:r>${drawing}</w:r>`, prefix)))!;
+    return { anchor: replaceWith(edit, range, [{ content: [run] }]).caret };
+  };
+
+interface PictureMarkup {
+  readonly rId: string;
+  readonly widthEmu: number;
+  readonly heightEmu: number;
+  readonly id: string;
+  readonly name: string;
+  readonly altText?: string;
+}
+
+/** The markup of a new picture in the line. */
+export function buildInlinePicture(options: PictureMarkup): string {
+  const { rId, widthEmu, heightEmu, id, name, altText } = options;
+  const size = `cx="${widthEmu}" cy="${heightEmu}"`;
+  const description = altText ? ` descr="${escapeXml(altText)}"` : '';
+  const locks = `<wp:cNvGraphicFramePr><a:graphicFrameLocks${declared('a')} noChangeAspect="1"/></wp:cNvGraphicFramePr>`;
+  const picture = `<pic:pic${declared('pic')}><pic:nvPicPr><pic:cNvPr id="${id}" name=""${description}/><pic:cNvPicPr/></pic:nvPicPr><pic:blipFill><a:blip${declared('r')} r:embed="${rId}"/><a:stretch><a:fillRect/></a:stretch></pic:blipFill><pic:spPr><a:xfrm><a:off x="0" y="0"/><a:ext ${size}/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></pic:spPr></pic:pic>`;
+  return `<w:drawing><wp:inline${declared('wp')} distT="0" distB="0" distL="0" distR="0"><wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/><wp:docPr id="${id}" name="${escapeXml(name)}"${description}/>${locks}<a:graphic${declared('a')}><a:graphicData uri="${namespaces.pic}">${picture}</a:graphicData></a:graphic></wp:inline></w:drawing>`;
+}
+
+/** Stores a picture with the document and answers its id in the open story's part. */
+function addPicture(edit: WordEdit, { bytes, type }: Pick<NewPicture, 'bytes' | 'type'>): string {
+  const extension = extensions[type];
+  if (!extension)
+    throw new UserFacingError(tr('Documents can’t hold pictures of this kind. Save it as PNG first.'));
+  const { parts, document } = edit;
+  const folder = document.model.part.slice(0, document.model.part.lastIndexOf('/') + 1);
+  let number = 1;
+  const isTaken = () =>
+    Object.values(extensions).some(each => parts.has(`${folder}media/image${number}.${each}`));
+  while (isTaken()) number++;
+  const part = `${folder}media/image${number}.${extension}`;
+  parts.addBytes(part, bytes, type);
+  return parts.relate(document.story.part, `${namespaces.r}/image`, part);
+}
+
+/** Shows another picture in the same height; frame, crop and effects stay. The old picture's file is left alone. */
+export const replacePicture = (place: DrawingPlace, picture: NewPicture): WordCommand =>
+  drawingCommand(place, (drawing, edit) => {
+    const blip = pictureOf(drawing);
+    const extent = first(drawing.position, 'extent');
+    const own = first(frameTransform(drawing), 'ext');
+    if (!blip || !extent) throw new UserFacingError(tr('This drawing has no editable picture'));
+    setAttribute(blip, embedName(blip), addPicture(edit, picture));
+    const crop = readCrop(drawing);
+    const [across, down] = [1 - crop.left - crop.right, 1 - crop.top - crop.bottom];
+    const aspect = (picture.width / picture.height) * (across > 0 && down > 0 ? across / down : 1);
+    const width = String(Math.max(1, Math.round(numberOf(extent, 'cy') * aspect)));
+    setAttribute(extent, 'cx', width);
+    if (own) setAttribute(own, 'cx', width);
+  });
+
+/** The element that names a lone picture's file. */
+export function pictureOf({ content }: Drawing): LosslessNode | undefined {
+  return content?.name.endsWith('pic') ? first(first(content, 'blipFill'), 'blip') : undefined;
+}
+
+const embedName = (blip: LosslessNode): string => /([\w.-]+:embed)\s*=/.exec(blip.open)?.[1] ?? 'r:embed';

@@ -1,0 +1,162 @@
+// How text and a drawing share the page: in the line, side by side, or one over the other.
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import {
+  type Drawing,
+  type DrawingPlace,
+  drawingCommand,
+  isFloating,
+  numberOf,
+} from '#docx/edit/objects/find-drawing.ts';
+import { emu } from '#docx/edit/objects/namespaces.ts';
+import { setVmlStyle } from '#docx/edit/objects/vml-style.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+
+export type TextWrap = 'inline' | 'square' | 'tight' | 'through' | 'topAndBottom' | 'behind' | 'front';
+
+const wrapNames: Readonly<Record<Exclude<TextWrap, 'inline'>, string>> = {
+  square: 'wrapSquare',
+  tight: 'wrapTight',
+  through: 'wrapThrough',
+  topAndBottom: 'wrapTopAndBottom',
+  behind: 'wrapNone',
+  front: 'wrapNone',
+};
+
+/** A drawing that leaves the line stays near it: `x` and `y` count from the text column and the paragraph's top. */
+export const wrapText = (
+  place: DrawingPlace,
+  wrap: TextWrap,
+  at: { readonly x: number; readonly y: number } = { x: 0, y: 0 },
+): WordCommand =>
+  drawingCommand(place, (drawing, edit) => {
+    if (wrap === 'inline') {
+      if (isFloating(drawing)) putInLine(drawing);
+      return;
+    }
+    const position = isFloating(drawing) ? drawing.position : float(drawing, edit, at);
+    const prefix = prefixOf(position);
+    const old = elements(position).find(each => /^wrap[A-Z]/.test(localName(each)));
+    const hasSides = wrap !== 'topAndBottom' && wrapNames[wrap] !== 'wrapNone';
+    const sides: Record<string, string> = hasSides ? { wrapText: 'bothSides' } : {};
+    const outline = wrap === 'tight' || wrap === 'through' ? [wholeOutline(prefix)] : [];
+    const made = create(`${prefix}${wrapNames[wrap]}`, sides, outline);
+    const after = ['effectExtent', 'extent'].map(name => first(position, name)).find(each => each)!;
+    if (old) position.children.splice(position.children.indexOf(old), 1, made);
+    else position.children.splice(position.children.indexOf(after) + 1, 0, made);
+    setAttribute(position, 'behindDoc', wrap === 'behind' ? '1' : '0');
+    const depth = numberOf(position, 'relativeHeight');
+    setVmlStyle(drawing.vml, { 'z-index': String(wrap === 'behind' ? -depth : depth) });
+  });
+
+/** Text keeps to the whole frame until somebody draws another outline. */
+function wholeOutline(prefix: string): LosslessNode {
+  const corners = [
+    ['start', 0, 0],
+    ['lineTo', 0, 21600],
+    ['lineTo', 21600, 21600],
+    ['lineTo', 21600, 0],
+    ['lineTo', 0, 0],
+  ] as const;
+  const points = corners.map(([name, x, y]) => create(`${prefix}${name}`, { x, y }));
+  return create(`${prefix}wrapPolygon`, { edited: 0 }, points);
+}
+
+const prefixOf = ({ name }: LosslessNode): string => name.slice(0, name.indexOf(':') + 1);
+
+/** Renames the element and keeps the namespaces that its tag declares. */
+function renamed(node: LosslessNode, name: string): void {
+  const to = prefixOf(node) + name;
+  node.open = `<${to}${node.open.slice(node.name.length + 1)}`;
+  node.close = `</${to}>`;
+  node.name = to;
+}
+
+function float(
+  { position }: Drawing,
+  edit: WordEdit,
+  at: { readonly x: number; readonly y: number },
+): LosslessNode {
+  renamed(position, 'anchor');
+  const prefix = prefixOf(position);
+  const says = {
+    distT: 0,
+    distB: 0,
+    distL: 114300,
+    distR: 114300,
+    simplePos: 0,
+    relativeHeight: highestLayer(edit.document.tree) + 1,
+    behindDoc: 0,
+    locked: 0,
+    layoutInCell: 1,
+    allowOverlap: 1,
+  };
+  for (const [name, value] of Object.entries(says)) setAttribute(position, name, String(value));
+  const offset = (name: string, relativeFrom: string, points: number) =>
+    create(`${prefix}${name}`, { relativeFrom }, [create(`${prefix}posOffset`, {}, [String(emu(points))])]);
+  position.children.unshift(
+    create(`${prefix}simplePos`, { x: 0, y: 0 }),
+    offset('positionH', 'column', at.x),
+    offset('positionV', 'paragraph', at.y),
+  );
+  return position;
+}
+
+const LOOSE = /^(?:simplePos|positionH|positionV|wrap[A-Z]\w*|sizeRel[HV]|AlternateContent)$/;
+
+function putInLine({ position, vml }: Drawing): void {
+  renamed(position, 'inline');
+  for (const name of ['simplePos', 'relativeHeight', 'behindDoc', 'locked', 'layoutInCell', 'allowOverlap'])
+    removeAttribute(position, name);
+  for (const name of ['distT', 'distB', 'distL', 'distR']) setAttribute(position, name, '0');
+  position.children = position.children.filter(
+    each => typeof each === 'string' || !LOOSE.test(localName(each)),
+  );
+  if (!vml) return;
+  const gone = (attribute(vml, 'style') ?? '')
+    .split(';')
+    .map(each => each.slice(0, each.indexOf(':')).trim())
+    .filter(name =>
+      /^(?:position|margin-left|margin-top|z-index|mso-(?:position|wrap-distance)-.*)$/.test(name),
+    );
+  setVmlStyle(vml, Object.fromEntries(gone.map(name => [name, null])));
+  vml.children = vml.children.filter(
+    each => typeof each === 'string' || !/^(?:wrap|anchorlock)$/.test(localName(each)),
+  );
+}
+
+/** The uppermost drawing's number in the stack. */
+export function highestLayer(tree: LosslessNode): number {
+  let highest = 251658239;
+  const visit = (node: LosslessNode) => {
+    if (localName(node) === 'anchor') highest = Math.max(highest, numberOf(node, 'relativeHeight'));
+    for (const each of elements(node)) visit(each);
+  };
+  visit(tree);
+  return highest;
+}
+
+/** In front of all other drawings, or behind them. */
+export const stackDrawing = (place: DrawingPlace, to: 'front' | 'back'): WordCommand =>
+  drawingCommand(place, (drawing, edit) => {
+    if (!isFloating(drawing)) return;
+    const layer =
+      to === 'front'
+        ? highestLayer(edit.document.tree) + 1
+        : Math.max(0, lowestLayer(edit.document.tree) - 1);
+    setAttribute(drawing.position, 'relativeHeight', String(layer));
+    setVmlStyle(drawing.vml, { 'z-index': String(layer) });
+  });
+
+function lowestLayer(tree: LosslessNode): number {
+  let lowest = Number.POSITIVE_INFINITY;
+  const visit = (node: LosslessNode) => {
+    if (localName(node) === 'anchor') lowest = Math.min(lowest, numberOf(node, 'relativeHeight'));
+    for (const each of elements(node)) visit(each);
+  };
+  visit(tree);
+  return Number.isFinite(lowest) ? lowest : 1;
+}

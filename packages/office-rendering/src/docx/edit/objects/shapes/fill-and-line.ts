@@ -1,0 +1,58 @@
+// What a shape or picture is filled and outlined with.
+
+import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { create, opened } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { type DrawingPlace, drawingCommand } from '#docx/edit/objects/find-drawing.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+
+/** `#` and six hexadecimal digits, or `none`. */
+export const fillShape = (place: DrawingPlace, color: string): WordCommand =>
+  drawingCommand(place, ({ properties, vml }) => {
+    if (!properties) return;
+    putFill(properties, color, /^(?:xfrm|custGeom|prstGeom)$/);
+    if (!vml) return;
+    setAttribute(vml, 'filled', color === 'none' ? 'f' : 't');
+    if (color !== 'none') setAttribute(vml, 'fillcolor', color);
+  });
+
+export interface LineChange {
+  readonly color?: string;
+  /** In points. */
+  readonly width?: number;
+}
+
+export const outlineShape = (place: DrawingPlace, { color, width }: LineChange): WordCommand =>
+  drawingCommand(place, ({ properties, vml }) => {
+    if (!properties) return;
+    let line = first(properties, 'ln');
+    if (!line) {
+      line = create('a:ln', { w: 9525 });
+      const before = /^(?:xfrm|custGeom|prstGeom|\w+Fill)$/;
+      const at = properties.children.findLastIndex(
+        each => typeof each !== 'string' && before.test(localName(each)),
+      );
+      opened(properties).children.splice(at + 1, 0, line);
+    }
+    if (color !== undefined) putFill(line, color, /^$/);
+    if (width !== undefined) setAttribute(line, 'w', String(Math.round(width * 12700)));
+    if (!vml) return;
+    if (color === 'none') setAttribute(vml, 'stroked', 'f');
+    else if (color !== undefined) {
+      removeAttribute(vml, 'stroked');
+      setAttribute(vml, 'strokecolor', color);
+    }
+    if (width !== undefined) setAttribute(vml, 'strokeweight', `${width}pt`);
+  });
+
+/** A fill stands behind the elements that `before` names. */
+function putFill(holder: LosslessNode, color: string, before: RegExp): void {
+  const made =
+    color === 'none'
+      ? create('a:noFill')
+      : create('a:solidFill', {}, [create('a:srgbClr', { val: color.replace('#', '').toUpperCase() })]);
+  const kept = elements(holder).filter(each => !/Fill$/.test(localName(each)));
+  const at = kept.findLastIndex(each => before.test(localName(each)));
+  opened(holder).children = kept.toSpliced(at + 1, 0, made);
+}

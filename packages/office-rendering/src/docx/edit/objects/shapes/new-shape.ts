@@ -1,0 +1,56 @@
+// New text boxes and shapes. They float in front of the text.
+import { first, walk } from '#core/lossless/find.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+import { escapeXml } from '#core/xml/entities.ts';
+import { declared, emu, namespaces } from '#docx/edit/objects/namespaces.ts';
+import { highestLayer } from '#docx/edit/objects/place/wrap-text.ts';
+import { withPrefix } from '#docx/edit/parts/main-parts.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { tr } from '#types/tr.ts';
+
+export interface NewShape {
+  /** A preset such as `rect`, `ellipse` or `line`; a text box has none. */
+  readonly preset?: string;
+  /** In points. */
+  readonly width: number;
+  readonly height: number;
+  /** From the text column and the top of the caret's paragraph. */
+  readonly x?: number;
+  readonly y?: number;
+}
+
+const isLine = (preset: string | undefined) => preset === 'line' || /Connector/.test(preset ?? '');
+
+const line = '<a:ln w="12700"><a:solidFill><a:srgbClr val="2F528F"/></a:solidFill></a:ln>';
+const boxLine = '<a:ln w="6350"><a:solidFill><a:prstClr val="black"/></a:solidFill></a:ln>';
+const blue = '<a:solidFill><a:srgbClr val="4472C4"/></a:solidFill>';
+const white = '<a:solidFill><a:srgbClr val="FFFFFF"/></a:solidFill>';
+
+/** Puts it at the caret's paragraph. */
+export const insertShape =
+  ({ preset, width, height, x = 0, y = 0 }: NewShape): WordCommand =>
+  edit => {
+    const { document, prefix, range } = edit;
+    const id = edit.nextId();
+    const number = walk(document.tree, 'docPr').length + 1;
+    const name =
+      preset === undefined ? tr('Text Box {number}', { number }) : tr('Shape {number}', { number });
+    const size = `cx="${emu(width)}" cy="${emu(height)}"`;
+    const offset = (side: string, from: string, points: number) =>
+      `<wp:${side} relativeFrom="${from}"><wp:posOffset>${emu(points)}</wp:posOffset></wp:${side}>`;
+    const looks = isLine(preset) ? line : preset === undefined ? white + boxLine : blue + line;
+    const kind = isLine(preset)
+      ? '<wps:cNvCnPr/>'
+      : `<wps:cNvSpPr${preset === undefined ? ' txBox="1"' : ''}/>`;
+    const text = preset === undefined ? '<wps:txbx><w:txbxContent><w:p/></w:txbxContent></wps:txbx>' : '';
+    const body = isLine(preset)
+      ? '<wps:bodyPr/>'
+      : `<wps:bodyPr rot="0" vert="horz" wrap="square" lIns="91440" tIns="45720" rIns="91440" bIns="45720" anchor="${preset === undefined ? 't' : 'ctr'}"><a:noAutofit/></wps:bodyPr>`;
+    const shape = `<wps:wsp>${kind}<wps:spPr><a:xfrm><a:off x="0" y="0"/><a:ext ${size}/></a:xfrm><a:prstGeom prst="${preset ?? 'rect'}"><a:avLst/></a:prstGeom>${looks}</wps:spPr>${text}${body}</wps:wsp>`;
+    const anchor = `<wp:anchor${declared('wp')} distT="0" distB="0" distL="114300" distR="114300" simplePos="0" relativeHeight="${highestLayer(document.tree) + 1}" behindDoc="0" locked="0" layoutInCell="1" allowOverlap="1"><wp:simplePos x="0" y="0"/>${offset('positionH', 'column', x)}${offset('positionV', 'paragraph', y)}<wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/><wp:wrapNone/><wp:docPr id="${id}" name="${escapeXml(name)}"/><wp:cNvGraphicFramePr/><a:graphic${declared('a')}><a:graphicData uri="${namespaces.wps}">${shape}</a:graphicData></a:graphic></wp:anchor>`;
+    const run = `<w:r><mc:AlternateContent${declared('mc', 'wps')}><mc:Choice Requires="wps"><w:drawing>${anchor}</w:drawing></mc:Choice></mc:AlternateContent></w:r>`;
+    const node = first(parseLossless(withPrefix(run, prefix)))!;
+    const at = { start: range.start, end: range.start };
+    return { anchor: replaceWith(edit, at, [{ content: [node] }]).caret };
+  };
