@@ -475,4 +475,16 @@ export const scenarios: Readonly<Record<string, Scenario>> = {
       });
     },
   },
+  'size and properties set': {
+    edit: () => [
+      { type: 'presentation.slideSize', slideIndex: 0, unit: 'pt', width: 720, height: 405 },
+      {
+        type: 'presentation.properties',
+        slideIndex: 0,
+        core: { title: 'A & B' },
+        custom: { set: [{ name: 'Kind', kind: 'lpwstr', value: '<x>' }] },
+      },
+    ],
+    holds: after => after.dimensions.width === 960,
+  },
 };

@@ -1,11 +1,16 @@
 // The operations on a presentation as a whole.
+import { resizeSlides } from '#pptx/building/slide-size/resize-slides.ts';
+import { toEmu } from '#pptx/edit/batch/operation.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { listOf, record } from '#pptx/edit/checks/list-checks.ts';
 import {
+  type Check,
+  isRecord,
   must,
   optional,
   optionalString,
   requireNonNegativeInteger,
+  requirePositive,
   requireString,
 } from '#pptx/edit/checks/value-checks.ts';
 import {
@@ -13,6 +18,7 @@ import {
   ensureNotesMaster,
   type MasterOptions,
 } from '#pptx/edit/masters/ensure-master.ts';
+import { type DeckPropertiesEdit, editDeckProperties } from '#pptx/properties/deck-properties.ts';
 import { applyCustomShows, type CustomShow } from './custom-shows.ts';
 import { isLanguageTag } from './language.ts';
 import { applyDeckSections, type Section } from './sections.ts';
@@ -20,6 +26,15 @@ import { applyDeckSections, type Section } from './sections.ts';
 const language = optional(must(value => isLanguageTag(String(value)), 'must be a language tag'));
 const masterFields = { lang: language, date: optionalString };
 const sectionId = must(value => /^\{[0-9A-Fa-f-]{36}\}$/.test(String(value)), 'must be the id of a section');
+
+const texts: Check = (errors, value, path) => {
+  if (!isRecord(value)) errors.push(`${path} must be an object`);
+  else for (const [key, text] of Object.entries(value)) requireString(errors, text, `${path}.${key}`);
+};
+const customProperties = record({
+  set: optional(listOf(record({ name: requireString, kind: requireString, value: requireString }))),
+  delete: optional(listOf(requireString)),
+});
 
 export const presentationKinds = {
   /** All sections of the deck; together they count its slides. */
@@ -52,5 +67,21 @@ export const presentationKinds = {
   'presentation.ensureHandoutMaster': kind<MasterOptions>({
     fields: masterFields,
     run: (scope, options) => void ensureHandoutMaster(scope.builder, options),
+  }),
+  /** Everything on the slides, their layouts and masters finds a place on the new ones. */
+  'presentation.slideSize': kind<{ readonly width: number; readonly height: number }>({
+    fields: { width: requirePositive, height: requirePositive },
+    run(scope, { width, height, unit }) {
+      const size = { widthEmu: toEmu(width, unit), heightEmu: toEmu(height, unit) };
+      const isPossible = (length: number) => length >= 914_400 && length <= 51_206_400;
+      if (!Object.values(size).every(isPossible))
+        throw new Error('Slides are from 1 to 56 inches wide and high');
+      resizeSlides(scope.builder, size);
+    },
+  }),
+  /** Title, author and the like, and properties that somebody named. */
+  'presentation.properties': kind<DeckPropertiesEdit>({
+    fields: { core: optional(texts), summary: optional(texts), custom: optional(customProperties) },
+    run: (scope, operation) => editDeckProperties(scope.parts, operation),
   }),
 };
