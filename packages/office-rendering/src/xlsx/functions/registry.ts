@@ -38,6 +38,7 @@ import { roundingFunctions } from './math/rounding.ts';
 import { sumFunctions } from './math/sums.ts';
 import { pairFunctions } from './regression/correlation.ts';
 import { regressionFunctions } from './regression/functions.ts';
+import { regularExpressionFunctions } from './regular-expressions/functions.ts';
 import { averageFunctions } from './statistics/averages.ts';
 import { frequencyFunctions } from './statistics/frequency.ts';
 import { rankFunctions } from './statistics/ranks.ts';
@@ -101,6 +102,7 @@ const families: readonly FunctionTable[] = [
   unitFunctions,
   bahtTextFunctions,
   doubleByteFunctions,
+  regularExpressionFunctions,
 ];
 
 const all = new Map<string, FunctionSpec>(families.flatMap(family => Object.entries(family)));
