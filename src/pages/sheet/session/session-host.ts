@@ -9,6 +9,7 @@ import type { PaintContext } from '#painting/text/context-font.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { SaveAhead } from '#xlsx/save/save-ahead.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
 import { PrintedSheets } from './printed-sheets.ts';
 import { SheetSession } from './sheet-session.ts';
@@ -23,6 +24,7 @@ export class SessionHost {
   readonly #post: Post;
   #session: SheetSession | undefined;
   #pointer: Pointer | undefined;
+  #ahead: SaveAhead | undefined;
   #canvas: OffscreenCanvas | undefined;
   #painting = 0;
   #telling = false;
@@ -128,6 +130,13 @@ export class SessionHost {
       changed: () => this.#changed(),
     });
     this.#pointer = new Pointer(this.#session);
+    const { editor, opened } = this.#session;
+    this.#ahead?.stop();
+    const ahead = new SaveAhead(opened, () => editor.book);
+    this.#ahead = ahead;
+    editor.subscribe(notice => {
+      if (notice === 'change') ahead.changed();
+    });
     this.#changed();
   }
 

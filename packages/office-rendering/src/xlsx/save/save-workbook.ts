@@ -32,22 +32,21 @@ function ownBytes(file: Uint8Array, saved: OfficePackage, book: Workbook): Uint8
  * As `saveWorkbook`, in slices between which the event loop gets its turns. Versions of a workbook never change, so it
  * may be edited meanwhile.
  */
-export async function saveWorkbookAsync(
-  book: Workbook,
-  opened: Workbook,
-  signal?: AbortSignal,
-): Promise<Uint8Array> {
+export async function saveWorkbookAsync(book: Workbook, opened: Workbook): Promise<Uint8Array> {
+  const saved = await writtenPackage(book, opened);
+  return ownBytes(await saved.toBytesViewAsync(), saved, book);
+}
+
+/** The package that a save zips, made in slices. */
+export async function writtenPackage(book: Workbook, opened: Workbook): Promise<OfficePackage> {
   const steps = saveSteps(book, opened);
   let saved: OfficePackage | undefined;
-  await inSlices(
-    () => {
-      const { done, value } = steps.next();
-      if (done) saved = value;
-      return !done;
-    },
-    { signal },
-  );
-  return ownBytes(await saved!.toBytesViewAsync(), saved!, book);
+  await inSlices(() => {
+    const { done, value } = steps.next();
+    if (done) saved = value;
+    return !done;
+  });
+  return saved!;
 }
 
 /** Gives the package to be written; between the steps somebody else may work. */

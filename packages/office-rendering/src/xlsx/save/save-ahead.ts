@@ -1,0 +1,59 @@
+// Large sheets take seconds to compress. That is done while nobody edits, so that the save itself only takes what is
+// ready: the compressed rows are remembered by the bytes that they come from.
+import type { OfficePackage } from '#core/package/office-package.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { writtenPackage } from './save-workbook.ts';
+
+const pause = 2000;
+const largeSheet = 4 * 1024 * 1024;
+
+export class SaveAhead {
+  readonly #opened: Workbook;
+  readonly #current: () => Workbook;
+  readonly #delay: number;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  /** What was prepared last: as long as it is held, the compression of its bytes is known. */
+  prepared: OfficePackage | undefined;
+  #running = false;
+
+  /** `opened` is the workbook as it was read, `current` gives it as it is now. */
+  constructor(opened: Workbook, current: () => Workbook, delay = pause) {
+    this.#opened = opened;
+    this.#current = current;
+    this.#delay = delay;
+  }
+
+  /** Call it after each change: the work begins when none has followed for a while. */
+  changed(): void {
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => void this.#prepare(), this.#delay);
+  }
+
+  stop(): void {
+    clearTimeout(this.#timer);
+    this.prepared = undefined;
+  }
+
+  async #prepare(): Promise<void> {
+    const book = this.#current();
+    if (this.#running || !hasLargeChange(book, this.#opened)) return;
+    this.#running = true;
+    try {
+      const written = await writtenPackage(book, this.#opened);
+      await written.toBytesViewAsync();
+      this.prepared = written;
+    } catch (error) {
+      // The save itself will meet it again, and tell.
+      console.error('Preparing the next save failed', error);
+    } finally {
+      this.#running = false;
+    }
+  }
+}
+
+function hasLargeChange(book: Workbook, opened: Workbook): boolean {
+  const before = new Set(opened.sheets);
+  return book.sheets.some(
+    sheet => !before.has(sheet) && (book.package.partLength(sheet.part) ?? 0) >= largeSheet,
+  );
+}
