@@ -18,6 +18,7 @@ import { sendersOf } from '#main/windows/send.ts';
 import { WindowSessionStore } from '#main/windows/sessions.ts';
 import { WindowSlots } from '#main/windows/window-slots.ts';
 import { Workbench } from '#main/windows/workbench.ts';
+import { deckProperties } from '#pptx/properties/deck-properties.ts';
 import { IPC } from '#shared/channels.ts';
 import type { AheadAnswer } from '#shell/dialogs/answered-ahead.ts';
 import type { Launch, Shell } from '#shell/shell.ts';
@@ -85,6 +86,10 @@ export async function startApplication(start: Start): Promise<void> {
     fonts,
     isOpen: path => documents.registry.byPath(path) !== undefined,
     fileOf: docId => documents.registry.get(docId)?.filePath,
+    propertiesOf: docId => {
+      const document = documents.registry.get(docId);
+      return document && deckProperties(document.bytes);
+    },
   });
   installSending({
     messages,

@@ -53,6 +53,7 @@ function application(open: readonly string[] = []) {
     budgets: () => ({ bitmapCacheMb: 128, maxWorkers: 1 }),
     isOpen: path => open.includes(path),
     fileOf: () => undefined,
+    propertiesOf: () => ({ title: 'Own title', author: 'Ann' }),
   });
   return { ...shell, exports, printed };
 }
@@ -73,7 +74,10 @@ test('a document’s pages come ahead in batches and become one PDF', async () =
   const { page: window, dialogs, exports } = application();
   const target = join(folder, 'letter.pdf');
   dialogs.saved.push(target);
-  const chosen = await window.ask(exportChannels.choosePdf, { suggestedName: 'Letter.docx' });
+  const chosen = await window.ask(exportChannels.choosePdf, {
+    docId: 'letter',
+    suggestedName: 'Letter.docx',
+  });
   assert.ok(chosen.ok);
 
   const batches = [[page('First office'), page('Second')], [page('Third')]].map(encodePdfSceneBatch);
@@ -96,6 +100,7 @@ test('a document’s pages come ahead in batches and become one PDF', async () =
   };
   assert.deepEqual(await window.ask(exportChannels.exportPdf, request), { ok: true, filePath: target });
   const pdf = readFileSync(target);
+  assert.match(latin1(pdf), /\/Author \(Ann\)/, 'what the page leaves open comes from the document');
   const objects = readXref(pdf);
   const syntax = latin1(pdf);
   assert.match(syntax, /\/Type \/Pages\n\/Count 2\n/);

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import type { FontCatalog } from '#main/fonts/catalog.ts';
+import type { PdfDocumentInfo } from '#painting/pdf/document-info.ts';
 import { isScene } from '#painting/scene/scene-check.ts';
 import {
   type ExportAnswer,
@@ -36,6 +37,8 @@ export interface ExportHost {
   /** Whether a document tab shows this file. */
   readonly isOpen: (path: string) => boolean;
   readonly fileOf: (docId: string) => string | null | undefined;
+  /** What an open document says of itself; its PDF says the same. */
+  readonly propertiesOf?: (docId: string) => PdfDocumentInfo | undefined;
 }
 
 export interface Exports {
@@ -88,9 +91,11 @@ export function installExport(host: ExportHost): Exports {
   messages.answer(exportChannels.stagePdfScenes, (piece, { window }) => jobs.stage(window, piece));
   messages.answer(exportChannels.exportPdf, (request, { window }) =>
     answered(async () => {
+      const docId = targets.documentOf(request.token);
       const path = targets.take(request.token, 'pdf');
       if (!path) return refused(tr('No file was chosen for this PDF.'));
-      return written(path, await painted(window, request));
+      const info = { ...(docId && host.propertiesOf?.(docId)), ...request.info };
+      return written(path, await painted(window, { ...request, info }));
     }),
   );
   messages.answer(exportChannels.cancelPdfExport, (id, { window }) => jobs.cancel(window, id));

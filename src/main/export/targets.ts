@@ -24,9 +24,16 @@ const mostWaiting = 16;
 
 export const refused = (error: string): Refusal => ({ ok: false, error });
 
+interface ReservedTarget {
+  readonly path: string;
+  readonly purpose: string;
+  /** The document that is exported. */
+  readonly docId: string | undefined;
+}
+
 export class ExportTargets {
   readonly #host: TargetHost;
-  readonly #chosen = new Map<string, { readonly path: string; readonly purpose: string }>();
+  readonly #chosen = new Map<string, ReservedTarget>();
 
   constructor(host: TargetHost) {
     this.#host = host;
@@ -98,8 +105,13 @@ export class ExportTargets {
     if (!answer.ok) return answer;
     const token = randomUUID();
     if (this.#chosen.size >= mostWaiting) this.#chosen.delete(this.#chosen.keys().next().value!);
-    this.#chosen.set(token, { path: answer.filePath, purpose });
+    this.#chosen.set(token, { path: answer.filePath, purpose, docId: question.docId });
     return { ok: true, token, format: formatOfName(answer.filePath, formats) };
+  }
+
+  /** The document for which a file is reserved; to be asked before that is taken. */
+  documentOf(token: string): string | undefined {
+    return this.#chosen.get(token)?.docId;
   }
 
   /** The reserved file, once. */
