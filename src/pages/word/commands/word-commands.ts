@@ -5,6 +5,7 @@ import type { CommandArea } from './command-list.ts';
 import { editCommands } from './edit-commands.ts';
 import { fontCommands } from './font-commands.ts';
 import { layoutCommands } from './layout-commands.ts';
+import { objectCommands } from './object-commands.ts';
 import { paragraphCommands } from './paragraph-commands.ts';
 import { reviewCommands } from './review-commands.ts';
 import { tableCommands } from './table-commands.ts';
@@ -17,6 +18,7 @@ const areas: readonly CommandArea[] = [
   layoutCommands,
   reviewCommands,
   tableCommands,
+  objectCommands,
   viewCommands,
   view => view.output.commands,
 ];

@@ -26,7 +26,8 @@ export type FormField = {
       readonly least?: number;
       readonly most?: number;
     }
-  | { readonly kind: 'text'; readonly value: string }
+  /** An `optional` text may be left empty. */
+  | { readonly kind: 'text'; readonly value: string; readonly optional?: boolean }
   | { readonly kind: 'switch'; readonly value: boolean }
   | {
       readonly kind: 'choice';
@@ -57,7 +58,7 @@ const shown = (field: FormField): string =>
 function read(field: FormField, text: string): string | number | boolean | undefined {
   if (field.kind === 'switch') return text === 'true';
   if (field.kind === 'choice') return text;
-  if (field.kind === 'text') return text.trim() || undefined;
+  if (field.kind === 'text') return text.trim() || (field.optional ? '' : undefined);
   const value = Number(text.replace(',', '.'));
   const { least = 0, most = 1000 } = field;
   return text.trim() !== '' && value >= least && value <= most ? value : undefined;

@@ -20,7 +20,8 @@ import { tr } from '#types/tr.ts';
 import { FormDialog, type FormField, type FormGroup, type FormValues } from './form-dialog.tsx';
 import { inPoints, inUnits, lengthUnit } from './units.ts';
 
-function openForm(
+/** Asks for values; `take` gets those that the person changed. */
+export function openForm(
   view: WordView,
   title: string,
   groups: readonly FormGroup[],

@@ -19,7 +19,8 @@ export class WordKeys {
     const goal = this.#goal;
     this.#goal = undefined;
     const modifier = event.ctrlKey || event.metaKey;
-    const { typing } = this.#view;
+    const { typing, objects } = this.#view;
+    if (objects.key(event)) return true;
     switch (event.key) {
       case 'Escape':
         if (this.#view.stories.isBody) return false;
@@ -70,7 +71,7 @@ export class WordKeys {
       this.#go(by > 0 ? end : start, false);
       return;
     }
-    this.#go((byWord ? wordMove : characterMove)(view.session.document, selection.focus, by), extends_);
+    this.#go((byWord ? wordMove : characterMove)(view, selection.focus, by), extends_);
   }
 
   #upOrDown(by: 1 | -1, byParagraph: boolean, extends_: boolean, goal: number | undefined): void {

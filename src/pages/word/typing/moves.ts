@@ -1,22 +1,20 @@
 // Where arrow keys and their relatives lead.
-import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordPosition } from '#docx/edit/document/positions.ts';
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
+import { restingPlace, type TextView } from './resting-places.ts';
 
 /** One character on or back; over the paragraph's end to the next one. */
-export function characterMove(
-  { paragraphs }: WordEditingDocument,
-  { paragraph, offset }: WordPosition,
-  by: 1 | -1,
-): WordPosition {
+export function characterMove(view: TextView, { paragraph, offset }: WordPosition, by: 1 | -1): WordPosition {
+  const { paragraphs } = view.session.document;
   const { text } = paragraphs[paragraph]!;
   if (by > 0 && offset < text.length) {
     const [next] = graphemeSegments(text.slice(offset, offset + 64));
-    return { paragraph, offset: offset + next!.length };
+    return restingPlace(view, { paragraph, offset: offset + next!.length }, by);
   }
   if (by < 0 && offset > 0) {
     const from = Math.max(0, offset - 64);
-    return { paragraph, offset: offset - graphemeSegments(text.slice(from, offset)).at(-1)!.length };
+    const { length } = graphemeSegments(text.slice(from, offset)).at(-1)!;
+    return restingPlace(view, { paragraph, offset: offset - length }, by);
   }
   const other = paragraph + by;
   if (other < 0 || other >= paragraphs.length) return { paragraph, offset };
@@ -30,15 +28,15 @@ const partsOf = (text: string) =>
   Array.from(text.matchAll(wordParts), ({ index, 0: part }) => ({ start: index, end: index + part.length }));
 
 /** The beginning of the next word, or of this one or the one before. */
-export function wordMove(document: WordEditingDocument, position: WordPosition, by: 1 | -1): WordPosition {
+export function wordMove(view: TextView, position: WordPosition, by: 1 | -1): WordPosition {
   const { paragraph, offset } = position;
-  const { text } = document.paragraphs[paragraph]!;
+  const { text } = view.session.document.paragraphs[paragraph]!;
   const isAtEdge = by > 0 ? offset >= text.length : offset === 0;
-  if (isAtEdge) return characterMove(document, position, by);
+  if (isAtEdge) return characterMove(view, position, by);
   const parts = partsOf(text);
   const found =
     by > 0 ? parts.find(part => part.end > offset)!.end : parts.findLast(part => part.start < offset)!.start;
-  return { paragraph, offset: found };
+  return restingPlace(view, { paragraph, offset: found }, by);
 }
 
 /** The word at a place, as a double click selects it: without the blanks behind it, which typing would take along. */

@@ -25,6 +25,10 @@ export class WordPointer {
     event.preventDefault();
     const view = this.#view;
     const found = this.#at(view.pages.surface.pointAt(event));
+    if (view.objects.isAt(event)) {
+      view.openMenu({ x: event.clientX, y: event.clientY });
+      return;
+    }
     const { start, end } = ordered(view.selection);
     const isSelected = found && !isBefore(found.place, start) && !isBefore(end, found.place);
     if (found && !isSelected) view.select({ anchor: found.place, focus: found.place });
@@ -41,7 +45,7 @@ export class WordPointer {
     view.input.finish();
     view.focus();
     const point = surface.pointAt(event);
-    if (view.tables.press(pointer)) return;
+    if (view.objects.press(pointer) || view.tables.press(pointer)) return;
     if (this.#opensStory(event, point)) return;
     const found = this.#at(point);
     if (!found) return;

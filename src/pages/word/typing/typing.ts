@@ -68,7 +68,7 @@ export class WordTyping {
       return;
     }
     const move = unit === 'word' ? wordMove : characterMove;
-    const to = move(view.session.document, view.selection.focus, by);
+    const to = move(view, view.selection.focus, by);
     view.edit(tr('Deleting'), deleteTo(to), isCaret(view.selection) ? `delete ${by}` : undefined);
   }
 

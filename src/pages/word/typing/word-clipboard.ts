@@ -8,6 +8,7 @@ import { isCaret } from '#docx/edit/document/positions.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { readClipboard, readClipboardText, writeClipboard } from '#pages/shared/clipboard.ts';
+import { putPictures } from '#pages/word/commands/object-commands.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
@@ -37,7 +38,11 @@ export class WordClipboard {
   }
 
   async paste(event?: ClipboardEvent): Promise<void> {
-    const { own = {}, html, text } = await readClipboard(event);
+    const { own = {}, html, text, picture } = await readClipboard(event);
+    if (picture && !own.word && !text) {
+      await putPictures(this.#view, [picture]);
+      return;
+    }
     const command = own.word
       ? pasteDocument(new OfficePackage(own.word))
       : html

@@ -1,5 +1,6 @@
 // The ribbon's tabs for what is selected: a table, a picture or a shape.
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
+import { objectAlignCommands, turnCommands, wrapCommands } from '#pages/word/commands/object-commands.ts';
 import {
   borderCommands,
   cellAlignCommands,
@@ -26,17 +27,72 @@ const rows: RibbonControl = { kind: 'break' };
 const lengths = ['0.25″', '0.5″', '0.75″', '1″', '1.5″', '2″', '3″'].map(value => ({ value, label: value }));
 
 /** What the selection is about. */
-export type RibbonContext = 'table' | 'picture' | 'shape';
+export type RibbonContext = 'table' | 'object';
 
 export function contextTabs(context: ReadonlySet<RibbonContext>, theme: readonly ColorChoice[]): RibbonTab[] {
-  return [...(context.has('table') ? [tableTab(theme)] : [])];
+  return [
+    ...(context.has('table') ? [tableTab(theme)] : []),
+    ...(context.has('object') ? [objectTab(theme)] : []),
+  ];
 }
 
-export function ribbonContext({ session, selection }: WordView): ReadonlySet<RibbonContext> {
+export function ribbonContext({ session, selection, objects }: WordView): ReadonlySet<RibbonContext> {
   const context = new Set<RibbonContext>();
   if (tableAt(session.document, selection.focus.paragraph)) context.add('table');
+  if (objects.shown) context.add('object');
   return context;
 }
+
+const lineWidths = ['0.5 pt', '1 pt', '1.5 pt', '2 pt', '3 pt', '4.5 pt', '6 pt'].map(value => ({
+  value,
+  label: value,
+}));
+
+const objectTab = (theme: readonly ColorChoice[]): RibbonTab => ({
+  id: 'object',
+  label: tr('Picture & Shape'),
+  contextual: true,
+  groups: [
+    {
+      label: tr('Picture'),
+      controls: [
+        { kind: 'toggle', command: 'object.crop', large: true },
+        button('object.replace', true),
+        rows,
+        button('object.altText', true),
+        button('object.uncrop'),
+      ],
+    },
+    {
+      label: tr('Shape'),
+      controls: [
+        { kind: 'color', command: 'object.fill', theme, none: tr('No Fill'), first: '#4472C4' },
+        rows,
+        { kind: 'color', command: 'object.line', theme, none: tr('No Outline'), first: '#000000' },
+        { kind: 'choice', command: 'object.lineWidth', choices: lineWidths, width: 74 },
+      ],
+    },
+    {
+      label: tr('Arrange'),
+      controls: [
+        menu(tr('Wrap Text'), 'TextWrap', wrapCommands, true),
+        menu(tr('Align'), 'AlignCenterHorizontal', objectAlignCommands, true),
+        menu(tr('Rotate'), 'RotateRight', turnCommands, true),
+        button('object.front', true),
+        rows,
+        button('object.back', true),
+      ],
+    },
+    {
+      label: tr('Size'),
+      controls: [
+        { kind: 'choice', command: 'object.height', choices: lengths, width: 74 },
+        rows,
+        { kind: 'choice', command: 'object.width', choices: lengths, width: 74 },
+      ],
+    },
+  ],
+});
 
 const tableTab = (theme: readonly ColorChoice[]): RibbonTab => ({
   id: 'table',

@@ -4,8 +4,10 @@ import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { type ListedStyle, styleList } from '#docx/edit/styles/style-list.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
+import { shapeChoices } from '#pages/slides/shapes/shape-gallery.ts';
 import { caseCommands } from '#pages/word/commands/font-commands.ts';
 import { highlightColors } from '#pages/word/commands/highlight-colors.ts';
+
 import {
   breakCommands,
   columnCommands,
@@ -95,6 +97,11 @@ export function wordRibbon(
   return ribbon;
 }
 
+/** Connectors with arrows of their own are for slides. */
+const plainShapes = shapeChoices().filter(
+  ({ value }) => !/^(?:arrow|doubleArrow|elbow\w*|curve\w*)$/.test(value),
+);
+
 function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]): readonly RibbonTab[] {
   const gallery = styles.filter(style => style.quick).map(styleChoice);
   return [
@@ -176,6 +183,21 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
       groups: [
         { label: tr('Pages'), controls: [large('break.page')] },
         { label: tr('Tables'), controls: [{ kind: 'tableSize', command: 'insert.table', large: true }] },
+        { label: tr('Images'), controls: [large('insert.picture')] },
+        {
+          label: tr('Illustrations'),
+          controls: [
+            {
+              kind: 'gallery',
+              command: 'insert.shape',
+              choices: plainShapes,
+              button: tr('Shapes'),
+              large: true,
+              smallTiles: true,
+            },
+            large('insert.textBox'),
+          ],
+        },
         {
           label: tr('Header & Footer'),
           controls: [

@@ -21,10 +21,13 @@ import { Store } from '#pages/shared/store.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
 import { wordCommands } from '#pages/word/commands/word-commands.ts';
+import { takeDroppedPictures } from '#pages/word/objects/dropped-pictures.ts';
+import { SelectedObject } from '#pages/word/objects/selected-object.ts';
 import { PageView } from '#pages/word/pages/page-view.ts';
 import { TablePointer } from '#pages/word/tables/table-pointer.ts';
 import { WordKeys } from '#pages/word/typing/keys.ts';
 import { WordPointer } from '#pages/word/typing/pointer.ts';
+import { restingPlace } from '#pages/word/typing/resting-places.ts';
 import { WordTyping } from '#pages/word/typing/typing.ts';
 import { WordClipboard } from '#pages/word/typing/word-clipboard.ts';
 import type {
@@ -82,6 +85,36 @@ const textMenu = [
   '',
   'paragraph.dialog',
   'header.close',
+  '',
+  'field.update',
+  'link.edit',
+  'link.remove',
+  'table.rowAbove',
+  'table.rowBelow',
+  'table.columnLeft',
+  'table.columnRight',
+  'table.deleteRows',
+  'table.deleteColumns',
+  'table.merge',
+];
+
+/** The same for a picture, shape or text box. */
+const objectMenu = [
+  'edit.cut',
+  'edit.copy',
+  'edit.paste',
+  '',
+  'object.replace',
+  'object.crop',
+  'object.altText',
+  '',
+  'object.front',
+  'object.back',
+  'object.wrap.inline',
+  'object.wrap.square',
+  'object.wrap.front',
+  '',
+  'object.delete',
 ];
 
 export class WordView implements DocumentView {
@@ -95,6 +128,7 @@ export class WordView implements DocumentView {
   readonly stories = new WordStories(this);
   readonly find = new WordFind(this);
   readonly tables: TablePointer;
+  readonly objects: SelectedObject;
   readonly #caret: Caret;
   readonly #keys: WordKeys;
   readonly #store = new Store<DocumentViewState>(emptyState);
@@ -144,6 +178,8 @@ export class WordView implements DocumentView {
     });
     this.#caret = new Caret(this.pages.surface, this.input.element);
     this.tables = new TablePointer(this);
+    this.objects = new SelectedObject(this);
+    takeDroppedPictures(this);
     new WordPointer(this);
     this.output = new DocumentOutput({
       document: () => this.#document,
@@ -315,6 +351,7 @@ export class WordView implements DocumentView {
 
   select(selection: WordSelection, atLineEnd = false): void {
     this.#session.select(selection);
+    this.objects.drop();
     this.#atLineEnd = atLineEnd;
     this.format.forget();
     this.#moved();
@@ -348,13 +385,14 @@ export class WordView implements DocumentView {
   wordPosition({ paragraph, offset }: TextPosition): WordPosition | undefined {
     const { document } = this.#session;
     const index = paragraph.part === document.story.part ? document.indexOf(paragraph.address) : undefined;
-    return index === undefined ? undefined : { paragraph: index, offset };
+    return index === undefined ? undefined : restingPlace(this, { paragraph: index, offset });
   }
 
   /** Opens what can be done with the selection, where the mouse is. */
   openMenu(at: { readonly x: number; readonly y: number }): void {
     this.tell();
-    openPopupMenu(this.pages.surface.element, at, textMenu, this.state().commands, id => this.host.run(id));
+    const entries = this.objects.shown ? objectMenu : textMenu;
+    openPopupMenu(this.pages.surface.element, at, entries, this.state().commands, id => this.host.run(id));
   }
 
   openDialog(dialog: ComponentType | undefined): void {
@@ -397,6 +435,7 @@ export class WordView implements DocumentView {
   }
 
   #showCaret(reveal = false): void {
+    this.objects?.show();
     const position = this.textPosition(this.selection.focus);
     // An edit may take the caret to a page that isn't laid out yet.
     if (reveal) this.pages.layOutUntil(() => this.pages.shows(position, this.nearPage));

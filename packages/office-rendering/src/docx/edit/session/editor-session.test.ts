@@ -4,6 +4,7 @@ import { basename } from 'node:path';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
+import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -96,4 +97,24 @@ test('the oldest steps go when the history is full', () => {
   for (const letter of 'abc') session.run(letter, replaceSelection(letter));
   while (session.undo());
   assert.equal(session.document.paragraphs[0]!.text, 'a');
+});
+
+test('deleting letter by letter goes on through tracked text', () => {
+  const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
+  const file = wordFile('<w:p><w:r><w:t>abcd</w:t></w:r></w:p>');
+  const deleted = (from: number, by: number) => {
+    const session = new WordEditorSession(parseDocx(file));
+    session.select(caretAt(0, from));
+    for (let letter = 0; letter < 2; letter++) {
+      const { offset } = session.selection.focus;
+      session.run('Deleting', deleteTo({ paragraph: 0, offset: offset + by }), { track });
+    }
+    return text(session.document.package)
+      .match(/(?<=<w:delText>)[^<]*/g)!
+      .sort()
+      .join('');
+  };
+  // Both letters are one change.
+  assert.equal(deleted(3, -1), 'bc');
+  assert.equal(deleted(1, 1), 'bc');
 });

@@ -83,7 +83,7 @@ export function replaceContent(
   const own: RevisionContext = { ...context, prefix: context.prefix, nextId };
   const { before, removed, rest } = cutPieces(own, paragraphs, lo, hi);
   const first0 = paragraphs[0]!;
-  const left = track ? removed.flatMap(piece => deletedPiece(own, piece, track)) : keptMarkers(removed);
+  const left = track ? deletedPieces(own, removed, track, [before.at(-1), rest[0]]) : keptMarkers(removed);
   const lead = [...before, ...left];
 
   const beforeCaret = lead.findLast(piece => !isBreak(piece) && !piece.marker) as PlacedItem | undefined;
@@ -91,7 +91,7 @@ export function replaceContent(
   const containers = containersBetween(beforeCaret, afterCaret);
   const placed = positioned(flattenInline(first0));
   const source = sourceRun(placed, lo, paragraphs.length === 1 ? hi : lo + 1, after, containers);
-  const insertion = track && (ownInsertion(beforeCaret, track) ?? revisionElement(own, 'ins', track));
+  const insertion = track && (ownChange(beforeCaret, 'ins', track) ?? revisionElement(own, 'ins', track));
   const around = insertion ? [insertion] : [];
 
   const typed: LosslessNode[] = [];
@@ -219,30 +219,43 @@ function keptMarkers(removed: readonly Piece[]): InlineItem[] {
   });
 }
 
-/** What a tracked deletion leaves of a piece: nothing of what the same reviewer had inserted. */
-function deletedPiece(context: RevisionContext, piece: Piece, track: TrackingStamp): Piece[] {
-  if (isBreak(piece)) {
-    const mark = first(first(first(piece.paragraph, 'pPr'), 'rPr'), 'ins');
-    return mark && attribute(mark, 'author') === track.author ? [] : [{ ...piece, revision: 'del' }];
-  }
-  const around = piece.wrappers.filter(each => /:?(?:ins|del|moveFrom|moveTo)$/.test(each.name));
-  if (around.some(each => /(?:del|moveFrom)$/.test(each.name))) return [piece];
-  if (around.some(each => attribute(each, 'author') === track.author))
-    return piece.marker && !piece.atomic ? [piece] : [];
-  if (piece.marker) return [piece];
-  const deletion = revisionElement(context, 'del', track);
-  const parts = piece.parts ?? [piece];
-  return parts.map(part => ({
-    ...part,
-    node: deletedContent(part.node, context.prefix),
-    wrappers: [...part.wrappers, deletion],
-  }));
+/** What a tracked deletion leaves: nothing of what the same reviewer had inserted. `beside` may be deleted already. */
+function deletedPieces(
+  context: RevisionContext,
+  removed: readonly Piece[],
+  track: TrackingStamp,
+  beside: readonly (Piece | undefined)[],
+): readonly Piece[] {
+  let deletion = beside.map(piece => ownChange(piece, 'del', track)).find(each => each !== undefined);
+  return removed.flatMap((piece): readonly Piece[] => {
+    if (isBreak(piece)) {
+      deletion = undefined;
+      const mark = first(first(first(piece.paragraph, 'pPr'), 'rPr'), 'ins');
+      return mark && attribute(mark, 'author') === track.author ? [] : [{ ...piece, revision: 'del' }];
+    }
+    const around = piece.wrappers.filter(each => /:?(?:ins|del|moveFrom|moveTo)$/.test(each.name));
+    if (around.some(each => /(?:del|moveFrom)$/.test(each.name))) return [piece];
+    if (around.some(each => attribute(each, 'author') === track.author))
+      return piece.marker && !piece.atomic ? [piece] : [];
+    if (piece.marker) return [piece];
+    // Letters deleted one after the other are one change.
+    const change = (deletion ??= revisionElement(context, 'del', track));
+    return (piece.parts ?? [piece]).map(part => ({
+      ...part,
+      node: deletedContent(part.node, context.prefix),
+      wrappers: [...part.wrappers, change],
+    }));
+  });
 }
 
-/** The insertion that the text before the caret stands in, when it is the same reviewer's. */
-function ownInsertion(before: PlacedItem | undefined, track: TrackingStamp): LosslessNode | undefined {
-  const inner = before?.wrappers.at(-1);
-  return inner && hasLocalName(inner, 'ins') && attribute(inner, 'author') === track.author
+/** The reviewer's own change of this kind that a piece stands in. */
+function ownChange(
+  piece: Piece | undefined,
+  name: 'ins' | 'del',
+  track: TrackingStamp,
+): LosslessNode | undefined {
+  const inner = piece && !isBreak(piece) ? piece.wrappers.at(-1) : undefined;
+  return inner && hasLocalName(inner, name) && attribute(inner, 'author') === track.author
     ? inner
     : undefined;
 }

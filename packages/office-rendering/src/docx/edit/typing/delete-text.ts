@@ -22,7 +22,9 @@ export const deleteTo =
     if (focus.offset === 0 && isBack && isList) return removeList(edit);
     if (to.paragraph !== focus.paragraph && !areJoined(edit, to.paragraph, focus.paragraph)) return undefined;
     const [start, end] = isBack ? [to, focus] : [focus, to];
-    return { anchor: replaceWith(edit, { start, end }, [{ content: [] }]).caret };
+    const { caret, paragraphs } = replaceWith(edit, { start, end }, [{ content: [] }]);
+    // Tracked deletions stay in the text: the caret goes on in its direction, past them.
+    return { anchor: isBack ? { paragraph: paragraphs[0]!, offset: start.offset } : caret };
   };
 
 /** Whether two neighboring paragraphs stand in one holder with nothing between them. */

@@ -1,0 +1,236 @@
+// Pictures, shapes and text boxes: putting them in, and what can be done with the selected one.
+import { altTextOf, setAltText } from '#docx/edit/objects/alt-text.ts';
+import { cropPicture } from '#docx/edit/objects/pictures/crop-picture.ts';
+import { insertPicture, replacePicture } from '#docx/edit/objects/pictures/new-picture.ts';
+import { alignDrawing, type DrawingAlign } from '#docx/edit/objects/place/move-drawing.ts';
+import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
+import { stackDrawing, type TextWrap, wrapText } from '#docx/edit/objects/place/wrap-text.ts';
+import { fillShape, outlineShape } from '#docx/edit/objects/shapes/fill-and-line.ts';
+import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
+import { resizeDrawing, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
+import { pageLines } from '#docx/layout/places/page-lines.ts';
+import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
+import { objectsOn, type ShownObject } from '#pages/word/objects/object-places.ts';
+import { newPicture, pickPictures } from '#pages/word/objects/picked-pictures.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import { type CommandArea, command } from './command-list.ts';
+import { typedLength } from './table-commands.ts';
+
+const wraps: readonly (readonly [TextWrap, string])[] = [
+  ['inline', tr('In Line with Text')],
+  ['square', tr('Square')],
+  ['tight', tr('Tight')],
+  ['through', tr('Through')],
+  ['topAndBottom', tr('Top and Bottom')],
+  ['behind', tr('Behind Text')],
+  ['front', tr('In Front of Text')],
+];
+const aligns: readonly (readonly [DrawingAlign, string, string])[] = [
+  ['left', tr('Align Left'), 'AlignLeft'],
+  ['center', tr('Align Center'), 'AlignCenterHorizontal'],
+  ['right', tr('Align Right'), 'AlignRight'],
+  ['top', tr('Align Top'), 'AlignTop'],
+  ['middle', tr('Align Middle'), 'AlignCenterVertical'],
+  ['bottom', tr('Align Bottom'), 'AlignBottom'],
+];
+
+export const wrapCommands = wraps.map(([wrap]) => `object.wrap.${wrap}`);
+export const objectAlignCommands = aligns.map(([side]) => `object.align.${side}`);
+export const turnCommands = ['object.turnRight', 'object.turnLeft', 'object.flipH', 'object.flipV'];
+
+/** Puts pictures in one after the other. */
+export async function putPictures(view: WordView, pictures: readonly Blob[]): Promise<void> {
+  for (const picture of pictures)
+    insertAndSelect(view, tr('Insert Picture'), insertPicture(await newPicture(picture)));
+}
+
+function insertAndSelect(view: WordView, name: string, run: Parameters<WordView['edit']>[1]): void {
+  const { pages } = view.pages;
+  const near = [view.caretPage, view.caretPage + 1].filter(page => page < pages.count);
+  const known = new Set(near.flatMap(page => objectsOn(pages, page).map(({ id }) => id)));
+  view.edit(name, run);
+  view.objects.selectNew(known);
+}
+
+/** A drawing that leaves the line stays where it is: this is its place from the column and its paragraph's top. */
+function ownPlace(
+  view: WordView,
+  { frame, anchor }: ShownObject,
+): { readonly x: number; readonly y: number } {
+  const lines = pageLines(view.pages.pages.page(view.objects.page));
+  const line = lines.find(({ placed }) => placed.paragraph.source.address === anchor.address);
+  return line ? { x: Math.max(0, frame.x - line.x), y: Math.max(0, frame.y - line.y) } : { x: 0, y: 0 };
+}
+
+export const objectCommands: CommandArea = view => {
+  const enabled = !view.readOnly;
+  const insert = [
+    command(
+      'insert.picture',
+      tr('Pictures…'),
+      async () => {
+        for (const picture of await pickPictures(true))
+          insertAndSelect(view, tr('Insert Picture'), insertPicture(picture));
+      },
+      { icon: 'ImageAdd', enabled },
+    ),
+    command(
+      'insert.textBox',
+      tr('Text Box'),
+      () => insertAndSelect(view, tr('Insert Text Box'), insertShape({ width: 180, height: 72 })),
+      { icon: 'Textbox', enabled },
+    ),
+    command(
+      'insert.shape',
+      tr('Shapes'),
+      preset => {
+        const name = preset || 'rect';
+        const height = name === 'line' ? 0 : 90;
+        insertAndSelect(view, tr('Insert Shape'), insertShape({ preset: name, width: 120, height }));
+      },
+      { icon: 'Shapes', enabled },
+    ),
+  ];
+  const object = view.objects.shown;
+  const place = view.objects.place;
+  if (!object || !place) return insert;
+  const { frame, kind, inline, isGroup } = object;
+  const { flipH = false, flipV = false, rotation = 0 } = object.model;
+  const canChange = enabled && !isGroup;
+  const step = (
+    id: string,
+    label: string,
+    run: () => Parameters<WordView['edit']>[1],
+    more: { readonly icon?: string; readonly enabled?: boolean; readonly checked?: boolean } = {},
+  ) => command(id, label, () => view.edit(label, run()), { enabled: canChange, ...more });
+  const wrap: TextWrap = inline
+    ? 'inline'
+    : object.behindText
+      ? 'behind'
+      : object.model.wrap === 'none' || !object.model.wrap
+        ? 'front'
+        : object.model.wrap;
+  const length = (id: string, label: string, side: 'width' | 'height') =>
+    command(
+      id,
+      label,
+      text => {
+        const points = typedLength(text);
+        if (!points) return;
+        const ratio = points / Math.max(1, frame[side]);
+        const other = side === 'width' ? 'height' : 'width';
+        const size = { width: 0, height: 0, [side]: points };
+        size[other] = kind === 'picture' ? frame[other] * ratio : frame[other];
+        view.edit(tr('Resize Object'), resizeDrawing(place, size));
+      },
+      { enabled: canChange, value: `${Math.round((frame[side] / 72) * 100) / 100}″` },
+    );
+  return [
+    ...insert,
+    ...wraps.map(([each, label]) =>
+      step(`object.wrap.${each}`, label, () => wrapText(place, each, ownPlace(view, object)), {
+        enabled,
+        checked: each === wrap,
+      }),
+    ),
+    ...aligns.map(([side, label, icon]) =>
+      step(`object.align.${side}`, label, () => alignDrawing(place, side), {
+        icon,
+        enabled: enabled && !inline,
+      }),
+    ),
+    step('object.front', tr('Bring to Front'), () => stackDrawing(place, 'front'), {
+      icon: 'PositionToFront',
+      enabled: enabled && !inline,
+    }),
+    step('object.back', tr('Send to Back'), () => stackDrawing(place, 'back'), {
+      icon: 'PositionToBack',
+      enabled: enabled && !inline,
+    }),
+    step('object.turnRight', tr('Rotate Right 90°'), () => turnDrawing(place, { rotation: rotation + 90 }), {
+      icon: 'RotateRight',
+    }),
+    step('object.turnLeft', tr('Rotate Left 90°'), () => turnDrawing(place, { rotation: rotation - 90 }), {
+      icon: 'RotateLeft',
+    }),
+    step('object.flipH', tr('Flip Horizontal'), () => turnDrawing(place, { flipH: !flipH }), {
+      icon: 'FlipHorizontal',
+    }),
+    step('object.flipV', tr('Flip Vertical'), () => turnDrawing(place, { flipV: !flipV }), {
+      icon: 'FlipVertical',
+    }),
+    length('object.width', tr('Width'), 'width'),
+    length('object.height', tr('Height'), 'height'),
+    command(
+      'object.fill',
+      tr('Shape Fill'),
+      value => view.edit(tr('Shape Fill'), fillShape(place, colorOf(value))),
+      { enabled: canChange && kind !== 'picture', icon: 'PaintBucket', value: 'none' },
+    ),
+    command(
+      'object.line',
+      tr('Outline'),
+      value => view.edit(tr('Outline'), outlineShape(place, { color: colorOf(value) })),
+      { enabled: canChange, icon: 'BorderOutside', value: 'none' },
+    ),
+    command(
+      'object.lineWidth',
+      tr('Outline Width'),
+      value =>
+        view.edit(tr('Outline Width'), outlineShape(place, { width: Number.parseFloat(value ?? '') || 1 })),
+      { enabled: canChange, value: '' },
+    ),
+    command('object.crop', tr('Crop'), () => view.objects.toggleCrop(), {
+      icon: 'Crop',
+      enabled: canChange && kind === 'picture',
+      checked: view.objects.crops,
+    }),
+    step(
+      'object.uncrop',
+      tr('Show Whole Picture'),
+      () => cropPicture(place, { left: 0, top: 0, right: 0, bottom: 0 }),
+      { enabled: canChange && kind === 'picture' },
+    ),
+    command(
+      'object.replace',
+      tr('Change Picture…'),
+      async () => {
+        const [picture] = await pickPictures(false);
+        if (picture) view.edit(tr('Change Picture'), replacePicture(place, picture));
+      },
+      { icon: 'ImageEdit', enabled: canChange && kind === 'picture' },
+    ),
+    command(
+      'object.altText',
+      tr('Alt Text…'),
+      () =>
+        openForm(
+          view,
+          tr('Alt Text'),
+          [
+            {
+              fields: [
+                {
+                  id: 'text',
+                  label: tr('What this object shows, for someone who can’t see it'),
+                  kind: 'text',
+                  value: altTextOf(view.session.document, place),
+                  optional: true,
+                },
+              ],
+            },
+          ],
+          ({ text }) => text !== undefined && view.edit(tr('Alt Text'), setAltText(place, String(text))),
+        ),
+      { icon: 'ImageAltText', enabled },
+    ),
+    command('object.delete', tr('Delete Object'), () => view.edit(tr('Deleting'), deleteDrawing(place)), {
+      icon: 'Delete',
+      enabled,
+    }),
+  ];
+};
+
+/** Colors of the theme travel as slot, tint and what they look like now. */
+const colorOf = (value: string | undefined): string => (value ? value.split(':').at(-1)! : 'none');

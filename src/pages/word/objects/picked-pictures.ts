@@ -1,0 +1,52 @@
+// Pictures that a person picks, pastes or drops, as documents can hold them.
+import { kestro } from '#bridge/kestro.ts';
+import { type NewPicture, storedPictureTypes } from '#docx/edit/objects/pictures/new-picture.ts';
+import { IPC } from '#shared/channels.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+
+/** Asks for picture files and reads them; none when the person thinks better of it. */
+export async function pickPictures(several: boolean): Promise<readonly NewPicture[]> {
+  const chosen = await kestro().request(IPC.choosePictures, { several });
+  const pictures: NewPicture[] = [];
+  for (const { ticket, name } of chosen) {
+    const file = await kestro().request(IPC.readPickedPicture, { ticket });
+    if (!file) continue;
+    if ('error' in file) throw new UserFacingError(problems[file.error](name));
+    pictures.push(await newPicture(new Blob([file.bytes as Uint8Array<ArrayBuffer>], { type: file.type })));
+  }
+  return pictures;
+}
+
+const problems = {
+  unsupported: (name: string) => tr('“{name}” isn’t a picture that can be inserted.', { name }),
+  tooLarge: (name: string) => tr('“{name}” is too large to be inserted.', { name }),
+  failed: (name: string) => tr('“{name}” can’t be read. Check that it is still there.', { name }),
+};
+
+/** In the size that its pixels have on a screen. A kind that other programs may not know becomes PNG. */
+export async function newPicture(picture: Blob): Promise<NewPicture> {
+  const address = URL.createObjectURL(picture);
+  try {
+    const image = new Image();
+    image.src = address;
+    await image.decode();
+    const [width, height] = [image.naturalWidth || 300, image.naturalHeight || 300];
+    const isKept = storedPictureTypes.includes(picture.type);
+    const stored = isKept ? picture : await asPng(image, width, height);
+    const bytes = new Uint8Array(await stored.arrayBuffer());
+    return { bytes, type: stored.type, width: width * 0.75, height: height * 0.75 };
+  } catch {
+    throw new UserFacingError(
+      tr('This picture can’t be shown, so it wasn’t inserted. Save it as PNG first.'),
+    );
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}
+
+async function asPng(image: HTMLImageElement, width: number, height: number): Promise<Blob> {
+  const canvas = new OffscreenCanvas(width, height);
+  canvas.getContext('2d')!.drawImage(image, 0, 0, width, height);
+  return canvas.convertToBlob({ type: 'image/png' });
+}

@@ -1,0 +1,277 @@
+// The selected picture, shape or text box: its handles, and what they do.
+import type { WordPosition } from '#docx/edit/document/positions.ts';
+import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
+import { cropPicture } from '#docx/edit/objects/pictures/crop-picture.ts';
+import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
+import { deleteDrawing, drawingOffsets, relocateDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
+import { resizeDrawing, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { pageLines } from '#docx/layout/places/page-lines.ts';
+import { positionAt } from '#docx/layout/places/text-places.ts';
+import type { Margins } from '#docx/model/table.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import { type ObjectFrame, turned } from '#pages/shared/surface/object-frame.ts';
+import { type FrameChange, ObjectHandles } from '#pages/shared/surface/object-handles.ts';
+import { pixelsPerPoint } from '#pages/word/pages/page-stack.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import { depthIn, objectsOn, type ShownObject } from './object-places.ts';
+
+interface Found {
+  readonly object: ShownObject;
+  readonly page: number;
+}
+
+/** Near its edge a text box is taken hold of, further in its text is meant. */
+const edge = 5;
+
+/** Runs commands as one step. */
+export const together =
+  (...commands: readonly WordCommand[]): WordCommand =>
+  edit =>
+    commands.reduce<ReturnType<WordCommand>>((left, command) => command(edit) ?? left, undefined);
+
+export class SelectedObject {
+  readonly #view: WordView;
+  readonly #handles: ObjectHandles;
+  #id: string | undefined;
+  #page = 0;
+  #crops = false;
+
+  constructor(view: WordView) {
+    this.#view = view;
+    this.#handles = new ObjectHandles(view.pages.surface, {
+      change: frame => frame,
+      done: (frame, how) => this.#changed(frame, how),
+      cancelled: () => {},
+    });
+  }
+
+  /** Nothing when none is selected. */
+  get shown(): ShownObject | undefined {
+    return this.#found()?.object;
+  }
+
+  get place(): DrawingPlace | undefined {
+    const object = this.shown;
+    return object && this.#placeOf(object);
+  }
+
+  get page(): number {
+    return this.#page;
+  }
+
+  /** The handles cut parts of the picture off instead of sizing it. */
+  get crops(): boolean {
+    return this.#crops;
+  }
+
+  toggleCrop(): void {
+    this.#crops = !this.#crops;
+    this.show();
+    this.#view.changed();
+  }
+
+  /** Call whenever pages or zoom have changed. */
+  show(): void {
+    if (this.#id === undefined) return;
+    const found = this.#found();
+    if (!found) {
+      this.drop();
+      return;
+    }
+    const { frame, isGroup, kind } = found.object;
+    const box = this.#view.pages.placed(found.page, frame);
+    const canChange = !this.#view.readOnly && !isGroup;
+    this.#handles.show(
+      { ...box, rotation: frame.rotation },
+      {
+        resizes: canChange,
+        rotates: canChange && !this.#crops,
+        keepsRatio: kind === 'picture' && !this.#crops,
+      },
+    );
+  }
+
+  drop(): void {
+    if (this.#id === undefined) return;
+    this.#id = undefined;
+    this.#crops = false;
+    this.#handles.hide();
+    this.#view.changed();
+  }
+
+  select(id: string, page: number): void {
+    const object = objectsOn(this.#view.pages.pages, page).find(each => each.id === id);
+    const place = object && this.#placeOf(object);
+    if (!place) return;
+    const { node } = this.#view.session.document.paragraphs[place.paragraph]!;
+    const { start, end } = drawingOffsets(node, id) ?? { start: 0, end: 0 };
+    const at = (offset: number): WordPosition => ({ paragraph: place.paragraph, offset });
+    this.#view.select({ anchor: at(start), focus: at(end) });
+    this.#id = id;
+    this.#page = page;
+    this.show();
+    this.#view.changed();
+  }
+
+  /** Selects the object that a command has just put in. */
+  selectNew(known: ReadonlySet<string>): void {
+    const { pages } = this.#view.pages;
+    for (const page of [this.#view.caretPage, this.#view.caretPage + 1]) {
+      if (page >= pages.count) continue;
+      const made = objectsOn(pages, page).find(({ id }) => !known.has(id));
+      if (made) return this.select(made.id, page);
+    }
+  }
+
+  /** `true` when an object was pressed, which is selected now and follows the pointer. */
+  press(event: PointerEvent): boolean {
+    const { pages } = this.#view;
+    const { page, x, y } = pages.pagePoint(pages.surface.pointAt(event));
+    const object = this.#objectAt(page, { x, y });
+    if (!object) return false;
+    this.select(object.id, page);
+    if (!this.#view.readOnly) this.#handles.startMove(event);
+    return true;
+  }
+
+  /** Whether the selected object lies under the mouse; another one there is selected first. */
+  isAt(event: MouseEvent): boolean {
+    const { pages } = this.#view;
+    const { page, x, y } = pages.pagePoint(pages.surface.pointAt(event));
+    const object = this.#objectAt(page, { x, y });
+    if (object && object.id !== this.#id) this.select(object.id, page);
+    return object !== undefined;
+  }
+
+  /** `true` when the key was meant for the selected object. */
+  key(event: KeyboardEvent): boolean {
+    const found = this.#found();
+    const place = found && this.#placeOf(found.object);
+    if (!place) return false;
+    if (event.key === 'Escape') {
+      this.drop();
+      return true;
+    }
+    if (event.key === 'Delete' || event.key === 'Backspace') {
+      this.#view.edit(tr('Deleting'), deleteDrawing(place));
+      this.drop();
+      return true;
+    }
+    const [x, y] = nudges[event.key] ?? [0, 0];
+    if ((x === 0 && y === 0) || found.object.inline) return false;
+    const step = event.ctrlKey || event.metaKey ? 1 : 7.2;
+    const { frame } = found.object;
+    const to = { dx: x * step, dy: y * step, x: frame.x + x * step, y: frame.y + y * step };
+    this.#view.edit(tr('Move Object'), moveDrawing(place, to), 'move object');
+    return true;
+  }
+
+  #found(): Found | undefined {
+    const { pages } = this.#view.pages;
+    if (this.#id === undefined) return undefined;
+    for (const page of [this.#page, this.#page + 1, this.#page - 1]) {
+      if (page < 0 || page >= pages.count) continue;
+      const object = objectsOn(pages, page).find(({ id }) => id === this.#id);
+      if (!object) continue;
+      this.#page = page;
+      return { object, page };
+    }
+    return undefined;
+  }
+
+  #placeOf({ anchor, id }: ShownObject): DrawingPlace | undefined {
+    const { document } = this.#view.session;
+    const paragraph = anchor.part === document.story.part ? document.indexOf(anchor.address) : undefined;
+    return paragraph === undefined ? undefined : { paragraph, id };
+  }
+
+  /** Text wins over what lies behind it. */
+  #objectAt(page: number, point: Point): ShownObject | undefined {
+    const { pages } = this.#view.pages;
+    return objectsOn(pages, page).findLast(object => {
+      const depth = depthIn(object, point);
+      const isHeld = object.kind === 'textBox' ? depth > -edge && depth < edge : depth >= 0;
+      const isOpen = isHeld && this.#placeOf(object) !== undefined;
+      return isOpen && !(object.behindText && this.#hasTextAt(page, point));
+    });
+  }
+
+  #hasTextAt(page: number, { x, y }: Point): boolean {
+    return pageLines(this.#view.pages.pages.page(page)).some(
+      ({ placed: { line }, ...at }) =>
+        y >= at.y && y <= at.y + line.height && x >= at.x + line.x && x <= at.x + line.x + line.width,
+    );
+  }
+
+  #changed(after: ObjectFrame, how: FrameChange): void {
+    const found = this.#found();
+    const place = found && this.#placeOf(found.object);
+    if (!place) return;
+    const { object, page } = found;
+    const view = this.#view;
+    const middle = { x: after.x + after.width / 2, y: after.y + after.height / 2 };
+    const target = view.pages.pagePoint(middle);
+    const size = { width: after.width / pixelsPerPoint, height: after.height / pixelsPerPoint };
+    const corner = { x: target.x - size.width / 2, y: target.y - size.height / 2 };
+    const by = { dx: corner.x - object.frame.x, dy: corner.y - object.frame.y };
+    const keepsPlace = object.inline || target.page !== page;
+    const follow = keepsPlace ? [] : [moveDrawing(place, { ...by, ...corner })];
+    if (how === 'rotate') view.edit(tr('Rotate Object'), turnDrawing(place, { rotation: after.rotation }));
+    else if (how === 'resize' && this.#crops)
+      view.edit(tr('Crop Picture'), together(cropPicture(place, cropOf(object, size, by)), ...follow));
+    else if (how === 'resize') {
+      const { flipH = false, flipV = false } = object.model;
+      const flips = after.flippedX || after.flippedY;
+      const flip = turnDrawing(place, {
+        flipH: flipH !== !!after.flippedX,
+        flipV: flipV !== !!after.flippedY,
+      });
+      view.edit(
+        tr('Resize Object'),
+        together(resizeDrawing(place, size), ...(flips ? [flip] : []), ...follow),
+      );
+    } else if (keepsPlace) this.#relocate(place, target, object.inline);
+    else view.edit(tr('Move Object'), follow[0]!);
+    this.show();
+  }
+
+  /** In the line, or on another page: the object goes to the text where it was let go. */
+  #relocate(place: DrawingPlace, at: Point & { readonly page: number }, inline: boolean): void {
+    const view = this.#view;
+    const position = positionAt(view.pages.pages, at.page, at, view.stories.place);
+    const to = position && view.wordPosition(position);
+    if (!to) return;
+    view.edit(tr('Move Object'), relocateDrawing(place, inline ? to : { ...to, offset: 0 }));
+    this.#page = at.page;
+  }
+}
+
+const nudges: Readonly<Record<string, readonly [number, number]>> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+};
+
+/** What the sides lose when the frame takes this size and its middle moves; all as shares of the whole picture. */
+function cropOf(
+  { frame, model }: ShownObject,
+  size: { readonly width: number; readonly height: number },
+  { dx, dy }: { readonly dx: number; readonly dy: number },
+): Margins {
+  const crop = ('crop' in model && model.crop) || { left: 0, top: 0, right: 0, bottom: 0 };
+  const [lostX, lostY] = [frame.width - size.width, frame.height - size.height];
+  const shift = turned({ x: dx - lostX / 2, y: dy - lostY / 2 }, -frame.rotation);
+  const whole = {
+    x: frame.width / (1 - crop.left - crop.right),
+    y: frame.height / (1 - crop.top - crop.bottom),
+  };
+  return {
+    left: crop.left + (lostX / 2 + shift.x) / whole.x,
+    right: crop.right + (lostX / 2 - shift.x) / whole.x,
+    top: crop.top + (lostY / 2 + shift.y) / whole.y,
+    bottom: crop.bottom + (lostY / 2 - shift.y) / whole.y,
+  };
+}

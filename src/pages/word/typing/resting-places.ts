@@ -1,0 +1,50 @@
+// Where the caret may stand: not within fields and other objects, and not in text that the present view leaves out.
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import type { WordPosition } from '#docx/edit/document/positions.ts';
+import { outsideObjects } from '#docx/edit/text/object-spans.ts';
+import type { WordTextRun } from '#docx/model/run.ts';
+import { hiddenInView, removesText } from '#docx/views/markup-options.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+
+export type TextView = Pick<WordView, 'session' | 'options'>;
+
+/** The place, or the nearest one in the direction of `by` at which a caret can stand. */
+export function restingPlace(view: TextView, { paragraph, offset }: WordPosition, by = 0): WordPosition {
+  const { document } = view.session;
+  const { node } = document.paragraphs[paragraph]!;
+  const outside = outsideObjects(node, offset, by);
+  const hidden = hiddenSpan(view, paragraph, outside, by);
+  if (!hidden) return { paragraph, offset: outside };
+  return { paragraph, offset: by < 0 ? hidden.start : hidden.end };
+}
+
+interface Span {
+  readonly start: number;
+  readonly end: number;
+}
+
+/** The hidden text around an offset, or the one that a caret moving that way has just entered. */
+function hiddenSpan(view: TextView, paragraph: number, offset: number, by: number): Span | undefined {
+  const spans: Span[] = [];
+  for (const run of paragraphModel(view.session.document, paragraph)?.runs ?? []) {
+    if (run.source.offset === undefined || run.numberingMarker || !isHidden(view, run)) continue;
+    const start = run.source.offset;
+    const end = start + run.text.length;
+    const last = spans.at(-1);
+    if (last?.end === start) spans[spans.length - 1] = { start: last.start, end };
+    else spans.push({ start, end });
+  }
+  return spans.find(({ start, end }) =>
+    by < 0
+      ? offset >= start && offset < end
+      : by > 0
+        ? offset > start && offset <= end
+        : offset > start && offset < end,
+  );
+}
+
+function isHidden({ options }: TextView, { revision, hidden }: WordTextRun): boolean {
+  if (hidden && !options.hiddenText) return true;
+  if (!revision) return false;
+  return options.markup ? hiddenInView(revision, options.markup) : removesText(revision);
+}
