@@ -1,6 +1,7 @@
 // Everything that the page may ask of a workbook's session, by name.
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { copySelection, cutSelection, paste, pasteOwn } from './clipboard.ts';
+import { sort } from './data.ts';
 import { find, replace } from './find.ts';
 import { changeDecimals, clear, drawBorders, format, merge } from './formatting.ts';
 import { goTo } from './go-to.ts';
@@ -17,12 +18,14 @@ import {
   nameSheet,
   placeSheet,
   removeSheet,
+  showSheetBeside,
   unhideSheet,
 } from './sheets.ts';
 import {
   autoSum,
   beginTyping,
   clearSelection,
+  dismiss,
   enter,
   enterArray,
   enterInAll,
@@ -48,6 +51,7 @@ export const actions = {
   colorSheet,
   copySelection,
   cutSelection,
+  dismiss,
   drawBorders,
   duplicateSheet,
   enter,
@@ -77,8 +81,10 @@ export const actions = {
   replace,
   selectAll,
   selectLines,
+  showSheetBeside,
   showTyping,
   size,
+  sort,
   stopTyping,
   unhideSheet,
   undo: (session: SheetSession) => session.undo(),

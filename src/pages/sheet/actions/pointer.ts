@@ -15,6 +15,7 @@ import { handleSize } from '#pages/sheet/session/paint-marks.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { fillCells } from '#xlsx/edit/cells/fill.ts';
+import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { fitColumns, fitRows, type LineSpan, setColumnWidth, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
 import { columnCharacters, digitWidth } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { lastColumn, lastRow, type Range, rangeHolds } from '#xlsx/model/address.ts';
@@ -36,7 +37,7 @@ export interface PointerAt {
   readonly picks?: boolean;
 }
 
-export type Cursor = 'cell' | 'crosshair' | 'col-resize' | 'row-resize' | 'default' | 'copy';
+export type Cursor = 'cell' | 'move' | 'crosshair' | 'col-resize' | 'row-resize' | 'default' | 'copy';
 
 /** What the page does next. */
 export interface PointerAnswer {
@@ -74,10 +75,9 @@ export class Pointer {
       if (at.clicks === 2) return this.#fit(hit as Hit & { zone: 'columns' | 'rows' }, edge);
       this.#drag = this.#sizing(hit.zone === 'columns', edge, at);
     } else if (!at.menu && this.#onHandle(at, window)) this.#drag = this.#filling();
-    else {
-      if (hit.zone === 'cells' && at.clicks === 2) return { cursor: 'cell', opens: true };
-      this.#drag = this.#selecting(hit, at);
-    }
+    else if (hit.zone === 'cells' && at.clicks === 2) return { cursor: 'cell', opens: true };
+    else if (!at.menu && hit.zone === 'cells' && this.#onBorder(at, window)) this.#drag = this.#moving(hit);
+    else this.#drag = this.#selecting(hit, at);
     return this.#drag ? this.move(at) : { cursor: 'default' };
   }
 
@@ -89,7 +89,8 @@ export class Pointer {
     if (hit.zone === 'columns' && hit.edge !== undefined) return { cursor: 'col-resize' };
     if (hit.zone === 'rows' && hit.edge !== undefined) return { cursor: 'row-resize' };
     if (hit.zone !== 'cells') return { cursor: 'default' };
-    return { cursor: this.#onHandle(at, window) ? 'crosshair' : 'cell', ...this.#told(hit) };
+    if (this.#onHandle(at, window)) return { cursor: 'crosshair' };
+    return { cursor: this.#onBorder(at, window) ? 'move' : 'cell', ...this.#told(hit) };
   }
 
   /** Notes and links of the cell under the pointer. */
@@ -118,6 +119,55 @@ export class Pointer {
     const box = window.boxOf(ranges[0]);
     const near = handleSize * window.look.scale;
     return Math.abs(x - box.x - box.width) < near && Math.abs(y - box.y - box.height) < near;
+  }
+
+  /** Over the selection's frame, which can be dragged away with its cells. */
+  #onBorder({ x, y }: PointerAt, window: GridWindow): boolean {
+    const { ranges } = this.#session.selection;
+    if (ranges.length > 1) return false;
+    const box = window.boxOf(ranges[0]);
+    const near = 2.5 * window.look.scale;
+    const [left, top] = [x - box.x, y - box.y];
+    const isInside = left > -near && top > -near && left < box.width + near && top < box.height + near;
+    const nearSide = [left, top, box.width - left, box.height - top].some(away => Math.abs(away) < near);
+    return isInside && nearSide;
+  }
+
+  /** With Ctrl the cells are copied. */
+  #moving({ row, column }: Place): Drag {
+    const session = this.#session;
+    const source = session.selection.ranges[0];
+    // The frame also covers the edges of the cells around it.
+    const start = {
+      row: Math.min(Math.max(row, source.top), source.bottom),
+      column: Math.min(Math.max(column, source.left), source.right),
+    };
+    let copies = false;
+    return {
+      cursor: 'move',
+      move: (at, window) => {
+        const hit = window.hit(at.x, at.y);
+        copies = at.control;
+        session.target =
+          hit.zone === 'cells'
+            ? movedRange(source, hit.row - start.row, hit.column - start.column)
+            : undefined;
+        session.options.changed();
+        return { cursor: copies ? 'copy' : 'move' };
+      },
+      end: () => {
+        const { target, book, sheet, editor } = session;
+        session.target = undefined;
+        session.options.changed();
+        if (!target || (target.top === source.top && target.left === source.left)) return;
+        const place = { top: target.top, left: target.left, bottom: target.top, right: target.left };
+        const copied = { book, sheet: sheet.id, range: source, cut: !copies };
+        session.change(copies ? tr('Copy Cells') : tr('Move Cells'), () =>
+          pasteCells(editor, sheet, place, copied),
+        );
+        session.select(selectedRange(target), true);
+      },
+    };
   }
 
   #selecting(hit: Hit, { shift, control, menu }: PointerAt): Drag {
@@ -304,4 +354,11 @@ function filledRange(source: Range, { row, column }: Place): Range | undefined {
   return down >= across
     ? { ...source, top: Math.min(source.top, row), bottom: Math.max(source.bottom, row) }
     : { ...source, left: Math.min(source.left, column), right: Math.max(source.right, column) };
+}
+
+/** The range elsewhere, as far as the sheet goes. */
+function movedRange({ top, left, bottom, right }: Range, rows: number, columns: number): Range {
+  const down = Math.min(Math.max(rows, 1 - top), lastRow - bottom);
+  const across = Math.min(Math.max(columns, 1 - left), lastColumn - right);
+  return { top: top + down, bottom: bottom + down, left: left + across, right: right + across };
 }

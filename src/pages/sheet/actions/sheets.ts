@@ -37,6 +37,13 @@ export function changeView({ editor, sheet }: SheetSession, changes: Partial<She
   editor.changeView(sheet, changes);
 }
 
+/** The next visible worksheet, or the one before. */
+export function showSheetBeside(session: SheetSession, by: 1 | -1): void {
+  const visible = session.book.sheets.filter(sheet => sheet.state === 'visible');
+  const next = visible[visible.findIndex(sheet => sheet.id === session.sheet.id) + by];
+  if (next) session.showSheet(next.id);
+}
+
 export type Freezing = 'panes' | 'row' | 'column' | 'none';
 
 /** Panes freeze above and before the active cell, with what the window shows there. */

@@ -91,6 +91,12 @@ export function stopTyping(session: SheetSession): void {
   session.options.changed();
 }
 
+/** Escape: what was copied is no longer marked. */
+export function dismiss(session: SheetSession): void {
+  session.copied = undefined;
+  stopTyping(session);
+}
+
 /** Arrow keys name a cell beside the last one, or beside the active cell at first. */
 export function pickByKey(session: SheetSession, { key, shift }: KeyPress): string | undefined {
   const direction = directions[key as keyof typeof directions];

@@ -79,7 +79,7 @@ export class SheetSession {
   tabStart: Place | undefined;
   readonly #memory = new Map<number, SheetMemory>();
   readonly #geometry = new Map<number, KnownGeometry>();
-  readonly #cells: CellsLayer;
+  #cells: CellsLayer;
   readonly #rules: RuleKeeper;
   readonly #text: CellLook;
   #look: GridLook | undefined;
@@ -209,8 +209,14 @@ export class SheetSession {
     return geometry;
   }
 
+  /** The next painting begins anew. */
+  forgetPainted(): void {
+    this.#cells = new CellsLayer(this.options.newCanvas);
+  }
+
   /** Fonts came or went: everything is measured again. */
   forgetWidths(): void {
+    this.forgetPainted();
     this.#geometry.clear();
     this.#look = undefined;
     this.options.changed();

@@ -21,6 +21,8 @@ export interface TypingHandlers {
   failed(error: unknown): void;
   /** Typing began or ended. */
   changed(): void;
+  /** Cells are copied, cut or pasted, not text. */
+  clipboard(event: ClipboardEvent): void;
 }
 
 export class CellTyping {
@@ -177,6 +179,13 @@ export class CellTyping {
       event.stopPropagation();
     });
     area.addEventListener('pointerup', () => this.#caretMoved());
+    for (const type of ['copy', 'cut', 'paste'] as const) {
+      area.addEventListener(type, event => {
+        if (this.#entry || field === this.bar) return;
+        event.preventDefault();
+        this.#handlers.clipboard(event);
+      });
+    }
   }
 
   #keyOnGrid(event: KeyboardEvent): boolean {
@@ -192,6 +201,9 @@ export class CellTyping {
           ? this.#client.run('selectAll')
           : this.#client.run('selectLines', control ? 'column' : 'row'),
       );
+    }
+    if (control && (key === 'PageUp' || key === 'PageDown')) {
+      return run(this.#client.run('showSheetBeside', key === 'PageUp' ? -1 : 1));
     }
     if (
       movingKeys.has(key) &&
@@ -210,7 +222,7 @@ export class CellTyping {
         this.start('');
         return true;
       case 'Escape':
-        return run(this.#client.run('stopTyping'));
+        return run(this.#client.run('dismiss'));
       default:
         return false;
     }

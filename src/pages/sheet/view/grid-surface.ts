@@ -25,6 +25,7 @@ const cursors: Readonly<Record<PointerAnswer['cursor'], string>> = {
   'row-resize': 'row-resize',
   default: 'default',
   copy: 'copy',
+  move: 'move',
 };
 
 export class GridSurface {

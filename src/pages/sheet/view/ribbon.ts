@@ -295,6 +295,11 @@ const newRibbon = (theme: readonly ColorChoice[]): readonly RibbonTab[] => [
     ],
   },
   {
+    id: 'data',
+    label: tr('Data'),
+    groups: [{ label: tr('Sort'), controls: [large('data.ascending'), large('data.descending')] }],
+  },
+  {
     id: 'view',
     label: tr('View'),
     groups: [

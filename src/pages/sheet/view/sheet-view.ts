@@ -19,6 +19,7 @@ import type {
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import { tr } from '#types/tr.ts';
+import type { PasteKind } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { sheetCommands } from './commands/sheet-commands.ts';
 import { FormulaBar } from './formula-bar.ts';
 import { GridSurface } from './grid-surface.ts';
@@ -95,7 +96,12 @@ export class SheetView implements DocumentView {
     this.host = host;
     this.#document = opened;
     const failed = (error: unknown) => void host.showError(error);
-    this.typing = new CellTyping(client, { failed, changed: () => this.#bar.typingChanged() });
+    this.typing = new CellTyping(client, {
+      failed,
+      changed: () => this.#bar.typingChanged(),
+      clipboard: event =>
+        this.do(event.type === 'paste' ? this.paste('all', event) : this.copy(event.type === 'cut')),
+    });
     this.find = new SheetFind(this);
     this.#bar = new FormulaBar(this.typing, {
       goTo: text => this.do(client.run('goTo', text)),
@@ -239,8 +245,8 @@ export class SheetView implements DocumentView {
   }
 
   /** What was copied here comes back with formulas and formats; the clipboard tells whether it is still that. */
-  async paste(kind: 'all' | 'values' | 'formats' | 'formulas' | 'transposed' = 'all'): Promise<void> {
-    const { text = '' } = await readClipboard();
+  async paste(kind: PasteKind = 'all', event?: ClipboardEvent): Promise<void> {
+    const text = event?.clipboardData?.getData('text/plain') || ((await readClipboard()).text ?? '');
     const isOwn = this.sheet?.copying && text.trimEnd() === this.#copiedText.trimEnd();
     if (isOwn) await this.client.run('pasteOwn', kind);
     else if (text) await this.client.run('paste', text);

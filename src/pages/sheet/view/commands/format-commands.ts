@@ -160,7 +160,7 @@ export const formatCommands: CommandArea = (view, { style, merged }) => {
     }),
     command('number.percent', tr('Percent Style'), format({ numberFormat: '0%' }), {
       shortcut: 'Mod+Shift+5',
-      icon: 'Percent',
+      icon: 'TextPercent',
     }),
     command('number.comma', tr('Comma Style'), format({ numberFormat: commaFormat }), {
       icon: 'Comma',

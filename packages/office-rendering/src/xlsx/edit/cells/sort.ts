@@ -1,0 +1,90 @@
+// Sorting the rows of an area by one column.
+
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { assertAllowed, assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
+import { type Range, rangesMeet } from '#xlsx/model/address.ts';
+import type { Cell, CellValue } from '#xlsx/model/cell.ts';
+import { cellAt } from '#xlsx/model/moved-cells.ts';
+import { sheetRowHidden } from '#xlsx/model/sheet.ts';
+
+/**
+ * Numbers come before texts, these before truth values and errors; empty cells stay last in both directions. Rows with
+ * equal values keep their order, and hidden rows their place.
+ */
+export function sortRows(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  range: Range,
+  column: number,
+  descending: boolean,
+): void {
+  const sheet = editor.sheet(ref);
+  assertAllowed(sheet, 'sort');
+  if (sheet.merges.some(merge => rangesMeet(merge, range))) {
+    throw new UserFacingError(tr('Merged cells can’t be sorted. Unmerge them first.'));
+  }
+  const rows = new Map<number, Cell[]>();
+  sheet.cells.forEachIn(range, cell => {
+    const cells = rows.get(cell.row);
+    if (cells) cells.push(cell);
+    else rows.set(cell.row, [cell]);
+  });
+  const bottom = Math.min(range.bottom, Math.max(...rows.keys(), range.top));
+  const places: number[] = [];
+  for (let row = range.top; row <= bottom; row++) if (!sheetRowHidden(sheet, row)) places.push(row);
+  const isError = (row: number) => sheet.cells.at(row, column)?.valueType === 'e';
+  const keys = new Map(places.map(row => [row, keyOf(sheet.cells.valueAt(row, column), isError(row))]));
+  const sorted = places.toSorted((one, other) => compareKeys(keys.get(one)!, keys.get(other)!, descending));
+  if (sorted.every((row, at) => row === places[at])) return;
+  editor.transact(tr('Sort'), () => {
+    const cells = [...rows.values()].flat();
+    assertCellsEditable(sheet, cells, editor.openedRanges(ref));
+    if (cells.some(cell => cell.array && !cell.array.dynamic)) {
+      throw new UserFacingError(tr("You can't change part of an array."));
+    }
+    for (const { row, column: at } of cells) editor.removeCell(ref, row, at);
+    for (const [index, from] of sorted.entries()) {
+      for (const cell of rows.get(from) ?? [])
+        if (!cell.spilled) editor.putCell(ref, movedTo(cell, places[index]));
+    }
+  });
+}
+
+function movedTo(cell: Cell, row: number): Cell {
+  const moved = cellAt(cell, row, cell.column);
+  if (cell.formula === undefined || row === cell.row) return moved;
+  const formula = formulaTranslator(cell.formula)(row - cell.row, 0);
+  const { array, ...plain } = moved;
+  const range = { top: row, bottom: row, left: cell.column, right: cell.column };
+  return { ...plain, formula, uncached: true, ...(array && { array: { dynamic: true, range } }) };
+}
+
+interface SortKey {
+  /** Of the kind of value; empty cells have the last one. */
+  readonly rank: number;
+  readonly value: CellValue;
+}
+
+const empty = 4;
+
+function keyOf(value: CellValue, isError: boolean): SortKey {
+  if (value === null || value === '') return { rank: empty, value: null };
+  if (isError) return { rank: 3, value: null };
+  return { rank: ['number', 'string', 'boolean'].indexOf(typeof value), value };
+}
+
+const collator = new Intl.Collator(undefined, { sensitivity: 'accent' });
+
+function compareKeys(one: SortKey, other: SortKey, descending: boolean): number {
+  if (one.rank === empty || other.rank === empty) return one.rank - other.rank;
+  const order =
+    one.rank !== other.rank
+      ? one.rank - other.rank
+      : typeof one.value === 'string'
+        ? collator.compare(one.value, String(other.value))
+        : Number(one.value) - Number(other.value);
+  return descending ? -order : order;
+}

@@ -1,0 +1,113 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { createCanvas } from '@napi-rs/canvas';
+import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { sort } from '#pages/sheet/actions/data.ts';
+import { moveByKey } from '#pages/sheet/actions/keys.ts';
+import { Pointer, type PointerAt } from '#pages/sheet/actions/pointer.ts';
+import { freeze } from '#pages/sheet/actions/sheets.ts';
+import { enter } from '#pages/sheet/actions/typing.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
+import { seededRandom } from '#test-support/large-files.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+import { parseRange, type Range, rangeText } from '#xlsx/model/address.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { SheetSession } from './sheet-session.ts';
+
+const [width, height] = [700, 420];
+
+function opened(cells: Readonly<Record<string, string>> = {}) {
+  const session = new SheetSession(parseXlsx(sheetFile({ One: '<sheetData/>' })), {
+    measure: nodeMeasurer(),
+    locale: 'en-US',
+    readOnly: false,
+    newCanvas: (w, h) => createCanvas(w, h) as unknown as OffscreenCanvas,
+    decode: () => Promise.reject(new Error('No pictures here')),
+    changed: () => {},
+  });
+  session.size = { width, height, scale: 1 };
+  for (const [address, text] of Object.entries(cells)) {
+    const { top, left } = parseRange(address);
+    session.selectCell(top, left);
+    enter(session, text, 'stay');
+  }
+  const pointer = new Pointer(session);
+  const value = (address: string) => session.sheet.cells.get(address)?.value ?? null;
+  /** The middle of a cell, or a corner of a range, in the window. */
+  const at = (range: string, place: 'middle' | 'corner' | 'edge' = 'middle'): PointerAt => {
+    const box = session.window().boxOf(parseRange(range) as Range);
+    const [x, y] = { middle: [0.5, 0.5], corner: [1, 1], edge: [1, 0.5] }[place];
+    return { x: box.x + box.width * x, y: box.y + box.height * y, shift: false, control: false, clicks: 1 };
+  };
+  const drag = (from: PointerAt, to: PointerAt) => {
+    pointer.down(from);
+    pointer.move(to);
+    pointer.up();
+  };
+  return { session, pointer, value, at, drag };
+}
+
+test('the pointer selects, fills on, moves cells and sizes columns', () => {
+  const { session, value, at, drag } = opened({ A1: '1', A2: '2', C1: '=A1+10' });
+  const selected = () => session.selection.ranges.map(rangeText).join();
+  drag(at('A1'), at('A2'));
+  assert.equal(selected(), 'A1:A2');
+  drag(at('A1:A2', 'corner'), at('A5'));
+  assert.deepEqual([value('A5'), selected()], [5, 'A1:A5']);
+  drag(at('A1:A5', 'edge'), { ...at('E2'), y: at('E4').y });
+  assert.deepEqual([value('A1'), value('E2'), value('C1')], [null, 1, 11]);
+  const heading = { ...at('B1', 'edge'), y: 5 };
+  drag(heading, { ...heading, x: heading.x + 36 });
+  assert.equal(session.geometry(session.sheet).columns.size(2), 100);
+  session.undo();
+  assert.equal(session.geometry(session.sheet).columns.size(2), 64);
+});
+
+test('entries walk with Tab and come back with Enter; lists are sorted below their headers', () => {
+  const { session, value } = opened({
+    A1: 'Name',
+    B1: 'Age',
+    A2: 'Cara',
+    B2: '3',
+    A3: 'Ann',
+    B3: '41',
+    A4: 'Bob',
+    B4: '7',
+  });
+  session.selectCell(6, 2);
+  enter(session, 'x', 'right');
+  enter(session, 'y', 'right');
+  enter(session, 'z', 'down');
+  assert.deepEqual(session.selection.active, { row: 7, column: 2 });
+  session.selectCell(3, 2);
+  sort(session, true);
+  assert.deepEqual([value('A1'), value('A2'), value('A3'), value('A4')], ['Name', 'Ann', 'Bob', 'Cara']);
+  moveByKey(session, { key: 'End', shift: false, control: true, alt: false });
+  assert.deepEqual(session.selection.active, { row: 6, column: 4 });
+});
+
+test('what scrolling and edits leave in the window is what a fresh painting gives', () => {
+  const random = seededRandom(9);
+  const cells = Object.fromEntries(
+    Array.from({ length: 120 }, (_, index) => [
+      `${'ABCDEFGHIJKL'[index % 12]}${1 + Math.floor(random() * 60)}`,
+      index % 3 ? String(Math.floor(random() * 1e6)) : 'a text over its neighbors',
+    ]),
+  );
+  const { session } = opened(cells);
+  session.selectCell(3, 2);
+  freeze(session, 'panes');
+  const pixels = (from: SheetSession) => {
+    const canvas = createCanvas(width, height);
+    const context = canvas.getContext('2d');
+    from.paint(context as unknown as PaintContext);
+    return Buffer.from(context.getImageData(0, 0, width, height).data.buffer);
+  };
+  for (let round = 0; round < 25; round++) {
+    if (round % 5 === 4) enter(session, `edit ${round}`, 'down');
+    session.scrollBy(Math.round(random() * 160 - 60), Math.round(random() * 300 - 120));
+    const kept = pixels(session);
+    session.forgetPainted();
+    assert.ok(kept.equals(pixels(session)), `after round ${round}`);
+  }
+});
