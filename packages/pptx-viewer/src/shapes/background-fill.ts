@@ -8,7 +8,7 @@ export function fillBehind(
   { x, y, width, height }: ShapeFrame,
   { background }: ShapeBuildContext,
 ): Fill | undefined {
-  if (!background?.fill || !(width > 0 && height > 0)) return undefined;
+  if (!background.fill || !(width > 0 && height > 0)) return undefined;
   const { fill, width: across, height: down } = background;
   if (fill.type === 'gradient') {
     const space = { left: -x / width, top: -y / height, width: across / width, height: down / height };

@@ -26,7 +26,7 @@ export interface ShapeBuildContext {
   /** The number that the first slide shows. */
   readonly firstSlideNum: number;
   /** What lies behind the shapes, and how large the slide is in points. */
-  readonly background?: { readonly fill?: Fill; readonly width: number; readonly height: number };
+  readonly background: { readonly fill?: Fill; readonly width: number; readonly height: number };
   /** The same as one color of the canvas. */
   readonly slideBackgroundColor: ColorText;
   /** What fields for date and time show. */
@@ -42,5 +42,4 @@ export interface ShapeBuildContext {
   readonly layoutPlaceholders?: readonly SlideShape[];
   /** The master's own placeholders are drawn. */
   readonly masterPlaceholder?: boolean;
-  readonly isLayoutPreview?: boolean;
 }

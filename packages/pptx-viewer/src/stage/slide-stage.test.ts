@@ -56,6 +56,11 @@ function drawn(...slides: readonly string[]) {
   return { deck, stage, draw: (index = 0) => stage.draw(deck, deck.slides[index]!) };
 }
 
+const placeholderOf = (placeholderType: string): SlideShape => {
+  const [own] = parsePptx(slideFile([shape({ id: 9, box: [0, 0, 800, 100] })])).slides[0]!.shapes;
+  return { ...own!, isPlaceholder: true, placeholderType };
+};
+
 const textsOf = (items: readonly Primitive[]) =>
   items.flatMap(item => (item.kind === 'text' ? [item.text] : []));
 
@@ -101,6 +106,17 @@ test('text turns with its shape and is never mirrored', () => {
     assert.equal(text?.transform?.rotation, rotation, turn);
     assert.equal(text?.transform?.scaleX ?? 1, 1, turn);
   }
+});
+
+test('a master shows what its placeholders stand for', () => {
+  const { deck, stage } = drawn('');
+  const title = { ...placeholderOf('TITLE'), id: 2 };
+  const number = { ...placeholderOf('SLIDE_NUMBER'), id: 3, autoField: 'slidenum' };
+  const master = { ...deck.masters[0]!, shapes: [title, number] };
+  assert.deepEqual(textsOf(sceneOf(stage.drawMaster(deck, master)).primitives), [
+    'Click to edit Master title style',
+    '‹#›',
+  ]);
 });
 
 test('a shape whose record stayed the same is not drawn again', () => {

@@ -2,7 +2,7 @@
 import type { Fill } from '#drawing/model/paint.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import type { Slide } from '#pptx/deck-model/slide.ts';
+import type { Slide, SlideMaster } from '#pptx/deck-model/slide.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
 import { buildShape } from '#viewer/shapes/build-shape.ts';
 import { type PlacedText, placedText } from '#viewer/shapes/placed-text.ts';
@@ -61,26 +61,33 @@ export class SlideStage {
 
   /** The slide's background and shapes. A shape that can't be drawn is left out and told in the console. */
   draw(deck: DeckModel, slide: Slide, look: SlideLook = 'show'): DrawnSlide {
-    const width = deck.dimensions.width * pointsPerPixel;
-    const height = deck.dimensions.height * pointsPerPixel;
     const below = shownLayoutShapes(slide, surroundingsOf(deck, slide).layout);
     const context = this.#context(deck, slide, look);
-    const { theme, pictureUri } = context;
-    const pictureOf = ({ imageData, imageContentType }: Fill) =>
-      imageData === undefined ? undefined : pictureUri(imageData, imageContentType);
-    return {
-      width,
-      height,
-      background: backgroundPrimitives(
-        slide.backgroundFill,
-        { width, height },
-        { colors: theme.colors, pictureOf },
-      ),
-      shapes: [
-        ...this.#shapes(below, { ...context, slideShapes: below }),
-        ...this.#shapes(slide.shapes, { ...context, partPath: slide.partPath }),
-      ],
+    return drawnSlide(context, [
+      ...this.#shapes(below, { ...context, slideShapes: below }),
+      ...this.#shapes(slide.shapes, { ...context, partPath: slide.partPath }),
+    ]);
+  }
+
+  /** A master as it is edited: its empty placeholders say what slides put there. */
+  drawMaster(deck: DeckModel, master: SlideMaster): DrawnSlide {
+    const { shapes, theme = deck.theme, backgroundFill } = master;
+    const slide = {
+      index: 0,
+      partPath: master.id,
+      hidden: false,
+      shapes,
+      ...(backgroundFill && { backgroundFill }),
     };
+    const context = {
+      ...this.#context(deck, slide, 'show'),
+      theme,
+      colors: theme.colors,
+      slideBackgroundColor: backgroundColor(backgroundFill, theme.colors),
+      partPath: master.id,
+      masterPlaceholder: true,
+    };
+    return drawnSlide(context, this.#shapes(shapes, context));
   }
 
   /** Where the text of one of the slide's shapes stands, for carets and selections. */
@@ -127,7 +134,10 @@ export class SlideStage {
     return shapes.flatMap(shape => {
       const prepared = prepareShapeForBuild(shape, context);
       if (!prepared) return [];
-      const drawings = context.placeholderPrompt && shape.isPlaceholder ? this.#keptPrompts : this.#kept;
+      const drawings =
+        (context.placeholderPrompt || context.masterPlaceholder) && shape.isPlaceholder
+          ? this.#keptPrompts
+          : this.#kept;
       const kept = drawings.get(prepared);
       if (kept?.dependencies.every((value, index) => value === state[index])) return [kept.drawn];
       const drawn = { shape, primitives: drawnOrNothing(prepared, context) };
@@ -135,6 +145,19 @@ export class SlideStage {
       return [drawn];
     });
   }
+}
+
+function drawnSlide(context: ShapeBuildContext, shapes: readonly DrawnShape[]): DrawnSlide {
+  const { colors, pictureUri, background } = context;
+  const { width, height, fill } = background;
+  const pictureOf = ({ imageData, imageContentType }: Fill) =>
+    imageData === undefined ? undefined : pictureUri(imageData, imageContentType);
+  return {
+    width,
+    height,
+    background: backgroundPrimitives(fill, { width, height }, { colors, pictureOf }),
+    shapes,
+  };
 }
 
 /** One odd shape doesn't take its slide with it. */
