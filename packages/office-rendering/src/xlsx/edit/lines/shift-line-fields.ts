@@ -31,7 +31,11 @@ export function shiftedLines(sheet: Sheet, { axis, at, count }: Shift): Partial<
   const entries = lineMaps[axis].flatMap(name => {
     const map = sheet[name] as LineMap<number | true>;
     if (map.runs().length === 0) return [];
-    if (count < 0) return [[name, map.removed(at, -count)]];
+    if (count < 0) {
+      // What all lines up to the sheet's end have, the new ones at the end have too.
+      const end = { from: last + count + 1, to: last, value: map.get(last) };
+      return [[name, map.removed(at, -count).patch([end])]];
+    }
     const value = inherited.has(name) ? map.get(at - 1) : levelBetween(name, map, at);
     const moved = map.inserted(at, count, value);
     return [[name, moved.patch([{ from: last + 1, to: last + count, value: undefined }])]];

@@ -69,13 +69,17 @@ function shiftedShape(markup: string, shift: Shift): string {
   const name = byRow ? 'Row' : 'Column';
   return markup
     .replace(new RegExp(`(<x:${name}>)\\s*\\d+`), (_, open: string) => `${open}${moved! - 1}`)
-    .replace(anchorText, (_, open: string, numbers: string, close: string) => {
+    .replace(anchorText, (whole, open: string, numbers: string, close: string) => {
       const values = numbers.split(',').map(Number);
       // Left column, its offset, top row, its offset, and the same for right and bottom.
-      for (const at of byRow ? [2, 6] : [0, 4]) {
-        const place = values[at] + 1;
-        values[at] = (by === undefined ? (shiftSpan(place, place, shift)?.[0] ?? shift.at) : place + by) - 1;
-      }
-      return `${open}${values.map(value => Math.max(value, 0)).join(', ')}${close}`;
+      const placed = values.map((value, at) => {
+        if (at % 4 !== (byRow ? 2 : 0)) return value;
+        const lineThere = value + 1;
+        const now =
+          by === undefined ? (shiftSpan(lineThere, lineThere, shift)?.[0] ?? shift.at) : lineThere + by;
+        return Math.max(now - 1, 0);
+      });
+      const isSame = placed.every((value, at) => value === values[at]);
+      return isSame ? whole : `${open}${placed.join(', ')}${close}`;
     });
 }
