@@ -1,11 +1,18 @@
 // What presentations hand to each other over the clipboard: shapes or slides inside a small presentation of their own.
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+
+export interface CopiedShape {
+  readonly id: number;
+  /** Where it stood, when it has that only from its layout: another slide may have none like it. */
+  readonly place?: Pick<SlideShape, 'left' | 'top' | 'width' | 'height'>;
+}
 
 export interface CopiedParts {
   readonly kind: 'shapes' | 'slides';
   /** The document that they come from. */
   readonly docId: string;
-  /** The ids of the shapes, and the part of the slide that they stood on. */
-  readonly shapes?: readonly number[];
+  /** The shapes, and the part of the slide that they stood on. */
+  readonly shapes?: readonly CopiedShape[];
   readonly partPath?: string;
   /** How many slides the presentation holds. */
   readonly count: number;
@@ -46,3 +53,15 @@ export function base64Of(bytes: Uint8Array): string {
   }
   return text;
 }
+
+export const copiedShape = ({
+  id,
+  left,
+  top,
+  width,
+  height,
+  positionInherited,
+}: SlideShape): CopiedShape => ({
+  id,
+  ...(positionInherited && { place: { left, top, width, height } }),
+});

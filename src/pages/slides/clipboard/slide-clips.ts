@@ -16,7 +16,14 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { htmlOfLines, linesOfHtml, tableOfHtml } from './html-text.ts';
-import { base64Of, type CopiedParts, packCopied, unpackCopied } from './own-format.ts';
+import {
+  base64Of,
+  type CopiedParts,
+  type CopiedShape,
+  copiedShape,
+  packCopied,
+  unpackCopied,
+} from './own-format.ts';
 import { statedLines } from './stated-look.ts';
 
 /** A copy stands a little beside its original. */
@@ -116,7 +123,8 @@ export class SlideClips {
     if (selection.shapes.length === 0) return undefined;
     const { docId } = view;
     const { partPath } = slide;
-    const copied = { kind: 'shapes', docId, partPath, shapes: selection.shapes, count: 1 } as const;
+    const shapes = view.selected.map(copiedShape);
+    const copied = { kind: 'shapes', docId, partPath, shapes, count: 1 } as const;
     const file = await this.#fileOf([slide.index]);
     const text = view.selected
       .map(shape => shape.textContent)
@@ -185,19 +193,21 @@ export class SlideClips {
     if (!slide) return;
     const isOwn = docId === view.docId;
     const origin = isOwn ? deck.slides.find(each => each.partPath === partPath) : undefined;
-    const isThere = shapes.every(id => origin?.shapes.some(shape => shape.id === id));
+    const isThere = shapes.every(({ id }) => origin?.shapes.some(shape => shape.id === id));
     const by = origin === slide && isThere ? aside * ++this.#pasted : 0;
-    const clone = (id: number, source: { readonly slideIndex: number }): DeckOperation => ({
+    const clone = ({ id, place }: CopiedShape, source: { readonly slideIndex: number }): DeckOperation => ({
       type: 'shape.clone',
       slideIndex: slide.index,
       sourceShapeId: String(id),
       source,
-      ...(by > 0 && { translation: { x: by, y: by } }),
+      ...(place
+        ? { updates: { ...place, left: place.left + by, top: place.top + by } }
+        : by > 0 && { translation: { x: by, y: by } }),
     });
     if (origin && isThere) {
       await this.#addShapes(
         tr('Paste'),
-        shapes.map(id => clone(id, { slideIndex: origin.index })),
+        shapes.map(shape => clone(shape, { slideIndex: origin.index })),
       );
       return;
     }
@@ -212,7 +222,7 @@ export class SlideClips {
         insertIndex: end,
         keepSourceFormatting: false,
       },
-      ...shapes.map(id => clone(id, { slideIndex: end })),
+      ...shapes.map(shape => clone(shape, { slideIndex: end })),
       { type: 'deck.deleteSlides', slideIndex: 0, deletedSlideIndexes: [end] },
     ]);
   }

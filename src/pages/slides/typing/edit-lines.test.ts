@@ -1,0 +1,73 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
+import { cutLines, formatCharacters, replaceLines, replaceText } from './edit-lines.ts';
+
+/** `plain *bold* [link]` as a paragraph with a run for each stretch. */
+function line(marked: string): SlideTextLine {
+  const runs = marked.split(/(\*[^*]*\*|\[[^\]]*\])/).flatMap((piece): SlideTextRun[] => {
+    if (piece.startsWith('*')) return [{ text: piece.slice(1, -1), bold: true }];
+    if (piece.startsWith('[')) {
+      return [{ text: piece.slice(1, -1), hyperlink: { kind: 'url', url: 'https://a.b' } }];
+    }
+    return piece ? [{ text: piece }] : [];
+  });
+  return { text: runs.map(run => run.text).join(''), level: 0, runs };
+}
+
+const marked = (lines: readonly SlideTextLine[]): string[] =>
+  lines.map(({ runs }) =>
+    runs.map(({ text, bold, hyperlink }) => (hyperlink ? `[${text}]` : bold ? `*${text}*` : text)).join(''),
+  );
+
+/** `1:3` is the second paragraph's fourth place. */
+const at = (place: string) => {
+  const [paragraph = 0, offset = 0] = place.split(':').map(Number);
+  return { paragraph, offset };
+};
+const range = (places: string) => {
+  const [anchor = '', focus = anchor] = places.split(' ');
+  return { anchor: at(anchor), focus: at(focus) };
+};
+
+test('typed text takes the look before it, joins paragraphs and begins new ones', () => {
+  const cases: readonly (readonly [string[], string, string, string[], string])[] = [
+    [['ab*cd*'], '0:2', 'X', ['abX*cd*'], '0:3'],
+    [['ab*cd*'], '0:4', 'X', ['ab*cdX*'], '0:5'],
+    [['*cd*'], '0:0', 'X', ['*Xcd*'], '0:1'],
+    [['ab*cd*ef'], '0:5 0:1', '', ['af'], '0:1'],
+    [['ab*cd*'], '0:3', '\n', ['ab*c*', '*d*'], '1:0'],
+    [['ab', '*cd*'], '0:1 1:1', '', ['a*d*'], '0:1'],
+    [['ab'], '0:1', 'x\ny\nz', ['ax', 'y', 'zb'], '2:1'],
+    [['see [it]'], '0:6', '!', ['see [it]!'], '0:7'],
+    [['see [it]'], '0:5', 's', ['see [ist]'], '0:6'],
+  ];
+  for (const [before, places, text, after, caret] of cases) {
+    const edited = replaceText(before.map(line), range(places), text);
+    assert.deepEqual([marked(edited.lines), edited.caret], [after, at(caret)], `${before} ${places} ${text}`);
+  }
+});
+
+test('an emptied paragraph remembers its look for what is typed next', () => {
+  const { lines } = replaceText([line('*ab*')], range('0:0 0:2'), '');
+  assert.deepEqual(marked(replaceText(lines, range('0:0'), 'new').lines), ['*new*']);
+});
+
+test('only the selected letters change their look, and equal neighbors become one run', () => {
+  const bold = { bold: true } as const;
+  const before = [line('abc'), line('def')];
+  const some = formatCharacters(before, { start: at('0:1'), end: at('1:2') }, () => bold);
+  assert.deepEqual(marked(some), ['a*bc*', '*de*f']);
+  const all = formatCharacters(some, { start: at('0:0'), end: at('1:3') }, () => bold);
+  assert.deepEqual(
+    all.map(({ runs }) => runs.length),
+    [1, 1],
+  );
+});
+
+test('copied paragraphs come back where they are pasted', () => {
+  const copied = cutLines([line('ab*cd*'), line('ef')], range('0:1 1:1'));
+  assert.deepEqual(marked(copied), ['b*cd*', 'e']);
+  const pasted = replaceLines([line('12')], range('0:1'), copied);
+  assert.deepEqual([marked(pasted.lines), pasted.caret], [['1b*cd*', 'e2'], at('1:1')]);
+});
