@@ -91,13 +91,19 @@ function lookUps(): void {
   const floor = time(() => {
     for (let key = 1; key <= count; key++) sum += table.get(key) ?? 0;
   });
+  const what = '20,000 look-ups in 20,000 keys';
   report(
-    `20,000 look-ups in 20,000 keys`,
+    `${what}, the first time`,
+    time(() => editor.calculate(), 1),
+    floor,
+    'map look-ups',
+  );
+  report(
+    `${what}, again`,
     time(() => editor.calculate()),
     floor,
     'map look-ups',
   );
-  if (editor.book.sheets[0].cells.at(1, 4)?.uncached) console.log('  (VLOOKUP is not there yet)');
   if (sum < 0) throw new Error('unreachable');
 }
 

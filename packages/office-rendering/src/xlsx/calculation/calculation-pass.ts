@@ -75,6 +75,8 @@ export class CalculationPass extends WorkbookHost {
   readonly #open: CellPlace[] = [];
   /** What areas hold in which nothing is left to calculate. */
   readonly #areas = new Map<string, Arr>();
+  /** The bounds of sheets. Results go to cells that count as used already; only spills change them. */
+  readonly #bounds = new Map<number, ReturnType<WorkbookHost['bounds']>>();
   #iterating = false;
 
   constructor(target: CalculationTarget, dirty: DirtyStates, options: HostOptions) {
@@ -123,6 +125,12 @@ export class CalculationPass extends WorkbookHost {
     // From here on the area changes only by spills, and who reads those is calculated in another round.
     if (this.#arrays.size === 0) this.#areas.set(key, values);
     return values;
+  }
+
+  override bounds(sheet: number): ReturnType<WorkbookHost['bounds']> {
+    const known = this.#bounds.get(sheet) ?? super.bounds(sheet);
+    this.#bounds.set(sheet, known);
+    return known;
   }
 
   #notePendingArrays(span: DirtySpan): void {
@@ -284,6 +292,7 @@ export class CalculationPass extends WorkbookHost {
       sheet: this.sheet(sheet),
       write: () => this.#cellsToWrite(sheet),
     });
+    if (changes.length > 0) this.#bounds.delete(sheet);
     const { row, column } = cell;
     const now = this.grid(sheet).at(row, column);
     const blocks = (now?.value === '#SPILL!') !== (cell.value === '#SPILL!');

@@ -5,6 +5,7 @@ import { controlFunctions } from './control.ts';
 import { criteriaSums } from './criteria-sums.ts';
 import { indexFunction } from './index-function.ts';
 import { informationFunctions } from './information.ts';
+import { lookUps } from './look-ups.ts';
 import { indirect, offset } from './moved-references.ts';
 import { positionFunctions } from './positions.ts';
 import { aggregateFunctions } from './subtotal.ts';
@@ -19,6 +20,7 @@ export const builtIns: ReadonlyMap<string, BuiltIn> = new Map(
     ...aggregateFunctions,
     ...informationFunctions,
     ...criteriaSums,
+    ...lookUps,
     INDEX: indexFunction,
     INDIRECT: indirect,
     OFFSET: offset,

@@ -14,7 +14,7 @@ import { columnName, lastColumn, lastRow } from '#xlsx/model/address.ts';
 import { findExact } from './exact-search.ts';
 import { blankTail, findByMode } from './match-modes.ts';
 import { findLastUpTo } from './sorted-search.ts';
-import { columnOf, rowOf, vectorOf } from './vectors.ts';
+import { columnOf, rowOf, type Vector, vectorOf } from './vectors.ts';
 
 type Args = readonly FunctionArgument[];
 
@@ -30,36 +30,52 @@ function resultLine(args: Args, lines: number): number {
   return Math.trunc(number) - 1;
 }
 
+/** Where the arguments of VLOOKUP (`down`) or HLOOKUP lead: the place among the keys, and the line of the result. */
+export function matchInTable(
+  args: Args,
+  keys: Vector,
+  lines: number,
+): { readonly at: number; readonly line: number } {
+  const wanted = needle(args);
+  const line = resultLine(args, lines);
+  // Left out, the last argument asks for a sorted search; left empty after its comma, for an exact one.
+  const sorted = args.length < 4 || boolean(args, 3);
+  const at = sorted ? findLastUpTo(wanted, keys, false) : findExact(wanted, keys, true, false);
+  if (at === undefined) throw ERR.na;
+  return { at, line };
+}
+
 const tableLookUp = (down: boolean): FunctionSpec => ({
   min: 3,
   max: 4,
   scalar: [true, false, true],
   run: args => {
-    const wanted = needle(args);
     const table = array(args, 1);
-    const line = resultLine(args, down ? table.cols : table.rows);
     const keys = down ? columnOf(table, 0) : rowOf(table, 0);
-    // Left out, the last argument asks for a sorted search; left empty after its comma, for an exact one.
-    const sorted = args.length < 4 || boolean(args, 3);
-    const at = sorted ? findLastUpTo(wanted, keys, false) : findExact(wanted, keys, true, false);
-    if (at === undefined) throw ERR.na;
+    const { at, line } = matchInTable(args, keys, down ? table.cols : table.rows);
     return emptyToZero((down ? table.get(at, line) : table.get(line, at)) ?? null);
   },
 });
 
-function lookUp(args: Args): FormulaValue {
-  const wanted = needle(args);
+/** The place in LOOKUP's vector; a table is searched along its longer side. */
+export function matchInVector(args: Args): { readonly at: number; readonly length: number } {
   const table = array(args, 1);
-  const across = args.length > 2 ? table.cols > table.rows && table.rows === 1 : table.cols > table.rows;
-  const keys = across ? rowOf(table, 0) : columnOf(table, 0);
-  const at = findLastUpTo(wanted, keys, false);
+  const keys = table.cols > table.rows ? rowOf(table, 0) : columnOf(table, 0);
+  const at = findLastUpTo(needle(args), keys, false);
   if (at === undefined) throw ERR.na;
+  return { at, length: keys.length };
+}
+
+function lookUp(args: Args): FormulaValue {
+  const { at, length } = matchInVector(args);
   if (args.length < 3) {
+    const table = array(args, 1);
+    const across = table.cols > table.rows;
     return emptyToZero((across ? table.get(table.rows - 1, at) : table.get(at, table.cols - 1)) ?? null);
   }
   const results = array(args, 2);
   const single = results.rows === 1 || results.cols === 1;
-  const found = single ? results.data[at] : results.rows >= keys.length ? results.get(at, 0) : undefined;
+  const found = single ? results.data[at] : results.rows >= length ? results.get(at, 0) : undefined;
   if (found === undefined) throw ERR.na;
   return emptyToZero(found);
 }
@@ -74,7 +90,8 @@ function match(args: Args): number {
   return at + 1;
 }
 
-function xmatch(args: Args): number {
+/** XMATCH: the place from 1, which may lie in the blank cells behind what was read. */
+export function xmatch(args: Args): number {
   scalar(args, 0);
   const keys = array(args, 1);
   const list = vectorOf(keys);
