@@ -6,10 +6,14 @@ import { registerNativeCodecs as installNativeCodecs } from '#main/device/native
 import { collectAllGarbage } from '#main/threads/collect-garbage.ts';
 import { createIdleGc } from '#main/threads/idle-collection.ts';
 import { exitWhenRetired, isRetireRequest } from '#main/threads/retire.ts';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import { EditedDeck } from '#pptx/edit/steps/edited-deck.ts';
 import { type ProgressiveDeck, parsePptxProgressive } from '#pptx/reading/parse-pptx.ts';
+import { repairSlideParts } from '#pptx/saving/repair-slides.ts';
+import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { drawablePicture } from '#render/pictures/drawable-picture.ts';
 import type { DeckReply, DeckRequest } from './deck-messages.ts';
 
@@ -36,8 +40,25 @@ function reply(message: DeckReply, ...moved: Uint8Array[]): void {
 
 const json = (value: unknown) => new TextEncoder().encode(JSON.stringify(value));
 
+/** None where the package holds no presentation: reading it tells why. */
+function slidePaths(parts: PartMap): readonly string[] {
+  try {
+    return new PptxBuilder(parts).getSlidePartPaths();
+  } catch {
+    return [];
+  }
+}
+
+/** Shapes that share an id get their own, as a save gives them: editors name shapes by their ids. */
+function mendSlides(parts: PartMap, slides: readonly string[]): void {
+  const there = slides.filter(path => parts.has(path));
+  repairSlideParts(parts, there, []);
+}
+
 async function open(id: number, key: string, bytes: Uint8Array): Promise<void> {
-  const deck = parsePptxProgressive(bytes, { firstSlides, mediaBytes: true });
+  const parts = new LazyPartMap(bytes);
+  mendSlides(parts, slidePaths(parts).slice(0, firstSlides));
+  const deck = parsePptxProgressive(parts, { firstSlides, mediaBytes: true });
   decks.set(key, deck);
   idle.note(bytes.length * 4);
   const complete = deck.data.slides.every(slide => !slide.stub);
@@ -49,6 +70,7 @@ async function open(id: number, key: string, bytes: Uint8Array): Promise<void> {
     if (slide.stub) await turn();
     // The question still waits for its last answer.
     if (decks.get(key) !== deck) throw new Error('The presentation was closed.');
+    if (slide.stub) mendSlides(parts, [slide.partPath]);
     slides.push(slide.stub ? deck.slideAt(slide.index) : slide);
   }
   const whole = json({ ...deck.complete(slides), media: undefined });

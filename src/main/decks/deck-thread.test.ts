@@ -56,3 +56,20 @@ test('a batch of edits gives another file, and one that can’t be applied tells
   const partly = await thread.ask({ ...question, operations: unknown, partial: true });
   assert.equal(parsePptx(partly.bytes).slides[0]!.shapes.length, 0);
 });
+
+test('shapes that share an id are told apart, in what is read and in what is edited', async () => {
+  const text = (content: string) =>
+    `<p:sp><p:nvSpPr><p:cNvPr id="5" name="S"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:p><a:r><a:t>${content}</a:t></a:r></a:p></p:txBody></p:sp>`;
+  const bytes = slideFile([text('one') + text('two')]);
+  const { deck } = await thread.ask({ ask: 'open', deck: 'd', bytes });
+  const second = deckOf(deck).slides[0]!.shapes[1]!;
+  const operation = { type: 'shape.delete', slideIndex: 0, shapeId: String(second.id) };
+  const steps = new TextEncoder().encode(JSON.stringify([[operation]]));
+  const { change } = await thread.ask({ ask: 'step', deck: 'd', bytes, kept: 0, steps });
+  assert.deepEqual(
+    JSON.parse(new TextDecoder().decode(change)).slides[0].shapes.map(
+      (shape: { textContent: string }) => shape.textContent,
+    ),
+    ['one'],
+  );
+});
