@@ -16,6 +16,9 @@ export interface HostOptions {
   readonly random?: () => number;
 }
 
+/** What stored column widths have beyond the characters that they show, in characters of the usual font. */
+const padding = 5 / 7;
+
 export class WorkbookHost implements FormulaHost {
   readonly book: Workbook;
   readonly dateSystem: DateSystem;
@@ -128,6 +131,19 @@ export class WorkbookHost implements FormulaHost {
   rowHidden(sheet: number, row: number, byFilter: boolean): boolean {
     const found = this.sheet(sheet);
     return byFilter ? sheetRowFiltered(found, row) : sheetRowHidden(found, row);
+  }
+
+  look(sheet: number, row: number, column: number): ReturnType<FormulaHost['look']> {
+    const found = this.sheet(sheet);
+    const style =
+      this.grid(sheet).at(row, column)?.style ??
+      this.book.formats.style(found.rowStyles.get(row) ?? found.columnStyles.get(column) ?? 0);
+    const own = found.columnWidths.get(column);
+    return {
+      style,
+      width: Math.round((own ?? found.defaultColumnWidth ?? found.baseColumnWidth + padding) - padding),
+      defaultWidth: own === undefined,
+    };
   }
 
   now(): number {

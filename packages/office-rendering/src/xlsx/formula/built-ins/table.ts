@@ -1,6 +1,7 @@
 // The functions that are part of the formula language: they choose which arguments are read, or ask where they are.
 import type { BuiltIn } from '#xlsx/formula/evaluate/context.ts';
 import { bindingFunctions } from './bindings.ts';
+import { cellInformation } from './cell-information.ts';
 import { controlFunctions } from './control.ts';
 import { criteriaSums } from './criteria-sums.ts';
 import { indexFunction } from './index-function.ts';
@@ -20,6 +21,7 @@ export const builtIns: ReadonlyMap<string, BuiltIn> = new Map(
     ...aggregateFunctions,
     ...informationFunctions,
     ...criteriaSums,
+    ...cellInformation,
     ...lookUps,
     INDEX: indexFunction,
     INDIRECT: indirect,

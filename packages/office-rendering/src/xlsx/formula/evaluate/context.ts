@@ -4,6 +4,7 @@ import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
 import type { Arr, FormulaValue, Scalar } from '#xlsx/formula/values/arr.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Table } from '#xlsx/model/sheet.ts';
+import type { CellStyle } from '#xlsx/model/style.ts';
 
 /** A rectangle of cells on the sheet with that id. */
 export interface SheetArea extends Range {
@@ -74,6 +75,12 @@ export interface FormulaHost {
   spill(sheet: number, row: number, column: number): Range | undefined;
   /** Whether the row is hidden; with `byFilter`, whether a filter hides it. */
   rowHidden(sheet: number, row: number, byFilter: boolean): boolean;
+  /** How a cell is formatted, and how many characters its column shows. */
+  look(
+    sheet: number,
+    row: number,
+    column: number,
+  ): { readonly style: CellStyle; readonly width: number; readonly defaultWidth: boolean };
   /** The current moment as a date serial in local time. */
   now(): number;
   random(): number;

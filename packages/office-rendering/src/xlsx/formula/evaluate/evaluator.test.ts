@@ -138,6 +138,8 @@ test('functions of references give references', () => {
     ['INDEX(A1:C3,2,0)', [[4, 5, 6]]],
     ['INDEX({1,2;3,4},0,2)', [[2], [4]]],
     ['INDEX(A1:C1,3)', 3],
+    ['INDEX(A1:C3,2)', '#REF!'],
+    ['INDEX({1,2;3,4},2)', [[3, 4]]],
     ['INDEX(A1:C3,4,1)', '#REF!'],
     ['INDIRECT("B"&2)', 5],
     ['INDIRECT("R[-1]C1",FALSE)', 1, 'C2'],

@@ -147,4 +147,6 @@ export const lookupFunctions: FunctionTable = {
   XMATCH: { min: 2, max: 4, scalar: [true, false, true], run: xmatch },
   XLOOKUP: { min: 3, max: 6, scalar: [true, false, false, false, true], run: xlookup },
   ADDRESS: scalarFunction(2, 5, address),
+  /** The cell shows the friendly name; where it leads, the window reads from the formula. */
+  HYPERLINK: scalarFunction(1, 2, args => (has(args, 1) ? emptyToZero(scalar(args, 1)) : text(args, 0))),
 };
