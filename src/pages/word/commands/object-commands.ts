@@ -78,7 +78,12 @@ export const objectCommands: CommandArea = view => {
     command(
       'insert.textBox',
       tr('Text Box'),
-      () => insertAndSelect(view, tr('Insert Text Box'), insertShape({ width: 180, height: 72 })),
+      () => {
+        insertAndSelect(view, tr('Insert Text Box'), insertShape({ width: 180, height: 72 }));
+        const { shown, page } = view.objects;
+        // Whoever puts in a text box wants to write in it.
+        if (shown) view.stories.openAt({ page, x: shown.frame.x + 10, y: shown.frame.y + 10 });
+      },
       { icon: 'Textbox', enabled },
     ),
     command(

@@ -6,7 +6,7 @@ import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import { type ObjectFrame, turned } from '#pages/shared/surface/object-frame.ts';
 import { boundsOf, mapBox, mapPoint, transformAffine } from '#painting/scene/affine.ts';
-import type { Box, Primitive } from '#types/scene.ts';
+import type { Box, LinePrimitive, Primitive, TextPrimitive } from '#types/scene.ts';
 
 /** A drawing on a page; its frame is in points. */
 export interface ShownObject {
@@ -100,11 +100,14 @@ function* textBoxFrames(
   }
 }
 
+const hasBox = (primitive: Primitive): primitive is Exclude<Primitive, LinePrimitive | TextPrimitive> =>
+  primitive.kind !== 'line' && primitive.kind !== 'text';
+
 /** Around the middle of what was painted for it: effects and cropped parts reach further. */
 function ownFrame(model: Model, primitives: readonly Primitive[] = []): ObjectFrame | undefined {
   const image = primitives.find(each => each.kind === 'image');
-  const main = image ?? primitives.find(each => 'width' in each);
-  if (!main || !('width' in main)) return undefined;
+  const main = image ?? primitives.find(hasBox);
+  if (!main) return undefined;
   const { width, height, rotation = 0 } = model;
   const corner = image?.clipPath ?? main;
   const [x, y] = mapPoint(transformAffine(main.transform), corner.x + width / 2, corner.y + height / 2);
@@ -113,7 +116,7 @@ function ownFrame(model: Model, primitives: readonly Primitive[] = []): ObjectFr
 
 function groupFrame(primitives: readonly Primitive[] = []): ObjectFrame | undefined {
   const corners = primitives.flatMap(each => {
-    if (!('width' in each)) return [];
+    if (!hasBox(each)) return [];
     const box: Box = mapBox(transformAffine(each.transform), each);
     return [
       [box.x, box.y],

@@ -121,7 +121,9 @@ export class SelectedObject {
     for (const page of [this.#view.caretPage, this.#view.caretPage + 1]) {
       if (page >= pages.count) continue;
       const made = objectsOn(pages, page).find(({ id }) => !known.has(id));
-      if (made) return this.select(made.id, page);
+      if (!made) continue;
+      this.select(made.id, page);
+      return;
     }
   }
 

@@ -13,7 +13,8 @@ const foundColor = '#ffe58a';
 /** A box for each line of the selection and of what a search found. */
 export function pageMarks(view: WordView, page: number): readonly PageMark[] {
   const { selection, find, session } = view;
-  const isSelected = !isCaret(selection);
+  // A selected object has handles; its colors stay as they are.
+  const isSelected = !isCaret(selection) && !view.objects.shown;
   if (!isSelected && !find.isOpen) return [];
   const { document } = session;
   const { part } = document.story;
