@@ -1,9 +1,9 @@
 // `node tools/deck-edits/main.ts FOLDER [--check COMMAND] [--only WORDS]`: edits every presentation of a folder in every
 // way there is, and tells what goes wrong.
 //
-// First the text of each shape is sent back as it was read: its slide must stay the same byte for byte. Then each kind
-// of edit is saved and opened again. With a command that checks packages (`COMMAND FILE --against ORIGINAL`), it looks
-// at what was saved.
+// First the text of each shape is sent back as it was read: its slide must stay the same byte for byte. Then texts are
+// edited at random, and must read as they were typed. Then each kind of edit is saved and opened again. With a command
+// that checks packages (`COMMAND FILE --against ORIGINAL`), it looks at what was saved.
 import { execFile } from 'node:child_process';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -11,10 +11,13 @@ import { join } from 'node:path';
 import { parseArgs, promisify } from 'node:util';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { SlideTextLine } from '#pptx/deck-model/text.ts';
 import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
-import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { copyParts, runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { DeckReader } from '#pptx/reading/deck/deck-reader.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import { editedAtRandom, numbers, shownText } from './random-typing.ts';
 import { scenarios } from './scenarios.ts';
 
 const { positionals, values } = parseArgs({
@@ -52,6 +55,29 @@ function sendTextsBack(name: string, file: Uint8Array, deck: DeckModel): void {
       if (builder.parts.get(partPath) === before) continue;
       report(name, `text of shape ${id} on slide ${index + 1}`, 'came back changed');
       builder.parts.set(partPath, before);
+    }
+  }
+}
+
+function typeAtRandom(name: string, file: Uint8Array, deck: DeckModel): void {
+  const random = numbers(file.length);
+  const parts = new LazyPartMap(file);
+  for (const { index, shapes } of deck.slides.slice(0, 12)) {
+    for (const { id, textLines, elementTag } of shapes) {
+      if (!textLines?.length || elementTag !== 'p:sp' || id >= 1_500_000_000) continue;
+      const lines = Array.from({ length: 3 }).reduce<readonly SlideTextLine[]>(
+        before => editedAtRandom(before, random),
+        textLines,
+      );
+      const edited = copyParts(parts);
+      const at = { slideIndex: index, shapeId: String(id) };
+      runBatch(new PptxBuilder(edited), [{ type: 'shape.textLines', ...at, lines }]);
+      const reader = new DeckReader(edited, { mediaBytes: true });
+      const stored = reader.slide(index).shapes.find(shape => shape.id === id)?.textLines ?? [];
+      // Text that came from another paragraph takes on what that one leaves open.
+      const withLooks = lines.length === textLines.length;
+      if (shownText(stored, withLooks) !== shownText(lines, withLooks))
+        report(name, `text of shape ${id} on slide ${index + 1}`, 'is not what was typed');
     }
   }
 }
@@ -100,7 +126,10 @@ for (const name of readdirSync(folder).sort()) {
     continue;
   }
   const failed = (what: string) => (error: Error) => report(name, what, error.message);
-  if (!values.only) jobs.push(async () => sendTextsBack(name, file, deck));
+  if (!values.only) {
+    jobs.push(async () => sendTextsBack(name, file, deck));
+    jobs.push(async () => typeAtRandom(name, file, deck));
+  }
   for (const what of Object.keys(scenarios)) {
     if (values.only && !what.includes(values.only)) continue;
     jobs.push(() => edit(name, what, file, deck).catch(failed(what)));

@@ -61,7 +61,7 @@ test('later operations find a new shape by the id that was asked for, and connec
       type: 'shape.update',
       slideIndex: 0,
       shapeId: '7',
-      updates: { rotation: 90, fill: { type: 'solid', color: 'theme:dk1' }, textContent: 'x' } as never,
+      updates: { rotation: 90, fill: { type: 'solid', color: 'theme:dk1' } },
     },
     { type: 'shape.delete', slideIndex: 0, shapeId: '2' },
   ];

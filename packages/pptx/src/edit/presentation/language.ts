@@ -8,13 +8,19 @@ export function isLanguageTag(text: string): boolean {
   return languageTag.test(text);
 }
 
-/** The deck's language: that of its first slides' text, else of its defaults. */
+/** The deck's language: that of its first slide's text, else of its defaults. */
 export function deckLanguage(builder: PptxBuilder): string {
   const [slide] = builder.getSlidePartPaths();
   const texts = [slide && builder.getPartXml(slide), builder.getPresentationXml()];
-  for (const text of texts) {
-    const found = /<a:(?:rPr|endParaRPr|defRPr)\b[^>]*?\slang="([^"]+)"/.exec(text ?? '')?.[1];
-    if (found !== undefined && isLanguageTag(found)) return found;
-  }
-  return 'en-US';
+  return texts.map(text => firstLanguageIn(text ?? '')).find(lang => lang !== undefined) ?? 'en-US';
+}
+
+/** The language of a part's text, which new text beside it takes on; the deck's where it has none. */
+export function languageBeside(builder: PptxBuilder, text: string): string {
+  return firstLanguageIn(text) ?? deckLanguage(builder);
+}
+
+function firstLanguageIn(text: string): string | undefined {
+  const found = /<a:(?:rPr|endParaRPr|defRPr)\b[^>]*?\slang="([^"]+)"/.exec(text)?.[1];
+  return found !== undefined && isLanguageTag(found) ? found : undefined;
 }

@@ -5,10 +5,10 @@ import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { linksOf } from '#pptx/building/package-links.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { languageBeside } from '#pptx/edit/presentation/language.ts';
 import { editPart, idOf, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { normalAngle } from '#pptx/edit/shapes/group-transform.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
-import { languageOf } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { transformOf, writeBox } from '#pptx/edit/shapes/transform.ts';
 import { patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.ts';
@@ -63,7 +63,7 @@ function fitPlaceholders(scope: EditScope, slide: string, root: LosslessNode, la
   }
   const allocate = makeInsertedShapeIdAllocator(text);
   const taken = new Set(slots.values());
-  const lang = languageOf(text);
+  const lang = languageBeside(scope.builder, text);
   const added = free
     .filter(slot => !taken.has(slot))
     .map(slot => bareLayoutPlaceholder(slot, Number(allocate()), lang));

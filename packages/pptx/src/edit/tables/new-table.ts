@@ -6,9 +6,9 @@ import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
+import { languageBeside } from '#pptx/edit/presentation/language.ts';
 import { identityOf, parseElement, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
-import { languageOf } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import { isEmptyPlaceholder } from '#pptx/edit/slides/new-slide.ts';
 import { sanitizeXmlText } from '#pptx/stored/markup/text.ts';
 import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shapes.ts';
@@ -61,7 +61,7 @@ export function insertTableIntoSlide(
   const id = makeInsertedShapeIdAllocator(rest, table.retiredShapeIds?.map(String))(asked);
   scope.nameShape(part, asked, id);
   const name = table.name ?? `${slot?.kind ?? 'Table'} ${Number(id) - 1}`;
-  const frame = serialize(tableFrame(id, name, table, unit, languageOf(text), slot?.ph));
+  const frame = serialize(tableFrame(id, name, table, unit, languageBeside(scope.builder, text), slot?.ph));
   const next = slot
     ? text.slice(0, slot.start) + scopeNativeFragment(frame, slot.namespaces) + text.slice(slot.end)
     : appendNativeShapeFragments(text, [frame]);

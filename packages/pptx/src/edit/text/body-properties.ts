@@ -6,7 +6,6 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import { ensureChild, removeChildren, setChild } from '#drawing/write/children.ts';
 import { textWarp } from '#pptx/edit/checks/shapes/paint.ts';
 import {
-  all,
   booleanOrNull,
   type Check,
   nonNegativeOrNull,
@@ -66,7 +65,7 @@ export const bodyChecks: Readonly<Record<keyof BodyChange, Check>> = {
   textColumnCount: numberRange(1, 16),
   textColumnGapPt: nonNegativeOrNull,
   textColumnsRtl: booleanOrNull,
-  prstTxWarp: all(textWarp),
+  prstTxWarp: textWarp,
   flatText: booleanOrNull,
 };
 

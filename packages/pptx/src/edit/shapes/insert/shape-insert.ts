@@ -6,10 +6,11 @@ import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
 import { decodeImageBase64 } from '#pptx/edit/pictures/picture-data.ts';
 import type { FillWithPicture } from '#pptx/edit/pictures/register-picture.ts';
+import { languageBeside } from '#pptx/edit/presentation/language.ts';
 import { withPartColors } from '#pptx/edit/shapes/color-names.ts';
 import { alignConnector } from '#pptx/edit/shapes/connectors/follow-shapes.ts';
 import { orientationOf } from '#pptx/edit/shapes/group-transform.ts';
-import { type GeometryChange, writeBox } from '#pptx/edit/shapes/transform.ts';
+import { type GeometryChange, geometryKeys, writeBox } from '#pptx/edit/shapes/transform.ts';
 import { type ShapeFormat, type ShapeWriting, writeFormat } from '#pptx/edit/shapes/update/shape-update.ts';
 import type { EditedLine } from '#pptx/edit/text/body/write-lines.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';
@@ -35,7 +36,7 @@ import {
 
 export interface ShapeInsert extends ShapeFormat, GeometryChange {
   readonly shapeType?: 'PLACEHOLDER' | 'TEXT_BOX' | 'AUTO_SHAPE' | 'FREEFORM' | 'PICTURE' | 'LINE' | 'GROUP';
-  /** Without `inheritGeometry` the placeholder stands at the place that is given. */
+  /** Stands where its layout has it, unless a place is given and `inheritGeometry` isn't. */
   readonly placeholder?: PlaceholderSlot & { readonly inheritGeometry?: boolean };
   readonly children?: readonly GroupChildInsert[] | null;
   /** Lines separated by line feeds. */
@@ -93,7 +94,7 @@ export function insertShape(
       shapeId: id => scope.shapeId(part, id),
       formatScheme: () => formatSchemeOf(scope.parts, part),
     },
-    lang: shape.lang ?? languageOf(text),
+    lang: shape.lang ?? languageBeside(scope.builder, text),
     texts: [],
   };
   const { element, id } = build(insertion, asked, withPartColors(shape, surroundings.color));
@@ -104,17 +105,14 @@ export function insertShape(
   return id;
 }
 
-/** The language that the part's text is written in. */
-export function languageOf(text: string): string {
-  return /<a:(?:rPr|endParaRPr)\b[^>]*?\slang="([^"]+)"/.exec(text)?.[1] ?? 'en-US';
-}
-
 function build(insertion: Insertion, asked: string | null | undefined, shape: ShapeInsert) {
   const { scope, part } = insertion;
   const id = insertion.allocate(asked);
   scope.nameShape(part, asked, id);
   const element = baseElement(insertion, id, shape);
-  if (!shape.placeholder?.inheritGeometry) place(insertion, element, shape);
+  const isPlaced = geometryKeys.some(key => shape[key] !== undefined);
+  if (!shape.placeholder || (isPlaced && !shape.placeholder.inheritGeometry))
+    place(insertion, element, shape);
   const { name: _, ...format } = shape;
   writeFormat(element, format, insertion.writing);
   const lines = insertedTextLines(shape);

@@ -109,7 +109,7 @@ const identityText = (name: string) => (shape: LosslessNode, value: string | nul
   writeIdentityText(shape, name, value);
 
 const connectorEnd = (name: string) =>
-  field<ConnectorConnection | null>(booleanOrNullObject, (shape, end, { shapeId }) => {
+  field<ConnectorConnection | null>(checkedLater, (shape, end, { shapeId }) => {
     const wrapper = first(shape, 'nvCxnSpPr');
     if (wrapper === undefined) throw new Error('Only connectors are attached to shapes');
     const properties = ensureChild(wrapper, 'p:cNvCxnSpPr');
@@ -117,8 +117,8 @@ const connectorEnd = (name: string) =>
     else setChild(properties, create(`a:${name}`, { id: shapeId(end.shapeId), idx: end.site }));
   });
 
-/** Connections are checked with the ids that the batch makes, see `checkConnections`. */
-function booleanOrNullObject(): void {}
+/** Connections may name shapes that the batch makes, so they are checked with those at hand. */
+function checkedLater(): void {}
 
 const pictureCrop = field<NonNullable<ShapeFormat['imageCrop']> | null>(paint.imageCrop, (shape, crop) => {
   const fill = first(shape, 'blipFill') ?? first(first(shape, 'spPr'), 'blipFill');

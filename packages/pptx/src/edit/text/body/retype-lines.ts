@@ -51,15 +51,10 @@ function retyped(old: readonly SlideTextLine[], texts: readonly string[]): Slide
       const last = runs.at(-1);
       if (last !== undefined && run === source)
         runs[runs.length - 1] = { ...last, text: last.text + text[at] };
-      else runs.push({ ...plain(run), text: text[at]! });
+      else runs.push({ ...run, text: text[at]! });
       source = run;
     }
     start += text.length + 1;
     return { ...(model ?? { level: 0 }), text, runs };
   });
-}
-
-/** A run's look; a field whose text was typed over is no field any more. */
-function plain(run: SlideTextRun | undefined): SlideTextRun {
-  return run ?? { text: '' };
 }
