@@ -27,6 +27,8 @@ import { depreciationFunctions } from './finance/depreciation.ts';
 import { euroFunctions } from './finance/euro.ts';
 import { oddPeriodFunctions } from './finance/odd-periods.ts';
 import { simpleInterestFunctions } from './finance/simple-interest.ts';
+import { forecastFunctions } from './forecasts/functions.ts';
+import { groupingFunctions } from './grouping/functions.ts';
 import { kindFunctions } from './information/kinds.ts';
 import { truthFunctions } from './logic/truth.ts';
 import { lookupFunctions } from './lookup/functions.ts';
@@ -103,6 +105,8 @@ const families: readonly FunctionTable[] = [
   bahtTextFunctions,
   doubleByteFunctions,
   regularExpressionFunctions,
+  groupingFunctions,
+  forecastFunctions,
 ];
 
 const all = new Map<string, FunctionSpec>(families.flatMap(family => Object.entries(family)));

@@ -8,6 +8,7 @@ import { indexFunction } from './index-function.ts';
 import { informationFunctions } from './information.ts';
 import { lookUps } from './look-ups.ts';
 import { indirect, offset } from './moved-references.ts';
+import { groupings } from './named-totals.ts';
 import { positionFunctions } from './positions.ts';
 import { aggregateFunctions } from './subtotal.ts';
 import { trimRange } from './trim-range.ts';
@@ -21,6 +22,7 @@ export const builtIns: ReadonlyMap<string, BuiltIn> = new Map(
     ...aggregateFunctions,
     ...informationFunctions,
     ...criteriaSums,
+    ...groupings,
     ...cellInformation,
     ...lookUps,
     INDEX: indexFunction,

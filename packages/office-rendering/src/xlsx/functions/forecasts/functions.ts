@@ -1,0 +1,98 @@
+// The functions FORECAST.ETS.
+import { ERR } from '#xlsx/formula/values/errors.ts';
+import { int, num, numVal } from '#xlsx/functions/arguments.ts';
+import type {
+  FunctionArgument,
+  FunctionContext,
+  FunctionSpec,
+  FunctionTable,
+} from '#xlsx/functions/contract.ts';
+import { normalQuantile } from '#xlsx/functions/special/error-function.ts';
+import { mean } from '#xlsx/functions/statistics/averages.ts';
+import { type Series, seriesOf } from './series.ts';
+import { fitSmoothing, forecastAt, forecastDeviation, type Smoothed, seasonLength } from './smoothing.ts';
+
+type Args = readonly FunctionArgument[];
+
+const longestSeason = 8760;
+
+/** 1, or left out, finds the season; 0 is none; other numbers are its length. */
+function seasonArgument(args: Args, index: number, { values }: Series): number {
+  const given = int(args, index, 1);
+  if (given < 0 || given > longestSeason) throw ERR.num;
+  return given === 1 ? seasonLength(values) : given;
+}
+
+/** The steps from the end of the series to a time that isn't before it. */
+function stepsTo(target: number, { axis, values }: Series): number {
+  const steps = (axis(target) ?? Number.NaN) - (values.length - 1);
+  if (!(steps >= 0)) throw ERR.num;
+  return steps;
+}
+
+/** A function of a target date: `season` is the place of the season's length. */
+const ofTarget = (
+  season: number,
+  run: (args: Args, smoothed: Smoothed, steps: number) => number,
+): FunctionSpec => ({
+  min: 3,
+  max: season + 3,
+  scalar: [true, false, false, true],
+  run: (args, { dateSystem }) => {
+    const series = seriesOf(args, 1, season + 1, dateSystem);
+    const steps = stepsTo(num(args, 0), series);
+    return numVal(run(args, fitSmoothing(series.values, seasonArgument(args, season, series)), steps));
+  },
+});
+
+function confidence(args: Args, smoothed: Smoothed, steps: number): number {
+  const level = num(args, 3, 0.95);
+  if (!(level > 0 && level < 1)) throw ERR.num;
+  return normalQuantile((1 + level) / 2) * forecastDeviation(smoothed, steps);
+}
+
+function meanOrZero(values: readonly number[]): number {
+  return values.length > 0 ? mean(values) : 0;
+}
+
+function statistic(args: Args, { dateSystem }: FunctionContext): number {
+  const type = int(args, 2);
+  if (!(type >= 1 && type <= 8)) throw ERR.num;
+  const series = seriesOf(args, 0, 4, dateSystem);
+  if (type === 8) return series.step;
+  const { values } = series;
+  const { alpha, beta, gamma, errors } = fitSmoothing(values, seasonArgument(args, 3, series));
+  const absolute = mean(errors.map(Math.abs));
+  const answers = [
+    () => alpha,
+    () => beta,
+    () => gamma,
+    () => {
+      const changes = mean(values.slice(1).map((value, index) => Math.abs(value - values[index])));
+      if (changes === 0) throw ERR.div0;
+      return absolute / changes;
+    },
+    () =>
+      meanOrZero(
+        values.flatMap((value, at) => {
+          const size = (Math.abs(value) + Math.abs(value - errors[at])) / 2;
+          return size > 0 ? [Math.abs(errors[at]) / size] : [];
+        }),
+      ),
+    () => absolute,
+    () => Math.sqrt(mean(errors.map(error => error * error))),
+  ];
+  return numVal(answers[type - 1]());
+}
+
+export const forecastFunctions: FunctionTable = {
+  'FORECAST.ETS': ofTarget(3, (_, smoothed, steps) => forecastAt(smoothed, steps)),
+  'FORECAST.ETS.CONFINT': ofTarget(4, confidence),
+  'FORECAST.ETS.SEASONALITY': {
+    min: 2,
+    max: 4,
+    scalar: [false, false, true],
+    run: (args, { dateSystem }) => seasonLength(seriesOf(args, 0, 2, dateSystem).values),
+  },
+  'FORECAST.ETS.STAT': { min: 3, max: 6, scalar: [false, false, true], run: statistic },
+};

@@ -1,0 +1,54 @@
+// The totals by which GROUPBY and PIVOTBY sum up a group.
+import { Arr, type FormulaValue, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
+import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
+import type { FunctionContext, FunctionSpec } from '#xlsx/functions/contract.ts';
+import { sumFunctions } from '#xlsx/functions/math/sums.ts';
+import { averageFunctions } from '#xlsx/functions/statistics/averages.ts';
+import { spreadFunctions } from '#xlsx/functions/statistics/spread.ts';
+
+/** By their numbers in SUBTOTAL, from 1. */
+const names = [
+  'AVERAGE',
+  'COUNT',
+  'COUNTA',
+  'MAX',
+  'MIN',
+  'PRODUCT',
+  'STDEV.S',
+  'STDEV.P',
+  'SUM',
+  'VAR.S',
+  'VAR.P',
+  'MEDIAN',
+];
+const specs: Readonly<Record<string, FunctionSpec>> = {
+  ...sumFunctions,
+  ...averageFunctions,
+  ...spreadFunctions,
+};
+
+export type Aggregation = (cells: readonly Scalar[]) => Scalar;
+
+/** The total that an argument names, by the name of a function or its number. */
+export function aggregationOf(value: FormulaValue, context: FunctionContext): Aggregation {
+  const given = scalarOf(value);
+  if (given instanceof FormulaError) throw given;
+  const name =
+    typeof given === 'number'
+      ? names[(Math.trunc(given) > 100 ? Math.trunc(given) - 100 : Math.trunc(given)) - 1]
+      : typeof given === 'string'
+        ? given
+            .trim()
+            .toUpperCase()
+            .replace(/^_XLFN\./, '')
+        : undefined;
+  if (name === undefined || !names.includes(name)) throw ERR.value;
+  return cells => {
+    try {
+      return scalarOf(specs[name].run([{ value: Arr.column(cells), fromRef: true }], context));
+    } catch (error) {
+      if (error instanceof FormulaError) return error;
+      throw error;
+    }
+  };
+}
