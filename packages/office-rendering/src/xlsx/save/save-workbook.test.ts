@@ -149,6 +149,37 @@ test('exactly the sheet in front is selected, whatever came and went', () => {
   assert.deepEqual([cell?.value, cell?.style.font.bold], ['word', true]);
 });
 
+test('new formats leave others as they are, however little the stylesheet says', () => {
+  const styles = ['', '<fills count="1"><fill><patternFill patternType="none"/></fill></fills>'];
+  for (const content of [undefined, ...styles]) {
+    const opened = parseXlsx(
+      sheetFile(
+        { One: '<sheetData><row r="1"><c r="A1"><v>1</v></c><c r="B1"><v>2</v></c></row></sheetData>' },
+        content === undefined
+          ? {}
+          : {
+              'xl/styles.xml': `<styleSheet ${sheetNamespaces}>${content}</styleSheet>`,
+              'xl/_rels/workbook.xml.rels': relationships({
+                rId1: ['worksheet', 'worksheets/sheet1.xml'],
+                rId2: ['styles', 'styles.xml'],
+              }),
+            },
+      ),
+    );
+    const editor = new WorkbookEditor(opened);
+    const patch = {
+      fill: '#FFFF00',
+      font: { bold: true, size: 20 },
+      borders: { top: { line: 'thin' } },
+    } as const;
+    formatRange(editor, 1, { top: 1, left: 2, bottom: 1, right: 2 }, patch);
+    const { cells } = parseXlsx(saveWorkbook(editor.book, opened)).sheets[0];
+    const [plain, styled] = [cells.at(1, 1)!.style, cells.at(1, 2)!.style];
+    assert.deepEqual([plain.fill, plain.font.size, plain.font.bold], [undefined, 11, undefined]);
+    assert.deepEqual([styled.fill, styled.font.size], [{ kind: 'solid', color: '#FFFF00' }, 20]);
+  }
+});
+
 test('formulas without a result are calculated by whoever opens the file next', () => {
   const { text } = edited(editor => setInput(editor, 1, 9, 9, '=NOSUCHFUNCTION(1)'));
   assert.match(text('xl/workbook.xml'), /<calcPr fullCalcOnLoad="1"\/>/);

@@ -15,6 +15,7 @@ import {
   sameNamespace,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
+import { parseFragment } from '#xlsx/raw-xml/parse.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 
 const sheetOrder = [
@@ -52,8 +53,21 @@ const xfOrder = ['alignment', 'protection', 'extLst'];
 const firstOwnNumberFormat = 164;
 
 const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml.styles+xml';
-/** What a workbook without a stylesheet looks like. */
-const plainStyles = `<styleSheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><fonts count="1"><font><sz val="11"/><name val="Calibri"/><family val="2"/><scheme val="minor"/></font></fonts><fills count="2"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill></fills><borders count="1"><border><left/><right/><top/><bottom/><diagonal/></border></borders><cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs><cellXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/></cellXfs><cellStyles count="1"><cellStyle name="Normal" xfId="0" builtinId="0"/></cellStyles></styleSheet>`;
+/** A workbook without a stylesheet gets this one, and the usual entries. */
+const plainStyles =
+  '<styleSheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><cellStyles count="1"><cellStyle name="Normal" xfId="0" builtinId="0"/></cellStyles></styleSheet>';
+
+/**
+ * The first entries of the lists, as readers take them to be where a list is missing or too short. The second fill is
+ * always this pattern, whatever stands there.
+ */
+const usualEntries: Readonly<Record<string, readonly string[]>> = {
+  fonts: ['<font><sz val="11"/><name val="Calibri"/><family val="2"/><scheme val="minor"/></font>'],
+  fills: ['none', 'gray125'].map(kind => `<fill><patternFill patternType="${kind}"/></fill>`),
+  borders: ['<border><left/><right/><top/><bottom/><diagonal/></border>'],
+  cellStyleXfs: ['<xf numFmtId="0" fontId="0" fillId="0" borderId="0"/>'],
+  cellXfs: ['<xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/>'],
+};
 
 /** Gives the places of formats in the file: stored ones keep theirs, new ones are added when first asked for. */
 export class FormatWriter {
@@ -115,6 +129,8 @@ class Stylesheet {
 
   /** The place of a new format among the cell formats. */
   add(base: number, patch: StylePatch): number {
+    // The cell formats refer to the first entries of all other lists.
+    for (const name of Object.keys(usualEntries)) this.#list(name);
     const formats = this.#list('cellXfs');
     const entries = entriesOf(formats);
     const stored = entries[base] ?? entries[0];
@@ -165,8 +181,22 @@ class Stylesheet {
     return styles.find(each => each.attrs.get('name') === name)?.attrs.get('xfId');
   }
 
+  /** The list with the entries that readers take to be there. */
   #list(name: string): RawElement {
-    return ensureChild(this.#root, name, sheetOrder);
+    const list = ensureChild(this.#root, name, sheetOrder);
+    const usual = usualEntries[name] ?? [];
+    const missing = usual.slice(entriesOf(list).length).map(markup => parseFragment(markup));
+    for (const entry of missing) {
+      list.children.push(this.#element(entry.name, Object.fromEntries(entry.attrs), this.#renamed(entry)));
+    }
+    if (missing.length > 0) list.attrs.set('count', String(usual.length));
+    return list;
+  }
+
+  #renamed(entry: RawElement): RawElement[] {
+    return elementChildren(entry).map(each =>
+      this.#element(each.name, Object.fromEntries(each.attrs), this.#renamed(each)),
+    );
   }
 
   /** The entry's place in its list; an equal one is used again. */
