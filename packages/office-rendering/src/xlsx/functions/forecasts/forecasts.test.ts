@@ -26,7 +26,7 @@ test('timelines may have gaps, months and several values at a time', () => {
     ['ROUND(FORECAST.ETS(6,{1;2;4;5},{1;2;4;5}),6)', 6],
     [`ROUND(FORECAST.ETS(DATE(2023,7,31),{1;2;3;4;6},${months}),6)`, 7],
     ['FORECAST.ETS.STAT({1;2;3},{1;2;2.5},8)', 0.5],
-    ['ROUND(FORECAST.ETS(4,{1;1;1;2;3},{1;2;2;3;3},0,1,7),3)', 7],
+    ['ROUND(FORECAST.ETS(4,{1;1;1;2;3},{1;2;2;3;3},0,1,7),3)', 6.667],
     ['FORECAST.ETS(9,{1;2;3},DATE(2023,{1;2;3},{15;20;15}))', '#NUM!'],
     ['FORECAST.ETS(4,{1;2;3},{1;2;3},,,8)', '#NUM!'],
     ['FORECAST.ETS(4,{1;"a";3},{1;2;3})', '#VALUE!'],

@@ -87,7 +87,9 @@ function firstSeason(values: readonly number[], length: number): number[] {
     for (let at = half; at < used.length - half; at++) {
       places[at % length].push(used[at] - movingAverage(used, length, at));
     }
-  } else withoutTrend(values).forEach((rest, at) => places[at % length].push(rest));
+  } else {
+    for (const [at, rest] of withoutTrend(values).entries()) places[at % length].push(rest);
+  }
   const means = places.map(place => (place.length > 0 ? mean(place) : 0));
   const center = mean(means);
   return means.map(value => value - center);

@@ -12,10 +12,7 @@ const largestUnevenness = 1e-6;
 export function timeAxis(times: readonly number[], system: DateSystem): TimeAxis {
   if (times.length < 2) throw ERR.num;
   const steps = times.slice(1).map((time, index) => time - times[index]);
-  const step = Math.min(
-    ...steps.slice(0, 1),
-    steps.reduce((least, each) => Math.min(least, each)),
-  );
+  const step = steps.reduce((least, each) => Math.min(least, each));
   const isEven = steps.every(each => Math.abs(each / step - Math.round(each / step)) <= largestUnevenness);
   if (isEven) return time => (time - times[0]) / step;
   return monthAxis(times, system);
