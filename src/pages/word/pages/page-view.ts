@@ -109,6 +109,11 @@ export class PageView {
     return this.#stack.pageAt(y + height / 3);
   }
 
+  /** Nobody looks at the pages now: their pictures are decoded again when somebody does. */
+  rest(): void {
+    this.#pictures.clear();
+  }
+
   close(): void {
     clearTimeout(this.#layingOut);
     this.#pictures.clear();

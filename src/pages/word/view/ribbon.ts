@@ -72,7 +72,8 @@ function styleChoice({ id, name, font }: ListedStyle): Choice {
         fontWeight: font.bold ? 700 : 400,
         fontStyle: font.italic ? 'italic' : 'normal',
         fontSize: Math.min(Math.max(font.size, 10), 16),
-        color: font.automaticColor ? '' : font.color,
+        // In a dark window dark colors must be lighter to be read.
+        color: font.automaticColor ? '' : `color-mix(in srgb, ${font.color} 65%, currentColor)`,
       },
     }),
   };

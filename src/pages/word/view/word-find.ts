@@ -42,10 +42,10 @@ export class WordFind {
       matches: this.#matches.length,
       current: this.#current,
       replaces: this.#replaces,
-      search: query => this.#search(query),
-      step: by => this.#go(this.#current - 1 + by),
-      replace: text => this.#replace(text),
-      replaceAll: text => this.#replaceAll(text),
+      search: query => this.#told(() => this.#search(query)),
+      step: by => this.#told(() => this.#go(this.#current - 1 + by)),
+      replace: text => this.#told(() => this.#replace(text)),
+      replaceAll: text => this.#told(() => this.#replaceAll(text)),
       close: () => this.#close(),
     };
   }
@@ -54,6 +54,12 @@ export class WordFind {
   matchesIn(paragraph: number): readonly TextMatch[] {
     if (!this.#isOpen || this.#matches.length === 0) return [];
     return this.#matches.filter(match => match.paragraph === paragraph);
+  }
+
+  /** The find bar shows what was typed into it only when it is told. */
+  #told(searches: () => void): void {
+    searches();
+    this.#view.tell();
   }
 
   #refresh(): void {

@@ -266,8 +266,9 @@ export class WordView implements DocumentView {
     this.input.focus();
   }
 
-  shown(_visible: boolean): void {
-    this.#showCaret();
+  shown(visible: boolean): void {
+    if (visible) this.#showCaret();
+    else this.pages.rest();
   }
 
   setZoom(zoom: number): void {
@@ -447,13 +448,16 @@ export class WordView implements DocumentView {
     this.#caretPage = box.page;
     if (reveal) this.pages.surface.reveal(box);
     this.#caret.show(box);
-    if (!isCaret(this.selection) || document.activeElement !== this.input.element) this.#caret.hide();
+    if (!isCaret(this.selection) || this.objects.shown || document.activeElement !== this.input.element)
+      this.#caret.hide();
   }
 
   /** Tells the frame at once: what opens now takes the next key. */
   tell(): void {
     clearTimeout(this.#telling);
     this.#telling = undefined;
+    const { document: edited } = this.#session;
+    this.input.describe(edited.paragraphs[this.selection.focus.paragraph]?.text ?? '');
     const dialog = this.output.dialog ?? this.#dialog;
     const find = this.find.state;
     this.#store.set({
