@@ -1,9 +1,11 @@
 // What a protected sheet lets people change.
+import { booleanAttr, child } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { EditRange, ProtectionOption, Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 
 /** A change that the protection of a sheet or workbook refuses. */
 export class ProtectionError extends UserFacingError {
@@ -54,6 +56,12 @@ export function assertUnprotected(sheet: Sheet): void {
   throw new ProtectionError(
     tr('The sheet {name} is protected and doesn’t allow this. Unprotect it first.', { name: sheet.name }),
   );
+}
+
+/** Throws a `ProtectionError` when no sheets may be added, renamed, moved, hidden or deleted. */
+export function assertStructureEditable({ package: source, part }: Workbook): void {
+  if (!booleanAttr(child(source.xml(part), 'workbookProtection'), 'lockStructure')) return;
+  throw new ProtectionError(tr('The workbook’s structure is protected: its sheets can’t be changed.'));
 }
 
 /** The ranges whose password would open this locked cell. */

@@ -2,6 +2,7 @@
 import { tr } from '#types/tr.ts';
 import { editPart, editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import { assertStructureEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { FormulaSyntaxError, lex } from '#xlsx/formula/language/tokenize.ts';
@@ -18,6 +19,7 @@ import { placeTabs, tabsInOrder } from './tab-order.ts';
 
 /** Puts a copy before the tab with the given place, or at the end, and shows it. */
 export function copySheet(editor: WorkbookEditor, ref: SheetRef, before?: number): Sheet {
+  assertStructureEditable(editor.book);
   return editor.transact(tr('Move or Copy Sheet'), () => {
     const source = editor.sheet(ref);
     const { id, part } = newSheetPlace(editor.book);

@@ -6,16 +6,19 @@ import { tr } from '#types/tr.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import { assertStructureEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { deleteSheetInFormula, renameSheetInFormula } from '#xlsx/formula/rewrite/rename-sheet.ts';
 import type { Sheet, SheetVisibility } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import { writeTabColor } from '#xlsx/raw-xml/tab-color.ts';
 import { emptySheet } from './empty-sheet.ts';
 import { nextSheetName, SheetError, validateSheetName } from './sheet-names.ts';
-import { changeTab, placeTabs, tabBeside, tabOf, tabsInOrder } from './tab-order.ts';
+import { changeTab, placeTabs, type Tab, tabBeside, tabOf, tabsInOrder } from './tab-order.ts';
 
 /** Adds an empty sheet before the tab with the given place, or at the end; gives it. */
 export function insertSheet(editor: WorkbookEditor, name?: string, before?: number): Sheet {
+  assertStructureEditable(editor.book);
   const given = name ?? nextSheetName(editor.book);
   refuse(validateSheetName(editor.book, given));
   return editor.transact(tr('Insert Sheet'), () => {
@@ -31,8 +34,16 @@ function refuse(message: string | undefined): void {
   if (message) throw new SheetError(message);
 }
 
+/** Without a worksheet to see there is nothing to work on; a chart is enough when no worksheet goes. */
+function assertOtherStays({ sheets, chartSheets }: Workbook, gone: Tab): void {
+  const others = 'cells' in gone ? sheets : [...sheets, ...chartSheets];
+  if (others.some(each => each.state === 'visible' && each.id !== gone.id)) return;
+  refuse(tr('A workbook must contain at least one visible worksheet.'));
+}
+
 /** Gives a sheet another name; everything that refers to it follows. */
 export function renameSheet(editor: WorkbookEditor, ref: SheetRef, name: string): void {
+  assertStructureEditable(editor.book);
   const tab = tabOf(editor.book, ref);
   const old = tab.name;
   refuse(validateSheetName(editor.book, name, tab.id));
@@ -47,9 +58,10 @@ export function renameSheet(editor: WorkbookEditor, ref: SheetRef, name: string)
 
 /** Takes a sheet away; what refers to it shows #REF!. The last visible tab stays. */
 export function deleteSheet(editor: WorkbookEditor, ref: SheetRef): void {
+  assertStructureEditable(editor.book);
   const gone = tabOf(editor.book, ref);
+  assertOtherStays(editor.book, gone);
   const next = tabBeside(editor.book, gone);
-  if (!next) refuse(tr('A workbook must contain at least one visible worksheet.'));
   editor.transact(tr('Delete Sheet'), () => {
     const { book } = editor;
     const order = book.sheets.map(sheet => sheet.name);
@@ -71,6 +83,7 @@ export function deleteSheet(editor: WorkbookEditor, ref: SheetRef): void {
 
 /** Moves a sheet to another place among all tabs, counted from 0 without it. */
 export function moveSheet(editor: WorkbookEditor, ref: SheetRef, to: number): void {
+  assertStructureEditable(editor.book);
   const sheet = tabOf(editor.book, ref);
   const others = tabsInOrder(editor.book).filter(tab => tab.id !== sheet.id);
   const place = Math.min(Math.max(to, 0), others.length);
@@ -81,10 +94,11 @@ export function moveSheet(editor: WorkbookEditor, ref: SheetRef, to: number): vo
 /** Shows or hides a sheet. The last visible tab can't be hidden; when the sheet in front goes, the next one comes. */
 export function setSheetState(editor: WorkbookEditor, ref: SheetRef, state: SheetVisibility): void {
   const { book } = editor;
+  assertStructureEditable(book);
   const sheet = tabOf(book, ref);
   if (sheet.state === state) return;
+  if (state !== 'visible') assertOtherStays(book, sheet);
   const next = tabBeside(book, sheet);
-  if (state !== 'visible' && !next) refuse(tr('A workbook must contain at least one visible worksheet.'));
   editor.transact(state === 'visible' ? tr('Unhide Sheet') : tr('Hide Sheet'), () => {
     changeTab(editor, sheet, { state });
     if (state === 'visible') editor.changeBook({ activeSheet: sheet.id });

@@ -147,3 +147,18 @@ test('chart sheets are renamed, colored, moved and deleted as all others', () =>
   deleteSheet(editor, 2);
   assert.deepEqual(parseXlsx(saveWorkbook(editor.book, opened)).chartSheets, []);
 });
+
+test('a protected structure keeps its sheets', () => {
+  const workbook = `<workbook ${sheetNamespaces}><workbookProtection lockStructure="1"/><sheets><sheet name="One" sheetId="1" r:id="rId1"/><sheet name="Two" sheetId="2" r:id="rId2"/></sheets></workbook>`;
+  const sheets = { One: '<sheetData/>', Two: '<sheetData/>' };
+  const editor = new WorkbookEditor(parseXlsx(sheetFile(sheets, { 'xl/workbook.xml': workbook })));
+  const commands = [
+    () => insertSheet(editor),
+    () => renameSheet(editor, 1, 'New'),
+    () => copySheet(editor, 1),
+    () => moveSheet(editor, 1, 1),
+    () => setSheetState(editor, 1, 'hidden'),
+    () => deleteSheet(editor, 1),
+  ];
+  for (const command of commands) assert.throws(command, /structure is protected/);
+});

@@ -1,4 +1,4 @@
-// Sorting the rows of an area by one column.
+// Sorting the rows of an area by what its columns hold.
 
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -8,18 +8,23 @@ import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { Cell, CellValue } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
-import { sheetRowHidden } from '#xlsx/model/sheet.ts';
+import { type Sheet, sheetRowHidden } from '#xlsx/model/sheet.ts';
+import { writeSortState } from './sort-state.ts';
+
+export interface SortLevel {
+  readonly column: number;
+  readonly descending: boolean;
+}
 
 /**
- * Numbers come before texts, these before truth values and errors; empty cells stay last in both directions. Rows with
+ * The first level counts most. Numbers come before texts, these before truth values and errors; empty cells stay last in both directions. Rows with
  * equal values keep their order, and hidden rows their place.
  */
 export function sortRows(
   editor: WorkbookEditor,
   ref: SheetRef,
   range: Range,
-  column: number,
-  descending: boolean,
+  levels: readonly SortLevel[],
 ): void {
   const sheet = editor.sheet(ref);
   assertAllowed(sheet, 'sort');
@@ -32,15 +37,22 @@ export function sortRows(
     if (cells) cells.push(cell);
     else rows.set(cell.row, [cell]);
   });
-  const bottom = Math.min(range.bottom, Math.max(...rows.keys(), range.top));
+  const bottom = Math.min(range.bottom, sheet.cells.rowsEnd - 1);
   const places: number[] = [];
   for (let row = range.top; row <= bottom; row++) if (!sheetRowHidden(sheet, row)) places.push(row);
-  const isError = (row: number) => sheet.cells.at(row, column)?.valueType === 'e';
-  const keys = new Map(places.map(row => [row, keyOf(sheet.cells.valueAt(row, column), isError(row))]));
-  const sorted = places.toSorted((one, other) => compareKeys(keys.get(one)!, keys.get(other)!, descending));
+  const keys = new Map(places.map(row => [row, levels.map(({ column }) => keyAt(sheet, row, column))]));
+  const sorted = places.toSorted((one, other) => {
+    const [a, b] = [keys.get(one)!, keys.get(other)!];
+    for (const [at, { descending }] of levels.entries()) {
+      const order = compareKeys(a[at], b[at], descending);
+      if (order !== 0) return order;
+    }
+    return one - other;
+  });
   if (sorted.every((row, at) => row === places[at])) return;
   editor.transact(tr('Sort'), () => {
-    const cells = [...rows.values()].flat();
+    // What stands in hidden rows isn't touched.
+    const cells = places.flatMap(row => rows.get(row) ?? []);
     assertCellsEditable(sheet, cells, editor.openedRanges(ref));
     if (cells.some(cell => cell.array && !cell.array.dynamic)) {
       throw new UserFacingError(tr("You can't change part of an array."));
@@ -50,6 +62,7 @@ export function sortRows(
       for (const cell of rows.get(from) ?? [])
         if (!cell.spilled) editor.putCell(ref, movedTo(cell, places[index]));
     }
+    writeSortState(editor, ref, range, levels);
   });
 }
 
@@ -70,9 +83,10 @@ interface SortKey {
 
 const empty = 4;
 
-function keyOf(value: CellValue, isError: boolean): SortKey {
+function keyAt({ cells }: Sheet, row: number, column: number): SortKey {
+  const value = cells.valueAt(row, column);
   if (value === null || value === '') return { rank: empty, value: null };
-  if (isError) return { rank: 3, value: null };
+  if (typeof value === 'string' && cells.at(row, column)?.valueType === 'e') return { rank: 3, value: null };
   return { rank: ['number', 'string', 'boolean'].indexOf(typeof value), value };
 }
 
