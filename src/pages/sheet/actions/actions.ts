@@ -7,7 +7,7 @@ import { changeDecimals, clear, drawBorders, format, merge } from './formatting.
 import { goTo } from './go-to.ts';
 import { moveByKey, selectAll, selectLines } from './keys.ts';
 import { fit, hide, insert, insertBlock, remove, removeBlock, size } from './lines.ts';
-import { changeBreaks, choosePrintArea, chooseTitles, setUpPage } from './printing.ts';
+import { changeBreaks, choosePrintArea, chooseTitles, setUpPage, togglePages } from './printing.ts';
 import {
   addSheet,
   changeView,
@@ -86,6 +86,7 @@ export const actions = {
   size,
   sort,
   stopTyping,
+  togglePages,
   unhideSheet,
   undo: (session: SheetSession) => session.undo(),
   redo: (session: SheetSession) => session.redo(),

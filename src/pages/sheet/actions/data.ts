@@ -1,26 +1,83 @@
-// What is done with lists: sorting.
+// What is done with lists: sorting and filtering.
 import { dataRegion } from '#pages/sheet/selection/moves.ts';
-import { isSingleCell, selectedRange } from '#pages/sheet/selection/selection.ts';
+import { isSingleCell, type Place, selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
-import { sortRows } from '#xlsx/edit/cells/sort.ts';
+import { UserFacingError } from '#types/errors.ts';
+import type { Box } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
+import { formatCell } from '#xlsx/display/cell-text.ts';
+import type { ColumnFilter } from '#xlsx/edit/data/filters/column-filter.ts';
+import {
+  clearFilters,
+  reapplyFilter,
+  setColumnFilter,
+  todaySerial,
+  toggleAutoFilter,
+  toggleTableFilter,
+} from '#xlsx/edit/data/filters/filter-commands.ts';
+import { type FilterPlace, filterAt, hasButton, sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
+import { type FilterChoices, filterChoices } from '#xlsx/edit/data/filters/filter-values.ts';
+import { addDifferential, filterColorElement } from '#xlsx/edit/data/formats/differential-formats.ts';
+import { type SortLevel, sortRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 
 /** By the active cell's column. A single cell stands for the list around it, without its headers. */
 export function sort(session: SheetSession, descending: boolean): void {
-  const { editor, sheet, selection, ground } = session;
+  const { column } = session.selection.active;
+  sortList(session, listRange(session).rows, [{ column, descending }]);
+}
+
+function sortList(session: SheetSession, range: Range, levels: readonly SortLevel[]): void {
+  const { editor, sheet, selection } = session;
+  sortRows(editor, sheet, range, levels);
+  if (!isSingleCell(selection.ranges[0])) session.select(selectedRange(range, selection.active), true);
+}
+
+/** What the Sort dialog begins with. */
+export interface SortableList {
+  /** With its headers. */
+  readonly range: Range;
+  readonly hasHeader: boolean;
+  /** What the first row shows, from left to right. */
+  readonly headers: readonly string[];
+  /** Counts from the sheet's first column. */
+  readonly column: number;
+}
+
+export function sortableList(session: SheetSession): SortableList {
+  const { whole, rows } = listRange(session);
+  const headers = textsOf(session, { ...whole, bottom: whole.top });
+  return { range: whole, hasHeader: rows.top > whole.top, headers, column: session.selection.active.column };
+}
+
+export function sortBy(session: SheetSession, range: Range, levels: readonly SortLevel[]): void {
+  sortList(session, range, levels);
+}
+
+function textsOf({ sheet, book, options }: SheetSession, { top, left, right }: Range): string[] {
+  const look = { date1904: book.date1904, locale: options.locale };
+  return Array.from({ length: right - left + 1 }, (_, at) => {
+    const cell = sheet.cells.at(top, left + at);
+    return cell ? formatCell(cell, look) : '';
+  });
+}
+
+/** The selected rows, or the list around a single cell, with and without its headers. */
+function listRange(session: SheetSession): { readonly whole: Range; readonly rows: Range } {
+  const { book, sheet, selection, ground } = session;
   const { active, ranges } = selection;
   const table = sheet.tables.find(each => rangeHolds(each.range, active.row, active.column));
-  const range = table
-    ? {
-        ...table.range,
-        top: table.range.top + table.headerRows,
-        bottom: table.range.bottom - table.totalsRows,
-      }
-    : isSingleCell(ranges[0])
-      ? withoutHeader(session, dataRegion(ground, active))
-      : ranges[0];
-  sortRows(editor, sheet, range, active.column, descending);
-  if (!isSingleCell(ranges[0])) session.select(selectedRange(range, active), true);
+  if (table) {
+    const whole = { ...table.range, bottom: table.range.bottom - table.totalsRows };
+    return { whole, rows: { ...whole, top: whole.top + table.headerRows } };
+  }
+  const filter = sheetFilter(book, sheet);
+  if (filter && isSingleCell(ranges[0]) && rangeHolds(filter.range, active.row, active.column)) {
+    return { whole: filter.range, rows: { ...filter.range, top: filter.range.top + 1 } };
+  }
+  if (!isSingleCell(ranges[0])) return { whole: ranges[0], rows: ranges[0] };
+  const whole = dataRegion(ground, active);
+  return { whole, rows: withoutHeader(session, whole) };
 }
 
 /** A first row of texts over rows that hold other kinds of values is a header. */
@@ -39,4 +96,92 @@ function withoutHeader({ sheet: { cells } }: SheetSession, region: Range): Range
     differs ||= bold === true && !plain;
   }
   return differs ? { ...region, top: top + 1 } : region;
+}
+
+/** Filter buttons for the table or list at the active cell, or none any more. */
+export function toggleFilter(session: SheetSession): void {
+  const { editor, sheet, book, selection, ground } = session;
+  const { active, ranges } = selection;
+  const table = sheet.tables.find(each => rangeHolds(each.range, active.row, active.column));
+  if (table) return toggleTableFilter(editor, sheet, table);
+  if (sheetFilter(book, sheet)) return toggleAutoFilter(editor, sheet, undefined);
+  const range = isSingleCell(ranges[0]) ? dataRegion(ground, active) : ranges[0];
+  const { rows } = sheet.cells.usedBounds();
+  const isEmpty = textsOf(session, range).every(text => text === '');
+  if (isEmpty)
+    throw new UserFacingError(tr('There is no list here. Select one of its cells, then try again.'));
+  toggleAutoFilter(editor, sheet, { ...range, bottom: Math.max(Math.min(range.bottom, rows), range.top) });
+}
+
+/** What the menu of a filter button shows. */
+export interface FilterMenu extends FilterChoices {
+  readonly place: Place;
+  readonly title: string;
+  readonly filter?: ColumnFilter;
+  /** The header cell in the window, in device pixels. */
+  readonly box: Box;
+}
+
+/** The menu of the column in which the cell lies; nothing where no filter is. */
+export function filterMenu(session: SheetSession, place?: Place): FilterMenu | undefined {
+  const { row, column } = place ?? session.selection.active;
+  const { book, sheet, options } = session;
+  const found = filterAt(book, sheet, row, column);
+  if (!found || !hasButton(found, found.range.top, column)) return undefined;
+  const ground = { book, sheet, locale: options.locale, today: todaySerial(book.date1904) };
+  const offset = column - found.range.left;
+  const { top } = found.range;
+  const filter = found.columns.get(offset);
+  return {
+    ...filterChoices(ground, found, offset),
+    place: { row: top, column },
+    title: textsOf(session, { top, bottom: top, left: column, right: column })[0],
+    ...(filter && { filter }),
+    box: session.window().boxOf({ top, bottom: top, left: column, right: column }),
+  };
+}
+
+/** Whether a filter button lies in the cell. */
+export function hasFilterButton({ book, sheet }: SheetSession, row: number, column: number): boolean {
+  const found = filterAt(book, sheet, row, column);
+  return found !== undefined && hasButton(found, row, column);
+}
+
+/** Without a filter, the column shows all its rows again. */
+export function filterColumn(session: SheetSession, place: Place, filter: ColumnFilter | undefined): void {
+  const found = filterHere(session, place);
+  setColumnFilter(session.editor, session.sheet, found, place.column - found.range.left, filter);
+}
+
+/** No color stands for cells without a fill. */
+export function filterByColor(
+  session: SheetSession,
+  place: Place,
+  ofCell: boolean,
+  color: string | undefined,
+): void {
+  session.editor.transact(tr('Filter'), () => {
+    const format = addDifferential(session.editor, root => filterColorElement(root, color));
+    filterColumn(session, place, { kind: 'color', ofCell, format });
+  });
+}
+
+export function sortFilter(session: SheetSession, place: Place, descending: boolean): void {
+  const { range } = filterHere(session, place);
+  sortList(session, { ...range, top: range.top + 1 }, [{ column: place.column, descending }]);
+}
+
+export function clearFilter(session: SheetSession): void {
+  clearFilters(session.editor, session.sheet, filterHere(session, session.selection.active));
+}
+
+export function filterAgain(session: SheetSession): void {
+  reapplyFilter(session.editor, session.sheet, filterHere(session, session.selection.active));
+}
+
+/** The filter at the cell, or else the sheet's own. */
+function filterHere({ book, sheet }: SheetSession, { row, column }: Place): FilterPlace {
+  const found = filterAt(book, sheet, row, column) ?? sheetFilter(book, sheet);
+  if (!found) throw new UserFacingError(tr('There is no filter here. Turn it on first.'));
+  return found;
 }

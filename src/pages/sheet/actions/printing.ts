@@ -62,3 +62,9 @@ export function chooseTitles(
   }[axis];
   updatePageSetup(editor, sheet, chosen, tr('Print Titles'));
 }
+
+/** Lines show where pages end, until they are asked for again. */
+export function togglePages(session: SheetSession): void {
+  session.showsPages = !session.showsPages;
+  session.options.changed();
+}

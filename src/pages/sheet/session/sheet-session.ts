@@ -7,6 +7,7 @@ import {
   type Place,
   selectedCell,
   selectedRange,
+  withMerges,
 } from '#pages/sheet/selection/selection.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
@@ -22,6 +23,8 @@ import type { Range } from '#xlsx/model/address.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { PagePlan } from '#xlsx/print/plan-pages.ts';
+import { PrintedSheet } from '#xlsx/print/printed-sheet.ts';
 import { CellsLayer, type NewCanvas } from './cells-layer.ts';
 import { GridWindow } from './grid-window.ts';
 import { darkMarks, lightMarks, type MarkedRange, paintMarks } from './paint-marks.ts';
@@ -75,6 +78,8 @@ export class SheetSession {
     | undefined;
   /** The cell into which somebody types. */
   typing: (Place & { readonly sheet: number }) | undefined;
+  /** Lines show where pages end. */
+  showsPages = false;
   /** Where a row of entries with Tab began: Enter leads back below it. */
   tabStart: Place | undefined;
   readonly #memory = new Map<number, SheetMemory>();
@@ -229,6 +234,7 @@ export class SheetSession {
       selection: this.selection,
       references: this.references,
       target: this.target,
+      pages: this.showsPages ? this.#pages() : undefined,
       copied: this.copied?.sheet === this.sheet.id ? this.copied.ranges : [],
       typing: this.typing !== undefined,
     };
@@ -249,13 +255,32 @@ export class SheetSession {
     }
   }
 
+  #planned: { readonly sheet: Sheet; readonly plan: PagePlan } | undefined;
+
+  /** How the sheet in front is cut into pages. */
+  #pages(): PagePlan {
+    const { book, sheet, options } = this;
+    if (this.#planned?.sheet === sheet) return this.#planned.plan;
+    const fields = { file: '', path: '', date: '', time: '' };
+    const { measure } = options;
+    const printed = new PrintedSheet(book, sheet, {
+      geometry: this.geometry(sheet),
+      measure,
+      text: this.#text,
+      fields,
+    });
+    this.#planned = { sheet, plan: printed.plan };
+    return printed.plan;
+  }
+
   #remembered(): SheetMemory {
     const { sheet } = this;
     let memory = this.#memory.get(sheet.id);
     if (!memory) {
       const { activeCell, selection } = sheet.view;
-      const range = selection.at(-1)!;
-      const chosen = { ...selectedRange(range, activeCell), ranges: selection };
+      const { merges } = this.look().cells;
+      const ranges = selection.map(range => withMerges(range, merges));
+      const chosen = { ...selectedRange(ranges.at(-1)!, activeCell), ranges };
       memory = { selection: chosen, scroll: this.#storedScroll(sheet) };
       this.#memory.set(sheet.id, memory);
     }

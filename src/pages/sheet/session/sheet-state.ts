@@ -50,6 +50,7 @@ export interface SheetState {
     readonly headings: boolean;
     readonly formulas: boolean;
     readonly frozen: boolean;
+    readonly pages: boolean;
   };
   readonly undo?: string;
   readonly redo?: string;
@@ -132,6 +133,7 @@ export function sheetState(session: SheetSession): SheetState {
       headings: sheet.view.showHeadings,
       formulas: sheet.view.showFormulas,
       frozen: sheet.view.frozen !== undefined,
+      pages: session.showsPages,
     },
     ...(editor.undoLabel && { undo: editor.undoLabel }),
     ...(editor.redoLabel && { redo: editor.redoLabel }),

@@ -305,7 +305,7 @@ const newRibbon = (theme: readonly ColorChoice[]): readonly RibbonTab[] => [
     groups: [
       {
         label: tr('Show'),
-        controls: [toggle('view.gridlines', true), toggle('view.headings', true)],
+        controls: [toggle('view.gridlines', true), toggle('view.headings', true), toggle('view.pages', true)],
       },
       {
         label: tr('Zoom'),

@@ -1,9 +1,10 @@
 // The pictures and shapes of a worksheet, where its cells are now. Lengths are points.
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
-import { attr, child, textContent, type XmlNode } from '#core/xml/node.ts';
+import { attr, child, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
 import { type DrawnObject, layoutDrawing } from '#objects/sheets/sheet-drawing.ts';
 import { metafileSvg } from '#painting/metafiles/convert.ts';
+import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
@@ -39,8 +40,35 @@ export function sheetObjects(book: Workbook, sheet: Sheet, options: ObjectsOptio
         ? pictureDataUri(source, link.target)
         : undefined;
     },
+    graphic: (frame, box, drawn) => {
+      const id = attr(descendants(frame, 'chart')[0], 'id');
+      const chart = links.get(id)?.target;
+      const title = chart && source.has(chart) ? chartTitle(source.xml(chart)) : '';
+      return framePrimitives(title, box, drawn, options.measure);
+    },
     ...(options.diagnose && { diagnose: options.diagnose }),
   });
+}
+
+/** The texts of a chart's own title. */
+function chartTitle(root: XmlNode): string {
+  const title = child(child(root, 'chart'), 'title');
+  return title ? descendants(title, 't').map(textContent).join('') : '';
+}
+
+/** The place of an object that isn't drawn yet, with its title. */
+function framePrimitives(
+  title: string,
+  box: Box,
+  source: SceneSource,
+  { measure }: TextMeasurer,
+): Primitive[] {
+  const font = { family: 'Calibri', size: 14, color: '#595959' };
+  const x = box.x + (box.width - measure(title, font)) / 2;
+  return [
+    { kind: 'rect', ...box, fill: '#FFFFFF', stroke: '#D9D9D9', strokeWidth: 0.75, source },
+    ...(title ? [{ kind: 'text' as const, text: title, font, x, y: box.y + 24, clip: box, source }] : []),
+  ];
 }
 
 /** The picture that repeats behind the sheet's cells, as a data URI. */

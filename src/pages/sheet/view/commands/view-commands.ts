@@ -36,6 +36,10 @@ export const viewCommands: CommandArea = ({ client, typing, output }, { view }) 
         checked: view.formulas,
       },
     ),
+    command('view.pages', tr('Page Breaks'), () => client.run('togglePages'), {
+      icon: 'DocumentPageBreak',
+      checked: view.pages,
+    }),
     command(
       'freeze.panes',
       view.frozen ? tr('Unfreeze Panes') : tr('Freeze Panes'),
