@@ -1,0 +1,100 @@
+// Where the fields of a story show their text, one range for each field that `scanFields` lists, in the same order.
+import { walk } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import {
+  isBefore,
+  samePosition,
+  type WordPosition,
+  type WordSelection,
+} from '#docx/edit/document/positions.ts';
+import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
+import { type FieldMark, fieldMarks, scanFields } from './scan-fields.ts';
+
+/** A field of a paragraph, or the beginning or end of one that reaches into others. */
+export type FieldEvent =
+  | { readonly kind: 'field'; readonly start: number; readonly end: number; readonly count: number }
+  | { readonly kind: 'open' | 'close'; readonly offset: number; readonly count: number };
+
+const known = new WeakMap<LosslessNode, readonly FieldEvent[]>();
+
+export function readFieldEvents(paragraph: LosslessNode): readonly FieldEvent[] {
+  let events = known.get(paragraph);
+  if (!events) {
+    events = positioned(flattenInline(paragraph)).flatMap(eventsOf);
+    if (Object.isFrozen(paragraph)) known.set(paragraph, events);
+  }
+  return events;
+}
+
+function eventsOf({ node, parts, start, end, atomic }: PlacedItem): FieldEvent[] {
+  if (hasLocalName(node, 'fldSimple')) return [{ kind: 'field', start, end, count: 1 }];
+  const marks = (parts ?? [{ node }]).flatMap(part => marksIn(part.node));
+  if (marks.length === 0) {
+    const inside = atomic ? scanFields([node]).spans.length : 0;
+    return inside > 0 ? [{ kind: 'field', start, end, count: inside }] : [];
+  }
+  const { fields, open, closed } = balance(marks);
+  return [
+    ...(closed > 0 ? [{ kind: 'close' as const, offset: start, count: closed }] : []),
+    ...(fields > 0 ? [{ kind: 'field' as const, start, end, count: fields }] : []),
+    ...(open > 0 ? [{ kind: 'open' as const, offset: start, count: open }] : []),
+  ];
+}
+
+const marksIn = (node: LosslessNode): FieldMark[] =>
+  (hasLocalName(node, 'r') ? [node] : walk(node, 'r')).flatMap(fieldMarks);
+
+/** Fields that begin and end here, those that go on, and ends of earlier ones. */
+function balance(marks: readonly FieldMark[]) {
+  let [fields, open, closed] = [0, 0, 0];
+  for (const mark of marks) {
+    if (mark === 'begin') open++;
+    else if (mark === 'end' && open === 0) closed++;
+    else if (mark === 'end' && --open === 0) fields++;
+  }
+  return { fields, open, closed };
+}
+
+export interface FieldRange {
+  readonly start: WordPosition;
+  readonly end: WordPosition;
+}
+
+export function fieldRanges(paragraphs: readonly LosslessNode[]): readonly FieldRange[] {
+  const ranges: FieldRange[] = [];
+  const open: WordPosition[] = [];
+  for (const [paragraph, node] of paragraphs.entries()) {
+    for (const event of readFieldEvents(node)) {
+      if (event.kind === 'field') {
+        if (open.length > 0) continue;
+        const range = {
+          start: { paragraph, offset: event.start },
+          end: { paragraph, offset: event.end },
+        };
+        for (let count = 0; count < event.count; count++) ranges.push(range);
+        continue;
+      }
+      const at = { paragraph, offset: event.offset };
+      for (let count = 0; count < event.count; count++) {
+        if (event.kind === 'open') open.push(at);
+        else {
+          const start = open.pop();
+          if (start && open.length === 0) ranges.push({ start, end: at });
+        }
+      }
+    }
+  }
+  return ranges;
+}
+
+/** The field that follows a selection, or comes before it; nothing at the story's end. */
+export function adjacentField(
+  ranges: readonly FieldRange[],
+  { anchor, focus }: WordSelection,
+  by: 1 | -1,
+): FieldRange | undefined {
+  const from = isBefore(focus, anchor) ? focus : anchor;
+  const isCaret = samePosition(anchor, focus);
+  if (by < 0) return ranges.findLast(({ start }) => isBefore(start, from));
+  return ranges.find(({ start }) => isBefore(from, start) || (isCaret && samePosition(from, start)));
+}

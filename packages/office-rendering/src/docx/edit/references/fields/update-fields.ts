@@ -1,0 +1,129 @@
+// Updates the selected fields: their results are written anew in the look that they had.
+
+import { attribute } from '#core/lossless/attributes.ts';
+import { cloneTree, create } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { isCaret } from '#docx/edit/document/positions.ts';
+import { selectedParts } from '#docx/edit/document/selected-text.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
+import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
+import { textNodes } from '#docx/edit/text/run-text.ts';
+import { fieldParts, firstArgument, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
+import { type FieldValues, fieldResult } from './field-results.ts';
+import { codeText, fieldMarks } from './scan-fields.ts';
+
+/** The instruction of an inline item that is a field. */
+export function itemCode({ node, parts }: InlineItem): string | undefined {
+  if (hasLocalName(node, 'fldSimple')) return attribute(node, 'instr') ?? '';
+  if (!parts || !fieldMarks(parts[0]!.node).includes('begin')) return undefined;
+  return parts
+    .slice(0, resultStart(parts) ?? parts.length)
+    .map(part => codeText(part.node))
+    .join('');
+}
+
+/** The number of the part behind the field's own separator; nothing for a field without a result. */
+function resultStart(parts: readonly InlineItem[]): number | undefined {
+  let depth = 0;
+  for (const [at, part] of parts.entries()) {
+    for (const mark of fieldMarks(part.node)) {
+      if (mark === 'begin') depth++;
+      if (mark === 'end') depth--;
+      if (mark === 'separate' && depth === 1) return at + 1;
+    }
+  }
+  return undefined;
+}
+
+const isLocked = ({ node, parts }: InlineItem): boolean => {
+  const owner = parts ? first(parts[0]!.node, 'fldChar') : node;
+  return /^(?:1|true|on)$/.test(attribute(owner, 'fldLock') ?? '');
+};
+
+/** Of a caret, the field that it touches. */
+export const updateFields =
+  (values: FieldValues): WordCommand =>
+  edit => {
+    const { document, selection, prefix } = edit;
+    const isPoint = isCaret(selection);
+    const sequences = sequenceNumbers(document);
+    for (const { paragraph, from, to } of selectedParts(document, selection)) {
+      const items = positioned(flattenInline(document.paragraphs[paragraph]!.node));
+      const texts = items.map((item, at) => {
+        const isSelected = isPoint
+          ? item.start <= from && item.end >= from
+          : item.start < to && item.end > from;
+        const code = isSelected && !isLocked(item) ? itemCode(item) : undefined;
+        if (code === undefined) return undefined;
+        const sequence = sequences.get(paragraph)?.get(at) ?? 1;
+        const text = fieldResult(code, document, { paragraph, sequence }, values);
+        return text === item.text ? undefined : text;
+      });
+      if (texts.every(text => text === undefined)) continue;
+      const node = edit.paragraph(paragraph);
+      const written = flattenInline(node).map((item, at) =>
+        texts[at] === undefined ? item : withResult(item, texts[at], prefix),
+      );
+      rebuildInline(node, written, edit.nextId);
+    }
+    return undefined;
+  };
+
+/** The first run of the old result gives the look; the others go. */
+function withResult(item: InlineItem, text: string, prefix: string): InlineItem {
+  const { node, parts } = item;
+  if (!parts) {
+    const run = runLike(elements(node, 'r')[0], text, prefix);
+    const data = elements(node).filter(each => localName(each) === 'fldData');
+    return { ...item, text, node: { ...cloneTree(node), children: [...data, run] } };
+  }
+  const from = resultStart(parts);
+  const end = parts.at(-1)!;
+  const old =
+    from === undefined ? undefined : parts.slice(from, -1).find(part => hasLocalName(part.node, 'r'));
+  const run = runLike(old?.node ?? parts[0]!.node, text, prefix);
+  const separator: InlineItem[] =
+    from === undefined ? [{ ...end, node: markRun(end.node, 'separate', prefix) }] : [];
+  const head = parts.slice(0, from ?? -1);
+  const result: InlineItem = { node: run, text, wrappers: (old ?? end).wrappers };
+  return { ...item, text, parts: [...head, ...separator, result, end] };
+}
+
+function runLike(run: LosslessNode | undefined, text: string, prefix: string): LosslessNode {
+  const look = first(run, 'rPr');
+  return create(`${prefix}:r`, {}, [...(look ? [cloneTree(look)] : []), ...textNodes(prefix, text)]);
+}
+
+function markRun(like: LosslessNode, type: string, prefix: string): LosslessNode {
+  const look = first(like, 'rPr');
+  const mark = create(`${prefix}:fldChar`, { [`${prefix}:fldCharType`]: type });
+  return create(`${prefix}:r`, {}, [...(look ? [cloneTree(look)] : []), mark]);
+}
+
+/** The number that each SEQ field shows, by its paragraph and its place among the paragraph's items. */
+function sequenceNumbers(document: WordEditingDocument): ReadonlyMap<number, ReadonlyMap<number, number>> {
+  const counts = new Map<string, number>();
+  const found = new Map<number, Map<number, number>>();
+  for (const [paragraph, { node }] of document.paragraphs.entries()) {
+    for (const [at, item] of flattenInline(node).entries()) {
+      const code = itemCode(item);
+      if (code === undefined || !/^\s*SEQ\s/i.test(code)) continue;
+      const { args } = fieldParts(code);
+      const name = (firstArgument(args) ?? '').toLowerCase();
+      const last = counts.get(name) ?? 0;
+      const reset = Number(switchArgument(args, 'r'));
+      const count = hasSwitch(args, 'c')
+        ? last
+        : hasSwitch(args, 'r') && Number.isFinite(reset)
+          ? reset
+          : last + 1;
+      counts.set(name, count);
+      const own = found.get(paragraph) ?? new Map<number, number>();
+      found.set(paragraph, own.set(at, count));
+    }
+  }
+  return found;
+}

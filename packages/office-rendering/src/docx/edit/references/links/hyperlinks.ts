@@ -1,0 +1,131 @@
+// Links to pages of the web, mail addresses, and places in the document.
+import { attribute } from '#core/lossless/attributes.ts';
+import { create, remove } from '#core/lossless/edit.ts';
+import { first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { ensure, setProperty } from '#core/lossless/properties.ts';
+import { escapeXml } from '#core/xml/entities.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { isCaret, ordered, type WordSelection } from '#docx/edit/document/positions.ts';
+import { selectedParts } from '#docx/edit/document/selected-text.ts';
+import { namespaces } from '#docx/edit/objects/namespaces.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
+import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
+import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
+import { textNodes } from '#docx/edit/text/run-text.ts';
+import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+
+export interface Link {
+  /** A web or mail address, or `#` and the name of a bookmark. */
+  readonly address: string;
+  readonly text: string;
+  readonly selection: WordSelection;
+}
+
+const linkOf = ({ wrappers }: InlineItem) => wrappers.find(each => hasLocalName(each, 'hyperlink'));
+
+/** The link that the selection begins in or touches. */
+export function linkAt(document: WordEditingDocument, selection: WordSelection): Link | undefined {
+  const { start } = ordered(selection);
+  const { paragraph, offset } = start;
+  const items = positioned(flattenInline(document.paragraphs[paragraph]!.node));
+  const touched = items.filter(item => linkOf(item) && item.start <= offset && item.end >= offset);
+  const link = (touched.find(item => item.end > offset) ?? touched[0])?.wrappers.find(each =>
+    hasLocalName(each, 'hyperlink'),
+  );
+  if (!link) return undefined;
+  const own = items.filter(item => linkOf(item) === link);
+  const at = (offset: number) => ({ paragraph, offset });
+  return {
+    address: addressOf(document, link),
+    text: own.map(item => item.text).join(''),
+    selection: { anchor: at(own[0]!.start), focus: at(own.at(-1)!.end) },
+  };
+}
+
+function addressOf(document: WordEditingDocument, link: LosslessNode): string {
+  const anchor = attribute(link, 'anchor');
+  const links = document.package.relationships(document.story.part);
+  const target = links.find(({ id }) => id === attribute(link, 'id'))?.target ?? '';
+  return anchor ? `${target}#${anchor}` : target;
+}
+
+/** An address that a person typed, with its scheme. */
+export function completeAddress(typed: string): string {
+  const text = typed.trim();
+  if (/^(?:#|[a-z][a-z\d+.-]*:)/i.test(text)) return text;
+  return /^[^\s/]+@[^\s/]+$/.test(text) ? `mailto:${text}` : `https://${text}`;
+}
+
+/** Links the selected text, or puts `text` in where nothing is selected. A link that is there already leads on. */
+export const setLink =
+  (address: string, text = address): WordCommand =>
+  edit => {
+    const { document, prefix } = edit;
+    const existing = linkAt(document, edit.selection);
+    const selection = existing && isCaret(edit.selection) ? existing.selection : edit.selection;
+    if (isCaret(selection)) {
+      const link = newLink(edit, address);
+      const run = create(`${prefix}:r`, {}, textNodes(prefix, text));
+      dress(edit, run);
+      link.children.push(run);
+      return { anchor: replaceWith(edit, edit.range, [{ content: [link] }]).caret };
+    }
+    relink(edit, selection, () => newLink(edit, address));
+    return undefined;
+  };
+
+/** The text stays, and looks like other text. */
+export const removeLink: WordCommand = edit => {
+  const existing = linkAt(edit.document, edit.selection);
+  if (existing) relink(edit, isCaret(edit.selection) ? existing.selection : edit.selection);
+  return undefined;
+};
+
+function newLink({ parts, document, prefix }: WordEdit, address: string): LosslessNode {
+  const link = create(`${prefix}:hyperlink`, {}, ['']);
+  link.children = [];
+  const tag = (says: string) => {
+    link.open = `${link.open.slice(0, -1)} ${says}>`;
+  };
+  if (address.startsWith('#')) tag(`${prefix}:anchor="${escapeXml(address.slice(1))}"`);
+  else {
+    const id = parts.relate(document.story.part, `${namespaces.r}/hyperlink`, address, true);
+    tag(`xmlns:r="${namespaces.r}" r:id="${id}"`);
+  }
+  return link;
+}
+
+function relink(edit: WordEdit, selection: WordSelection, makeLink?: () => LosslessNode): void {
+  for (const { paragraph, from, to } of selectedParts(edit.document, selection)) {
+    if (from === to) continue;
+    const node = edit.paragraph(paragraph);
+    const link = makeLink?.();
+    const items = positioned(splitItems(flattenInline(node), [from, to], edit.prefix, edit.nextId));
+    const linked = items.map((item): InlineItem => {
+      if (item.start < from || item.end > to || (item.marker && !item.parts)) return item;
+      for (const run of (item.parts ?? [item]).map(part => part.node)) dress(edit, run, link !== undefined);
+      const around = (wrappers: readonly LosslessNode[]) => [
+        ...(link ? [link] : []),
+        ...wrappers.filter(each => !hasLocalName(each, 'hyperlink')),
+      ];
+      const parts = item.parts?.map(part => ({ ...part, wrappers: around(part.wrappers) }));
+      return { ...item, wrappers: around(item.wrappers), ...(parts && { parts }) };
+    });
+    rebuildInline(node, linked, edit.nextId);
+  }
+}
+
+/** Linked text has a style of its own. */
+function dress(edit: WordEdit, run: LosslessNode, isLinked = true): void {
+  if (!hasLocalName(run, 'r')) return;
+  const name = (local: string) => `${edit.prefix}:${local}`;
+  const style = ensureStyle(edit, 'Hyperlink');
+  if (isLinked && style) setProperty(ensure(run, name('rPr')), name('rStyle'), { [name('val')]: style });
+  const look = first(run, 'rPr');
+  if (isLinked || !look || attribute(first(look, 'rStyle'), 'val') !== style) return;
+  setProperty(look, name('rStyle'), null);
+  if (!first(look)) remove(run, look);
+}

@@ -1,0 +1,153 @@
+import assert from 'node:assert/strict';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { formatDateTime } from './fields/date-picture.ts';
+import { adjacentField, fieldRanges } from './fields/field-ranges.ts';
+import type { FieldValues } from './fields/field-results.ts';
+import { insertField } from './fields/insert-field.ts';
+import { scanFields, spanInstruction } from './fields/scan-fields.ts';
+import { updateFields } from './fields/update-fields.ts';
+import { completeAddress, linkAt, removeLink, setLink } from './links/hyperlinks.ts';
+
+const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
+const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+const code = (text: string) => `<w:r><w:instrText xml:space="preserve">${text}</w:instrText></w:r>`;
+const field = (instruction: string, ...result: string[]) =>
+  [mark('begin'), code(instruction), mark('separate'), ...result.map(t), mark('end')].join('');
+const p = (...content: string[]) => `<w:p>${content.join('')}</w:p>`;
+
+const open = (body: string) => new WordEditorSession(parseDocx(wordFile(body)));
+const texts = ({ document }: WordEditorSession) => document.paragraphs.map(({ text }) => text).join('|');
+const over = (paragraph: number, from: number, to: number): WordSelection => ({
+  anchor: { paragraph, offset: from },
+  focus: { paragraph, offset: to },
+});
+
+const odd: Readonly<Record<string, readonly [string, number]>> = {
+  nested: [
+    p(mark('begin'), code('IF '), field('A', 'x'), mark('separate'), t('y'), mark('end'), field('B', 'z')),
+    2,
+  ],
+  'over paragraphs': [
+    p(mark('begin'), code('TOC'), mark('separate'), t('a')) + p(field('PAGEREF x', '1')) + p(mark('end')),
+    1,
+  ],
+  'in one run': [
+    p(
+      '<w:r><w:fldChar w:fldCharType="begin"/><w:instrText>PAGE</w:instrText><w:fldChar w:fldCharType="separate"/><w:t>1</w:t><w:fldChar w:fldCharType="end"/></w:r>',
+      field('B', '2'),
+    ),
+    2,
+  ],
+  'no end': [p(mark('begin'), code('A')) + p(t('x')), 0],
+  'end before begin': [p(mark('end'), t('x'), field('A', '1')), 1],
+  simple: [p('<w:fldSimple w:instr="PAGE"><w:r><w:t>1</w:t></w:r></w:fldSimple>', t('x')), 1],
+};
+
+test('the caret and the list of fields find the same fields in the same order', () => {
+  for (const [name, [body, count]] of Object.entries(odd)) {
+    const { document } = open(body);
+    assert.equal(scanFields([document.body]).spans.length, count, name);
+    assert.equal(fieldRanges(document.paragraphs.map(({ node }) => node)).length, count, name);
+  }
+});
+
+const samples = process.env.KESTRO_SAMPLES;
+test('so they do in real documents', { skip: !samples || !existsSync(join(samples, 'docx')) }, () => {
+  const different: string[] = [];
+  for (const name of readdirSync(join(samples!, 'docx'))) {
+    let session: WordEditorSession;
+    try {
+      session = new WordEditorSession(parseDocx(readFileSync(join(samples!, 'docx', name))));
+    } catch {
+      continue; // Damaged and encrypted ones are opened by others.
+    }
+    const { document } = session;
+    const { spans } = scanFields([document.body]);
+    const ranges = fieldRanges(document.paragraphs.map(({ node }) => node));
+    if (ranges.length !== spans.length) different.push(`${name}: ${ranges.length} of ${spans.length}`);
+  }
+  assert.deepEqual(different, []);
+});
+
+test('keys go from field to field', () => {
+  const { document } = open(p(t('a'), field('A', 'x'), t('b')) + p(field('B', 'yz')));
+  const ranges = fieldRanges(document.paragraphs.map(({ node }) => node));
+  assert.deepEqual(adjacentField(ranges, caretAt(0, 0), 1)?.start, { paragraph: 0, offset: 1 });
+  assert.deepEqual(adjacentField(ranges, over(0, 1, 2), 1)?.end, { paragraph: 1, offset: 2 });
+  assert.deepEqual(adjacentField(ranges, caretAt(1, 0), -1)?.start, { paragraph: 0, offset: 1 });
+  assert.equal(adjacentField(ranges, over(1, 0, 2), 1), undefined);
+});
+
+const values: FieldValues = {
+  now: new Date(2026, 2, 5, 14, 7),
+  locale: 'en-US',
+  fileName: 'Letter.docx',
+  pages: 12,
+  pageOf: paragraph => String(paragraph + 3),
+};
+
+test('fields are updated in the look of their old result', () => {
+  const bookmark = (name: string, text: string) =>
+    `<w:bookmarkStart w:id="1" w:name="${name}"/>${t(text)}<w:bookmarkEnd w:id="1"/>`;
+  const cases: [string, string][] = [
+    [p(field('NUMPAGES', '1', '2')), '12'],
+    [p('<w:fldSimple w:instr=" PAGE \\* ROMAN "><w:r><w:t>1</w:t></w:r></w:fldSimple>'), 'III'],
+    [p(field('DATE \\@ "dddd, d MMMM yyyy"', 'x')), 'Thursday, 5 March 2026'],
+    [p(field('FILENAME \\* Upper', 'x')), 'LETTER.DOCX'],
+    [p(field('SEQ Figure', '7'), t(' '), field('SEQ Figure', '7'), t(' '), field('SEQ Table', '7')), '1 2 1'],
+    [
+      p(field('REF here', 'x'), t(' on '), field('PAGEREF here \\h', 'y')) + p(bookmark('Here', 'Text')),
+      'Text on 4|Text',
+    ],
+    [p(field('UNKNOWN x', 'kept')), 'kept'],
+  ];
+  for (const [body, wanted] of cases) {
+    const session = open(body);
+    session.select({ ...over(0, 0, session.document.paragraphs[0]!.text.length) });
+    session.run('Update', updateFields(values));
+    assert.equal(texts(session), wanted);
+  }
+});
+
+test('a new field is one object with its instruction', () => {
+  const session = open(p(t('ab')));
+  session.select(caretAt(0, 1));
+  session.run('Insert', insertField('DATE \\@ "yyyy"', '2026'));
+  assert.equal(texts(session), 'a2026b');
+  const scan = scanFields([session.document.body]);
+  assert.equal(spanInstruction(scan, scan.spans[0]!), ' DATE \\@ "yyyy" ');
+});
+
+test('dates are written by picture and language', () => {
+  const date = new Date(2026, 2, 5, 14, 7, 9);
+  assert.equal(formatDateTime(date, "d.M.yy h:mm am/pm 'at' HH'h'", 'en-US'), '5.3.26 2:07 PM at 14h');
+  assert.equal(formatDateTime(date, 'dddd, d. MMMM yyyy', 'de-DE'), 'Donnerstag, 5. März 2026');
+  assert.equal(formatDateTime(date, 'd MMMM yyyy', 'pl'), '5 marca 2026');
+});
+
+test('links are made of text, changed and taken away', () => {
+  const session = open(p(t('see here now')));
+  const run = (command: WordCommand) => session.run('Link', command);
+  session.select(over(0, 4, 8));
+  run(setLink('https://example.org/a?b=1&c=2'));
+  const link = () => linkAt(session.document, caretAt(0, 5));
+  assert.deepEqual([link()?.address, link()?.text], ['https://example.org/a?b=1&c=2', 'here']);
+  session.select(caretAt(0, 6));
+  run(setLink('#Chapter'));
+  assert.deepEqual([link()?.address, link()?.text], ['#Chapter', 'here']);
+  run(removeLink);
+  assert.equal(link(), undefined);
+  assert.equal(texts(session), 'see here now');
+  session.select(caretAt(0, 0));
+  run(setLink('mailto:a@b.c', 'Mail'));
+  assert.equal(texts(session), 'Mailsee here now');
+  const addresses = { 'example.org': 'https://example.org', 'a@b.c': 'mailto:a@b.c', '#x': '#x' };
+  for (const [typed, wanted] of Object.entries(addresses)) assert.equal(completeAddress(typed), wanted);
+});
