@@ -4,6 +4,7 @@ import { basename } from 'node:path';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
+import { storyOf } from '#docx/edit/document/story-name.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
@@ -117,4 +118,19 @@ test('deleting letter by letter goes on through tracked text', () => {
   // Both letters are one change.
   assert.equal(deleted(3, -1), 'bc');
   assert.equal(deleted(1, 1), 'bc');
+});
+
+test('a text box that is stored twice is edited in both', () => {
+  const names =
+    'xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006" xmlns:wps="http://schemas.microsoft.com/office/word/2010/wordprocessingShape" xmlns:wp="http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing" xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main" xmlns:v="urn:schemas-microsoft-com:vml"';
+  const content = '<w:txbxContent><w:p><w:r><w:t>old</w:t></w:r></w:p></w:txbxContent>';
+  const drawing = `<w:drawing><wp:inline><wp:extent cx="914400" cy="914400"/><a:graphic><a:graphicData><wps:wsp><wps:txbx>${content}</wps:txbx></wps:wsp></a:graphicData></a:graphic></wp:inline></w:drawing>`;
+  const old = `<w:pict><v:shape><v:textbox>${content}</v:textbox></v:shape></w:pict>`;
+  const body = `<w:p><w:r><mc:AlternateContent ${names}><mc:Choice Requires="wps">${drawing}</mc:Choice><mc:Fallback>${old}</mc:Fallback></mc:AlternateContent></w:r></w:p>`;
+  const model = parseDocx(wordFile(body));
+  const session = new WordEditorSession(model);
+  session.openStory(storyOf(model.textBoxes[0]!.paragraphs[0]!.source));
+  session.select({ anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 0, offset: 3 } });
+  session.run('Typing', replaceSelection('new'));
+  assert.deepEqual(text(session.document.package).match(/(?<=<w:t>)\w+/g), ['new', 'new']);
 });

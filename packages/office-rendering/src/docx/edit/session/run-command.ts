@@ -9,6 +9,7 @@ import type {
 } from '#docx/edit/document/positions.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { updateDocxText } from '#docx/read/again/update-model.ts';
+import { mirrorTextBox } from './mirror-text-box.ts';
 import { WordEdit } from './word-edit.ts';
 
 /**
@@ -31,6 +32,7 @@ export function runCommand(
 ): EditedDocument {
   const edit = new WordEdit(document, selection, track);
   const left = command(edit);
+  if (edit.wroteStory) mirrorTextBox(edit);
   const written = edit.finish();
   const edited = written
     ? new WordEditingDocument(updateDocxText(document.model, written), document.story, document)

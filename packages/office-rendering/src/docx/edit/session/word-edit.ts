@@ -83,6 +83,11 @@ export class WordEdit implements RevisionContext {
     return this.open(this.document.pathOf(index).slice(0, -1));
   }
 
+  /** Whether the command has asked for anything of the open story's part to be written. */
+  get wroteStory(): boolean {
+    return this.#wrote;
+  }
+
   /** The package with all that the command wrote; nothing when it wrote nothing. */
   finish(): OfficePackage | undefined {
     if (!this.#wrote && this.parts.isEmpty) return undefined;
