@@ -33,6 +33,7 @@ import { SidePanes } from './panes/side-panes.tsx';
 import { Thumbnails } from './panes/thumbnails.ts';
 import { slideRibbon } from './ribbon.ts';
 import { ShapeDrawing } from './shapes/drawing.ts';
+import { asDrawn } from './shapes/drawn-height.ts';
 import { SlidePointer } from './shapes/pointer.ts';
 import { nothing, type SlideSelection, selectedShapes, withMembers } from './shapes/selection.ts';
 import { pressShapeKey } from './shapes/shape-keys.ts';
@@ -546,7 +547,7 @@ export class SlidesView implements DocumentView {
     paintMarks(
       context,
       {
-        selected,
+        selected: slide ? asDrawn(this.session, slide, selected) : [],
         text: this.typing.open,
         guides: this.moves.guides,
         box: this.#box,

@@ -4,6 +4,7 @@
 import { type ObjectFrame, turned } from '#pages/shared/surface/object-frame.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
+import type { SlideTable } from '#pptx/deck-model/table.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { Box } from '#types/scene.ts';
 
@@ -85,8 +86,10 @@ export function carried(shape: SlideShape, { from, to }: FrameMove): SlideShape 
   const height = shape.height * (isSideways ? scaleX : scaleY);
   const { rotation: _, flipH, flipV, ...rest } = shape;
   const flips = { h: Boolean(flipH) !== Boolean(to.flippedX), v: Boolean(flipV) !== Boolean(to.flippedY) };
+  const { tableData } = shape;
   return {
     ...rest,
+    ...(tableData && { tableData: scaledTable(tableData, width / shape.width, height / shape.height) }),
     left: next.x + away.x - width / 2,
     top: next.y + away.y - height / 2,
     width,
@@ -94,6 +97,16 @@ export function carried(shape: SlideShape, { from, to }: FrameMove): SlideShape 
     ...(rotation && { rotation }),
     ...(flips.h && { flipH: true }),
     ...(flips.v && { flipV: true }),
+  };
+}
+
+/** A table with wider columns and higher rows: they alone say how large it is. */
+function scaledTable(table: SlideTable, across: number, down: number): SlideTable {
+  if (across === 1 && down === 1) return table;
+  return {
+    ...table,
+    columnWidths: table.columnWidths.map(width => width * across),
+    rowData: table.rowData.map(row => ({ ...row, height: row.height * down })),
   };
 }
 
@@ -118,6 +131,15 @@ export function placeOperations(before: Slide, after: Slide, ids: readonly numbe
     const [old, next] = [shapeById(before, id), shapeById(after, id)];
     if (!old || !next || old === next) return [];
     const { left, top, width, height, rotation = 0, flipH = false, flipV = false } = next;
+    const head = { slideIndex: before.index };
+    if (next.tableData && next.tableData !== old.tableData) {
+      const { columnWidths, rowData } = next.tableData;
+      const rowHeights = rowData.map(row => row.height);
+      return [
+        { type: 'table.geometry', ...head, frameId: String(id), columnWidths, rowHeights },
+        { type: 'shape.update', ...head, shapeId: String(id), updates: { left, top } },
+      ];
+    }
     const updates = {
       left,
       top,
@@ -127,6 +149,6 @@ export function placeOperations(before: Slide, after: Slide, ids: readonly numbe
       ...(flipH !== (old.flipH ?? false) && { flipH }),
       ...(flipV !== (old.flipV ?? false) && { flipV }),
     };
-    return [{ type: 'shape.update', slideIndex: before.index, shapeId: String(id), updates }];
+    return [{ type: 'shape.update', ...head, shapeId: String(id), updates }];
   });
 }

@@ -25,6 +25,7 @@ import { type HitPlace, placeAt } from '#viewer/text/places/text-places.ts';
 import { boundsOf, frameOf, outermost, shapeById } from './frames.ts';
 import { distanceTo } from './hit.ts';
 import { type CellArea, nothing, toggled, topLevelShapes } from './selection.ts';
+import { dragTableLine, type TableLine, tableLineAt } from './table-lines.ts';
 
 const pointsPerUnit = 0.75;
 /** How near to a line or an edge a press counts, in pixels of the screen. */
@@ -58,6 +59,11 @@ export class SlidePointer {
     view.focusSlide();
     const point = surface.pointAt(event);
     if (view.drawing.press(pointer, point)) return;
+    const line = event.button === 0 ? this.#tableLineAt(point) : undefined;
+    if (line) {
+      dragTableLine(view, pointer, line);
+      return;
+    }
     const found = this.#shapeAt(slide, point);
     const adds = event.shiftKey || event.ctrlKey || event.metaKey;
     if (event.button !== 0) this.#pressOther(slide, found);
@@ -66,6 +72,14 @@ export class SlidePointer {
       this.#openText(event, pointer, point, found);
     } else if (adds) this.#addShape(event, pointer, outermost(slide, found).id);
     else this.#pressShape(event, pointer, point, found);
+  }
+
+  /** The frame of a selected table is there to move it. */
+  #tableLineAt(point: Point): TableLine | undefined {
+    const line = tableLineAt(this.#view, point, 3 / this.#view.surface.zoom);
+    if (!line) return undefined;
+    const isEdge = distanceTo(frameOf(line.shape), point) > -3 / this.#view.surface.zoom;
+    return isEdge && this.#view.selection.shapes.includes(line.shape.id) ? undefined : line;
   }
 
   /** What a person sees there; an open text and empty placeholders count with their whole box. */
@@ -210,6 +224,8 @@ export class SlidePointer {
   }
 
   #cursorAt(slide: Slide, point: Point): string {
+    const line = this.#tableLineAt(point);
+    if (line) return line.along === 'column' ? 'col-resize' : 'row-resize';
     const found = this.#shapeAt(slide, point);
     if (!found) return '';
     return this.#isOnText(slide, found, point) ? 'text' : 'move';

@@ -6,6 +6,7 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
+import { asDrawn } from './drawn-height.ts';
 import { boundsOf, commonFrame, type FrameMove, frameOf, placeOperations, withMoved } from './frames.ts';
 import { selectedShapes, topLevelShapes, withMembers } from './selection.ts';
 import { type Guide, snapMove, snapResize } from './snapping.ts';
@@ -44,7 +45,7 @@ export class ShapeMoves {
   show(): void {
     const { surface, slide, selection, readOnly } = this.#view;
     const shapes = selectedShapes(slide, selection);
-    const frame = commonFrame(shapes);
+    const frame = this.#frameOf(slide, shapes);
     if (!frame || readOnly) {
       this.#handles.hide();
       return;
@@ -93,14 +94,18 @@ export class ShapeMoves {
         ? free
         : how === 'move'
           ? snapMove(own, edges, reach)
-          : snapResize(commonFrame(selected)!, own, edges, reach);
+          : snapResize(this.#frameOf(slide, selected)!, own, edges, reach);
     this.#guides = snapped.guides;
     view.preview(this.#moved(slide, selected, snapped.frame), withMembers(slide, view.selection.shapes));
     return surface.fromSlide(snapped.frame);
   }
 
+  #frameOf(slide: Slide | undefined, shapes: readonly SlideShape[]): ObjectFrame | undefined {
+    return slide && commonFrame(asDrawn(this.#view.session, slide, shapes));
+  }
+
   #moved(slide: Slide, selected: readonly SlideShape[], to: ObjectFrame): Slide {
-    const from = commonFrame(selected);
+    const from = this.#frameOf(slide, selected);
     if (!from) return slide;
     return withMoved(slide, new Map(selected.map((shape): [number, FrameMove] => [shape.id, { from, to }])));
   }
@@ -111,7 +116,7 @@ export class ShapeMoves {
     this.#rest();
     if (!slide) return;
     const selected = selectedShapes(slide, view.selection);
-    const from = commonFrame(selected);
+    const from = this.#frameOf(slide, selected);
     const to = { ...frame, ...surface.toSlide(frame) };
     if (how === 'move' && this.#copies && from) {
       void view.clips.duplicate({ x: to.x - from.x, y: to.y - from.y });

@@ -1,4 +1,6 @@
 // The two things of a slide that hold text: shapes and the cells of tables. Each gives its paragraphs and takes others.
+
+import { drawnHeight } from '#pages/slides/shapes/drawn-height.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -64,10 +66,17 @@ export function writtenText(
       const cells = row.cells.with(cell.column, { ...row.cells[cell.column]!, paragraphs: lines, text });
       return { ...row, cells };
     });
+    const next = { ...shape, tableData: { ...shape.tableData, rowData } };
+    const frameId = String(shape.id);
+    const height = drawnHeight(view.session, slide, next);
+    const isFitted = Math.abs(height - shape.height) < 0.5;
     return {
-      shape: { ...shape, tableData: { ...shape.tableData, rowData } },
+      shape: isFitted ? next : { ...next, height },
       operations: [
-        { ...head, type: 'table.cellText', frameId: String(shape.id), cells: [{ ...cell, lines }] },
+        { ...head, type: 'table.cellText', frameId, cells: [{ ...cell, lines }] },
+        ...(isFitted
+          ? []
+          : [{ ...head, type: 'shape.update', shapeId: frameId, updates: { height } } as const]),
       ],
     };
   }
