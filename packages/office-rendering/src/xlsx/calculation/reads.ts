@@ -5,7 +5,7 @@ import { knownFunctions } from '#xlsx/formula/language/known-functions.ts';
 import type { FormulaReference, RefPart } from '#xlsx/formula/language/reference.ts';
 import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { structuredArea } from '#xlsx/formula/language/structured.ts';
-import { type FormulaNode, partsOf } from '#xlsx/formula/parser/node.ts';
+import { type CallNode, type FormulaNode, partsOf } from '#xlsx/formula/parser/node.ts';
 import { type Program, programOf, UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
 import { FormulaError } from '#xlsx/formula/values/errors.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
@@ -85,7 +85,7 @@ export function readsOf(
         return;
       }
       case 'call':
-        if (volatileFunctions.has(node.name)) isVolatile = true;
+        if (volatileFunctions.has(node.name) || readsBeyondWritten(node)) isVolatile = true;
         if (node.name.startsWith('SHEET')) usesNames = true;
         if (positionFunctions.has(node.name) && node.args[0]?.k === 'ref') return;
         // Any other name may be that of a LAMBDA.
@@ -124,6 +124,19 @@ export function readsOf(
 
   walk(program.expr, { row: program.row, column: program.column, sheet, wraps: false });
   return { areas, isVolatile, usesNames };
+}
+
+/** SUMIF reads as many values as criteria, however few cells are written for them. */
+function readsBeyondWritten({ name, args }: CallNode): boolean {
+  if ((name !== 'SUMIF' && name !== 'AVERAGEIF') || args.length < 3) return false;
+  const [criteria, , values] = args;
+  if (criteria.k !== 'ref' || values.k !== 'ref') return true;
+  const span = ({ start, end = start }: FormulaReference, side: 'row' | 'column') =>
+    start[side] === undefined ? undefined : end[side]! - start[side]!;
+  return (
+    span(criteria.ref, 'row') !== span(values.ref, 'row') ||
+    span(criteria.ref, 'column') !== span(values.ref, 'column')
+  );
 }
 
 /** The cell as seen from which a tree's references are written, and the sheet that it means without naming one. */

@@ -8,6 +8,7 @@ import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { type Sheet, sheetRowFiltered, sheetRowHidden, type Table } from '#xlsx/model/sheet.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
+import { phoneticReadings } from '#xlsx/read/phonetic-readings.ts';
 
 export interface HostOptions {
   readonly locale?: string;
@@ -144,6 +145,13 @@ export class WorkbookHost implements FormulaHost {
       width: Math.round((own ?? found.defaultColumnWidth ?? found.baseColumnWidth + padding) - padding),
       defaultWidth: own === undefined,
     };
+  }
+
+  phonetic(sheet: number, row: number, column: number): string {
+    const cell = this.grid(sheet).at(row, column);
+    if (typeof cell?.value !== 'string' || cell.valueType !== 's' || cell.formula !== undefined) return '';
+    const stored = cell.sharedString;
+    return (stored === undefined ? undefined : phoneticReadings(this.book).get(stored)) ?? cell.value;
   }
 
   now(): number {

@@ -1,7 +1,14 @@
-// Functions that tell of a cell's formula.
-import { type BuiltIn, Ref } from '#xlsx/formula/evaluate/context.ts';
+// What is known of a cell beside its value: its formula, its look, its place, how its text is read aloud.
+import { cellFormatInfo } from '#formats/number-format/cell-code.ts';
+import { cutToUsed } from '#xlsx/formula/evaluate/areas.ts';
+import { type BuiltIn, type Evaluation, Ref, type SheetArea } from '#xlsx/formula/evaluate/context.ts';
+import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { displayFormula } from '#xlsx/formula/language/stored-form.ts';
+import { Arr, type FormulaValue } from '#xlsx/formula/values/arr.ts';
+import { toText } from '#xlsx/formula/values/coercion.ts';
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
+import { columnName } from '#xlsx/model/address.ts';
+import type { HorizontalAlignment } from '#xlsx/model/style.ts';
 
 const FORMULATEXT: BuiltIn = (evaluation, [node]) => {
   const value = node && evaluation.eval(node);
@@ -18,4 +25,93 @@ const ISFORMULA: BuiltIn = (evaluation, [node]) => {
   return evaluation.host.formula(sheet, top, left) !== undefined;
 };
 
-export const informationFunctions: Readonly<Record<string, BuiltIn>> = { FORMULATEXT, ISFORMULA };
+type Place = SheetArea;
+
+/** The marks that stood before aligned texts in the spreadsheets of old. */
+const alignmentMarks: Partial<Record<HorizontalAlignment, string>> = {
+  left: "'",
+  right: '"',
+  center: '^',
+  fill: '\\',
+};
+
+function prefix(evaluation: Evaluation, { sheet, top, left }: Place): string {
+  const { horizontal } = evaluation.host.look(sheet, top, left).style;
+  if (typeof evaluation.host.value(sheet, top, left) !== 'string') return '';
+  return alignmentMarks[horizontal === 'general' ? 'left' : horizontal] ?? '';
+}
+
+function address({ host, site }: Evaluation, { sheet, top, left }: Place): string {
+  const cell = `$${columnName(left)}$${top}`;
+  return sheet === site.sheet ? cell : `${sheetPrefixText(host.sheetName(sheet))}!${cell}`;
+}
+
+const answers: Readonly<Record<string, (evaluation: Evaluation, place: Place) => FormulaValue>> = {
+  address,
+  row: (_, { top }) => top,
+  col: (_, { left }) => left,
+  contents: ({ host }, { sheet, top, left }) => host.value(sheet, top, left) ?? 0,
+  type: ({ host }, { sheet, top, left }) => {
+    const value = host.value(sheet, top, left);
+    return value === null ? 'b' : typeof value === 'string' ? 'l' : 'v';
+  },
+  format: ({ host }, { sheet, top, left }) =>
+    cellFormatInfo(host.look(sheet, top, left).style.numberFormat).code,
+  color: ({ host }, { sheet, top, left }) =>
+    cellFormatInfo(host.look(sheet, top, left).style.numberFormat).color ? 1 : 0,
+  parentheses: ({ host }, { sheet, top, left }) =>
+    cellFormatInfo(host.look(sheet, top, left).style.numberFormat).parentheses ? 1 : 0,
+  prefix,
+  protect: ({ host }, { sheet, top, left }) => (host.look(sheet, top, left).style.protection.locked ? 1 : 0),
+  width: ({ host }, { sheet, top, left }) => {
+    const { width, defaultWidth } = host.look(sheet, top, left);
+    return new Arr(1, 2, [width, defaultWidth]);
+  },
+};
+
+const CELL: BuiltIn = (evaluation, args) => {
+  if (args.length < 1 || args.length > 2) return ERR.value;
+  const kind = toText(evaluation.single(args[0])).toLowerCase();
+  const answer = Object.hasOwn(answers, kind) ? answers[kind] : undefined;
+  if (!answer) return ERR.value;
+  const { sheet, row, column } = evaluation.site;
+  if (!args[1]) return answer(evaluation, { sheet, top: row, left: column, bottom: row, right: column });
+  const value = evaluation.eval(args[1]);
+  if (value instanceof FormulaError) return value;
+  return value instanceof Ref ? answer(evaluation, value.areas[0]) : ERR.value;
+};
+
+/** Of the computer only what other programs are told everywhere. */
+const INFO: BuiltIn = (evaluation, args) => {
+  if (args.length !== 1) return ERR.value;
+  const kind = toText(evaluation.single(args[0])).toLowerCase();
+  if (kind === 'numfile') return evaluation.host.sheets().length;
+  if (kind === 'origin') return '$A:$A$1';
+  return kind === 'recalc' ? 'Automatic' : ERR.value;
+};
+
+const longestText = 32_767;
+
+/** How the texts of cells are read aloud. */
+const PHONETIC: BuiltIn = (evaluation, args) => {
+  if (args.length !== 1) return ERR.value;
+  const value = evaluation.eval(args[0]);
+  if (value instanceof FormulaError) return value;
+  if (!(value instanceof Ref)) return typeof value === 'string' ? value : '';
+  if (value.areas.length > 1) return ERR.na;
+  const { sheet, top, left, bottom, right } = cutToUsed(value.areas[0], evaluation.host).area;
+  let text = '';
+  for (let row = top; row <= bottom; row++) {
+    for (let column = left; column <= right; column++) text += evaluation.host.phonetic(sheet, row, column);
+    if (text.length > longestText) return ERR.value;
+  }
+  return text;
+};
+
+export const informationFunctions: Readonly<Record<string, BuiltIn>> = {
+  FORMULATEXT,
+  ISFORMULA,
+  CELL,
+  INFO,
+  PHONETIC,
+};

@@ -1,15 +1,13 @@
 // The functions that are part of the formula language: they choose which arguments are read, or ask where they are.
 import type { BuiltIn } from '#xlsx/formula/evaluate/context.ts';
 import { bindingFunctions } from './bindings.ts';
-import { cellInformation } from './cell-information.ts';
 import { controlFunctions } from './control.ts';
-import { criteriaSums } from './criteria-sums.ts';
 import { indexFunction } from './index-function.ts';
 import { informationFunctions } from './information.ts';
 import { lookUps } from './look-ups.ts';
 import { indirect, offset } from './moved-references.ts';
-import { groupings } from './named-totals.ts';
 import { positionFunctions } from './positions.ts';
+import { readyArguments } from './ready-arguments.ts';
 import { aggregateFunctions } from './subtotal.ts';
 import { trimRange } from './trim-range.ts';
 
@@ -21,9 +19,7 @@ export const builtIns: ReadonlyMap<string, BuiltIn> = new Map(
     ...bindingFunctions,
     ...aggregateFunctions,
     ...informationFunctions,
-    ...criteriaSums,
-    ...groupings,
-    ...cellInformation,
+    ...readyArguments,
     ...lookUps,
     INDEX: indexFunction,
     INDIRECT: indirect,

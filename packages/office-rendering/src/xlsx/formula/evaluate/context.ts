@@ -81,6 +81,8 @@ export interface FormulaHost {
     row: number,
     column: number,
   ): { readonly style: CellStyle; readonly width: number; readonly defaultWidth: boolean };
+  /** How the text that was typed into a cell is read aloud; empty for other cells. */
+  phonetic(sheet: number, row: number, column: number): string;
   /** The current moment as a date serial in local time. */
   now(): number;
   random(): number;

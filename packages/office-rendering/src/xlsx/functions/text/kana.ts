@@ -24,3 +24,30 @@ export function wideKana(value: string): string {
     kana.normalize('NFKC').replaceAll('\u3099', '゛').replaceAll('\u309a', '゜'),
   );
 }
+
+/** Both kana have the same order in Unicode, this far apart. */
+const hiraganaToKatakana = 96;
+
+const katakana = (value: string): string =>
+  value.replace(/[\u3041-\u3096\u309d\u309e]/g, each =>
+    String.fromCharCode(each.charCodeAt(0) + hiraganaToKatakana),
+  );
+
+const hiragana = (value: string): string =>
+  value.replace(/[\u30a1-\u30f6\u30fd\u30fe]/g, each =>
+    String.fromCharCode(each.charCodeAt(0) - hiraganaToKatakana),
+  );
+
+/** A reading in the script that its text asks for; the names are those of the file format. */
+export function readingInScript(reading: string, script: string): string {
+  switch (script) {
+    case 'noConversion':
+      return reading;
+    case 'Hiragana':
+      return hiragana(wideKana(reading));
+    case 'halfwidthKatakana':
+      return narrowKana(katakana(reading));
+    default:
+      return katakana(wideKana(reading));
+  }
+}

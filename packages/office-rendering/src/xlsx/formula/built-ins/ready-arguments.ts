@@ -1,10 +1,11 @@
-// SUMIF and AVERAGEIF: the range of values begins where it is written and has the size of the range of criteria.
+// Library functions whose arguments are made ready before they are read.
 import { type BuiltIn, Ref } from '#xlsx/formula/evaluate/context.ts';
 import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 
 const resizedValues = '\0values';
 
+/** The range of values begins where it is written and has the size of the range of criteria. */
 const sized =
   (name: string): BuiltIn =>
   (evaluation, args) => {
@@ -21,7 +22,20 @@ const sized =
     );
   };
 
-export const criteriaSums: Readonly<Record<string, BuiltIn>> = {
+/** The total may be a function's bare name: GROUPBY(A:A,B:B,SUM). */
+const withNamedTotal =
+  (name: string, at: number): BuiltIn =>
+  (evaluation, args) =>
+    evaluation.callLibrary(
+      name,
+      args.map((node, index) =>
+        index === at && node.k === 'name' ? { k: 'str', v: node.name.replace(/^_xleta\./i, '') } : node,
+      ),
+    );
+
+export const readyArguments: Readonly<Record<string, BuiltIn>> = {
   SUMIF: sized('SUMIF'),
   AVERAGEIF: sized('AVERAGEIF'),
+  GROUPBY: withNamedTotal('GROUPBY', 2),
+  PIVOTBY: withNamedTotal('PIVOTBY', 3),
 };

@@ -1,0 +1,57 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { checkFormulas } from '#test-support/formula-results.ts';
+import { contentTypes, relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
+import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
+import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+test('CELL tells of a cell what others see', () => {
+  checkFormulas(
+    [
+      ['CELL("address",B2)&CELL("row",B2:C9)&CELL("col",B2)', '$B$222'],
+      ['CELL("contents",A1)', 12.5],
+      ['CELL("Format",A1)&CELL("format",A2)&CELL("format",Z9)', 'C2D1G'],
+      ['CELL("type",A1)&CELL("type",A3)&CELL("type",Z9)', 'vlb'],
+      ['CELL("prefix",A3)&CELL("protect",A3)', "'1"],
+      ['CELL("row")', 500],
+      ['CELL("colour",A1)', '#VALUE!'],
+      ['INFO("numfile")', 1],
+    ],
+    { cells: { A1: '$12.50', A2: '1-Mar-24', A3: 'text' } },
+  );
+});
+
+test('PHONETIC reads names by their stored kana', () => {
+  const run = (start: number, end: number, kana: string) =>
+    `<rPh sb="${start}" eb="${end}"><t>${kana}</t></rPh>`;
+  const texts = [
+    `<t>豊田と会社</t>${run(0, 2, 'トヨタ')}${run(3, 5, 'カイシャ')}${run(4, 9, 'x')}<phoneticPr fontId="1" type="Hiragana"/>`,
+    `<t>日本</t>${run(0, 2, 'ニホン')}<phoneticPr fontId="1" type="halfwidthKatakana"/>`,
+    '<t>plain</t>',
+  ];
+  const cells = texts.map((_, index) => `<c r="${'ABC'[index]}1" t="s"><v>${index}</v></c>`).join('');
+  const items = texts.map(text => `<si>${text}</si>`).join('');
+  const book = parseXlsx(
+    sheetFile(
+      { Data: `<sheetData><row r="1">${cells}<c r="D1"><v>5</v></c></row></sheetData>` },
+      {
+        '[Content_Types].xml': contentTypes({
+          'xl/workbook.xml': 'spreadsheetml.sheet.main',
+          'xl/worksheets/sheet1.xml': 'spreadsheetml.worksheet',
+          'xl/sharedStrings.xml': 'spreadsheetml.sharedStrings',
+        }),
+        'xl/_rels/workbook.xml.rels': relationships({
+          rId1: ['worksheet', 'worksheets/sheet1.xml'],
+          rId2: ['sharedStrings', 'sharedStrings.xml'],
+        }),
+        'xl/sharedStrings.xml': `<sst ${sheetNamespaces}>${items}</sst>`,
+      },
+    ),
+  );
+  const site = { sheet: book.sheets[0].id, row: 9, column: 9 };
+  assert.equal(
+    evaluateFormulaValue('PHONETIC(A1:D1)', new WorkbookHost(book), site),
+    'とよたとかいしゃﾆﾎﾝplain',
+  );
+});
