@@ -1,7 +1,7 @@
 // Everything that the page may ask of a workbook's session, by name.
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { copySelection, cutSelection, paste, pasteOwn } from './clipboard.ts';
-import { sort } from './data.ts';
+import { dataActions } from './data-actions.ts';
 import { find, replace } from './find.ts';
 import { changeDecimals, clear, drawBorders, format, merge } from './formatting.ts';
 import { goTo } from './go-to.ts';
@@ -37,6 +37,7 @@ import {
 } from './typing.ts';
 
 export const actions = {
+  ...dataActions,
   changeBreaks,
   choosePrintArea,
   chooseTitles,
@@ -84,7 +85,6 @@ export const actions = {
   showSheetBeside,
   showTyping,
   size,
-  sort,
   stopTyping,
   togglePages,
   unhideSheet,

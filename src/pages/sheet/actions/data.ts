@@ -103,8 +103,14 @@ export function toggleFilter(session: SheetSession): void {
   const { editor, sheet, book, selection, ground } = session;
   const { active, ranges } = selection;
   const table = sheet.tables.find(each => rangeHolds(each.range, active.row, active.column));
-  if (table) return toggleTableFilter(editor, sheet, table);
-  if (sheetFilter(book, sheet)) return toggleAutoFilter(editor, sheet, undefined);
+  if (table) {
+    toggleTableFilter(editor, sheet, table);
+    return;
+  }
+  if (sheetFilter(book, sheet)) {
+    toggleAutoFilter(editor, sheet, undefined);
+    return;
+  }
   const range = isSingleCell(ranges[0]) ? dataRegion(ground, active) : ranges[0];
   const { rows } = sheet.cells.usedBounds();
   const isEmpty = textsOf(session, range).every(text => text === '');

@@ -21,6 +21,7 @@ import { columnCharacters, digitWidth } from '#xlsx/grid/geometry/sheet-geometry
 import { lastColumn, lastRow, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { noteKey, type SheetNote, sheetNotes } from '#xlsx/notes/read-notes.ts';
 import { linkAt } from '#xlsx/read/links.ts';
+import { hasFilterButton } from './data.ts';
 import { goTo } from './go-to.ts';
 
 /** A pointer event in device pixels of the window. */
@@ -50,6 +51,8 @@ export interface PointerAnswer {
   readonly note?: SheetNote;
   /** A double click on a cell opens it. */
   readonly opens?: true;
+  /** The header whose filter button was clicked. */
+  readonly filters?: Place;
 }
 
 interface Drag {
@@ -75,7 +78,10 @@ export class Pointer {
       if (at.clicks === 2) return this.#fit(hit as Hit & { zone: 'columns' | 'rows' }, edge);
       this.#drag = this.#sizing(hit.zone === 'columns', edge, at);
     } else if (!at.menu && this.#onHandle(at, window)) this.#drag = this.#filling();
-    else if (hit.zone === 'cells' && at.clicks === 2) return { cursor: 'cell', opens: true };
+    else if (!at.menu && this.#onFilterButton(hit, at, window)) {
+      const { row, column } = hit as Place;
+      return { cursor: 'default', filters: { row, column } };
+    } else if (hit.zone === 'cells' && at.clicks === 2) return { cursor: 'cell', opens: true };
     else if (!at.menu && hit.zone === 'cells' && this.#onBorder(at, window)) this.#drag = this.#moving(hit);
     else this.#drag = this.#selecting(hit, at);
     return this.#drag ? this.move(at) : { cursor: 'default' };
@@ -89,6 +95,7 @@ export class Pointer {
     if (hit.zone === 'columns' && hit.edge !== undefined) return { cursor: 'col-resize' };
     if (hit.zone === 'rows' && hit.edge !== undefined) return { cursor: 'row-resize' };
     if (hit.zone !== 'cells') return { cursor: 'default' };
+    if (this.#onFilterButton(hit, at, window)) return { cursor: 'default' };
     if (this.#onHandle(at, window)) return { cursor: 'crosshair' };
     return { cursor: this.#onBorder(at, window) ? 'move' : 'cell', ...this.#told(hit) };
   }
@@ -119,6 +126,15 @@ export class Pointer {
     const box = window.boxOf(ranges[0]);
     const near = handleSize * window.look.scale;
     return Math.abs(x - box.x - box.width) < near && Math.abs(y - box.y - box.height) < near;
+  }
+
+  #onFilterButton(hit: Hit, { x, y }: PointerAt, window: GridWindow): boolean {
+    if (hit.zone !== 'cells') return false;
+    const { row, column } = hit;
+    const box = window.boxOf({ top: row, bottom: row, left: column, right: column });
+    const [right, bottom] = [box.x + box.width - x, box.y + box.height - y];
+    const size = 17 * window.look.scale;
+    return right < size && bottom < size && hasFilterButton(this.#session, row, column);
   }
 
   /** Over the selection's frame, which can be dragged away with its cells. */

@@ -2,6 +2,7 @@
 import type { PointerAnswer, PointerAt } from '#pages/sheet/actions/pointer.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
+import type { Box } from '#types/scene.ts';
 import type { SheetNote } from '#xlsx/notes/read-notes.ts';
 import { ScrollBar } from './scroll-bar.ts';
 
@@ -13,10 +14,14 @@ export interface GridHandlers {
   picked(reference: string): void;
   /** A double click on a cell. */
   opens(): void;
+  /** A click on a filter button. */
+  filters(place: { readonly row: number; readonly column: number }): void;
   menu(x: number, y: number): void;
   zoom(factor: number): void;
   failed(error: unknown): void;
 }
+
+const doubleClickMs = 450;
 
 const cursors: Readonly<Record<PointerAnswer['cursor'], string>> = {
   cell: 'cell',
@@ -42,6 +47,8 @@ export class GridSurface {
   #scale = 1;
   #last: PointerEvent | undefined;
   #pressed = false;
+  #clicks = 1;
+  #clicked: PointerEvent | undefined;
   #asking = false;
   #dragging = 0;
 
@@ -89,6 +96,13 @@ export class GridSurface {
     return this.#scale;
   }
 
+  /** A box of the window, given in device pixels, on the page. */
+  clientBox({ x, y, width, height }: Box): DOMRect {
+    const { left, top } = this.canvas.getBoundingClientRect();
+    const scale = this.#scale;
+    return new DOMRect(left + x / scale, top + y / scale, width / scale, height / scale);
+  }
+
   show({ scroll, extent }: SheetState): void {
     this.#bars.level.show(extent.x / this.#scale, scroll.x / this.#scale);
     this.#bars.upright.show(extent.y / this.#scale, scroll.y / this.#scale);
@@ -125,11 +139,23 @@ export class GridSurface {
     if (event.target !== this.canvas || event.button === 1) return;
     event.preventDefault();
     this.#last = event;
+    this.#count(event);
     const picks = event.button === 0 && this.#handlers.picks();
     if (!picks) this.#handlers.leaving();
     const follows = event.button === 0;
     if (follows) this.#follow(event, picks);
     this.#answer(await this.#ask('down', event, picks));
+  }
+
+  /** Pointer events don't tell how often somebody clicked. */
+  #count(event: PointerEvent): void {
+    const before = this.#clicked;
+    const isSecond =
+      before !== undefined &&
+      event.timeStamp - before.timeStamp < doubleClickMs &&
+      Math.hypot(event.clientX - before.clientX, event.clientY - before.clientY) < 5;
+    this.#clicks = isSecond ? 2 : 1;
+    this.#clicked = isSecond ? undefined : event;
   }
 
   /** Until the button is let go; near the edge, the sheet moves below the pointer. */
@@ -187,6 +213,7 @@ export class GridSurface {
     this.canvas.style.cursor = cursors[answer.cursor];
     if (answer.reference) this.#handlers.picked(answer.reference);
     if (answer.opens) this.#handlers.opens();
+    if (answer.filters) this.#handlers.filters(answer.filters);
     this.#tip.hidden = answer.tip === undefined;
     this.#showNote(answer.note);
     if (answer.tip && this.#last) {
@@ -220,7 +247,7 @@ export class GridSurface {
       y: (event.clientY - view.top) * this.#scale,
       shift: event.shiftKey,
       control: event.ctrlKey || event.metaKey,
-      clicks: event.detail,
+      clicks: this.#clicks,
       menu: event.button === 2,
       picks,
     };

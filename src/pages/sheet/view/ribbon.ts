@@ -9,6 +9,7 @@ import { tr } from '#types/tr.ts';
 import { usualPapers } from '#xlsx/print/paper-sizes.ts';
 import { applyColorTint } from '#xlsx/read/colors.ts';
 import { borderCommands } from './commands/format-commands.ts';
+import { dataGroups } from './data/data-groups.ts';
 import { usualNumberFormats } from './dialogs/number-formats.ts';
 
 const button = (command: string, text = false): RibbonControl => ({ kind: 'button', command, text });
@@ -297,7 +298,7 @@ const newRibbon = (theme: readonly ColorChoice[]): readonly RibbonTab[] => [
   {
     id: 'data',
     label: tr('Data'),
-    groups: [{ label: tr('Sort'), controls: [large('data.ascending'), large('data.descending')] }],
+    groups: dataGroups,
   },
   {
     id: 'view',

@@ -18,9 +18,11 @@ import type {
 } from '#pages/workbench/document-view.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import type { PasteKind } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { sheetCommands } from './commands/sheet-commands.ts';
+import { openFilterMenu } from './data/filter-menu.tsx';
 import { FormulaBar } from './formula-bar.ts';
 import { GridSurface } from './grid-surface.ts';
 import { sheetRibbon } from './ribbon.ts';
@@ -115,6 +117,7 @@ export class SheetView implements DocumentView {
       },
       picked: reference => this.typing.picked(reference),
       opens: () => this.typing.edit(),
+      filters: place => this.do(openFilterMenu(this, place)),
       menu: (x, y) => this.#openMenu({ x, y }, gridMenu),
       zoom: factor => this.setZoom((this.sheet?.zoom ?? 1) * factor),
       failed,
@@ -232,6 +235,10 @@ export class SheetView implements DocumentView {
   setPrintsAll(all: boolean): void {
     this.#printsAll = all;
     this.changed();
+  }
+
+  clientBox(box: Box): DOMRect {
+    return this.#grid.clientBox(box);
   }
 
   focusName(): void {

@@ -1,12 +1,30 @@
 // What is done with lists.
+import { openFilterMenu } from '#pages/sheet/view/data/filter-menu.tsx';
+import { openSortDialog } from '#pages/sheet/view/data/sort-dialog.tsx';
 import { tr } from '#types/tr.ts';
 import { type CommandArea, command } from './command-list.ts';
 
-export const dataCommands: CommandArea = ({ client }) => [
-  command('data.ascending', tr('Sort A to Z'), () => client.run('sort', false), {
-    icon: 'TextSortAscending',
-  }),
-  command('data.descending', tr('Sort Z to A'), () => client.run('sort', true), {
-    icon: 'TextSortDescending',
-  }),
-];
+export const dataCommands: CommandArea = view => {
+  const { client } = view;
+  return [
+    command('data.ascending', tr('Sort A to Z'), () => client.run('sort', false), {
+      icon: 'TextSortAscending',
+    }),
+    command('data.descending', tr('Sort Z to A'), () => client.run('sort', true), {
+      icon: 'TextSortDescending',
+    }),
+    command('data.sort', tr('Sort…'), () => openSortDialog(view), { icon: 'ArrowSort' }),
+    command('data.filter', tr('Filter'), () => client.run('toggleFilter'), {
+      shortcut: 'Mod+Shift+L',
+      icon: 'Filter',
+    }),
+    command('data.filterMenu', tr('Filter Menu'), () => openFilterMenu(view), { shortcut: 'Alt+ArrowDown' }),
+    command('data.clearFilter', tr('Clear Filter'), () => client.run('clearFilter'), {
+      icon: 'FilterDismiss',
+    }),
+    command('data.filterAgain', tr('Reapply'), () => client.run('filterAgain'), {
+      shortcut: 'Mod+Alt+L',
+      icon: 'FilterSync',
+    }),
+  ];
+};

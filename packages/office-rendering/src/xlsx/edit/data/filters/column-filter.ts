@@ -1,0 +1,182 @@
+// What a filter asks of one column, in memory and as the file stores it.
+import {
+  elementChildren,
+  localName,
+  type RawElement,
+  rawChild,
+  rawChildren,
+  rawElement,
+  xsdBoolean,
+} from '#xlsx/raw-xml/element.ts';
+
+/** The parts of a date, from the largest on; a group names them down to its own. */
+export const dateFields = ['year', 'month', 'day', 'hour', 'minute', 'second'] as const;
+export type DateField = (typeof dateFields)[number];
+
+/** All dates that agree in the named parts, such as a month. Months count from 1. */
+export type DateGroup = { readonly grouping: DateField; readonly year: number } & Readonly<
+  Partial<Record<DateField, number>>
+>;
+
+export type Operator =
+  'equal' | 'notEqual' | 'greaterThan' | 'greaterThanOrEqual' | 'lessThan' | 'lessThanOrEqual';
+
+export interface Condition {
+  readonly operator: Operator;
+  /** A number or a text, in which `*` and `?` stand for others. */
+  readonly value: string;
+}
+
+export type ColumnFilter =
+  | {
+      readonly kind: 'values';
+      /** As the cells show them. */
+      readonly texts: readonly string[];
+      readonly blanks: boolean;
+      readonly dates: readonly DateGroup[];
+    }
+  | { readonly kind: 'custom'; readonly and: boolean; readonly conditions: readonly Condition[] }
+  | { readonly kind: 'top10'; readonly top: boolean; readonly percent: boolean; readonly value: number }
+  | { readonly kind: 'average'; readonly above: boolean }
+  /** A period that moves with today's date, or a month or quarter of any year. */
+  | { readonly kind: 'date'; readonly type: string }
+  /** The format that the index names holds the color. */
+  | { readonly kind: 'color'; readonly ofCell: boolean; readonly format: number | undefined }
+  /** Without an index: cells without an icon. */
+  | { readonly kind: 'icon'; readonly set: string; readonly index: number | undefined };
+
+/** Nothing for a criterion that the program doesn't know. */
+export function readColumnFilter(column: RawElement): ColumnFilter | undefined {
+  const criterion = elementChildren(column).find(each => localName(each.name) !== 'extLst');
+  if (!criterion) return undefined;
+  const { attrs } = criterion;
+  const flag = (name: string, fallback: boolean) => xsdBoolean(attrs.get(name), fallback);
+  switch (localName(criterion.name)) {
+    case 'filters':
+      return {
+        kind: 'values',
+        texts: rawChildren(criterion, 'filter').map(each => each.attrs.get('val') ?? ''),
+        blanks: flag('blank', false),
+        dates: rawChildren(criterion, 'dateGroupItem').flatMap(each => readDateGroup(each) ?? []),
+      };
+    case 'customFilters': {
+      const conditions = rawChildren(criterion, 'customFilter').map(each => ({
+        operator: (each.attrs.get('operator') ?? 'equal') as Operator,
+        value: each.attrs.get('val') ?? '',
+      }));
+      return { kind: 'custom', and: flag('and', false) || conditions.length < 2, conditions };
+    }
+    case 'top10': {
+      const value = Number(attrs.get('val') ?? 10);
+      return { kind: 'top10', top: flag('top', true), percent: flag('percent', false), value };
+    }
+    case 'dynamicFilter': {
+      const type = attrs.get('type') ?? '';
+      if (type === 'aboveAverage' || type === 'belowAverage') {
+        return { kind: 'average', above: type === 'aboveAverage' };
+      }
+      return { kind: 'date', type };
+    }
+    case 'colorFilter': {
+      const format = attrs.get('dxfId');
+      return {
+        kind: 'color',
+        ofCell: flag('cellColor', true),
+        format: format === undefined ? undefined : Number(format),
+      };
+    }
+    case 'iconFilter': {
+      const index = attrs.get('iconId');
+      const set = attrs.get('iconSet') ?? '3TrafficLights1';
+      return { kind: 'icon', set, index: index === undefined ? undefined : Number(index) };
+    }
+    default:
+      return undefined;
+  }
+}
+
+function readDateGroup({ attrs }: RawElement): DateGroup | undefined {
+  const grouping = (attrs.get('dateTimeGrouping') ?? 'year') as DateField;
+  if (!dateFields.includes(grouping) || !attrs.has('year')) return undefined;
+  const parts = dateFields.flatMap(field =>
+    attrs.has(field) ? [[field, Number(attrs.get(field))] as const] : [],
+  );
+  return { grouping, ...Object.fromEntries(parts) } as DateGroup;
+}
+
+/** The element of a column that counts from the filter's first one; `name` puts names into the part's namespace. */
+export function columnElement(
+  offset: number,
+  filter: ColumnFilter,
+  name: (local: string) => string,
+): RawElement {
+  return rawElement(name('filterColumn'), { colId: offset }, [criterionElement(filter, name)]);
+}
+
+function criterionElement(filter: ColumnFilter, name: (local: string) => string): RawElement {
+  const made = (
+    local: string,
+    attrs: Readonly<Record<string, string | number | undefined>>,
+    children: readonly RawElement[] = [],
+  ) => rawElement(name(local), attrs, children);
+  switch (filter.kind) {
+    case 'values':
+      return made('filters', { blank: filter.blanks ? 1 : undefined }, [
+        ...filter.texts.map(val => made('filter', { val })),
+        ...filter.dates.map(({ grouping, ...parts }) =>
+          made('dateGroupItem', { ...parts, dateTimeGrouping: grouping }),
+        ),
+      ]);
+    case 'custom': {
+      const { and, conditions } = filter;
+      const each = conditions.map(({ operator, value }) =>
+        made('customFilter', { operator: operator === 'equal' ? undefined : operator, val: value }),
+      );
+      return made('customFilters', { and: and && conditions.length > 1 ? 1 : undefined }, each);
+    }
+    case 'top10':
+      return made('top10', {
+        top: filter.top ? undefined : 0,
+        percent: filter.percent ? 1 : undefined,
+        val: filter.value,
+      });
+    case 'average':
+      return made('dynamicFilter', { type: filter.above ? 'aboveAverage' : 'belowAverage' });
+    case 'date':
+      return made('dynamicFilter', { type: filter.type });
+    case 'color':
+      return made('colorFilter', { dxfId: filter.format, cellColor: filter.ofCell ? undefined : 0 });
+    case 'icon':
+      return made('iconFilter', { iconSet: filter.set, iconId: filter.index });
+  }
+}
+
+/** What the filter's element says, by the column's place in it. */
+export function readFilterColumns(filter: RawElement): ReadonlyMap<number, ColumnFilter> {
+  return new Map(
+    rawChildren(filter, 'filterColumn').flatMap(column => {
+      const found = readColumnFilter(column);
+      return found ? [[Number(column.attrs.get('colId') ?? 0), found] as const] : [];
+    }),
+  );
+}
+
+/** Replaces what is asked of one column, or of none; columns stay in their order. */
+export function writeFilterColumn(
+  filter: RawElement,
+  offset: number,
+  next: ColumnFilter | undefined,
+  name: (local: string) => string,
+): void {
+  const present = rawChildren(filter, 'filterColumn');
+  const kept = present.filter(column => Number(column.attrs.get('colId') ?? 0) !== offset);
+  const columns = [...kept, ...(next ? [columnElement(offset, next, name)] : [])].sort(
+    (one, other) => Number(one.attrs.get('colId') ?? 0) - Number(other.attrs.get('colId') ?? 0),
+  );
+  const others = filter.children.filter(node => !present.includes(node as RawElement));
+  filter.children.splice(0, filter.children.length, ...columns, ...others);
+}
+
+/** Whether any column is asked something, known or not. */
+export const hasCriteria = (filter: RawElement | undefined): boolean =>
+  rawChild(filter, 'filterColumn') !== undefined;

@@ -1,0 +1,184 @@
+// The commands of filters: buttons on and off, what a column is asked, filtering again, and showing all.
+import { tr } from '#types/tr.ts';
+import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { assertAllowed, assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { cellAddress, type Range, rangeText } from '#xlsx/model/address.ts';
+import type { LineRun } from '#xlsx/model/line-map.ts';
+import type { Table } from '#xlsx/model/sheet.ts';
+import {
+  ensureChild,
+  isElement,
+  localName,
+  type RawElement,
+  rawChild,
+  rawElement,
+  sameNamespace,
+  setRawChild,
+  xsdBoolean,
+} from '#xlsx/raw-xml/element.ts';
+import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { type ColumnFilter, writeFilterColumn } from './column-filter.ts';
+import { currentPlace, type FilterPlace, filteredRows, sheetFilter, tableFilter } from './filter-place.ts';
+import { rowTest } from './row-test.ts';
+
+const databaseName = '_xlnm._FilterDatabase';
+export const tableOrder = ['autoFilter', 'sortState', 'tableColumns', 'tableStyleInfo', 'extLst'];
+
+/** Puts buttons into the first row of the range, or takes the sheet's buttons away and shows all rows. */
+export function toggleAutoFilter(editor: WorkbookEditor, ref: SheetRef, range: Range | undefined): void {
+  assertUnprotected(editor.sheet(ref));
+  editor.transact(range ? tr('AutoFilter On') : tr('AutoFilter Off'), () => {
+    const before = sheetFilter(editor.book, editor.sheet(ref));
+    if (before?.active) showRows(editor, ref, filteredRows(before), () => true);
+    editSheetMarkup(editor, ref, root => {
+      const filter = range && rawElement(sameNamespace(root, 'autoFilter'), { ref: rangeText(range) });
+      setRawChild(root, filter, 'autoFilter', worksheetOrder);
+      return true;
+    });
+    markSheet(editor, ref);
+  });
+}
+
+/** The same for the header row of a table. */
+export function toggleTableFilter(editor: WorkbookEditor, ref: SheetRef, table: Table): void {
+  assertUnprotected(editor.sheet(ref));
+  const before = tableFilter(editor.book, table);
+  editor.transact(before ? tr('AutoFilter Off') : tr('AutoFilter On'), () => {
+    if (before?.active) showRows(editor, ref, filteredRows(before), () => true);
+    const bottom = table.range.bottom - table.totalsRows;
+    editPart(editor, table.part, root => {
+      const made = rawElement(sameNamespace(root, 'autoFilter'), {
+        ref: rangeText({ ...table.range, bottom }),
+      });
+      setRawChild(root, before ? undefined : made, 'autoFilter', tableOrder);
+      return true;
+    });
+    markTable(editor, ref, table, false);
+  });
+}
+
+/** Without a filter, the column no longer leaves rows out. */
+export function setColumnFilter(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  place: FilterPlace,
+  offset: number,
+  next: ColumnFilter | undefined,
+): void {
+  change(editor, ref, place, tr('Filter'), filter =>
+    writeFilterColumn(filter, offset, next, local => sameNamespace(filter, local)),
+  );
+}
+
+/** Shows all rows; the buttons stay. */
+export function clearFilters(editor: WorkbookEditor, ref: SheetRef, place: FilterPlace): void {
+  change(editor, ref, place, tr('Clear'), filter => {
+    const kept = filter.children.filter(node => !isElement(node) || localName(node.name) !== 'filterColumn');
+    filter.children.splice(0, filter.children.length, ...kept);
+  });
+}
+
+/** Filters the rows as they are now. */
+export function reapplyFilter(editor: WorkbookEditor, ref: SheetRef, place: FilterPlace): void {
+  change(editor, ref, place, tr('Reapply'), () => {});
+}
+
+function change(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  place: FilterPlace,
+  label: string,
+  edit: (filter: RawElement) => void,
+): void {
+  assertAllowed(editor.sheet(ref), 'autoFilter');
+  editor.transact(label, () => {
+    const { table } = place;
+    const editRoot = (root: RawElement) => {
+      const filter = rawChild(root, 'autoFilter');
+      if (filter) edit(filter);
+      return filter !== undefined;
+    };
+    if (table) editPart(editor, table.part, editRoot);
+    else editSheetMarkup(editor, ref, editRoot);
+    const now = currentPlace(editor, editor.sheet(ref), place);
+    if (!now) return;
+    const { book, options } = editor;
+    const ground = {
+      book,
+      sheet: editor.sheet(ref),
+      locale: options.locale,
+      today: todaySerial(book.date1904),
+    };
+    showRows(editor, ref, filteredRows(now), rowTest(ground, filteredRows(now), now.columns));
+    if (table) markTable(editor, ref, table, now.active);
+    else markSheet(editor, ref);
+  });
+}
+
+/** The local day. */
+export function todaySerial(date1904: boolean): number {
+  const now = new Date();
+  const day = Date.UTC(now.getFullYear(), now.getMonth(), now.getDate()) / 86_400_000;
+  return day + (date1904 ? 24_107 : 25_569);
+}
+
+/** Shows the rows that pass and hides the others. */
+function showRows(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  { top, bottom }: Range,
+  passes: (row: number) => boolean,
+): void {
+  const sheet = editor.sheet(ref);
+  const runs: LineRun<true | undefined>[] = [];
+  for (let row = top; row <= bottom; row++) {
+    const value = passes(row) ? undefined : true;
+    const last = runs.at(-1);
+    if (last && last.value === value) runs[runs.length - 1] = { ...last, to: row };
+    else runs.push({ from: row, to: row, value });
+  }
+  const flat = [...sheet.rowHeights.runsIn(top, bottom)].filter(run => run.value === 0);
+  const shownAgain = flat.map(run => ({ ...run, value: undefined }));
+  editor.changeSheet(ref, {
+    hiddenRows: sheet.hiddenRows.patch(runs),
+    ...(flat.length > 0 && { rowHeights: sheet.rowHeights.patch(shownAgain) }),
+  });
+}
+
+/** What else the file says of a sheet's own filter: its range under a hidden name, and whether it leaves rows out. */
+function markSheet(editor: WorkbookEditor, ref: SheetRef): void {
+  const sheet = editor.sheet(ref);
+  const filter = sheetFilter(editor.book, sheet);
+  const active = filter?.active ?? false;
+  editSheetMarkup(editor, ref, root => {
+    const properties = rawChild(root, 'sheetPr');
+    if (xsdBoolean(properties?.attrs.get('filterMode'), false) === active) return false;
+    if (active) ensureChild(root, 'sheetPr', worksheetOrder).attrs.set('filterMode', '1');
+    else properties!.attrs.delete('filterMode');
+    if (properties?.attrs.size === 0 && properties.children.length === 0)
+      setRawChild(root, undefined, 'sheetPr', worksheetOrder);
+    return true;
+  });
+  editor.changeSheet(ref, { filtered: active });
+  const { names } = editor.book;
+  const others = names.filter(each => each.name !== databaseName || each.sheet !== sheet.id);
+  if (!filter) {
+    if (others.length < names.length) editor.changeBook({ names: others });
+    return;
+  }
+  const { top, left, bottom, right } = filter.range;
+  const absolute = (row: number, column: number) =>
+    cellAddress(row, column).replace(/([A-Z]+)(\d+)/, '$$$1$$$2');
+  const formula = `${sheetPrefixText(sheet.name)}!${absolute(top, left)}:${absolute(bottom, right)}`;
+  if (names.some(each => each.name === databaseName && each.sheet === sheet.id && each.formula === formula))
+    return;
+  const name = { name: databaseName, formula, sheet: sheet.id, hidden: true };
+  editor.changeBook({ names: [...others, name] });
+}
+
+function markTable(editor: WorkbookEditor, ref: SheetRef, { part }: Table, filtered: boolean): void {
+  const tables = editor.sheet(ref).tables.map(each => (each.part === part ? { ...each, filtered } : each));
+  editor.changeSheet(ref, { tables });
+}

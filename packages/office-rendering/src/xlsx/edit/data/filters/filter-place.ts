@@ -1,0 +1,99 @@
+// Where the filters of a sheet are: its own one, and those of its tables.
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseRange, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import type { Sheet, Table } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { type RawElement, rawChild, rawChildren, xsdBoolean } from '#xlsx/raw-xml/element.ts';
+import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
+import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
+import { type ColumnFilter, hasCriteria, readFilterColumns } from './column-filter.ts';
+
+export interface FilterPlace {
+  /** Headers included, totals not. */
+  readonly range: Range;
+  /** By the column's place in the range. */
+  readonly columns: ReadonlyMap<number, ColumnFilter>;
+  /** Something is asked of a column, known or not. */
+  readonly active: boolean;
+  /** Columns without a button. */
+  readonly bare: ReadonlySet<number>;
+  /** Nothing for the sheet's own filter. */
+  readonly table?: Table;
+}
+
+const known = new WeakMap<object, RawElement | null>();
+
+/** The stored element, read once for each version of its part; nobody changes it. */
+function storedFilter({ package: source }: Workbook, part: string, isSheet: boolean): RawElement | undefined {
+  if (!source.has(part)) return undefined;
+  const version = source.partVersion(part)!;
+  let filter = known.get(version);
+  if (filter === undefined) {
+    const root = isSheet
+      ? sheetMarkup(source.partPeekBytes(part)).root
+      : parseRawXml(source.partPeek(part)).root;
+    known.set(version, (filter = rawChild(root, 'autoFilter') ?? null));
+  }
+  return filter ?? undefined;
+}
+
+/** The sheet's own filter; nothing where it has no buttons. */
+export function sheetFilter(book: Workbook, sheet: Sheet): FilterPlace | undefined {
+  const filter = storedFilter(book, sheet.part, true);
+  const range = filter && rangeIn(filter.attrs.get('ref'));
+  return range && { range, ...asked(filter) };
+}
+
+const asked = (filter: RawElement): Pick<FilterPlace, 'columns' | 'active' | 'bare'> => ({
+  columns: readFilterColumns(filter),
+  active: hasCriteria(filter),
+  bare: new Set(
+    rawChildren(filter, 'filterColumn')
+      .filter(
+        ({ attrs }) =>
+          xsdBoolean(attrs.get('hiddenButton'), false) || !xsdBoolean(attrs.get('showButton'), true),
+      )
+      .map(({ attrs }) => Number(attrs.get('colId') ?? 0)),
+  ),
+});
+
+export function tableFilter(book: Workbook, table: Table): FilterPlace | undefined {
+  const filter = table.headerRows > 0 ? storedFilter(book, table.part, false) : undefined;
+  if (!filter) return undefined;
+  const range = { ...table.range, bottom: table.range.bottom - table.totalsRows };
+  return { range, ...asked(filter), table };
+}
+
+/** The filter that covers the cell: a table's before the sheet's. */
+export function filterAt(book: Workbook, sheet: Sheet, row: number, column: number): FilterPlace | undefined {
+  const table = sheet.tables.find(each => rangeHolds(each.range, row, column));
+  if (table) return tableFilter(book, table);
+  const own = sheetFilter(book, sheet);
+  return own && rangeHolds(own.range, row, column) ? own : undefined;
+}
+
+/** The same filter after a change. */
+export function currentPlace(
+  editor: WorkbookEditor,
+  sheet: Sheet,
+  place: FilterPlace,
+): FilterPlace | undefined {
+  if (!place.table) return sheetFilter(editor.book, sheet);
+  const table = sheet.tables.find(each => each.part === place.table!.part);
+  return table && tableFilter(editor.book, table);
+}
+
+/** Whether the header cell has a button. */
+export const hasButton = ({ range, bare }: FilterPlace, row: number, column: number): boolean =>
+  row === range.top && !bare.has(column - range.left);
+
+/** The rows below the headers. */
+export const filteredRows = ({ range }: FilterPlace): Range => ({ ...range, top: range.top + 1 });
+
+function rangeIn(text: string | undefined): Range | undefined {
+  try {
+    return text ? parseRange(text) : undefined;
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,107 @@
+// What a column's filter menu offers: each text, day and color that its cells show.
+import { isDateFormat } from '#formats/number-format/format-number.ts';
+import { ConditionalLooks } from '#xlsx/conditional/conditional-looks.ts';
+import { formatCell } from '#xlsx/display/cell-text.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
+import { serialParts } from './filter-dates.ts';
+import { type FilterPlace, filteredRows } from './filter-place.ts';
+import { type FilterGround, rowTest, shownColor } from './row-test.ts';
+
+export interface ListedDay {
+  readonly year: number;
+  readonly month: number;
+  readonly day: number;
+  readonly checked: boolean;
+}
+
+export interface FilterChoices {
+  /** Numbers first, then texts, both in order. */
+  readonly texts: readonly { readonly text: string; readonly checked: boolean }[];
+  /** The newest year first; within it, from the first day on. */
+  readonly days: readonly ListedDay[];
+  /** Whether blank cells are shown; nothing where there are none. */
+  readonly blanks?: boolean;
+  readonly fills: readonly (string | undefined)[];
+  readonly fontColors: readonly string[];
+  /** What most of the cells hold. */
+  readonly holds: 'texts' | 'numbers' | 'dates';
+}
+
+const collator = new Intl.Collator(undefined, { sensitivity: 'base', numeric: true });
+const mostColoredRows = 20_000;
+
+interface Found {
+  readonly text: string;
+  readonly number?: number;
+  readonly checked: boolean;
+}
+
+/** Values that stand only in rows which other columns leave out aren't offered. */
+export function filterChoices(ground: FilterGround, place: FilterPlace, offset: number): FilterChoices {
+  const rows = filteredRows(place);
+  const column = rows.left + offset;
+  const { date1904 } = ground.book;
+  const look = { date1904, locale: ground.locale };
+  const own = place.columns.get(offset);
+  const others = rowTest(ground, rows, new Map([...place.columns].filter(([at]) => at !== offset)));
+  const passes = own ? rowTest(ground, rows, new Map([[offset, own]])) : () => true;
+  const texts = new Map<string, Found>();
+  const days = new Map<string, ListedDay>();
+  let blanks: boolean | undefined;
+  let [numbers, words] = [0, 0];
+  let last: Cell | undefined;
+  for (let row = rows.top; row <= rows.bottom; row++) {
+    if (!others(row)) continue;
+    const cell = ground.sheet.cells.at(row, column);
+    if (last && cell?.value === last.value && cell.styleIndex === last.styleIndex) continue;
+    last = cell;
+    const text = cell ? formatCell(cell, look) : '';
+    if (text === '') blanks ??= passes(row);
+    else if (typeof cell!.value !== 'number') {
+      words++;
+      if (!texts.has(text.toLowerCase())) texts.set(text.toLowerCase(), { text, checked: passes(row) });
+    } else if (isDateFormat(cell!.style.numberFormat) && cell!.value >= 1) {
+      const { year, month, day } = serialParts(cell!.value, date1904);
+      const key = `${year}-${month}-${day}`;
+      if (!days.has(key)) days.set(key, { year, month, day, checked: passes(row) });
+    } else {
+      numbers++;
+      const found = { text, number: cell!.value, checked: passes(row) };
+      if (!texts.has(text.toLowerCase())) texts.set(text.toLowerCase(), found);
+    }
+  }
+  const inOrder = (one: ListedDay, other: ListedDay) =>
+    other.year - one.year || one.month - other.month || one.day - other.day;
+  return {
+    texts: [...texts.values()].sort(compareFound).map(({ text, checked }) => ({ text, checked })),
+    days: [...days.values()].sort(inOrder),
+    ...(blanks !== undefined && { blanks }),
+    ...shownColors(ground, rows.top, Math.min(rows.bottom, rows.top + mostColoredRows), column),
+    holds: days.size > numbers + words ? 'dates' : numbers > words ? 'numbers' : 'texts',
+  };
+}
+
+function compareFound(one: Found, other: Found): number {
+  if (one.number !== undefined && other.number !== undefined) return one.number - other.number;
+  if (one.number !== undefined || other.number !== undefined) return one.number === undefined ? 1 : -1;
+  return collator.compare(one.text, other.text);
+}
+
+/** In the order in which they appear, those of conditional formats among them. */
+function shownColors(
+  { book, sheet, locale }: FilterGround,
+  top: number,
+  bottom: number,
+  column: number,
+): Pick<FilterChoices, 'fills' | 'fontColors'> {
+  const looks = new ConditionalLooks(book, sheet, locale);
+  const fills = new Set<string | undefined>();
+  const fontColors = new Set<string>();
+  for (let row = top; row <= bottom; row++) {
+    const plain = sheet.cells.at(row, column)?.style;
+    const style = plain && (looks.isEmpty ? plain : looks.look(row, column, plain));
+    fills.add(style && shownColor(style, true));
+    if (style) fontColors.add(shownColor(style, false)!);
+  }
+  return { fills: [...fills], fontColors: [...fontColors] };
+}

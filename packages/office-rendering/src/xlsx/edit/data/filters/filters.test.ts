@@ -1,0 +1,110 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { sheetFile } from '#test-support/office-file.ts';
+import { sortRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseRange } from '#xlsx/model/address.ts';
+import { sheetRowHidden } from '#xlsx/model/sheet.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import type { ColumnFilter } from './column-filter.ts';
+import { conditionTest } from './conditions.ts';
+import { clearFilters, setColumnFilter, toggleAutoFilter } from './filter-commands.ts';
+import { periodTest } from './filter-dates.ts';
+import { sheetFilter } from './filter-place.ts';
+import { filterChoices } from './filter-values.ts';
+
+const text = (address: string, value: string) =>
+  `<c r="${address}" t="inlineStr"><is><t>${value}</t></is></c>`;
+const names = ['pear', 'Apple', '', 'fig', 'apple', 'plum'];
+const counts = [10, 2, 7, 1, 30, 4];
+
+function listBook() {
+  const rows = names.map(
+    (name, at) =>
+      `<row r="${at + 2}">${name && text(`A${at + 2}`, name)}<c r="B${at + 2}"><v>${counts[at]}</v></c></row>`,
+  );
+  const header = `<row r="1">${text('A1', 'Name')}${text('B1', 'Count')}</row>`;
+  const opened = parseXlsx(sheetFile({ 'My list': `<sheetData>${header}${rows.join('')}</sheetData>` }));
+  const editor = new WorkbookEditor(opened);
+  const id = opened.sheets[0].id;
+  const place = () => sheetFilter(editor.book, editor.sheet(id))!;
+  return { opened, editor, id, place };
+}
+
+function shown(editor: WorkbookEditor, id: number): string {
+  const sheet = editor.sheet(id);
+  return [2, 3, 4, 5, 6, 7].filter(row => !sheetRowHidden(sheet, row)).join('');
+}
+
+test('each kind of filter shows its rows, and the file brings them back', () => {
+  const cases: readonly [number, ColumnFilter, string][] = [
+    [0, { kind: 'values', texts: ['APPLE'], blanks: true, dates: [] }, '346'],
+    [0, { kind: 'custom', and: true, conditions: [{ operator: 'equal', value: '*p*' }] }, '2367'],
+    [0, { kind: 'custom', and: true, conditions: [{ operator: 'notEqual', value: ' ' }] }, '23567'],
+    [1, { kind: 'custom', and: true, conditions: [{ operator: 'lessThan', value: '3' }] }, '35'],
+    [1, { kind: 'top10', top: true, percent: false, value: 2 }, '26'],
+    [1, { kind: 'average', above: false }, '3457'],
+  ];
+  for (const [offset, filter, rows] of cases) {
+    const { opened, editor, id, place } = listBook();
+    toggleAutoFilter(editor, id, parseRange('A1:B7'));
+    setColumnFilter(editor, id, place(), offset, filter);
+    assert.equal(shown(editor, id), rows, JSON.stringify(filter));
+    const again = new WorkbookEditor(parseXlsx(saveWorkbook(editor.book, opened)));
+    assert.equal(shown(again, id), rows);
+    assert.deepEqual(sheetFilter(again.book, again.sheet(id))!.columns.get(offset), filter);
+    assert.equal(again.book.names[0].formula, "'My list'!$A$1:$B$7");
+    clearFilters(again, id, sheetFilter(again.book, again.sheet(id))!);
+    assert.equal(shown(again, id), '234567');
+    editor.undo();
+    editor.undo();
+    assert.equal(editor.book, opened);
+  }
+});
+
+test('a menu offers what the other columns let through, and sorting leaves hidden rows alone', () => {
+  const { editor, id, place } = listBook();
+  toggleAutoFilter(editor, id, parseRange('A1:B7'));
+  setColumnFilter(editor, id, place(), 1, {
+    kind: 'custom',
+    and: true,
+    conditions: [{ operator: 'greaterThan', value: '2' }],
+  });
+  const ground = { book: editor.book, sheet: editor.sheet(id), today: 0 };
+  const choices = filterChoices(ground, place(), 0);
+  assert.deepEqual(
+    choices.texts.map(each => each.text),
+    ['apple', 'pear', 'plum'],
+  );
+  assert.equal(choices.blanks, true);
+  sortRows(editor, id, parseRange('A2:B7'), [{ column: 1, descending: false }]);
+  const { cells } = editor.sheet(id);
+  const column = [2, 3, 4, 5, 6, 7].map(row => cells.valueAt(row, 1));
+  assert.deepEqual(column, ['apple', 'Apple', 'pear', 'fig', 'plum', null]);
+});
+
+test('conditions and periods', () => {
+  const holds = (operator: string, value: string, cell: number | string) =>
+    conditionTest({ operator: operator as 'equal', value })(
+      typeof cell === 'number' ? cell : undefined,
+      String(cell),
+    );
+  assert.equal(holds('greaterThan', '10', 'text'), false);
+  assert.equal(holds('greaterThan', 'b', 7), false);
+  assert.equal(holds('equal', 'a~*', 'a*'), true);
+  assert.equal(holds('equal', 'a~*', 'ab'), false);
+  const start = performance.now();
+  assert.equal(holds('equal', '*a*a*a*a*b', 'a'.repeat(30_000)), false);
+  assert.ok(performance.now() - start < 1000);
+  // A Wednesday, the 15th of January 2025.
+  const days = (type: string) => {
+    const test = periodTest(type, 45_672, false)!;
+    const found = Array.from({ length: 800 }, (_, at) => 45_300 + at).filter(test);
+    return [found[0] - 45_672, found.length];
+  };
+  assert.deepEqual(days('thisWeek'), [-3, 7]);
+  assert.deepEqual(days('lastMonth'), [-45, 31]);
+  assert.deepEqual(days('nextQuarter'), [76, 91]);
+  assert.deepEqual(days('yearToDate'), [-14, 15]);
+});

@@ -1,0 +1,134 @@
+// Formats that rules and filters refer to by their place in the stylesheet: added at the end, so that no place changes.
+import { builtInFormatId } from '#formats/built-in-formats.ts';
+import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import {
+  elementChildren,
+  findDescendants,
+  localName,
+  type RawElement,
+  rawChild,
+  rawChildren,
+  rawElement,
+  sameNamespace,
+} from '#xlsx/raw-xml/element.ts';
+import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
+
+/** What a rule gives to a cell; what isn't named stays. Colors are "#RRGGBB". */
+export interface RuleFormat {
+  readonly bold?: boolean;
+  readonly italic?: boolean;
+  readonly strike?: boolean;
+  readonly underline?: boolean;
+  readonly color?: string;
+  readonly fill?: string;
+  readonly border?: string;
+  readonly numberFormat?: string;
+}
+
+const beforeFormats = ['numFmts', 'fonts', 'fills', 'borders', 'cellStyleXfs', 'cellXfs', 'cellStyles'];
+
+/** The stylesheet's list, made at its place when there is none. */
+export function ensureDxfs(root: RawElement): RawElement {
+  const present = rawChild(root, 'dxfs');
+  if (present) return present;
+  const made = rawElement(sameNamespace(root, 'dxfs'), { count: 0 });
+  const last = root.children.findLastIndex(
+    node => typeof node === 'object' && 'name' in node && beforeFormats.includes(localName(node.name)),
+  );
+  root.children.splice(last + 1, 0, made);
+  return made;
+}
+
+/** The id of a number format's code, which is stored when it is new. */
+export function numberFormatId(root: RawElement, code: string): number {
+  const builtIn = builtInFormatId(code);
+  if (builtIn !== undefined) return builtIn;
+  let list = rawChild(root, 'numFmts');
+  if (!list) {
+    list = rawElement(sameNamespace(root, 'numFmts'), { count: 0 });
+    root.children.unshift(list);
+  }
+  const idOf = (element: RawElement) => Number(element.attrs.get('numFmtId') ?? 0);
+  const same = elementChildren(list).find(each => each.attrs.get('formatCode') === code && idOf(each) >= 164);
+  if (same) return idOf(same);
+  const id = Math.max(163, ...findDescendants(root, 'numFmt').map(idOf)) + 1;
+  list.children.push(rawElement(sameNamespace(root, 'numFmt'), { numFmtId: id, formatCode: code }));
+  list.attrs.set('count', String(elementChildren(list).length));
+  return id;
+}
+
+/** The place of the format that `make` gives for the stylesheet; an equal one is used again. Call it within a step. */
+export function addDifferential(editor: WorkbookEditor, make: (root: RawElement) => RawElement): number {
+  const { book } = editor;
+  const part = book.package.related(book.part, 'styles');
+  if (!part) throw new Error('The workbook has no styles part.');
+  let index = -1;
+  editPart(editor, part, root => {
+    const format = make(root);
+    const list = ensureDxfs(root);
+    const formats = rawChildren(list, 'dxf');
+    const text = serializeRawElement(format);
+    index = formats.findIndex(each => serializeRawElement(each) === text);
+    if (index >= 0) return false;
+    index = formats.length;
+    list.children.push(format);
+    list.attrs.set('count', String(formats.length + 1));
+    return true;
+  });
+  return index;
+}
+
+const opaque = (color: string) => `FF${color.slice(1).toUpperCase()}`;
+
+/** The markup of a rule's format, in the namespace of the stylesheet or of an extension. */
+export function differentialElement(
+  root: RawElement,
+  { bold, italic, strike, underline, color, fill, border, numberFormat }: RuleFormat,
+): RawElement {
+  const made = (
+    local: string,
+    attrs: Readonly<Record<string, string | number | undefined>> = {},
+    children: readonly (RawElement | undefined | false)[] = [],
+  ) =>
+    rawElement(
+      sameNamespace(root, local),
+      attrs,
+      children.filter(each => each !== undefined && each !== false),
+    );
+  const flag = (name: string, on: boolean | undefined) =>
+    on !== undefined && made(name, { val: on ? undefined : 0 });
+  const font = [
+    flag('b', bold),
+    flag('i', italic),
+    flag('strike', strike),
+    underline !== undefined && made('u', { val: underline ? undefined : 'none' }),
+    color !== undefined && made('color', { rgb: opaque(color) }),
+  ];
+  const line = (side: string) =>
+    made(side, { style: 'thin' }, [border !== undefined && made('color', { rgb: opaque(border) })]);
+  return made('dxf', {}, [
+    font.some(Boolean) && made('font', {}, font),
+    numberFormat !== undefined &&
+      made('numFmt', { numFmtId: numberFormatId(root, numberFormat), formatCode: numberFormat }),
+    fill !== undefined &&
+      made('fill', {}, [made('patternFill', {}, [made('bgColor', { rgb: opaque(fill) })])]),
+    border !== undefined && made('border', {}, ['left', 'right', 'top', 'bottom'].map(line)),
+  ]);
+}
+
+/** The format by which a filter names a color; without one it stands for cells without a fill. */
+export function filterColorElement(root: RawElement, color: string | undefined): RawElement {
+  const made = (local: string, attrs: Record<string, string>, children: readonly RawElement[] = []) =>
+    rawElement(sameNamespace(root, local), attrs, children);
+  const pattern = color
+    ? made('patternFill', { patternType: 'solid' }, [
+        made('fgColor', { rgb: opaque(color) }),
+        made('bgColor', { rgb: 'FFFFFFFF' }),
+      ])
+    : made('patternFill', { patternType: 'none' }, [
+        made('fgColor', { indexed: '64' }),
+        made('bgColor', { indexed: '65' }),
+      ]);
+  return made('dxf', {}, [made('fill', {}, [pattern])]);
+}

@@ -1,0 +1,119 @@
+// Asks for one or two conditions on a column.
+import { Input, Radio, RadioGroup, Select } from '@fluentui/react-components';
+import { useState } from 'react';
+import type { FilterMenu } from '#pages/sheet/actions/data.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+import type { Condition, Operator } from '#xlsx/edit/data/filters/column-filter.ts';
+import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
+import { AskedDialog } from './asked-dialog.tsx';
+
+type Asked = Pick<FilterMenu, 'title' | 'place' | 'filter' | 'holds'>;
+
+export function openCustomFilter(view: SheetView, asked: Asked): void {
+  view.openDialog(() => <CustomFilter view={view} {...asked} />);
+}
+
+/** Beside the stored operators, words for patterns: "begins with" stands for a text and an asterisk. */
+const choices: readonly {
+  readonly id: string;
+  readonly name: string;
+  readonly operator: Operator;
+  readonly before?: string;
+  readonly after?: string;
+}[] = [
+  { id: 'equal', name: tr('equals'), operator: 'equal' },
+  { id: 'notEqual', name: tr('does not equal'), operator: 'notEqual' },
+  { id: 'greaterThan', name: tr('is greater than'), operator: 'greaterThan' },
+  { id: 'greaterThanOrEqual', name: tr('is greater than or equal to'), operator: 'greaterThanOrEqual' },
+  { id: 'lessThan', name: tr('is less than'), operator: 'lessThan' },
+  { id: 'lessThanOrEqual', name: tr('is less than or equal to'), operator: 'lessThanOrEqual' },
+  { id: 'begins', name: tr('begins with'), operator: 'equal', after: '*' },
+  { id: 'notBegins', name: tr('does not begin with'), operator: 'notEqual', after: '*' },
+  { id: 'ends', name: tr('ends with'), operator: 'equal', before: '*' },
+  { id: 'notEnds', name: tr('does not end with'), operator: 'notEqual', before: '*' },
+  { id: 'contains', name: tr('contains'), operator: 'equal', before: '*', after: '*' },
+  { id: 'notContains', name: tr('does not contain'), operator: 'notEqual', before: '*', after: '*' },
+];
+
+interface Row {
+  readonly id: string;
+  readonly text: string;
+}
+
+function CustomFilter({ view, title, place, filter, holds }: Asked & { readonly view: SheetView }) {
+  const stored = filter?.kind === 'custom' ? filter : undefined;
+  const first = holds === 'texts' ? 'contains' : 'greaterThan';
+  const [rows, setRows] = useState<readonly Row[]>(() =>
+    [0, 1].map(at => rowOf(stored?.conditions[at]) ?? { id: at === 0 ? first : '', text: '' }),
+  );
+  const [and, setAnd] = useState(stored?.and ?? true);
+  const set = (at: number, next: Partial<Row>) =>
+    setRows(rows.map((row, index) => (index === at ? { ...row, ...next } : row)));
+  const conditions = rows.flatMap(row => conditionOf(row) ?? []);
+  return (
+    <AskedDialog
+      view={view}
+      title={title ? tr('Show rows where “{column}”', { column: title }) : tr('Show rows where')}
+      valid={conditions.length > 0}
+      agree={() => view.client.run('filterColumn', place, { kind: 'custom', and, conditions })}
+    >
+      {rows.map((row, at) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: there are always two
+        <div key={at} className="condition-row">
+          <Select
+            aria-label={tr('Condition')}
+            value={row.id}
+            onChange={(_, { value }) => set(at, { id: value })}
+          >
+            <option value="" />
+            {choices.map(({ id, name }) => (
+              <option key={id} value={id}>
+                {name}
+              </option>
+            ))}
+          </Select>
+          <Input
+            autoFocus={at === 0}
+            aria-label={tr('Value')}
+            value={row.text}
+            onChange={(_, { value }) => set(at, { text: value })}
+          />
+          {at === 0 && (
+            <RadioGroup
+              layout="horizontal"
+              value={and ? 'and' : 'or'}
+              onChange={(_, { value }) => setAnd(value === 'and')}
+            >
+              <Radio value="and" label={tr('And')} />
+              <Radio value="or" label={tr('Or')} />
+            </RadioGroup>
+          )}
+        </div>
+      ))}
+      <p>{tr('? stands for one character, * for any text.')}</p>
+    </AskedDialog>
+  );
+}
+
+/** Typed numbers and dates are stored as the numbers that they stand for. */
+function conditionOf({ id, text }: Row): Condition | undefined {
+  const choice = choices.find(each => each.id === id);
+  if (!choice) return undefined;
+  const { operator, before = '', after = '' } = choice;
+  if (before || after) return text ? { operator, value: before + text + after } : undefined;
+  const read = parseCellInput(text, false, navigator.language);
+  const number = read.kind === 'value' && typeof read.value === 'number' ? String(read.value) : text;
+  return { operator, value: number };
+}
+
+function rowOf(condition: Condition | undefined): Row | undefined {
+  if (!condition) return undefined;
+  const { operator, value } = condition;
+  const asterisks = /^(\*?)(.*?)(\*?)$/s.exec(value)!;
+  const [, before, text, after] = asterisks;
+  const found = choices.find(
+    each => each.operator === operator && (each.before ?? '') === before && (each.after ?? '') === after,
+  );
+  return found ? { id: found.id, text } : { id: operator, text: value };
+}

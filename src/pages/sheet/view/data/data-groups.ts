@@ -1,0 +1,18 @@
+// What the ribbon's Data tab holds.
+import type { RibbonGroup } from '#pages/workbench/commands.ts';
+import { tr } from '#types/tr.ts';
+
+export const dataGroups: readonly RibbonGroup[] = [
+  {
+    label: tr('Sort & Filter'),
+    controls: [
+      { kind: 'button', command: 'data.sort', large: true },
+      { kind: 'button', command: 'data.filter', large: true },
+      { kind: 'button', command: 'data.ascending', text: true },
+      { kind: 'button', command: 'data.clearFilter', text: true },
+      { kind: 'break' },
+      { kind: 'button', command: 'data.descending', text: true },
+      { kind: 'button', command: 'data.filterAgain', text: true },
+    ],
+  },
+];

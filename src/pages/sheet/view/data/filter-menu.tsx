@@ -1,0 +1,265 @@
+// The menu of a filter button: sorting, colors, conditions, and a list of what the column holds.
+import {
+  Button,
+  Checkbox,
+  Input,
+  Menu,
+  MenuDivider,
+  MenuItem,
+  MenuList,
+  MenuPopover,
+  MenuTrigger,
+  Popover,
+  PopoverSurface,
+} from '@fluentui/react-components';
+import { useMemo, useState } from 'react';
+import type { FilterMenu } from '#pages/sheet/actions/data.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+import type { ColumnFilter } from '#xlsx/edit/data/filters/column-filter.ts';
+import { openCustomFilter } from './custom-filter.tsx';
+import {
+  checkedKeys,
+  filterOfKeys,
+  foundEntries,
+  type ListEntry,
+  leavesOf,
+  listEntries,
+} from './filter-list.ts';
+import { periodFilters } from './period-filters.ts';
+
+/** Opens below the header of the active cell's column, or of the given one. */
+export async function openFilterMenu(
+  view: SheetView,
+  place?: { readonly row: number; readonly column: number },
+): Promise<void> {
+  const menu = await view.client.run('filterMenu', place);
+  if (!menu) return;
+  const close = () => view.openDialog(undefined);
+  view.openDialog(() => <FilterPopover view={view} menu={menu} close={close} />);
+}
+
+interface PartProps {
+  readonly view: SheetView;
+  readonly menu: FilterMenu;
+  readonly close: () => void;
+}
+
+function FilterPopover({ view, menu, close }: PartProps) {
+  const { client } = view;
+  const { place, title, filter, holds } = menu;
+  const then = (done: Promise<unknown>) => {
+    close();
+    view.do(done);
+  };
+  const set = (next: ColumnFilter | undefined) => then(client.run('filterColumn', place, next));
+  const box = view.clientBox(menu.box);
+  const target = { getBoundingClientRect: () => box };
+  const labels = {
+    texts: [tr('Sort A to Z'), tr('Sort Z to A')],
+    numbers: [tr('Sort Smallest to Largest'), tr('Sort Largest to Smallest')],
+    dates: [tr('Sort Oldest to Newest'), tr('Sort Newest to Oldest')],
+  }[holds];
+  return (
+    <Popover
+      open
+      trapFocus
+      positioning={{ target, position: 'below', align: 'start' }}
+      onOpenChange={(_, { open }) => !open && close()}
+    >
+      <PopoverSurface className="filter-menu" aria-label={tr('Filter {column}', { column: title })}>
+        <MenuList>
+          <MenuItem onClick={() => then(client.run('sortFilter', place, false))}>{labels[0]}</MenuItem>
+          <MenuItem onClick={() => then(client.run('sortFilter', place, true))}>{labels[1]}</MenuItem>
+          <MenuDivider />
+          <MenuItem disabled={!filter} onClick={() => set(undefined)}>
+            {title ? tr('Clear Filter From “{column}”', { column: title }) : tr('Clear Filter')}
+          </MenuItem>
+          <ColorMenu view={view} menu={menu} close={close} />
+          <ConditionMenu view={view} menu={menu} close={close} set={set} />
+        </MenuList>
+        <Checklist menu={menu} close={close} set={set} />
+      </PopoverSurface>
+    </Popover>
+  );
+}
+
+function ColorMenu({ view, menu, close }: PartProps) {
+  const { fills, fontColors, place } = menu;
+  if (fills.length < 2 && fontColors.length < 2) return null;
+  const item = (ofCell: boolean, color: string | undefined) => (
+    <MenuItem
+      key={`${ofCell} ${color}`}
+      icon={<span className="filter-color" style={{ background: color }} />}
+      onClick={() => {
+        close();
+        view.do(view.client.run('filterByColor', place, ofCell, color));
+      }}
+    >
+      {!color ? tr('No Fill') : ofCell ? tr('Cell color') : tr('Font color')}
+    </MenuItem>
+  );
+  return (
+    <Menu>
+      <MenuTrigger disableButtonEnhancement>
+        <MenuItem>{tr('Filter by Color')}</MenuItem>
+      </MenuTrigger>
+      <MenuPopover>
+        <MenuList>
+          {fills.length > 1 && fills.map(color => item(true, color))}
+          {fontColors.length > 1 && fontColors.map(color => item(false, color))}
+        </MenuList>
+      </MenuPopover>
+    </Menu>
+  );
+}
+
+function ConditionMenu({
+  view,
+  menu,
+  close,
+  set,
+}: PartProps & { readonly set: (filter: ColumnFilter | undefined) => void }) {
+  const { holds, place, filter, title } = menu;
+  const label = { texts: tr('Text Filters'), numbers: tr('Number Filters'), dates: tr('Date Filters') }[
+    holds
+  ];
+  const ask = () => {
+    close();
+    openCustomFilter(view, { title, place, filter, holds });
+  };
+  return (
+    <Menu>
+      <MenuTrigger disableButtonEnhancement>
+        <MenuItem>{label}</MenuItem>
+      </MenuTrigger>
+      <MenuPopover>
+        <MenuList className="filter-conditions">
+          {holds === 'dates' &&
+            periodFilters.map(({ type, name }) => (
+              <MenuItem key={type} onClick={() => set({ kind: 'date', type })}>
+                {name}
+              </MenuItem>
+            ))}
+          {holds === 'numbers' && (
+            <>
+              <MenuItem onClick={() => set({ kind: 'top10', top: true, percent: false, value: 10 })}>
+                {tr('Top 10')}
+              </MenuItem>
+              <MenuItem onClick={() => set({ kind: 'top10', top: false, percent: false, value: 10 })}>
+                {tr('Bottom 10')}
+              </MenuItem>
+              <MenuItem onClick={() => set({ kind: 'average', above: true })}>{tr('Above Average')}</MenuItem>
+              <MenuItem onClick={() => set({ kind: 'average', above: false })}>
+                {tr('Below Average')}
+              </MenuItem>
+            </>
+          )}
+          <MenuItem onClick={ask}>{tr('Custom Filter…')}</MenuItem>
+        </MenuList>
+      </MenuPopover>
+    </Menu>
+  );
+}
+
+/** More than anybody reads would only make the menu slow; a search finds the rest. */
+const mostShown = 1000;
+
+function Checklist({
+  menu,
+  close,
+  set,
+}: Omit<PartProps, 'view'> & { readonly set: (filter: ColumnFilter | undefined) => void }) {
+  const entries = useMemo(() => listEntries(menu), [menu]);
+  const [checked, setChecked] = useState(() => checkedKeys(menu));
+  const [search, setSearch] = useState('');
+  const shown = useMemo(() => foundEntries(entries, search), [entries, search]);
+  const check = (changed: readonly ListEntry[], on: boolean) => {
+    const next = new Set(checked);
+    for (const { key } of changed.flatMap(leavesOf)) on ? next.add(key) : next.delete(key);
+    setChecked(next);
+  };
+  // What a search found is all that is wanted.
+  const found = search.trim() === '' ? checked : checkedOf(shown, checked);
+  const agree = () => set(filterOfKeys(entries, found));
+  return (
+    <>
+      <Input
+        placeholder={tr('Search')}
+        aria-label={tr('Search')}
+        value={search}
+        onChange={(_, { value }) => {
+          setSearch(value);
+          setChecked(
+            value.trim() === ''
+              ? checkedKeys(menu)
+              : new Set(
+                  foundEntries(entries, value)
+                    .flatMap(leavesOf)
+                    .map(({ key }) => key),
+                ),
+          );
+        }}
+        onKeyDown={event => event.key === 'Enter' && found.size > 0 && agree()}
+      />
+      <div className="filter-list">
+        <Row
+          entry={{ key: 'all', label: tr('(Select All)'), parts: shown }}
+          checked={checked}
+          check={check}
+          flat
+        />
+        {shown.slice(0, mostShown).map(entry => (
+          <Row key={entry.key} entry={entry} checked={checked} check={check} />
+        ))}
+        {shown.length > mostShown && <p>{tr('Not all entries are shown. Search for the others.')}</p>}
+      </div>
+      <div className="filter-buttons">
+        <Button appearance="primary" disabled={found.size === 0} onClick={agree}>
+          {tr('OK')}
+        </Button>
+        <Button onClick={close}>{tr('Cancel')}</Button>
+      </div>
+    </>
+  );
+}
+
+const checkedOf = (entries: readonly ListEntry[], checked: ReadonlySet<string>): ReadonlySet<string> =>
+  new Set(
+    entries
+      .flatMap(leavesOf)
+      .map(({ key }) => key)
+      .filter(key => checked.has(key)),
+  );
+
+function Row({
+  entry,
+  checked,
+  check,
+  flat = false,
+}: {
+  readonly entry: ListEntry;
+  readonly checked: ReadonlySet<string>;
+  readonly check: (entries: readonly ListEntry[], on: boolean) => void;
+  readonly flat?: boolean;
+}) {
+  const [open, setOpen] = useState(false);
+  const leaves = leavesOf(entry);
+  const count = leaves.filter(({ key }) => checked.has(key)).length;
+  const parts = flat ? undefined : entry.parts;
+  return (
+    <div className={flat ? undefined : 'filter-entry'}>
+      {parts && (
+        <button type="button" aria-expanded={open} aria-label={entry.label} onClick={() => setOpen(!open)}>
+          {open ? '−' : '+'}
+        </button>
+      )}
+      <Checkbox
+        label={entry.label}
+        checked={count === leaves.length ? true : count > 0 ? 'mixed' : false}
+        onChange={(_, { checked: on }) => check([entry], on === true)}
+      />
+      {open && parts?.map(part => <Row key={part.key} entry={part} checked={checked} check={check} />)}
+    </div>
+  );
+}
