@@ -94,6 +94,9 @@ test('formulas that share one text go on without the cell that held it', () => {
   const { read, changed } = edited(editor => setInput(editor, 1, 2, 2, '5'));
   assert.equal(read.sheets[0].cells.get('B4')?.formula, 'A4&B$1');
   assert.ok(changed.includes('xl/calcChain.xml'), 'the old order of calculation is gone');
+  const recalculated = edited(editor => setInput(editor, 1, 1, 2, '9'));
+  assert.match(recalculated.text(sheet1), /<f t="shared" ref="B2:B4" si="0">A2&amp;B\$1<\/f><v>both9<\/v>/);
+  assert.deepEqual(recalculated.changed, [sheet1]);
   const moved = edited(editor => insertLines(editor, 1, 'row', 3, 1)).read.sheets[0];
   assert.deepEqual(
     ['B2', 'B3', 'B4', 'B5'].map(address => moved.cells.get(address)?.formula),

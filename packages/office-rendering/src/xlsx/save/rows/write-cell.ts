@@ -1,35 +1,30 @@
 // One cell as the file stores it.
 import { rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import { type RawElement, rawChild, rawElement } from '#xlsx/raw-xml/element.ts';
+import { type RawElement, rawElement } from '#xlsx/raw-xml/element.ts';
 import type { FileTables } from '#xlsx/save/tables/file-tables.ts';
 import { textElement } from '#xlsx/save/tables/text-item.ts';
 
-/**
- * `stored` is the element that stood in the cell's place: what the model doesn't hold of it stays. `prefix` is that of
- * the sheet's elements.
- */
+/** `formula` is the element of the cell's formula, if it has one; `prefix` is that of the sheet's elements. */
 export function writtenCell(
   cell: Cell,
   prefix: string,
   tables: FileTables,
-  stored: RawElement | undefined,
+  formula: RawElement | undefined,
 ): RawElement {
-  const { address, value, valueType, formula, dataTable, array, spilled, valueMetadata } = cell;
-  const format = tables.formats.index(cell.styleIndex);
-  const hasFormula = formula !== undefined || dataTable !== undefined;
+  const { address, value, valueType, array, spilled, valueMetadata } = cell;
   const isText = typeof value === 'string' && valueType !== 'e';
-  const isShared = isText && !hasFormula && !spilled;
+  const isShared = isText && !formula && !spilled;
   const type = isShared ? 's' : isText ? 'str' : valueType === 'n' || value === null ? undefined : valueType;
   const attrs = {
     r: address,
-    s: format || undefined,
+    s: tables.formats.index(cell.styleIndex) || undefined,
     t: type,
     cm: array?.dynamic ? tables.dynamicMark.index() : undefined,
     vm: valueMetadata,
   };
   return rawElement(`${prefix}c`, attrs, [
-    ...(hasFormula ? [writtenFormula(cell, prefix, rawChild(stored, 'f'))] : []),
+    ...(formula ? [formula] : []),
     ...(value === null || cell.uncached ? [] : [writtenValue(cell, prefix, tables, isShared)]),
   ]);
 }
@@ -47,8 +42,12 @@ function writtenValue(
   return rawElement(name, {}, [String(sharedString ?? tables.strings.index(value, richText))]);
 }
 
-function writtenFormula(cell: Cell, prefix: string, stored: RawElement | undefined): RawElement {
-  const { formula = '', array, dataTable } = cell;
+/** What the model doesn't hold of the `stored` element stays. Nothing for a cell without a formula. */
+export function writtenFormula(
+  { formula, array, dataTable }: Cell,
+  prefix: string,
+  stored: RawElement | undefined,
+): RawElement | undefined {
   if (dataTable) {
     const { range, firstInput, secondInput, twoInputs, rowInput } = dataTable;
     const attrs = {
@@ -62,6 +61,7 @@ function writtenFormula(cell: Cell, prefix: string, stored: RawElement | undefin
     };
     return rawElement(`${prefix}f`, attrs);
   }
+  if (formula === undefined) return undefined;
   const attrs = array ? { t: 'array', ref: rangeText(array.range) } : {};
   return rawElement(`${prefix}f`, { ...attrs, ca: stored?.attrs.get('ca') }, [formula]);
 }

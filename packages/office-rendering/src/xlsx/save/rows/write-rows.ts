@@ -1,7 +1,7 @@
 // The rows of a worksheet: unchanged ones are copied byte by byte, moved ones get other addresses, and the changed ones
 // are written anew from what they held.
 import type { Piece } from '#core/bytes/spliced-bytes.ts';
-import { lastColumn, lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, parseRange, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { rawChild, rawElement } from '#xlsx/raw-xml/element.ts';
@@ -19,7 +19,7 @@ import { type CutRow, cutRow, isEmptyRow, joinedRow, placedCell } from './cut-ro
 import { MovedLines } from './moved-lines.ts';
 import { PieceWriter } from './piece-writer.ts';
 import { type StoredRowPlace, storedRows } from './stored-rows.ts';
-import { writtenCell } from './write-cell.ts';
+import { writtenCell, writtenFormula } from './write-cell.ts';
 import { writeRowFields } from './write-row-fields.ts';
 
 export interface StoredData {
@@ -71,8 +71,11 @@ export function* writtenRows(
   yield;
   const source = withoutComments(stored);
   const { places, unnumbered, sharesFormulas } = yield* storedRows(source.bytes, source.from, source.to);
-  if (before && sharesFormulas) freeSharedFormulas(sheet, source, places, changed, shifts.length > 0);
-  const writer = new RowWriter(source, sheet, before, tables, columns);
+  const isMoved = shifts.length > 0;
+  const broken = before && sharesFormulas ? changedGroups(source, places, changed, before) : [];
+  const freed = isMoved && sharesFormulas ? [everywhere] : broken;
+  freeSharedFormulas(sheet, freed, changed);
+  const writer = new RowWriter({ stored: source, sheet, before, columns, freed }, tables);
   const wanted = [...changed.keys()].sort((one, other) => one - other);
   // Rows that don't say their number depend on those before them.
   const stays = columns.areInPlace && !unnumbered;
@@ -116,91 +119,115 @@ function withoutComments(stored: StoredData): StoredData {
   return { ...stored, bytes: plain, from: 0, to: plain.length };
 }
 
-class RowWriter {
-  readonly #source: StoredData;
-  readonly #sheet: Sheet;
-  readonly #before: StoredState | undefined;
-  readonly #tables: FileTables;
-  readonly #columns: MovedLines;
+interface RowSource {
+  readonly stored: StoredData;
+  readonly sheet: Sheet;
+  /** What the part holds, at the places where it stands now. */
+  readonly before: StoredState | undefined;
+  readonly columns: MovedLines;
+  /** Formulas in these ranges can't stay in the form that they have. */
+  readonly freed: readonly Range[];
+}
 
-  constructor(
-    source: StoredData,
-    sheet: Sheet,
-    before: StoredState | undefined,
-    tables: FileTables,
-    columns: MovedLines,
-  ) {
+class RowWriter {
+  readonly #source: RowSource;
+  readonly #tables: FileTables;
+
+  constructor(source: RowSource, tables: FileTables) {
     this.#source = source;
-    this.#sheet = sheet;
-    this.#before = before;
     this.#tables = tables;
-    this.#columns = columns;
   }
 
   /** The markup of a row at its place now, with its changed cells; "" for one that holds nothing. */
   written(place: StoredRowPlace | undefined, row: number, changes: ChangedCells | undefined): string {
-    const { prefix } = this.#source;
+    const { stored: data, sheet, before, columns } = this.#source;
     const stored = place
       ? this.#cut(place, row)
-      : { element: rawElement(`${prefix}row`, { r: row }), cells: new Map<number, string>(), rest: '' };
+      : { element: rawElement(`${data.prefix}row`, { r: row }), cells: new Map<number, string>(), rest: '' };
     const { element, cells } = stored;
-    if (!changes && this.#columns.areInPlace) return this.#joined(stored, row);
+    if (!changes && columns.areInPlace) return this.#joined(stored, row);
     for (const [column, cell] of changes ?? []) {
-      const before = cells.get(column);
-      const kept = before?.includes('<') ? parseFragment(before) : undefined;
-      if (cell) cells.set(column, serializeRawElement(writtenCell(cell, prefix, this.#tables, kept)));
+      if (cell) cells.set(column, this.#cell(cell, cells.get(column)));
       else cells.delete(column);
     }
     element.attrs.delete('spans');
-    writeRowFields(element, row, this.#sheet, this.#before, this.#tables);
+    writeRowFields(element, row, sheet, before, this.#tables);
     return this.#joined(stored, row);
+  }
+
+  #cell(cell: Cell, stored: string | undefined): string {
+    const { before, freed } = this.#source;
+    const { prefix } = this.#source.stored;
+    const { row, column } = cell;
+    const formula = stored?.includes('f') ? rawChild(parseFragment(stored), 'f') : undefined;
+    // With another result alone, a formula stays in the form that it has.
+    const stays =
+      hasSameFormula(cell, before?.cells.at(row, column)) &&
+      !freed.some(range => rangeHolds(range, row, column));
+    const written = formula && stays ? formula : writtenFormula(cell, prefix, formula);
+    return serializeRawElement(writtenCell(cell, prefix, this.#tables, written));
   }
 
   /** Where rows are hidden by default, one that is only named is shown. */
   #joined(stored: CutRow, row: number): string {
-    const isShown = this.#sheet.rowsHiddenByDefault && this.#sheet.rowHeights.has(row);
+    const { rowsHiddenByDefault, rowHeights } = this.#source.sheet;
+    const isShown = rowsHiddenByDefault && rowHeights.has(row);
     return isEmptyRow(stored) && !isShown ? '' : joinedRow(stored);
   }
 
   /** The stored row with its cells at their new places. */
   #cut({ row: storedRow, start, end }: StoredRowPlace, row: number): CutRow {
-    const { bytes } = this.#source;
+    const { columns } = this.#source;
+    const { bytes } = this.#source.stored;
     const stored = cutRow(decoder.decode(bytes.subarray(start, end)), row);
-    if (row === storedRow && this.#columns.areInPlace) return stored;
+    if (row === storedRow && columns.areInPlace) return stored;
     const cells = new Map<number, string>();
     for (const [before, markup] of stored.cells) {
-      const column = this.#columns.now(before);
+      const column = columns.now(before);
       if (column > 0) cells.set(column, placedCell(markup, row, column));
     }
     return { ...stored, cells };
   }
 }
 
+function hasSameFormula(now: Cell | undefined, then: Cell | undefined): boolean {
+  return (
+    now?.formula !== undefined &&
+    now.formula === then?.formula &&
+    JSON.stringify(now.array) === JSON.stringify(then.array)
+  );
+}
+
+const everywhere: Range = { top: 1, left: 1, bottom: lastRow, right: lastColumn };
+
 /**
- * A formula that is stored once for many cells stands in its first one. When that one changes, or any of them moved, they
- * are written with formulas of their own.
+ * A formula that is stored once for many cells stands in its first one. These are the cells that lose it, since that one
+ * has another formula now.
  */
-function freeSharedFormulas(
-  sheet: Sheet,
+function changedGroups(
   { bytes }: StoredData,
   places: readonly StoredRowPlace[],
   changed: ChangedRows,
-  moved: boolean,
-): void {
-  const everywhere = { top: 1, left: 1, bottom: lastRow, right: lastColumn };
-  const ranges: Range[] = moved ? [everywhere] : [];
-  for (const { row, start, end } of moved ? [] : places) {
+  before: StoredState,
+): readonly Range[] {
+  return places.flatMap(({ row, start, end }) => {
     const cells = changed.get(row);
-    if (!cells?.size) continue;
-    for (const [column, markup] of cutRow(decoder.decode(bytes.subarray(start, end)), row).cells) {
-      const range = cells.has(column) ? sharedRange(markup) : undefined;
-      if (range) ranges.push(range);
-    }
-  }
+    if (!cells?.size) return [];
+    const stored = cutRow(decoder.decode(bytes.subarray(start, end)), row).cells;
+    return [...cells].flatMap(([column, cell]) => {
+      const markup = stored.get(column);
+      if (!markup?.includes('shared') || hasSameFormula(cell, before.cells.at(row, column))) return [];
+      return sharedRange(markup) ?? [];
+    });
+  });
+}
+
+/** The formulas in these ranges are written in full. */
+function freeSharedFormulas(sheet: Sheet, ranges: readonly Range[], changed: ChangedRows): void {
   for (const range of ranges) {
     sheet.cells.forEachIn(range, cell => {
       if (cell.formula === undefined) return;
-      const cells = changed.get(cell.row) ?? new Map<number, Cell | undefined>();
+      const cells: ChangedCells = changed.get(cell.row) ?? new Map();
       changed.set(cell.row, cells.set(cell.column, cell));
     });
   }
@@ -208,7 +235,6 @@ function freeSharedFormulas(
 
 /** The cells that share the formula which this one holds. */
 function sharedRange(markup: string): Range | undefined {
-  if (!markup.includes('shared')) return undefined;
   const formula = rawChild(parseFragment(markup), 'f');
   const range = formula?.attrs.get('t') === 'shared' ? formula.attrs.get('ref') : undefined;
   return range === undefined ? undefined : parseRange(range);
