@@ -5,8 +5,11 @@ import type { CommandArea } from './command-list.ts';
 import { editCommands } from './edit-commands.ts';
 import { fontCommands } from './font-commands.ts';
 import { layoutCommands } from './layout-commands.ts';
+import { listCommands } from './list-commands.ts';
+import { noteCommands } from './note-commands.ts';
 import { objectCommands } from './object-commands.ts';
 import { paragraphCommands } from './paragraph-commands.ts';
+import { referenceCommands } from './reference-commands.ts';
 import { reviewCommands } from './review-commands.ts';
 import { tableCommands } from './table-commands.ts';
 import { viewCommands } from './view-commands.ts';
@@ -16,9 +19,12 @@ const areas: readonly CommandArea[] = [
   fontCommands,
   paragraphCommands,
   layoutCommands,
+  noteCommands,
   reviewCommands,
   tableCommands,
   objectCommands,
+  listCommands,
+  referenceCommands,
   viewCommands,
   view => view.output.commands,
 ];

@@ -4,6 +4,7 @@ import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { selectedText } from '#docx/edit/document/selected-text.ts';
 import { moveLevels } from '#docx/edit/lists/list-levels.ts';
+import { fieldBetween } from '#docx/edit/references/fields/field-ranges.ts';
 import { clearCells } from '#docx/edit/tables/commands/columns.ts';
 import { deleteSelected } from '#docx/edit/tables/commands/delete-selected.ts';
 import { nextCell } from '#docx/edit/tables/commands/rows.ts';
@@ -69,6 +70,12 @@ export class WordTyping {
     }
     const move = unit === 'word' ? wordMove : characterMove;
     const to = move(view, view.selection.focus, by);
+    // A field is selected first, so that nobody loses one by a key too many.
+    const field = isCaret(view.selection) && fieldBetween(view.session.document, view.selection.focus, to);
+    if (field) {
+      view.select(field);
+      return;
+    }
     view.edit(tr('Deleting'), deleteTo(to), isCaret(view.selection) ? `delete ${by}` : undefined);
   }
 

@@ -7,14 +7,15 @@ import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
 import { shapeChoices } from '#pages/slides/shapes/shape-gallery.ts';
 import { caseCommands } from '#pages/word/commands/font-commands.ts';
 import { highlightColors } from '#pages/word/commands/highlight-colors.ts';
-
 import {
   breakCommands,
   columnCommands,
   marginCommands,
   paperCommands,
 } from '#pages/word/commands/layout-commands.ts';
+import { bulletCommands, levelCommands, numberCommands } from '#pages/word/commands/list-commands.ts';
 import { spacingCommands } from '#pages/word/commands/paragraph-commands.ts';
+import { dateCommands } from '#pages/word/commands/reference-commands.ts';
 import { markupViews } from '#pages/word/commands/review-commands.ts';
 import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
@@ -152,7 +153,9 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
           controls: [
             toggle('list.bullet'),
             toggle('list.number'),
-            button('list.outline'),
+            menu(tr('Bullet Library'), 'TextBulletListSquare', bulletCommands),
+            menu(tr('Numbering Library'), 'NumberSymbol', numberCommands),
+            menu(tr('List Level'), 'TextBulletListTree', levelCommands),
             button('indent.less'),
             button('indent.more'),
             toggle('view.marks'),
@@ -200,6 +203,10 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
           ],
         },
         {
+          label: tr('Text'),
+          controls: [large('insert.link'), menu(tr('Date & Time'), 'CalendarLtr', dateCommands, true)],
+        },
+        {
           label: tr('Header & Footer'),
           controls: [
             large('header.edit'),
@@ -239,6 +246,11 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
           ],
         },
       ],
+    },
+    {
+      id: 'references',
+      label: tr('References'),
+      groups: [{ label: tr('Footnotes'), controls: [large('note.footnote'), large('note.endnote')] }],
     },
     {
       id: 'review',

@@ -147,10 +147,11 @@ export class WordView implements DocumentView {
   #telling: ReturnType<typeof setTimeout> | undefined;
   #changedAt = 0;
 
-  constructor(model: WordDocumentModel, opened: OpenedDocument, host: ViewHost) {
+  constructor(read: WordDocumentModel, opened: OpenedDocument, host: ViewHost) {
     this.host = host;
     this.#document = opened;
-    this.#session = new WordEditorSession(model);
+    this.#session = new WordEditorSession(read);
+    const { model } = this.#session.document;
     this.#saved = model;
     this.#options = openingView(model);
     this.pages = new PageView(model, this.#options, {
@@ -205,6 +206,10 @@ export class WordView implements DocumentView {
 
   get selection(): WordSelection {
     return this.#session.selection;
+  }
+
+  get fileName(): string {
+    return this.#document.name;
   }
 
   get readOnly(): boolean {
@@ -295,10 +300,10 @@ export class WordView implements DocumentView {
 
   async reloaded(document: OpenedDocument): Promise<void> {
     this.#document = document;
-    const model = await readModel(document.bytes ?? new Uint8Array());
+    const read = await readModel(document.bytes ?? new Uint8Array());
     const { focus } = this.selection;
-    this.#session = new WordEditorSession(model);
-    const { paragraphs } = this.#session.document;
+    this.#session = new WordEditorSession(read);
+    const { paragraphs, model } = this.#session.document;
     const paragraph = Math.min(focus.paragraph, paragraphs.length - 1);
     const offset = Math.min(focus.offset, paragraphs[paragraph]?.text.length ?? 0);
     this.#saved = model;

@@ -7,44 +7,27 @@ import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { prefixOfRoot, withPrefix, writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { type ListLook, listLooks } from './list-looks.ts';
 
 export type ListKind = 'bullet' | 'number' | 'outline';
 
-interface Level {
-  readonly format: string;
-  readonly text: string;
-  readonly font?: string;
-}
-
-const bullets: readonly Level[] = [
-  { format: 'bullet', text: '\uF0B7', font: 'Symbol' },
-  { format: 'bullet', text: 'o', font: 'Courier New' },
-  { format: 'bullet', text: '\uF0A7', font: 'Wingdings' },
-];
-const formats = ['decimal', 'lowerLetter', 'lowerRoman'];
-
-function levelOf(kind: ListKind, index: number): Level {
-  if (kind === 'bullet') return bullets[index % 3]!;
-  if (kind === 'number') return { format: formats[index % 3]!, text: `%${index + 1}.` };
-  const numbers = Array.from({ length: index + 1 }, (_, at) => `%${at + 1}.`);
-  return { format: 'decimal', text: numbers.join('') };
-}
+const lookOf = (kind: ListKind): ListLook => listLooks.find(({ id }) => id === kind)!;
 
 /** Each level stands half an inch further in. */
-function levelXml(kind: ListKind, index: number): string {
-  const { format, text, font } = levelOf(kind, index);
-  const left = kind === 'outline' ? 360 + index * 432 : 720 * (index + 1);
-  const hanging = kind === 'outline' ? 360 + index * 72 : 360;
+function levelXml({ levels, isOutline }: ListLook, index: number): string {
+  const { format, text, font } = levels[index % levels.length]!;
+  const left = isOutline ? 360 + index * 432 : 720 * (index + 1);
+  const hanging = isOutline ? 360 + index * 72 : 360;
   const face = font ? `<w:rPr><w:rFonts w:ascii="${font}" w:hAnsi="${font}" w:hint="default"/></w:rPr>` : '';
   return `<w:lvl w:ilvl="${index}"><w:start w:val="1"/><w:numFmt w:val="${format}"/><w:lvlText w:val="${escapeXml(text)}"/><w:lvlJc w:val="left"/><w:pPr><w:ind w:left="${left}" w:hanging="${hanging}"/></w:pPr>${face}</w:lvl>`;
 }
 
 /** Adds a list and gives its id. */
-export function newList(edit: WordEdit, kind: ListKind): string {
+export function newList(edit: WordEdit, kind: ListKind, look = lookOf(kind)): string {
   const root = writeMainPart(edit, 'numbering');
   const abstractId = freeId(root, 'abstractNum', 'abstractNumId', 0);
   const type = kind === 'outline' ? 'multilevel' : 'hybridMultilevel';
-  const levels = Array.from({ length: 9 }, (_, index) => levelXml(kind, index)).join('');
+  const levels = Array.from({ length: 9 }, (_, index) => levelXml(look, index)).join('');
   const nsid = edit.newParaId();
   const xml = `<w:abstractNum w:abstractNumId="${abstractId}"><w:nsid w:val="${nsid}"/><w:multiLevelType w:val="${type}"/>${levels}</w:abstractNum>`;
   const definition = first(parseLossless(withPrefix(xml, prefixOfRoot(root))))!;

@@ -1,8 +1,10 @@
 // Where the fields of a story show their text, one range for each field that `scanFields` lists, in the same order.
 import { walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import {
   isBefore,
+  ordered,
   samePosition,
   type WordPosition,
   type WordSelection,
@@ -85,6 +87,20 @@ export function fieldRanges(paragraphs: readonly LosslessNode[]): readonly Field
     }
   }
   return ranges;
+}
+
+/** The field that a key is about to delete: its whole range lies between two places. */
+export function fieldBetween(
+  { paragraphs }: WordEditingDocument,
+  from: WordPosition,
+  to: WordPosition,
+): WordSelection | undefined {
+  if (from.paragraph !== to.paragraph) return undefined;
+  const { start, end } = ordered({ anchor: from, focus: to });
+  const isField = readFieldEvents(paragraphs[from.paragraph]!.node).some(
+    event => event.kind === 'field' && event.start === start.offset && event.end === end.offset,
+  );
+  return isField ? { anchor: start, focus: end } : undefined;
 }
 
 /** The field that follows a selection, or comes before it; nothing at the story's end. */

@@ -1,0 +1,76 @@
+// Lists of a chosen look, and items that go over to another list or level.
+import { attribute } from '#core/lossless/attributes.ts';
+import { first } from '#core/lossless/find.ts';
+import { ensure, setProperty } from '#core/lossless/properties.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { isCaret } from '#docx/edit/document/positions.ts';
+import { changeParagraphs } from '#docx/edit/format/format-paragraphs.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
+import { putInList } from './list-levels.ts';
+import { type ListLook, numberLooks, outlineLooks } from './list-looks.ts';
+import { newList } from './new-list.ts';
+import { listOf } from './paragraph-list.ts';
+
+/** With the caret in a list, all of the list takes on the look; selected paragraphs become a list of their own. */
+export const chooseList =
+  (look: ListLook): WordCommand =>
+  edit => {
+    const { document, prefix, range } = edit;
+    const kind = outlineLooks.includes(look) ? 'outline' : numberLooks.includes(look) ? 'number' : 'bullet';
+    const numId = newList(edit, kind, look);
+    const own = listOf(document, document.paragraphs[range.start.paragraph]!.node);
+    if (own && isCaret(edit.selection)) {
+      moveItems(edit, own.numId, numId, 0);
+      return undefined;
+    }
+    const style = ensureStyle(edit, 'ListParagraph');
+    changeParagraphs(edit, (properties, paragraph) => {
+      const list = listOf(document, document.paragraphs[paragraph]!.node);
+      const current = attribute(first(properties, 'pStyle'), 'val');
+      if (style && (current === undefined || current === 'Normal'))
+        setProperty(properties, `${prefix}:pStyle`, { [`${prefix}:val`]: style });
+      putInList(edit, properties, numId, list?.level ?? 0);
+    });
+    return undefined;
+  };
+
+/** All items of a list from a paragraph on go over to another one. */
+function moveItems(edit: WordEdit, from: string, to: string, start: number): void {
+  const { document } = edit;
+  for (let index = start; index < document.paragraphs.length; index++) {
+    const list = listOf(document, document.paragraphs[index]!.node);
+    if (list?.numId !== from) continue;
+    const paragraph = edit.paragraph(index);
+    putInList(edit, ensure(paragraph, `${edit.prefix}:pPr`), to, list.level);
+  }
+}
+
+/** The list at the caret goes on counting where the last one like it above ended. */
+export const continueList: WordCommand = edit => {
+  const { document, range } = edit;
+  const at = range.start.paragraph;
+  const own = listOf(document, document.paragraphs[at]!.node);
+  if (!own) return undefined;
+  const format = paragraphModel(document, at)?.listFormat;
+  for (let index = at - 1; index >= 0; index--) {
+    const above = listOf(document, document.paragraphs[index]!.node);
+    const isLike = above?.level === own.level && paragraphModel(document, index)?.listFormat === format;
+    if (!above || above.numId === own.numId || !isLike) continue;
+    moveItems(edit, own.numId, above.numId, at);
+    return undefined;
+  }
+  return undefined;
+};
+
+/** The selected items stand on this level, counted from 0. */
+export const setListLevel =
+  (level: number): WordCommand =>
+  edit => {
+    changeParagraphs(edit, (properties, paragraph) => {
+      const list = listOf(edit.document, edit.document.paragraphs[paragraph]!.node);
+      if (list) putInList(edit, properties, list.numId, level);
+    });
+    return undefined;
+  };

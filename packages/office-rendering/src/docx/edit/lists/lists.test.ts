@@ -1,0 +1,49 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { chooseList, continueList, setListLevel } from './choose-list.ts';
+import { listLooks } from './list-looks.ts';
+import { restartList, toggleList } from './toggle-list.ts';
+
+const look = (id: string) => chooseList(listLooks.find(each => each.id === id)!);
+const over = (from: number, to: number): WordSelection => ({
+  anchor: { paragraph: from, offset: 0 },
+  focus: { paragraph: to, offset: 1 },
+});
+
+/** The labels that pages show in front of five paragraphs, after each step is done at its selection. */
+function labels(...steps: readonly (readonly [WordSelection, WordCommand])[]): string {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p><w:r><w:t>x</w:t></w:r></w:p>'.repeat(5))));
+  for (const [selection, command] of steps) {
+    session.select(selection);
+    assert.ok(session.run('List', command));
+  }
+  const { blocks } = parseDocx(session.document.package.toBytesView());
+  const markers = blocks.map(block =>
+    block.kind === 'paragraph' ? (block.runs.find(run => run.numberingMarker)?.text.trim() ?? '') : '',
+  );
+  while (session.undo());
+  assert.equal(session.document.package.has('word/numbering.xml'), false);
+  return markers.join(' ').trim();
+}
+
+test('lists of every kind start, continue, restart and change level', () => {
+  const all = over(0, 4);
+  const number = [all, toggleList('number')] as const;
+  assert.equal(labels(number), '1. 2. 3. 4. 5.');
+  assert.equal(labels([all, look('letterBracket')]), 'a) b) c) d) e)');
+  assert.equal(labels(number, [caretAt(1, 0), look('upperRoman')]), 'I. II. III. IV. V.');
+  assert.equal(labels(number, [over(1, 2), setListLevel(1)]), '1. a. b. 2. 3.');
+  assert.equal(labels([all, look('outline')], [over(1, 2), setListLevel(1)]), '1. 1.1. 1.2. 2. 3.');
+  assert.equal(labels(number, [caretAt(2, 0), restartList()]), '1. 2. 1. 2. 3.');
+  assert.equal(labels(number, [caretAt(2, 0), restartList(7)]), '1. 2. 7. 8. 9.');
+  assert.equal(
+    labels(number, [caretAt(2, 0), restartList()], [caretAt(3, 0), continueList]),
+    '1. 2. 1. 3. 4.',
+  );
+  assert.equal(labels([all, look('dash')]), '– – – – –');
+});

@@ -1,0 +1,108 @@
+// Fields and links at the caret.
+import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
+import { adjacentField, fieldRanges } from '#docx/edit/references/fields/field-ranges.ts';
+import type { FieldValues } from '#docx/edit/references/fields/field-results.ts';
+import { insertField } from '#docx/edit/references/fields/insert-field.ts';
+import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
+import { completeAddress, linkAt, removeLink, setLink } from '#docx/edit/references/links/hyperlinks.ts';
+import { lineOf } from '#docx/layout/places/text-places.ts';
+import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
+import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import { type CommandArea, command } from './command-list.ts';
+
+const datePictures = [
+  'M/d/yyyy',
+  'd.M.yyyy',
+  'yyyy-MM-dd',
+  'MMMM d, yyyy',
+  'd MMMM yyyy',
+  'dddd, MMMM d, yyyy',
+  'h:mm am/pm',
+  'HH:mm',
+];
+
+export const dateCommands = datePictures.map(picture => `insert.date.${picture}`);
+
+/** What fields show of the pages and the file; all pages are laid out for it. */
+function fieldValues(view: WordView): FieldValues {
+  view.pages.layOutUntil(() => false);
+  const { pages } = view.pages;
+  return {
+    now: new Date(),
+    locale: navigator.language,
+    fileName: view.fileName,
+    pages: pages.count,
+    pageOf: paragraph => {
+      const found = lineOf(pages, view.textPosition({ paragraph, offset: 0 }), view.nearPage);
+      if (!found) return undefined;
+      const { number, section } = pages.page(found.page);
+      return formatPageNumber(number, section.pageNumberFormat);
+    },
+  };
+}
+
+function openLinkForm(view: WordView): void {
+  const { document } = view.session;
+  const link = linkAt(document, view.selection);
+  const selected = link?.text ?? view.typing.selectedText();
+  const address = { id: 'address', label: tr('Address'), kind: 'text', value: link?.address ?? '' } as const;
+  const text = { id: 'text', label: tr('Text to display'), kind: 'text', value: '', optional: true } as const;
+  const fields = selected === '' ? [address, text] : [address];
+  openForm(view, link ? tr('Edit Link') : tr('Insert Link'), [{ fields }], values => {
+    if (values.address === undefined) return;
+    const typed = String(values.address);
+    view.edit(tr('Link'), setLink(completeAddress(typed), String(values.text ?? typed)));
+  });
+}
+
+export const referenceCommands: CommandArea = view => {
+  const { document } = view.session;
+  const enabled = !view.readOnly;
+  const isLinked = linkAt(document, view.selection) !== undefined;
+  const goTo = (by: 1 | -1) => () => {
+    const ranges = fieldRanges(document.paragraphs.map(({ node }) => node));
+    const field = adjacentField(ranges, view.selection, by);
+    if (field) view.select({ anchor: field.start, focus: field.end });
+  };
+  return [
+    command('insert.link', isLinked ? tr('Edit Link…') : tr('Link…'), () => openLinkForm(view), {
+      icon: 'LinkAdd',
+      shortcut: 'Mod+K',
+      enabled,
+    }),
+    ...(isLinked
+      ? [
+          command('link.edit', tr('Edit Link…'), () => openLinkForm(view), { icon: 'Link', enabled }),
+          command('link.remove', tr('Remove Link'), () => view.edit(tr('Remove Link'), removeLink), {
+            icon: 'LinkDismiss',
+            enabled,
+          }),
+        ]
+      : []),
+    ...datePictures.map(picture => {
+      const shown = formatDateTime(new Date(), picture, navigator.language);
+      const name = /[hH]/.test(picture) ? 'TIME' : 'DATE';
+      const code = `${name} \\@ "${picture}"`;
+      return command(
+        `insert.date.${picture}`,
+        shown,
+        () => view.edit(tr('Date & Time'), insertField(code, shown)),
+        { enabled },
+      );
+    }),
+    command(
+      'field.update',
+      tr('Update Field'),
+      () => view.edit(tr('Update Field'), updateFields(fieldValues(view))),
+      {
+        icon: 'ArrowSync',
+        shortcut: 'F9',
+        enabled,
+      },
+    ),
+    command('field.next', tr('Next Field'), goTo(1), { shortcut: 'F11' }),
+    command('field.previous', tr('Previous Field'), goTo(-1), { shortcut: 'Shift+F11' }),
+  ];
+};
