@@ -3,7 +3,7 @@
 import type { Piece } from '#core/bytes/spliced-bytes.ts';
 import { lastColumn, lastRow, parseRange, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { LineShift, Sheet } from '#xlsx/model/sheet.ts';
 import { rawChild, rawElement } from '#xlsx/raw-xml/element.ts';
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
@@ -71,9 +71,7 @@ export function* writtenRows(
   yield;
   const source = withoutComments(stored);
   const { places, unnumbered, sharesFormulas } = yield* storedRows(source.bytes, source.from, source.to);
-  const isMoved = shifts.length > 0;
-  const broken = before && sharesFormulas ? changedGroups(source, places, changed, before) : [];
-  const freed = isMoved && sharesFormulas ? [everywhere] : broken;
+  const freed = before && sharesFormulas ? freedRanges(source, places, changed, before, shifts) : [];
   freeSharedFormulas(sheet, freed, changed);
   const writer = new RowWriter({ stored: source, sheet, before, columns, freed }, tables);
   const wanted = [...changed.keys()].sort((one, other) => one - other);
@@ -202,14 +200,16 @@ const everywhere: Range = { top: 1, left: 1, bottom: lastRow, right: lastColumn 
 
 /**
  * A formula that is stored once for many cells stands in its first one. These are the cells that lose it, since that one
- * has another formula now.
+ * has another formula now, or any of them moved.
  */
-function changedGroups(
+function freedRanges(
   { bytes }: StoredData,
   places: readonly StoredRowPlace[],
   changed: ChangedRows,
   before: StoredState,
+  shifts: readonly LineShift[],
 ): readonly Range[] {
+  if (shifts.length > 0) return [everywhere];
   return places.flatMap(({ row, start, end }) => {
     const cells = changed.get(row);
     if (!cells?.size) return [];
