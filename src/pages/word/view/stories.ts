@@ -52,6 +52,13 @@ export class WordStories {
     return this.#open({ part: model.part, address: BODY });
   }
 
+  /** Opens a story with the caret behind its text, as for a note that was just made. */
+  write(story: StoryName): void {
+    this.#open(story);
+    const { paragraphs } = this.#view.session.document;
+    this.#view.select(caretAt(paragraphs.length - 1, paragraphs.at(-1)!.text.length));
+  }
+
   #openHeaderOf(page: number, side: HeaderOrFooter): boolean {
     const view = this.#view;
     const laid = view.pages.pages.page(page);

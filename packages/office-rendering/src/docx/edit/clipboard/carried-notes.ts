@@ -3,8 +3,8 @@ import { attribute, attributeName, setAttribute } from '#core/lossless/attribute
 import { cloneTree, opened } from '#core/lossless/edit.ts';
 import { elements, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { writeNotes } from '#docx/edit/notes/notes-part.ts';
 import { mainPartRoot, prefixOfRoot } from '#docx/edit/parts/main-parts.ts';
-import { writeNotes } from '#docx/edit/parts/notes-part.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { carryNamespaces } from './carried-namespaces.ts';
 import { withOwnPrefix } from './own-prefix.ts';

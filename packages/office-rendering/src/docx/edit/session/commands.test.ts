@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { formatParagraphs } from '#docx/edit/format/format-paragraphs.ts';
 import { formatText } from '#docx/edit/format/format-text.ts';
@@ -8,6 +9,7 @@ import { bold, fontFamily, fontSize, textColor } from '#docx/edit/format/run-cha
 import { addHeader } from '#docx/edit/headers/edit-header.ts';
 import { moveLevels } from '#docx/edit/lists/list-levels.ts';
 import { toggleList } from '#docx/edit/lists/toggle-list.ts';
+import { insertNote, noteBefore } from '#docx/edit/notes/insert-note.ts';
 import { trackChanges } from '#docx/edit/review/track-setting.ts';
 import { insertBreak, insertSectionBreak } from '#docx/edit/sections/breaks.ts';
 import { setUpPages } from '#docx/edit/sections/page-setup.ts';
@@ -228,4 +230,16 @@ test('a style is made after the selected text, and follows it when updated', () 
     /heading 1.*<w:pPr><w:jc w:val="center"\/><\/w:pPr><w:rPr><w:b\/><w:bCs\/><w:i\/><\/w:rPr>/,
   );
   assert.throws(() => edited(p('a'), caretAt(0, 0), createStyle('Heading 1')), /already/);
+});
+
+test('a footnote has its mark in the text and a note to write in', () => {
+  const { document, part } = edited(p('ab'), caretAt(0, 1), insertNote('footnote'));
+  assert.match(part('word/settings.xml'), /<w:footnotePr><w:footnote w:id="-1"\/><w:footnote w:id="0"\/>/);
+  const note = noteBefore(document, { paragraph: 0, offset: 2 })!;
+  const story = new WordEditingDocument(document.model, note);
+  assert.deepEqual(
+    story.paragraphs.map(paragraph => paragraph.text),
+    ['\uFFFC '],
+  );
+  assert.equal(document.model.notes[0]!.label, '1');
 });

@@ -134,3 +134,11 @@ test('a text box that is stored twice is edited in both', () => {
   session.run('Typing', replaceSelection('new'));
   assert.deepEqual(text(session.document.package).match(/(?<=<w:t>)\w+/g), ['new', 'new']);
 });
+
+test('a document without text can be typed into', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:sectPr/>')));
+  session.run('Typing', replaceSelection('a'));
+  assert.match(text(session.document.package), /<w:body><w:p><w:r><w:t>a<\/w:t><\/w:r><\/w:p><w:sectPr\/>/);
+  session.undo();
+  assert.equal(session.document.paragraphs.length, 1);
+});

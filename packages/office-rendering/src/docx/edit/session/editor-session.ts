@@ -3,6 +3,7 @@ import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { protectionOf } from '#docx/edit/review/protection.ts';
+import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -31,7 +32,7 @@ export class WordEditorSession {
 
   constructor(model: WordDocumentModel, { history = undoBudget().word }: SessionOptions = {}) {
     this.#history = new WordHistory(history);
-    this.#state = { document: new WordEditingDocument(model), selection: caretAt(0, 0) };
+    this.#state = { document: withParagraph(new WordEditingDocument(model)), selection: caretAt(0, 0) };
   }
 
   get document(): WordEditingDocument {
@@ -105,4 +106,14 @@ export class WordEditorSession {
     this.#state = state;
     return true;
   }
+}
+
+/** A document without any text gets a paragraph for the caret, which no undo step takes away. */
+function withParagraph(document: WordEditingDocument): WordEditingDocument {
+  if (document.paragraphs.length > 0) return document;
+  const addParagraph: WordCommand = edit => {
+    edit.body.children.unshift(emptyParagraph(edit.prefix));
+    return undefined;
+  };
+  return runCommand(document, caretAt(0, 0), addParagraph).document;
 }

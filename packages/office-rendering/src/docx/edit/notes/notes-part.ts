@@ -1,11 +1,12 @@
 // The parts of footnotes and endnotes, which hold the lines above the notes too.
 import { attribute } from '#core/lossless/attributes.ts';
-import { opened } from '#core/lossless/edit.ts';
+import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
+import { prefixOfRoot, withPrefix, writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import { setSetting } from '#docx/edit/review/track-setting.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { prefixOfRoot, withPrefix, writeMainPart } from './main-parts.ts';
 
 /** The part's root, to be written; a new part has its separators. */
 export function writeNotes(edit: WordEdit, kind: 'footnote' | 'endnote'): LosslessNode {
@@ -17,5 +18,18 @@ export function writeNotes(edit: WordEdit, kind: 'footnote' | 'endnote'): Lossle
     return first(parseLossless(withPrefix(xml, prefixOfRoot(root))))!;
   });
   root.children.unshift(...separators);
+  nameSeparators(edit, kind);
   return root;
+}
+
+/** The settings say which notes are the lines. */
+function nameSeparators(edit: WordEdit, kind: 'footnote' | 'endnote'): void {
+  const settings = writeMainPart(edit, 'settings');
+  if (first(settings, `${kind}Pr`)) return;
+  setSetting(settings, `${kind}Pr`, {});
+  const prefix = prefixOfRoot(settings);
+  const named = (local: string) => (prefix === '' ? local : `${prefix}:${local}`);
+  opened(first(settings, `${kind}Pr`)!).children = [-1, 0].map(id =>
+    create(named(kind), { [named('id')]: id }),
+  );
 }

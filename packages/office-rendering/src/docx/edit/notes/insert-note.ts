@@ -1,0 +1,52 @@
+// Footnotes and endnotes: a mark in the text, and a note of its own to write in.
+import { attribute } from '#core/lossless/attributes.ts';
+import { opened } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import type { WordPosition } from '#docx/edit/document/positions.ts';
+import type { StoryName } from '#docx/edit/document/story-name.ts';
+import { prefixOfRoot, withPrefix } from '#docx/edit/parts/main-parts.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
+import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { BODY, noteReferenceOf, noteStory } from '#docx/model/addresses.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { writeNotes } from './notes-part.ts';
+
+export type NoteKind = 'footnote' | 'endnote';
+
+/** Puts the mark behind the selection. Only the text itself and its tables have notes. */
+export const insertNote =
+  (kind: NoteKind): WordCommand =>
+  edit => {
+    const { document, range, prefix } = edit;
+    if (document.story.address !== BODY)
+      throw new UserFacingError(tr('Notes belong to the text itself: put the caret there first.'));
+    const name = kind === 'footnote' ? 'Footnote' : 'Endnote';
+    const markStyle = ensureStyle(edit, `${name}Reference`);
+    const textStyle = ensureStyle(edit, `${name}Text`);
+    const look = `<w:rPr><w:rStyle w:val="${markStyle}"/></w:rPr>`;
+    const root = writeNotes(edit, kind);
+    const ids = elements(root, kind).map(note => Number(attribute(note, 'id')));
+    const id = Math.max(0, ...ids) + 1;
+    const note = `<w:${kind} w:id="${id}"><w:p><w:pPr><w:pStyle w:val="${textStyle}"/></w:pPr><w:r>${look}<w:${kind}Ref/></w:r><w:r><w:t xml:space="preserve"> </w:t></w:r></w:p></w:${kind}>`;
+    opened(root).children.push(first(parseLossless(withPrefix(note, prefixOfRoot(root))))!);
+    const mark = withPrefix(`<w:r>${look}<w:${kind}Reference w:id="${id}"/></w:r>`, prefix);
+    const behind = { start: range.end, end: range.end };
+    return { anchor: replaceWith(edit, behind, [{ content: [first(parseLossless(mark))!] }]).caret };
+  };
+
+/** The note whose mark stands right before a place. */
+export function noteBefore(
+  document: WordEditingDocument,
+  { paragraph, offset }: WordPosition,
+): StoryName | undefined {
+  const runs = paragraphModel(document, paragraph)?.runs ?? [];
+  const mark = runs.find(run => run.noteReference && run.source.offset === offset - 1);
+  const named = mark && noteReferenceOf(mark.source.address);
+  const note = named && document.model.notes.find(each => each.kind === named.kind && each.id === named.id);
+  return note && { part: note.part, address: noteStory(note.kind, note.id) };
+}

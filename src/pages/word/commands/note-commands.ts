@@ -1,0 +1,23 @@
+// Footnotes and endnotes.
+import { insertNote, type NoteKind, noteBefore } from '#docx/edit/notes/insert-note.ts';
+import { tr } from '#types/tr.ts';
+import { type CommandArea, command } from './command-list.ts';
+
+export const noteCommands: CommandArea = view => {
+  const enabled = !view.readOnly && view.stories.isBody;
+  const insert = (kind: NoteKind, label: string, icon: string, shortcut: string) =>
+    command(
+      `note.${kind}`,
+      label,
+      () => {
+        view.edit(label, insertNote(kind));
+        const note = noteBefore(view.session.document, view.selection.focus);
+        if (note) view.stories.write(note);
+      },
+      { icon, shortcut, enabled },
+    );
+  return [
+    insert('footnote', tr('Insert Footnote'), 'DocumentFooter', 'Mod+Alt+F'),
+    insert('endnote', tr('Insert Endnote'), 'DocumentEndnote', 'Mod+Alt+D'),
+  ];
+};
