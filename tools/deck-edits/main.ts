@@ -110,7 +110,7 @@ async function checked(...args: readonly string[]): Promise<string[]> {
   } catch (error) {
     const lines = (error as { stdout?: string }).stdout?.trim().split('\n') ?? [String(error)];
     return lines
-      .filter(line => !/^\d+ packages/.test(line))
+      .filter(line => !/^\d+ packages|and \d+ more$/.test(line))
       .map(line => line.replace(/^.*?\.xml: /, '').replace(/-?\d+/g, '…'));
   }
 }

@@ -282,6 +282,7 @@ export const scenarios: Readonly<Record<string, Scenario>> = {
               fill: { type: 'picture', imageData: pixel },
             },
             { type: 'slide.hidden', slideIndex: 0, hidden: true },
+            { type: 'slide.masterShapes', slideIndex: 0, hidden: true },
             { type: 'slide.resetColorOverride', slideIndex: 0 },
           ],
     holds: after => after.slides[0]!.hidden,

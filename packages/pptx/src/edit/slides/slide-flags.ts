@@ -9,13 +9,23 @@ import { releasePart } from '#pptx/stored/unused-parts/prune.ts';
 
 /** Hides a slide in the show, or shows it again. */
 export function setSlideHidden(scope: EditScope, slide: string, hidden: boolean): void {
+  setRootFlag(scope, slide, 'show', hidden);
+}
+
+/** Has a slide or layout leave out the graphics of its layout and master. */
+export function setMasterShapesHidden(scope: EditScope, part: string, hidden: boolean): void {
+  setRootFlag(scope, part, 'showMasterSp', hidden);
+}
+
+/** Flags that are on unless a part says otherwise. */
+function setRootFlag(scope: EditScope, slide: string, name: string, isOff: boolean): void {
   scope.rewrite(slide, text => {
     const root = nativePresentationRoot(text);
     if (root === undefined) throw new Error('Slide has no native root element');
     const tag = text.slice(root.start, root.openingEnd);
     return (
       text.slice(0, root.start) +
-      patchXmlAttribute(tag, 'show', hidden ? '0' : null) +
+      patchXmlAttribute(tag, name, isOff ? '0' : null) +
       text.slice(root.openingEnd)
     );
   });

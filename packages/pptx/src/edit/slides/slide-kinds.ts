@@ -28,7 +28,7 @@ import { setBackground } from './background.ts';
 import { changeLayout } from './change-layout.ts';
 import { chosenLayout, type LayoutChoice } from './find-layout.ts';
 import { type PlaceholderTexts, withLayoutPlaceholders } from './new-slide.ts';
-import { resetSlideColorOverride, setSlideHidden } from './slide-flags.ts';
+import { resetSlideColorOverride, setMasterShapesHidden, setSlideHidden } from './slide-flags.ts';
 
 const layoutFields = {
   layoutPath: optional(partPath),
@@ -131,6 +131,11 @@ export const slideKinds = {
   'slide.hidden': kind<{ readonly hidden: boolean }>({
     fields: { hidden: requireBoolean },
     run: (scope, { slideIndex, hidden }) => setSlideHidden(scope, scope.slide(slideIndex), hidden),
+  }),
+  /** Hides the graphics that the slide shows from its layout and master. */
+  'slide.masterShapes': kind<{ readonly hidden: boolean }>({
+    fields: { hidden: requireBoolean },
+    run: (scope, operation) => setMasterShapesHidden(scope, scope.partOf(operation), operation.hidden),
   }),
   'slide.resetColorOverride': kind<object>({
     fields: {},

@@ -6,6 +6,7 @@ import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { type LengthUnit, toEmu } from '#pptx/edit/batch/operation.ts';
 import { decodeImageBase64 } from '#pptx/edit/pictures/picture-data.ts';
 import type { FillWithPicture } from '#pptx/edit/pictures/register-picture.ts';
+import { ensurePresentationDefaultTextStyle } from '#pptx/edit/presentation/default-text-style.ts';
 import { languageBeside } from '#pptx/edit/presentation/language.ts';
 import { withPartColors } from '#pptx/edit/shapes/color-names.ts';
 import { alignConnector } from '#pptx/edit/shapes/connectors/follow-shapes.ts';
@@ -100,6 +101,7 @@ export function insertShape(
   const { element, id } = build(insertion, asked, withPartColors(shape, surroundings.color));
   // Pictures may have changed the relationships, but not the text.
   scope.write(part, text, appendNativeShapeFragments(text, [serialize(element)]));
+  if (insertion.texts.length > 0) ensurePresentationDefaultTextStyle(scope.builder, insertion.lang);
   for (const { id: each, lines } of insertion.texts) writeShapeText(scope, part, each, lines);
   if (shape.connectorStart || shape.connectorEnd) alignConnector(scope, part, id);
   return id;
