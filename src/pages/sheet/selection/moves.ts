@@ -77,33 +77,31 @@ export const samePlace = (one: Place, other: Place): boolean =>
 
 /** The block of filled cells around a cell, bounded by empty rows and columns. */
 export function dataRegion({ sheet: { cells } }: Ground, { row, column }: Place): Range {
-  let region: Range = { top: row, left: column, bottom: row, right: column };
-  const filled = (range: Range) => {
-    let found = false;
-    cells.forEachValue(range, (_row, _column, value) => {
-      found ||= value !== null;
-    });
-    return found;
+  let [top, left, bottom, right] = [row, column, row, column];
+  // Cells that touch only by a corner belong together, too.
+  const isRowFilled = (at: number) => {
+    const last = Math.min(right + 1, lastColumn);
+    for (let each = Math.max(left - 1, 1); each <= last; each++) {
+      if (cells.valueAt(at, each) !== null) return true;
+    }
+    return false;
+  };
+  const isColumnFilled = (at: number) => {
+    const last = Math.min(bottom + 1, lastRow);
+    for (let each = Math.max(top - 1, 1); each <= last; each++) {
+      if (cells.valueAt(each, at) !== null) return true;
+    }
+    return false;
   };
   for (let grown = true; grown; ) {
-    grown = false;
-    const { top, left, bottom, right } = region;
-    const [from, to] = [Math.max(left - 1, 1), Math.min(right + 1, lastColumn)];
-    const [first, last] = [Math.max(top - 1, 1), Math.min(bottom + 1, lastRow)];
-    const sides: readonly (readonly [boolean, Range, Range])[] = [
-      [top > 1, { top: first, bottom: first, left: from, right: to }, { ...region, top: first }],
-      [bottom < lastRow, { top: last, bottom: last, left: from, right: to }, { ...region, bottom: last }],
-      [left > 1, { top: first, bottom: last, left: from, right: from }, { ...region, left: from }],
-      [right < lastColumn, { top: first, bottom: last, left: to, right: to }, { ...region, right: to }],
-    ];
-    for (const [isInside, strip, next] of sides) {
-      if (!isInside || !filled(strip)) continue;
-      region = next;
-      grown = true;
-      break;
-    }
+    const before = bottom - top + right - left;
+    while (bottom < lastRow && isRowFilled(bottom + 1)) bottom++;
+    while (top > 1 && isRowFilled(top - 1)) top--;
+    while (right < lastColumn && isColumnFilled(right + 1)) right++;
+    while (left > 1 && isColumnFilled(left - 1)) left--;
+    grown = bottom - top + right - left > before;
   }
-  return region;
+  return { top, left, bottom, right };
 }
 
 /** Enter and Tab walk through a selection of several cells, area by area, and come back to its start. */

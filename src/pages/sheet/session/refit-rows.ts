@@ -15,6 +15,7 @@ export function refitChangedRows(editor: WorkbookEditor, before: Workbook, measu
     const sheet = editor.sheet(id);
     const earlier = before.sheets.find(each => each.id === id);
     if (!earlier || earlier === sheet || earlier.cells === sheet.cells) continue;
+    if (earlier.columnStyles !== sheet.columnStyles && sheet.cells.size > mostRows) continue;
     const heights = fittedHeights(editor.book, sheet, earlier, measure);
     if (heights.length > 0) editor.changeSheet(id, { rowHeights: sheet.rowHeights.patch(heights) });
   }

@@ -39,6 +39,7 @@ interface RuleResult extends RuleMarks {
 }
 
 const nothing: RuleResult = {};
+const mostResults = 200_000;
 
 /** The rules of one version of a sheet. A cell is looked at when it is asked for, and only once. */
 export class ConditionalLooks {
@@ -79,7 +80,10 @@ export class ConditionalLooks {
   #result(row: number, column: number): RuleResult {
     const key = row * 16_384 + column;
     let result = this.#results.get(key);
-    if (!result) this.#results.set(key, (result = this.#evaluate(row, column)));
+    if (!result) {
+      if (this.#results.size >= mostResults) this.#results.clear();
+      this.#results.set(key, (result = this.#evaluate(row, column)));
+    }
     return result;
   }
 

@@ -38,7 +38,10 @@ export class KeptRows {
 
   merge(merge: Range): LaidOut {
     let laidOut = this.#merges.get(merge);
-    if (!laidOut) this.#merges.set(merge, (laidOut = layoutMerge(this.#look!, merge)));
+    if (!laidOut) {
+      if (this.#merges.size >= mostRows) this.#merges.clear();
+      this.#merges.set(merge, (laidOut = layoutMerge(this.#look!, merge)));
+    }
     return laidOut;
   }
 
