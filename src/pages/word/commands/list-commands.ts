@@ -30,7 +30,7 @@ export const listCommands: CommandArea = (view, { list }) => {
     ...listLooks.map(look =>
       command(
         `list.look.${look.id}`,
-        look.sample === look.label ? look.label : `${look.sample}  ${look.label}`,
+        bulletLooks.includes(look) ? `${look.sample}  ${look.label}` : look.label,
         () =>
           view.edit(look.levels[0]!.format === 'bullet' ? tr('Bullets') : tr('Numbering'), chooseList(look)),
         { enabled },

@@ -1,4 +1,7 @@
 // Tables: putting them in, and all that can be done with their rows, columns and cells.
+import { attribute } from '#core/lossless/attributes.ts';
+import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import {
   alignCells,
   type BorderPreset,
@@ -30,6 +33,13 @@ import {
 import { gridWidths, sum } from '#docx/edit/tables/grid/column-widths.ts';
 import { cellsToChange, selectionOfCells } from '#docx/edit/tables/grid/table-at.ts';
 import { type CellRange, columnCount } from '#docx/edit/tables/grid/table-grid.ts';
+import {
+  applyTableStyle,
+  setTableOptions,
+  type TableOptions,
+  tableOptions,
+} from '#docx/edit/tables/styles/apply-table-style.ts';
+import { tableLooks } from '#docx/edit/tables/styles/table-looks.ts';
 import { heightsOfRows, rowHeightAt } from '#pages/word/tables/table-places.ts';
 import { tr } from '#types/tr.ts';
 import { type CommandArea, command } from './command-list.ts';
@@ -43,6 +53,16 @@ const borders: readonly (readonly [BorderPreset, string, string])[] = [
   ['all', tr('All Borders'), 'BorderAll'],
   ['outside', tr('Outside Borders'), 'BorderOutside'],
   ['inside', tr('Inside Borders'), 'BorderInside'],
+];
+
+/** Bands are stored the other way round: as missing. */
+const styleOptions: readonly (readonly [string, string, keyof TableOptions])[] = [
+  ['table.options.firstRow', tr('Header Row'), 'firstRow'],
+  ['table.options.lastRow', tr('Total Row'), 'lastRow'],
+  ['table.options.bands', tr('Banded Rows'), 'noHBand'],
+  ['table.options.firstColumn', tr('First Column'), 'firstColumn'],
+  ['table.options.lastColumn', tr('Last Column'), 'lastColumn'],
+  ['table.options.columnBands', tr('Banded Columns'), 'noVBand'],
 ];
 
 const places = [
@@ -70,6 +90,8 @@ export const selectCommands = ['table.selectCell', 'table.selectColumn', 'table.
 export const splitCommands = ['2x1', '3x1', '4x1', '1x2', '1x3', '2x2'].map(size => `table.split.${size}`);
 export const fitCommands = ['table.fit.contents', 'table.fit.window', 'table.fit.fixed'];
 export const textCommands = ['tab', 'comma', 'semicolon', 'paragraph'].map(mark => `table.text.${mark}`);
+
+const tableStyleOf = (table: LosslessNode) => attribute(first(first(table, 'tblPr'), 'tblStyle'), 'val');
 
 const inches = (points: number) => `${Math.round((points / 72) * 100) / 100}″`;
 /** A length that a person typed: inches, unless another unit stands behind it. */
@@ -106,6 +128,7 @@ export const tableCommands: CommandArea = view => {
   const wholeRows = { columnStart: 0, columnEnd: columnCount(grid) - 1 };
   const wholeColumns = { rowStart: 0, rowEnd: grid.length - 1 };
   const width = sum(gridWidths(table).slice(range.columnStart, range.columnStart + 1)) / 20;
+  const options = tableOptions(table);
   const firstRow = grid[range.rowStart]![0]!.row;
   return [
     insert,
@@ -192,6 +215,24 @@ export const tableCommands: CommandArea = view => {
       enabled,
       icon: 'PaintBucket',
       value: 'none',
+    }),
+    command(
+      'table.style',
+      tr('Table Styles'),
+      id => {
+        const look = tableLooks.find(each => each.id === id);
+        if (look) view.edit(tr('Table Style'), applyTableStyle(look));
+      },
+      { enabled, value: tableStyleOf(table) ?? '' },
+    ),
+    ...styleOptions.map(([id, label, name]) => {
+      const isOn = name.startsWith('no') ? !options[name] : options[name];
+      const change = { [name]: !options[name] };
+      return command(id, label, () => view.edit(tr('Table Style Options'), setTableOptions(change)), {
+        enabled,
+        checked: isOn,
+        icon: isOn ? 'CheckboxChecked' : 'CheckboxUnchecked',
+      });
     }),
     step('table.text.tab', tr('Convert to Text (Tabs)'), tableToText('tab')),
     step('table.text.comma', tr('Convert to Text (Commas)'), tableToText('comma')),

@@ -10,6 +10,7 @@ import {
   splitCommands,
   textCommands,
 } from '#pages/word/commands/table-commands.ts';
+import { tableStyleChoices } from '#pages/word/tables/style-gallery.ts';
 import type { ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 import type { WordView } from './word-view.ts';
@@ -31,7 +32,7 @@ export type RibbonContext = 'table' | 'object';
 
 export function contextTabs(context: ReadonlySet<RibbonContext>, theme: readonly ColorChoice[]): RibbonTab[] {
   return [
-    ...(context.has('table') ? [tableTab(theme)] : []),
+    ...(context.has('table') ? [designTab(theme), tableTab] : []),
     ...(context.has('object') ? [objectTab(theme)] : []),
   ];
 }
@@ -94,9 +95,43 @@ const objectTab = (theme: readonly ColorChoice[]): RibbonTab => ({
   ],
 });
 
-const tableTab = (theme: readonly ColorChoice[]): RibbonTab => ({
+const toggle = (command: string): RibbonControl => ({ kind: 'toggle', command, text: true });
+
+const designTab = (theme: readonly ColorChoice[]): RibbonTab => ({
+  id: 'tableDesign',
+  label: tr('Table Design'),
+  contextual: true,
+  groups: [
+    {
+      label: tr('Style Options'),
+      controls: [
+        toggle('table.options.firstRow'),
+        toggle('table.options.lastRow'),
+        toggle('table.options.bands'),
+        rows,
+        toggle('table.options.firstColumn'),
+        toggle('table.options.lastColumn'),
+        toggle('table.options.columnBands'),
+      ],
+    },
+    {
+      label: tr('Styles'),
+      controls: [{ kind: 'gallery', command: 'table.style', choices: tableStyleChoices(theme) }],
+    },
+    {
+      label: tr('Cells'),
+      controls: [
+        { kind: 'color', command: 'table.shading', theme, none: tr('No Color'), first: '#DDEBF7' },
+        rows,
+        menu(tr('Borders'), 'BorderAll', borderCommands),
+      ],
+    },
+  ],
+});
+
+const tableTab: RibbonTab = {
   id: 'table',
-  label: tr('Table'),
+  label: tr('Table Layout'),
   contextual: true,
   groups: [
     {
@@ -146,14 +181,6 @@ const tableTab = (theme: readonly ColorChoice[]): RibbonTab => ({
       ],
     },
     {
-      label: tr('Design'),
-      controls: [
-        { kind: 'color', command: 'table.shading', theme, none: tr('No Color'), first: '#DDEBF7' },
-        rows,
-        menu(tr('Borders'), 'BorderAll', borderCommands),
-      ],
-    },
-    {
       label: tr('Data'),
       controls: [
         { kind: 'toggle', command: 'table.headerRows', large: true },
@@ -161,4 +188,4 @@ const tableTab = (theme: readonly ColorChoice[]): RibbonTab => ({
       ],
     },
   ],
-});
+};

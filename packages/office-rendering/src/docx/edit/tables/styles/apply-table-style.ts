@@ -1,0 +1,95 @@
+// Gives a table one of the styles, and says which of its rows and columns look special.
+import { attribute } from '#core/lossless/attributes.ts';
+import { opened } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+import { ensure, setProperty } from '#core/lossless/properties.ts';
+import { stylesOf } from '#docx/edit/format/inherited-look.ts';
+import { mainPartRoot, prefixOfRoot, withPrefix, writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { tableCommand } from '#docx/edit/tables/commands/table-command.ts';
+import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
+import { type TableLook, tableStyleXml } from './table-looks.ts';
+
+/** Lines that the table had itself give way to those of the style. */
+export const applyTableStyle = (look: TableLook): WordCommand =>
+  tableCommand(({ edit, table, prefix }) => {
+    const name = (local: string) => `${prefix}:${local}`;
+    const properties = ensure(table, name('tblPr'));
+    setProperty(properties, name('tblStyle'), { [name('val')]: ensureTableStyle(edit, look) });
+    setProperty(properties, name('tblBorders'), null);
+    if (!first(properties, 'tblLook')) writeLook(properties, usualOptions, prefix);
+    return undefined;
+  });
+
+/** The id under which the document has the style; it is added when it isn't there. */
+function ensureTableStyle(edit: WordEdit, look: TableLook): string {
+  const known = mainPartRoot(edit, 'styles');
+  const same = (known ? elements(known, 'style') : []).find(
+    each => attribute(first(each, 'name'), 'val')?.toLowerCase() === look.name.toLowerCase(),
+  );
+  if (same) return attribute(same, 'styleId')!;
+  const root = writeMainPart(edit, 'styles');
+  const { theme } = stylesOf(edit.document.model);
+  const hex = (color: string, tint?: string) =>
+    (resolveThemeColor(color, tint, undefined, theme) ?? '#000000').slice(1).toUpperCase();
+  opened(root).children.push(first(parseLossless(withPrefix(tableStyleXml(look, hex), prefixOfRoot(root))))!);
+  return look.id;
+}
+
+export interface TableOptions {
+  readonly firstRow: boolean;
+  readonly lastRow: boolean;
+  readonly firstColumn: boolean;
+  readonly lastColumn: boolean;
+  readonly noHBand: boolean;
+  readonly noVBand: boolean;
+}
+
+const usualOptions: TableOptions = {
+  firstRow: true,
+  lastRow: false,
+  firstColumn: true,
+  lastColumn: false,
+  noHBand: false,
+  noVBand: true,
+};
+
+const bits: Readonly<Record<keyof TableOptions, number>> = {
+  firstRow: 0x20,
+  lastRow: 0x40,
+  firstColumn: 0x80,
+  lastColumn: 0x100,
+  noHBand: 0x200,
+  noVBand: 0x400,
+};
+
+/** Older programs write the options as one number. */
+export function tableOptions(table: LosslessNode): TableOptions {
+  const look = first(first(table, 'tblPr'), 'tblLook');
+  if (!look) return usualOptions;
+  const all = Number.parseInt(attribute(look, 'val') ?? '0', 16) || 0;
+  const says = (name: keyof TableOptions) => {
+    const own = attribute(look, name);
+    return own === undefined ? (all & bits[name]) !== 0 : /^(?:1|true|on)$/.test(own);
+  };
+  const names = Object.keys(bits) as (keyof TableOptions)[];
+  return Object.fromEntries(names.map(name => [name, says(name)])) as unknown as TableOptions;
+}
+
+export const setTableOptions = (change: Partial<TableOptions>): WordCommand =>
+  tableCommand(({ table, prefix }) => {
+    writeLook(ensure(table, `${prefix}:tblPr`), { ...tableOptions(table), ...change }, prefix);
+    return undefined;
+  });
+
+function writeLook(properties: LosslessNode, options: TableOptions, prefix: string): void {
+  const set = Object.entries(options) as [keyof TableOptions, boolean][];
+  const all = set.reduce((sum, [name, isOn]) => sum + (isOn ? bits[name] : 0), 0);
+  setProperty(properties, `${prefix}:tblLook`, {
+    [`${prefix}:val`]: all.toString(16).toUpperCase().padStart(4, '0'),
+    ...Object.fromEntries(set.map(([name, isOn]) => [`${prefix}:${name}`, isOn ? 1 : 0])),
+  });
+}
