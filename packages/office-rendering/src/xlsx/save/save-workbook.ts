@@ -8,6 +8,7 @@ import { fileTables } from './tables/file-tables.ts';
 import { unusedStrings } from './tables/unused-strings.ts';
 import { repairPackage } from './workbook/repair-package.ts';
 import { selectFrontTab } from './workbook/select-tab.ts';
+import { numberSheetParts } from './workbook/sheet-part-names.ts';
 import { writeSheetTitles } from './workbook/sheet-titles.ts';
 import { askForCalculation, isWorkbookChanged, tabsOf, writeWorkbook } from './workbook/write-workbook.ts';
 
@@ -83,6 +84,7 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
   if (formulasChanged) removeChain(parts, book.part);
   const unused = textsGone ? yield* unusedStrings(parts, book, opened) : new Set<number>();
   tables.strings.finish(parts, book.part, unused);
+  if (isListChanged) numberSheetParts(parts, book);
   return OfficePackage.fromParts(parts.finish(), { template: book.package });
 }
 
