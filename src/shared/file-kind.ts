@@ -39,6 +39,9 @@ export function extensionOf(path: string): string {
   return dot > 0 ? name.slice(dot + 1).toLowerCase() : '';
 }
 
+/** Whether the file holds delimited text, which workbooks show and save. */
+export const isDelimitedText = (path: string): boolean => delimitedText.includes(extensionOf(path));
+
 /** The kind of document that an Office template makes, or nothing for any other file. */
 export function templateKindOf(path: string): DocumentKind | undefined {
   return templateKinds.get(extensionOf(path));

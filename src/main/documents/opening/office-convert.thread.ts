@@ -1,10 +1,46 @@
-// A thread that does one piece of heavy work and ends: repairing a damaged workbook.
+// A thread that does one piece of heavy work and ends: repairing a damaged workbook, reading or writing a text file.
 import { parentPort } from 'node:worker_threads';
+import { createBlankWorkbook } from '#main/documents/blanks/workbook-blank.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { repairWorkbook } from '#xlsx/repair/repair-workbook.ts';
+import { formatOfText, newText, sheetIntoText } from '#xlsx/text-files/sheet-into-text.ts';
+import { textIntoWorkbook } from '#xlsx/text-files/text-into-workbook.ts';
 import type { ConvertReply, ConvertRequest } from './office-convert.ts';
 
-parentPort?.once('message', ({ bytes }: ConvertRequest) => {
-  const repair = repairWorkbook(bytes);
-  const reply: ConvertReply = { repair };
-  parentPort?.postMessage(reply, repair ? [repair.bytes.buffer as ArrayBuffer] : []);
+parentPort?.once('message', (request: ConvertRequest) => {
+  const reply = answer(request);
+  const made = reply.repair?.bytes ?? reply.workbook ?? reply.text?.bytes;
+  parentPort?.postMessage(reply, made ? [made.buffer as ArrayBuffer] : []);
 });
+
+function answer(request: ConvertRequest): ConvertReply {
+  try {
+    switch (request.ask) {
+      case 'repair':
+        return { repair: repairWorkbook(request.bytes) };
+      case 'read text': {
+        const blank = createBlankWorkbook({ sheetName: sheetNameOf(request.name) });
+        return { workbook: textIntoWorkbook(request, blank) };
+      }
+      case 'write text': {
+        const { bytes, before, delimiter, locale, asUtf8 } = request;
+        const stored = before ? formatOfText(before) : newText(delimiter);
+        const format = asUtf8 ? { ...stored, encoding: 'utf-8' as const, bom: true } : stored;
+        return { text: sheetIntoText(parseXlsx(bytes), format, locale) };
+      }
+    }
+  } catch (error) {
+    if (error instanceof UserFacingError) return { refused: error.message };
+    throw error;
+  }
+}
+
+/** The file's name without its extension, as far as a sheet may bear it. */
+const sheetNameOf = (file: string) =>
+  file
+    .replace(/(?<=.)\.[^.]*$/, '')
+    .replace(/[\\/?*[\]:]/g, ' ')
+    .replace(/^'+|'+$/g, '')
+    .trim()
+    .slice(0, 31) || 'Sheet1';

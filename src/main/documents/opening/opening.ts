@@ -162,10 +162,10 @@ export class Opening {
   async #read(path: string, request: OpenRequest): Promise<DocumentRecord> {
     const { admission, blank, legacy, repair } = this.#parts;
     const templateKind = request.original ? undefined : templateKindOf(path);
-    // Until something reads delimited text into cells, its text is better than nothing.
-    const asText = request.asText || (legacy === undefined && isForeignText(path));
+    // Until something reads web pages into cells, their text is better than nothing.
+    const asText = request.asText || (legacy === undefined && isWebPage(path));
     const kind = templateKind ?? fileKindOf(path, { ...request, asText });
-    if (isOffice(kind) && (isLegacyName(path) || isForeignText(path))) {
+    if (isOffice(kind) && (isLegacyName(path) || isWebPage(path))) {
       const count = () => this.countUntitled(kind);
       return convertLegacyDocument(this.#desk.registry, { admission, blank, legacy }, path, kind, count);
     }
@@ -201,9 +201,8 @@ export class Opening {
   }
 }
 
-/** Delimited text and web pages, which open as workbooks. */
-const isForeignText = (path: string) =>
-  ['csv', 'tsv', 'tab', 'htm', 'html', 'mht', 'mhtml'].includes(extensionOf(path));
+/** They open as workbooks. */
+const isWebPage = (path: string) => ['htm', 'html', 'mht', 'mhtml'].includes(extensionOf(path));
 
 function openFailure(error: unknown, request: OpenRequest): OpenAnswer {
   if (error instanceof FileAccessCancelled) return { error: '' };
@@ -225,7 +224,7 @@ const words = (text: string) => text.split(' ');
 function openFilters(): readonly FileFilter[] {
   const kinds = [
     { name: tr('Word Documents'), extensions: words('docx docm dotx dotm doc dot') },
-    { name: tr('Excel Workbooks'), extensions: words('xlsx xlsm xltx xltm xls xlt csv tsv') },
+    { name: tr('Excel Workbooks'), extensions: words('xlsx xlsm xltx xltm xls xlt csv tsv tab') },
     { name: tr('PowerPoint Presentations'), extensions: words('pptx pptm ppsx ppsm potx potm ppt pps pot') },
   ];
   return [

@@ -8,7 +8,9 @@ import type { ReadContent } from '#main/documents/registry/disk-checks.ts';
 import { type DocumentRecord, isOffice, isStreamed } from '#main/documents/registry/document-record.ts';
 import { fileIdOf, stampOf } from '#main/documents/registry/file-stamp.ts';
 import type { DocumentKind } from '#shared/documents.ts';
+import { isDelimitedText } from '#shared/file-kind.ts';
 import type { Admission } from './admission.ts';
+import { readTextOffThread, regionalLocale } from './office-convert.ts';
 import { checkPackage } from './package-checks.ts';
 import { checkWorkbookOpenMemory } from './workbook-memory.ts';
 
@@ -26,6 +28,12 @@ export async function readContent(
     : await admission.readAdmittedFile(path);
   try {
     if (!isOffice(kind)) return { bytes: file, lease };
+    if (kind === 'xlsx' && isDelimitedText(path)) {
+      const bytes = await readTextOffThread({ bytes: file, name: basename(path), locale: regionalLocale() });
+      admission.recheckPackage(lease, bytes);
+      const boundedRows = checkWorkbookOpenMemory(bytes, basename(path));
+      return { bytes, fileBytes: file, lease, ...(boundedRows ? { boundedRows } : {}) };
+    }
     const plain = await plainPackage(file, password, basename(path));
     checkPackage(kind, plain.bytes, path);
     const boundedRows = kind === 'xlsx' && checkWorkbookOpenMemory(plain.bytes, basename(path));

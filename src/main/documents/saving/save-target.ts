@@ -127,7 +127,7 @@ function proposedName(doc: DocumentRecord): string {
 const extensionsOf = (kind: DocumentKind): readonly string[] =>
   ({
     docx: ['docx', 'docm', 'dotx', 'dotm'],
-    xlsx: ['xlsx', 'xlsm', 'xltx', 'xltm'],
+    xlsx: ['xlsx', 'xlsm', 'xltx', 'xltm', 'csv', 'tsv'],
     pptx: ['pptx', 'pptm', 'ppsx', 'ppsm', 'potx', 'potm'],
   })[kind as 'docx'] ?? [];
 
@@ -142,6 +142,8 @@ function filtersFor(doc: DocumentRecord): readonly FileFilter[] {
     xlsm: tr('Excel Macro-Enabled Workbook'),
     xltx: tr('Excel Template'),
     xltm: tr('Excel Macro-Enabled Template'),
+    csv: tr('CSV (Comma delimited)'),
+    tsv: tr('Text (Tab delimited)'),
     pptx: tr('PowerPoint Presentation'),
     pptm: tr('PowerPoint Macro-Enabled Presentation'),
     ppsx: tr('PowerPoint Show'),

@@ -19,11 +19,13 @@ import type { SavedContent } from '#main/page-messages/upload-stores.ts';
 import type { SaveAnswer } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
+import { isDelimitedText } from '#shared/file-kind.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { changedWhileSaving } from './check-on-disk.ts';
 import { asFormat } from './package-format.ts';
+import { textOfWorkbook } from './save-as-text.ts';
 import { type CheckDisk, type SaveTarget, saveTarget } from './save-target.ts';
 import { type PageAnswer, SaveWaiters } from './save-waiters.ts';
 
@@ -129,7 +131,10 @@ export class Saving {
 
     const bytes = isOffice(doc.kind) ? asFormat(edited, extname(target.path).slice(1).toLowerCase()) : edited;
     const password = isOffice(doc.kind) ? doc.openPassword : undefined;
-    const fileBytes = password ? await encryptPackageWithPassword(bytes, password) : undefined;
+    const isText = doc.kind === 'xlsx' && isDelimitedText(target.path);
+    const text = isText ? await textOfWorkbook(this.#desk, doc, { bytes, target, automatic }) : undefined;
+    if (isText && !text) return undefined;
+    const fileBytes = text ?? (password ? await encryptPackageWithPassword(bytes, password) : undefined);
     const beforeCommit = async () => {
       this.#assertCurrent(doc, request);
       await target.assertUnchanged();

@@ -200,7 +200,12 @@ function Checklist({
                 ),
           );
         }}
-        onKeyDown={event => event.key === 'Enter' && found.size > 0 && agree()}
+        onKeyDown={event => {
+          if (event.key !== 'Enter' || found.size === 0) return;
+          // The cell has the keyboard again before the key is done.
+          event.preventDefault();
+          agree();
+        }}
       />
       <div className="filter-list">
         <Row

@@ -5,9 +5,11 @@ import { tr } from '#types/tr.ts';
 import { assertAllowed, assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import { type Range, rangesMeet } from '#xlsx/model/address.ts';
+import { type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
 import type { Cell, CellValue } from '#xlsx/model/cell.ts';
+import { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
+import { PackedRows } from '#xlsx/model/packed-rows.ts';
 import { type Sheet, sheetRowHidden } from '#xlsx/model/sheet.ts';
 import { writeSortState } from './sort-state.ts';
 
@@ -31,12 +33,6 @@ export function sortRows(
   if (sheet.merges.some(merge => rangesMeet(merge, range))) {
     throw new UserFacingError(tr('Merged cells can’t be sorted. Unmerge them first.'));
   }
-  const rows = new Map<number, Cell[]>();
-  sheet.cells.forEachIn(range, cell => {
-    const cells = rows.get(cell.row);
-    if (cells) cells.push(cell);
-    else rows.set(cell.row, [cell]);
-  });
   const bottom = Math.min(range.bottom, sheet.cells.rowsEnd - 1);
   const places: number[] = [];
   for (let row = range.top; row <= bottom; row++) if (!sheetRowHidden(sheet, row)) places.push(row);
@@ -51,24 +47,55 @@ export function sortRows(
   });
   if (sorted.every((row, at) => row === places[at])) return;
   editor.transact(tr('Sort'), () => {
-    // What stands in hidden rows isn't touched.
-    const cells = places.flatMap(row => rows.get(row) ?? []);
-    assertCellsEditable(sheet, cells, editor.openedRanges(ref));
-    if (cells.some(cell => cell.array && !cell.array.dynamic)) {
-      throw new UserFacingError(tr("You can't change part of an array."));
-    }
-    for (const { row, column: at } of cells) editor.removeCell(ref, row, at);
-    for (const [index, from] of sorted.entries()) {
-      for (const cell of rows.get(from) ?? [])
-        if (!cell.spilled) editor.putCell(ref, movedTo(cell, places[index]));
-    }
+    assertMovable(editor, sheet, range);
+    const sources = new Map(sorted.map((from, index) => [places[index], from]));
+    editor.changeSheet(ref, { cells: rearranged(sheet.cells, range, sources) });
     writeSortState(editor, ref, range, levels);
   });
 }
 
+function assertMovable(editor: WorkbookEditor, sheet: Sheet, range: Range): void {
+  if (sheet.protection) {
+    const cells: Cell[] = [];
+    sheet.cells.forEachIn(range, cell => cells.push(cell));
+    assertCellsEditable(sheet, cells, editor.openedRanges(sheet));
+  }
+  sheet.cells.forEachFormula(({ array, row, column }) => {
+    if (array && !array.dynamic && rangeHolds(range, row, column)) {
+      throw new UserFacingError(tr("You can't change part of an array."));
+    }
+  });
+}
+
+/** The grid in which rows of the range take their cells from others; what stands beside the range stays. */
+function rearranged(cells: CellGrid, range: Range, sources: ReadonlyMap<number, number>): CellGrid {
+  const packed = new PackedRows();
+  const others: Cell[] = [];
+  const within = (column: number) => (column >= range.left && column <= range.right ? column : 0);
+  const before = (column: number) => (column < range.left ? column : 0);
+  const behind = (column: number) => (column > range.right ? column : 0);
+  for (let row = 1; row < cells.rowsEnd; row++) {
+    const from = sources.get(row) ?? row;
+    const copy = (source: number, part: (column: number) => number) =>
+      cells.copyRow(source, row, packed, part, cell => {
+        if (part(cell.column) > 0 && !(source !== row && cell.spilled)) others.push(movedTo(cell, row));
+      });
+    if (from === row) copy(row, column => column);
+    else {
+      copy(row, before);
+      copy(from, within);
+      copy(row, behind);
+    }
+  }
+  const grid = CellGrid.packed(cells.tables, packed.finish());
+  for (const cell of others) grid.set(cell);
+  return grid;
+}
+
 function movedTo(cell: Cell, row: number): Cell {
+  if (row === cell.row) return cell;
   const moved = cellAt(cell, row, cell.column);
-  if (cell.formula === undefined || row === cell.row) return moved;
+  if (cell.formula === undefined) return moved;
   const formula = formulaTranslator(cell.formula)(row - cell.row, 0);
   const { array, ...plain } = moved;
   const range = { top: row, bottom: row, left: cell.column, right: cell.column };

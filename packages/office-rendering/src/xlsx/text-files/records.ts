@@ -1,0 +1,89 @@
+// Delimited text as rows of fields.
+import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+
+const delimiters = [',', ';', '\t', '|'];
+/** A longer field goes on in the next row: cells hold no more. */
+export const longestField = 32_759;
+const sampledRecords = 200;
+
+/**
+ * Fields in quotes may hold delimiters, line ends and doubled quotes. A quote that is never closed is a character like
+ * any other. Without a delimiter, each line is one field.
+ */
+export function splitRecords(
+  text: string,
+  delimiter: string,
+  most = Number.POSITIVE_INFINITY,
+): readonly string[][] {
+  const records: string[][] = [];
+  let record: string[] = [];
+  let at = 0;
+  let quotesClose = true;
+  while (at < text.length && records.length < most) {
+    let field = '';
+    if (quotesClose && text[at] === '"') {
+      const end = closingQuote(text, at + 1);
+      if (end < 0) quotesClose = false;
+      else {
+        field = text.slice(at + 1, end).replaceAll('""', '"');
+        at = end + 1;
+      }
+    }
+    const from = at;
+    while (at < text.length && text[at] !== delimiter && text[at] !== '\n' && text[at] !== '\r') at++;
+    record.push(field + text.slice(from, at));
+    if (text[at] === delimiter && delimiter !== '') {
+      at++;
+      if (at < text.length) continue;
+      record.push('');
+    }
+    records.push(record);
+    record = [];
+    at += text.startsWith('\r\n', at) ? 2 : 1;
+  }
+  return records;
+}
+
+function closingQuote(text: string, from: number): number {
+  for (let at = text.indexOf('"', from); at >= 0; at = text.indexOf('"', at + 2)) {
+    if (text[at + 1] !== '"') return at;
+  }
+  return -1;
+}
+
+/** The one that cuts the most records into equally many fields; "" when none cuts them. */
+export function delimiterOf(text: string): string {
+  let best = { delimiter: '', score: 0, width: 1 };
+  for (const delimiter of delimiters) {
+    const widths = new Map<number, number>();
+    for (const { length } of splitRecords(text, delimiter, sampledRecords)) {
+      if (length > 1) widths.set(length, (widths.get(length) ?? 0) + 1);
+    }
+    for (const [width, score] of widths) {
+      if (score > best.score || (score === best.score && width > best.width))
+        best = { delimiter, score, width };
+    }
+  }
+  return best.delimiter;
+}
+
+/** What is too long for a cell goes on in the row below, with the fields that follow it. */
+export function splitLongFields(records: readonly string[][]): readonly string[][] {
+  if (records.every(record => record.every(field => field.length <= longestField))) return records;
+  return records.flatMap(record => {
+    const rows: string[][] = [[]];
+    for (const field of record) {
+      let rest = field;
+      while (rest.length > longestField) {
+        rows.at(-1)!.push(rest.slice(0, longestField));
+        rows.push([]);
+        rest = rest.slice(longestField);
+      }
+      rows.at(-1)!.push(rest);
+    }
+    return rows;
+  });
+}
+
+export const fitsSheet = (records: readonly string[][]): boolean =>
+  records.length <= lastRow && records.every(record => record.length <= lastColumn);

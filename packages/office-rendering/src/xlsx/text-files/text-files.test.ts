@@ -1,0 +1,67 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { createBlankWorkbook } from '#main/documents/blanks/workbook-blank.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { decodeText, encodeText } from './encoding.ts';
+import { delimiterOf, longestField, splitLongFields, splitRecords } from './records.ts';
+import { formatOfText, newText, sheetIntoText } from './sheet-into-text.ts';
+import { textIntoWorkbook } from './text-into-workbook.ts';
+
+const blank = createBlankWorkbook({ sheetName: 'Text' });
+const opened = (text: string | Uint8Array, name = 'list.csv', locale = 'en-US') => {
+  const bytes = typeof text === 'string' ? new TextEncoder().encode(text) : text;
+  return { bytes, book: parseXlsx(textIntoWorkbook({ bytes, name, locale }, blank)) };
+};
+
+test('a text file that nobody edited is saved as it was', () => {
+  const files: readonly string[] = [
+    'id,when,sum,rate\n007,2024-03-05,1.50,12%\n"a ""b"", c",1/5/2024,-3,1.5e-7\n',
+    '\uFEFFName;Value\r\nM\u00fcller;0.123456789012345\r\nMAR1;+49 30 1234',
+    'one\ttwo\nTRUE\t12345678901234567890\n=1+1\t1,234',
+    'a,"two\nlines"\n,\nx,  y',
+  ];
+  for (const text of files) {
+    const { bytes, book } = opened(text);
+    const saved = sheetIntoText(book, formatOfText(bytes), 'en-US');
+    const expected = text.replace('1.5e-7', '1.5E-07');
+    assert.equal(new TextDecoder('utf-8', { ignoreBOM: true }).decode(saved.bytes), expected);
+    assert.equal(saved.leavesOut, false);
+  }
+});
+
+test('numbers and dates are values, codes stay texts', () => {
+  const { book } = opened('007,1.50,2024-03-05,1/5/2024,MAR1,1.5e3,TRUE');
+  const values = ['A1', 'B1', 'C1', 'D1', 'E1', 'F1', 'G1'].map(at => book.sheets[0].cells.get(at)?.value);
+  assert.deepEqual(values, ['007', 1.5, 45_356, 45_296, 'MAR1', 1500, true]);
+});
+
+test('fields, delimiters and quotes that never close', () => {
+  assert.deepEqual(splitRecords('a,"b\n1,2', ','), [
+    ['a', '"b'],
+    ['1', '2'],
+  ]);
+  assert.deepEqual(splitRecords('"x""y"z,\r\n', ','), [['x"yz', '']]);
+  assert.equal(delimiterOf('a;b\n1,5;2\n3;4'), ';');
+  assert.equal(delimiterOf('only\nlines'), '');
+  const long = 'x'.repeat(longestField) + 'y';
+  assert.deepEqual(
+    splitLongFields([[long, 'end']]).map(row => row.map(field => field.at(-1))),
+    [['x'], ['y', 'd']],
+  );
+});
+
+test('each encoding comes back, and what it lacks is told', () => {
+  const old = Uint8Array.of(0x93, 0xe4, 0x94, 0x2c, 0x80);
+  const { text, ...format } = decodeText(old);
+  assert.deepEqual([text, format.encoding], ['\u201c\u00e4\u201d,\u20ac', 'windows-1252']);
+  assert.deepEqual(encodeText(text, format), { bytes: old, lossy: false });
+  assert.equal(encodeText('\u0416', format).lossy, true);
+  for (const encoding of ['utf-16le', 'utf-16be'] as const) {
+    assert.deepEqual(decodeText(encodeText('\u0416a', { encoding, bom: true }).bytes), {
+      text: '\u0416a',
+      encoding,
+      bom: true,
+    });
+  }
+  assert.deepEqual([...sheetIntoText(opened('').book, newText(','), 'en-US').bytes], [0xef, 0xbb, 0xbf]);
+});

@@ -1,0 +1,110 @@
+// A delimited text file as a workbook of one sheet.
+
+import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { escapeText } from '#core/xml/entities.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { numberFormatId } from '#xlsx/edit/data/formats/differential-formats.ts';
+import { columnName } from '#xlsx/model/address.ts';
+import {
+  elementChildren,
+  type RawElement,
+  rawChild,
+  rawElement,
+  sameNamespace,
+} from '#xlsx/raw-xml/element.ts';
+import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
+import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
+import { serializeRawXml } from '#xlsx/raw-xml/write.ts';
+import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { decodeText } from './encoding.ts';
+import { delimiterOf, fitsSheet, splitLongFields, splitRecords } from './records.ts';
+import { typedField } from './typed-field.ts';
+
+export interface TextFile {
+  readonly bytes: Uint8Array;
+  readonly name: string;
+  readonly locale: string;
+}
+
+/** `blank` is a workbook with one empty sheet, in which the fields go. */
+export function textIntoWorkbook({ bytes, name, locale }: TextFile, blank: Uint8Array): Uint8Array {
+  const { text } = decodeText(bytes);
+  const delimiter = /\.(?:tsv|tab)$/i.test(name) ? '\t' : delimiterOf(text);
+  const records = splitLongFields(splitRecords(text, delimiter));
+  if (!fitsSheet(records)) {
+    throw new UserFacingError(
+      tr('{name} has more rows or columns than a worksheet holds (1,048,576 rows by 16,384 columns).', {
+        name,
+      }),
+    );
+  }
+  const source = new OfficePackage(blank);
+  const formats = new FormatList(source);
+  const rows = new TextEncoder().encode(rowsOf(records, locale, formats));
+  const part = 'xl/worksheets/sheet1.xml';
+  const sheet = sheetMarkup(source.bytes(part)).written([{ source: rows, start: 0, end: rows.length }]);
+  source.replacePart(part, joinedBytes(sheet));
+  formats.finish();
+  return source.toBytesView().slice();
+}
+
+function rowsOf(records: readonly string[][], locale: string, formats: FormatList): string {
+  const names = Array.from(
+    { length: records.reduce((most, { length }) => Math.max(most, length), 0) },
+    (_, at) => columnName(at + 1),
+  );
+  const rows: string[] = [];
+  for (const [index, record] of records.entries()) {
+    let cells = '';
+    for (const [at, field] of record.entries()) {
+      if (field !== '') cells += cellOf(`${names[at]}${index + 1}`, field, locale, formats);
+    }
+    if (cells) rows.push(`<row r="${index + 1}">${cells}</row>`);
+  }
+  return rows.join('');
+}
+
+function cellOf(address: string, field: string, locale: string, formats: FormatList): string {
+  const typed = typedField(field, locale);
+  if (!typed) {
+    const text = escapeText(escapedText(field));
+    return `<c r="${address}" t="inlineStr"><is><t xml:space="preserve">${text}</t></is></c>`;
+  }
+  if (typeof typed.value === 'boolean') return `<c r="${address}" t="b"><v>${Number(typed.value)}</v></c>`;
+  const style = formats.index(typed.numberFormat);
+  return `<c r="${address}"${style ? ` s="${style}"` : ''}><v>${typed.value}</v></c>`;
+}
+
+/** Adds a cell format for each number format to the blank workbook's stylesheet. */
+class FormatList {
+  readonly #source: OfficePackage;
+  readonly #document;
+  readonly #list: RawElement;
+  readonly #indexes = new Map([['General', 0]]);
+
+  constructor(source: OfficePackage) {
+    this.#source = source;
+    this.#document = parseRawXml(source.bytes('xl/styles.xml'));
+    this.#list = rawChild(this.#document.root, 'cellXfs')!;
+  }
+
+  index(code: string): number {
+    let index = this.#indexes.get(code);
+    if (index === undefined) {
+      const { root } = this.#document;
+      const numFmtId = numberFormatId(root, code);
+      const attributes = { numFmtId, fontId: 0, fillId: 0, borderId: 0, xfId: 0, applyNumberFormat: 1 };
+      index = elementChildren(this.#list).length;
+      this.#list.children.push(rawElement(sameNamespace(root, 'xf'), attributes));
+      this.#list.attrs.set('count', String(index + 1));
+      this.#indexes.set(code, index);
+    }
+    return index;
+  }
+
+  finish(): void {
+    this.#source.replacePart('xl/styles.xml', new TextEncoder().encode(serializeRawXml(this.#document)));
+  }
+}

@@ -1,0 +1,64 @@
+// Workbooks saved as delimited text: the person hears what such a file can't hold before it replaces anything.
+import {
+  regionalLocale,
+  type TextRequest,
+  type WrittenText,
+  writeTextOffThread,
+} from '#main/documents/opening/office-convert.ts';
+import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
+import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
+import { extensionOf, isDelimitedText } from '#shared/file-kind.ts';
+import { tr } from '#types/tr.ts';
+import type { SaveTarget } from './save-target.ts';
+
+interface TextSave {
+  readonly bytes: Uint8Array;
+  readonly target: SaveTarget;
+  readonly automatic: boolean;
+}
+
+/** Nothing when the person would rather keep everything. An automatic save never leaves anything out. */
+export async function textOfWorkbook(
+  desk: Desk,
+  doc: DocumentRecord,
+  { bytes, target: { path }, automatic }: TextSave,
+): Promise<Uint8Array | undefined> {
+  const isOwn = path === doc.filePath && isDelimitedText(path);
+  const request: TextRequest = {
+    bytes,
+    ...(isOwn && { before: doc.fileBytes }),
+    delimiter: extensionOf(path) === 'csv' ? ',' : '\t',
+    locale: regionalLocale(),
+  };
+  const text = await writeTextOffThread(request);
+  if (automatic && (text.lossy || text.leavesOut)) return undefined;
+  if (text.leavesOut && !(await agreesToValuesOnly(desk, doc))) return undefined;
+  if (!text.lossy) return text.bytes;
+  return (await agreesToUtf8(desk, doc)) ? (await utf8(request)).bytes : undefined;
+}
+
+const utf8 = (request: TextRequest): Promise<WrittenText> => writeTextOffThread({ ...request, asUtf8: true });
+
+async function agreesToValuesOnly(desk: Desk, doc: DocumentRecord): Promise<boolean> {
+  const answer = await desk.dialogs.message(windowFor(desk, doc), {
+    kind: 'warning',
+    message: tr('A text file holds only what the sheet in front shows.'),
+    detail: tr('Formulas and other sheets are lost when it is closed. Save as a workbook to keep them.'),
+    buttons: [tr('Save as Text'), tr('Cancel')],
+    default: 0,
+    cancel: 1,
+  });
+  return answer === 0;
+}
+
+async function agreesToUtf8(desk: Desk, doc: DocumentRecord): Promise<boolean> {
+  const answer = await desk.dialogs.message(windowFor(desk, doc), {
+    kind: 'warning',
+    message: tr('The encoding of “{name}” lacks some of these characters.', { name: doc.name }),
+    detail: tr('In UTF-8 the file can hold them all.'),
+    buttons: [tr('Save in UTF-8'), tr('Cancel')],
+    default: 0,
+    cancel: 1,
+  });
+  return answer === 0;
+}
