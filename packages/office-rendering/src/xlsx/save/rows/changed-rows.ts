@@ -1,4 +1,5 @@
 // Which rows and cells of a sheet differ from what its part holds.
+import { lastRow } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import { movedCells } from '#xlsx/model/moved-cells.ts';
@@ -36,7 +37,9 @@ export function storedState(
     const moved = shifts.reduce(
       (map, { axis, at, count }) => {
         if (axis === 'column') return map;
-        return count > 0 ? map.inserted(at, count) : map.removed(at, -count);
+        if (count < 0) return map.removed(at, -count);
+        // Rows that were pushed off the sheet don't come back when others are deleted.
+        return map.inserted(at, count).patch([{ from: lastRow + 1, to: lastRow + count, value: undefined }]);
       },
       opened[name] as LineMap<number | true>,
     );
