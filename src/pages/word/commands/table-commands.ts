@@ -2,6 +2,7 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { isCaret } from '#docx/edit/document/positions.ts';
 import {
   alignCells,
   type BorderPreset,
@@ -30,6 +31,8 @@ import {
   setColumnWidth,
   setRowHeight,
 } from '#docx/edit/tables/commands/sizes.ts';
+import { sortRows } from '#docx/edit/tables/commands/sort-rows.ts';
+import { textToTable } from '#docx/edit/tables/commands/text-to-table.ts';
 import { gridWidths, sum } from '#docx/edit/tables/grid/column-widths.ts';
 import { cellsToChange, selectionOfCells } from '#docx/edit/tables/grid/table-at.ts';
 import { type CellRange, columnCount } from '#docx/edit/tables/grid/table-grid.ts';
@@ -40,6 +43,7 @@ import {
   tableOptions,
 } from '#docx/edit/tables/styles/apply-table-style.ts';
 import { tableLooks } from '#docx/edit/tables/styles/table-looks.ts';
+import { openTableProperties } from '#pages/word/dialogs/table-properties.ts';
 import { heightsOfRows, rowHeightAt } from '#pages/word/tables/table-places.ts';
 import { tr } from '#types/tr.ts';
 import { type CommandArea, command } from './command-list.ts';
@@ -116,7 +120,13 @@ export const tableCommands: CommandArea = view => {
     },
     { icon: 'Table', enabled: canEdit },
   );
-  if (!cells) return [insert];
+  const fromText = command(
+    'table.fromText',
+    tr('Convert Text to Table'),
+    () => view.edit(tr('Convert Text to Table'), textToTable),
+    { icon: 'TableAdd', enabled: canEdit && !cells && !isCaret(view.selection) },
+  );
+  if (!cells) return [insert, fromText];
   const { range, grid, table } = cells;
   const select = (id: string, label: string, more: Partial<CellRange>) =>
     command(id, label, () => {
@@ -233,6 +243,12 @@ export const tableCommands: CommandArea = view => {
         checked: isOn,
         icon: isOn ? 'CheckboxChecked' : 'CheckboxUnchecked',
       });
+    }),
+    step('table.sortUp', tr('Sort Ascending'), sortRows('up', navigator.language), 'TextSortAscending'),
+    step('table.sortDown', tr('Sort Descending'), sortRows('down', navigator.language), 'TextSortDescending'),
+    command('table.properties', tr('Table Properties…'), () => openTableProperties(view, cells), {
+      enabled,
+      icon: 'TableSettings',
     }),
     step('table.text.tab', tr('Convert to Text (Tabs)'), tableToText('tab')),
     step('table.text.comma', tr('Convert to Text (Commas)'), tableToText('comma')),

@@ -5,7 +5,7 @@ import { cropPicture } from '#docx/edit/objects/pictures/crop-picture.ts';
 import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
 import { deleteDrawing, drawingOffsets, relocateDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { resizeDrawing, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
-import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { together } from '#docx/edit/session/together.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { positionAt } from '#docx/layout/places/text-places.ts';
 import type { Margins } from '#docx/model/table.ts';
@@ -24,12 +24,6 @@ interface Found {
 
 /** Near its edge a text box is taken hold of, further in its text is meant. */
 const edge = 5;
-
-/** Runs commands as one step. */
-export const together =
-  (...commands: readonly WordCommand[]): WordCommand =>
-  edit =>
-    commands.reduce<ReturnType<WordCommand>>((left, command) => command(edit) ?? left, undefined);
 
 export class SelectedObject {
   readonly #view: WordView;

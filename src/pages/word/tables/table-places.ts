@@ -2,7 +2,7 @@
 import type { SelectedCells, TableLocation } from '#docx/edit/tables/grid/table-at.ts';
 import type { LaidPage, PlacedItem, PlacedRow } from '#docx/layout/page.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
-import { cellContent } from '#docx/model/table.ts';
+import { cellContent, type WordTable } from '#docx/model/table.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 
 /** A row of a table, or a part of it, on its page. */
@@ -88,3 +88,14 @@ function isTableOf(view: WordView, row: PlacedRow, rows: number, paragraph: numb
 
 export const rowHeightAt = (view: WordView, cells: SelectedCells): number =>
   heightsOfRows(view, cells)[cells.range.rowStart] ?? 0;
+
+/** The read table as the page shows it; nothing while its page isn't laid out. */
+export function shownTable(view: WordView, { grid, paragraph }: TableLocation): WordTable | undefined {
+  const { pages } = view.pages;
+  for (const page of [view.caretPage, view.caretPage + 1, view.caretPage - 1]) {
+    if (page < 0 || page >= pages.count) continue;
+    const found = rowPlaces(pages.page(page)).find(({ row }) => isTableOf(view, row, grid.length, paragraph));
+    if (found) return found.row.table.table;
+  }
+  return undefined;
+}

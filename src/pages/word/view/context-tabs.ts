@@ -23,6 +23,7 @@ const menu = (label: string, icon: string, commands: readonly string[], isLarge 
   commands,
   large: isLarge,
 });
+const large = (command: string): RibbonControl => ({ kind: 'button', command, large: true });
 const rows: RibbonControl = { kind: 'break' };
 
 const lengths = ['0.25″', '0.5″', '0.75″', '1″', '1.5″', '2″', '3″'].map(value => ({ value, label: value }));
@@ -183,8 +184,12 @@ const tableTab: RibbonTab = {
     {
       label: tr('Data'),
       controls: [
-        { kind: 'toggle', command: 'table.headerRows', large: true },
-        menu(tr('Convert to Text'), 'TextAlignLeft', textCommands, true),
+        large('table.properties'),
+        button('table.sortUp', true),
+        { kind: 'toggle', command: 'table.headerRows', text: true },
+        rows,
+        button('table.sortDown', true),
+        menu(tr('Convert to Text'), 'TextAlignLeft', textCommands),
       ],
     },
   ],

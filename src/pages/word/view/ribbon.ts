@@ -186,7 +186,10 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
       label: tr('Insert'),
       groups: [
         { label: tr('Pages'), controls: [large('break.page')] },
-        { label: tr('Tables'), controls: [{ kind: 'tableSize', command: 'insert.table', large: true }] },
+        {
+          label: tr('Tables'),
+          controls: [{ kind: 'tableSize', command: 'insert.table', large: true }, button('table.fromText')],
+        },
         { label: tr('Images'), controls: [large('insert.picture')] },
         {
           label: tr('Illustrations'),

@@ -7,6 +7,7 @@ import type { NodeSelection } from '#docx/edit/document/positions.ts';
 import { prefixOfRoot } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { pastedOverCells } from '#docx/edit/tables/commands/copied-cells.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
 import { storedTree } from '#docx/edit/tree/stored-trees.ts';
@@ -46,6 +47,8 @@ export const pasteDocument =
 /** Paragraphs become lines at the caret; tables stand between the halves of its paragraph. */
 export function putBlocks(edit: WordEdit, blocks: readonly LosslessNode[]): NodeSelection | undefined {
   if (blocks.length === 0) return undefined;
+  const overCells = pastedOverCells(edit, blocks);
+  if (overCells) return overCells(edit);
   if (blocks.every(block => hasLocalName(block, 'p')))
     return { anchor: replaceWith(edit, edit.range, blocks.map(lineOf)).caret };
   const { caret, paragraphs } = replaceWith(edit, edit.range, [{ content: [] }, { content: [] }]);

@@ -4,6 +4,8 @@ import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { ordered, type WordSelection } from '#docx/edit/document/positions.ts';
+import { copiedCells } from '#docx/edit/tables/commands/copied-cells.ts';
+import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
@@ -15,6 +17,8 @@ import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 export function selectedBlocks(document: WordEditingDocument, selection: WordSelection): LosslessNode[] {
   const { start, end } = ordered(selection);
   const { paragraphs, prefix } = document;
+  const cells = selectedCells(document, selection);
+  if (cells) return [copiedCells(cells, prefix), emptyParagraph(prefix)];
   const [from, to] = [document.pathOf(start.paragraph), document.pathOf(end.paragraph)];
   let shared = 0;
   while (shared < from.length - 1 && from[shared] === to[shared]) shared++;

@@ -3,6 +3,9 @@ import { test } from 'node:test';
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
+import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { formatText } from '#docx/edit/format/format-text.ts';
 import { bold } from '#docx/edit/format/run-changes.ts';
@@ -18,6 +21,8 @@ import { deleteTable, tableToText } from './commands/delete-table.ts';
 import { mergeCells, splitCells, splitTable } from './commands/merge-and-split.ts';
 import { deleteRows, insertRows, moveRows, nextCell } from './commands/rows.ts';
 import { distributeColumns, fitTable, moveColumnEdge, repeatHeaderRows } from './commands/sizes.ts';
+import { sortRows } from './commands/sort-rows.ts';
+import { textToTable } from './commands/text-to-table.ts';
 import { gridWidths } from './grid/column-widths.ts';
 import { expandTableRange, rowCells, tableGrid, tableRows } from './grid/table-grid.ts';
 
@@ -117,10 +122,29 @@ test('tables come, become text and go', () => {
     ['gone from a cell', tableXml('a').replace(p('a'), body + p('')), caretAt(0, 0), deleteTable, '[]'],
     ['to text', body + p(''), caretAt(0, 0), tableToText('comma'), 'a,b|c,d|'],
     ['to paragraphs', body + p(''), caretAt(0, 0), tableToText('paragraph'), 'a|b|c|d|'],
+    [
+      'from text',
+      p('a,b') + p('c') + p('z'),
+      { ...over(0, 1), focus: { paragraph: 1, offset: 1 } },
+      textToTable,
+      '[a b/c ]|z',
+    ],
+    ['sorted', tableXml('b x/a y/c z') + p(''), caretAt(0, 0), sortRows('down', 'en'), '[c z/b x/a y]|'],
     ['split', body + p(''), caretAt(2, 0), splitTable, '[a b]||[c d]|'],
   ];
   for (const [name, from, selection, command, wanted] of cases)
     assert.equal(edited(from, selection, command).text, wanted, name);
+});
+
+test('copied cells are pasted over others, and rows that are missing are added', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(tableXml('a b c/d e f') + p(''))));
+  const copied = copiedDocument(session.document, over(1, 5));
+  session.select(caretAt(3, 0));
+  session.run('Paste', pasteDocument(new OfficePackage(copied)));
+  assert.equal(shown(elements(session.document.body, 'tbl')[0]!), 'a b c/b c f/e f ');
+  session.select(caretAt(session.document.paragraphs.length - 1, 0));
+  session.run('Paste', pasteDocument(new OfficePackage(copied)));
+  assert.equal(shown(elements(session.document.body, 'tbl')[1]!), 'b c/e f');
 });
 
 test('tab goes from cell to cell, and adds a row behind the last', () => {

@@ -25,7 +25,8 @@ export const insertRows = (side: 'before' | 'after', count?: number): WordComman
       : rowCells(added[0]!).slice(0, 1);
   });
 
-function addRows(
+/** New rows beside one of the table's. */
+export function addRows(
   { edit, table, grid, prefix }: TableEdit,
   beside: number,
   side: 'before' | 'after',

@@ -1,5 +1,6 @@
 // How wide columns are and how high rows, and what the table says of itself.
 import { attribute } from '#core/lossless/attributes.ts';
+import { opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
@@ -7,6 +8,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { gridWidths, setGridWidths, sum } from '#docx/edit/tables/grid/column-widths.ts';
 import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { columnWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import type { Margins } from '#docx/model/table.ts';
 import { type TableEdit, tableCommand } from './table-command.ts';
 
 const twips = (points: number) => Math.max(1, Math.round(points * 20));
@@ -156,5 +158,43 @@ export const alignTable = (side: 'left' | 'center' | 'right'): WordCommand =>
     const properties = ensure(table, `${prefix}:tblPr`);
     setProperty(properties, `${prefix}:jc`, side === 'left' ? null : { [`${prefix}:val`]: side });
     if (side !== 'left') setProperty(properties, `${prefix}:tblInd`, null);
+    return undefined;
+  });
+
+/** In points; the columns keep their shares. */
+export const setTableWidth = (points: number): WordCommand =>
+  tableCommand(({ table, prefix }) => {
+    const widths = gridWidths(table);
+    const scale = twips(points) / sum(widths);
+    const properties = ensure(table, `${prefix}:tblPr`);
+    setProperty(properties, `${prefix}:tblW`, {
+      [`${prefix}:w`]: twips(points),
+      [`${prefix}:type`]: 'dxa',
+    });
+    setGridWidths(
+      table,
+      widths.map(width => Math.max(1, width * scale)),
+      prefix,
+    );
+    return undefined;
+  });
+
+/** How far text keeps from its cell's edges, in points; sides that are left out stay as they are. */
+export const setCellMargins = (margins: Partial<Margins>): WordCommand =>
+  tableCommand(({ table, prefix }) => {
+    const holder = opened(ensure(ensure(table, `${prefix}:tblPr`), `${prefix}:tblCellMar`));
+    for (const [side, points] of Object.entries(margins))
+      setProperty(holder, `${prefix}:${side}`, {
+        [`${prefix}:w`]: Math.round(points * 20),
+        [`${prefix}:type`]: 'dxa',
+      });
+    return undefined;
+  });
+
+/** From the left margin to the table, in points. */
+export const indentTable = (points: number): WordCommand =>
+  tableCommand(({ table, prefix }) => {
+    const says = { [`${prefix}:w`]: Math.round(points * 20), [`${prefix}:type`]: 'dxa' };
+    setProperty(ensure(table, `${prefix}:tblPr`), `${prefix}:tblInd`, says);
     return undefined;
   });

@@ -1,0 +1,54 @@
+// Rows in the order of one of their columns.
+import { textContent } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { cellMerge, rowCells } from '#docx/edit/tables/grid/table-grid.ts';
+import { losslessTree, rowEntries } from '#docx/model/addresses.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { isHeaderRow } from './sizes.ts';
+import { tableCommand } from './table-command.ts';
+
+/** By the column with the caret: numbers by their value, all else as the language has it. Heading rows stay on top. */
+export const sortRows = (direction: 'up' | 'down', locale: string): WordCommand =>
+  tableCommand(({ table, area, grid }) => {
+    const isPart = area.rowStart !== area.rowEnd;
+    const entries = rowEntries(losslessTree, table).filter(
+      ({ element }, row) =>
+        !isHeaderRow(element) && (!isPart || (row >= area.rowStart && row <= area.rowEnd)),
+    );
+    const rows = entries.map(({ element }) => element);
+    if (rows.some(row => rowCells(row).some(cellMerge)))
+      throw new UserFacingError(tr('Rows with merged cells can’t be sorted. Split the cells first.'));
+    const texts = new Map(rows.map(row => [row, textAt(grid.flat(), row, area.columnStart)]));
+    const compare = new Intl.Collator(locale, { numeric: true }).compare;
+    const by = direction === 'up' ? 1 : -1;
+    const sorted = rows.toSorted((a, b) => by * inOrder(texts.get(a)!, texts.get(b)!, compare));
+    const places = entries.map(({ parent, element }) => ({ parent, at: parent.children.indexOf(element) }));
+    for (const [index, { parent, at }] of places.entries()) parent.children[at] = sorted[index]!;
+    return undefined;
+  });
+
+function textAt(
+  cells: readonly {
+    readonly row: LosslessNode;
+    readonly start: number;
+    readonly end: number;
+    readonly cell: LosslessNode;
+  }[],
+  row: LosslessNode,
+  column: number,
+): string {
+  const cell = cells.find(each => each.row === row && each.start <= column && each.end > column);
+  return cell ? textContent(cell.cell).trim() : '';
+}
+
+function inOrder(a: string, b: string, compare: (a: string, b: string) => number): number {
+  const [x, y] = [numberIn(a), numberIn(b)];
+  return x !== undefined && y !== undefined ? x - y : compare(a, b);
+}
+
+const numberIn = (text: string): number | undefined => {
+  const plain = text.replace(/[\s$€£%]/g, '');
+  return /^[-+]?\d+(?:[.,]\d+)?$/.test(plain) ? Number(plain.replace(',', '.')) : undefined;
+};

@@ -1,0 +1,68 @@
+// Selected text becomes a table: a row for each paragraph, and a cell for each part of it.
+import { cloneTree } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { selectedParts } from '#docx/edit/document/selected-text.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { rowCells, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
+import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { createTable } from './create-table.ts';
+import { cellsSelected, paragraphLike } from './table-command.ts';
+
+/** Parts end with tabs; without any, with commas or semicolons. */
+export const textToTable: WordCommand = edit => {
+  const { document, prefix, range } = edit;
+  const parts = selectedParts(document, edit.selection);
+  const holder = document.parentOf(range.start.paragraph);
+  const nodes = parts.map(({ paragraph }) => document.paragraphs[paragraph]!.node);
+  if (nodes.some(node => !holder.children.includes(node) || first(first(node, 'pPr'), 'sectPr')))
+    throw new UserFacingError(tr('Select text without tables and section breaks to make a table of it.'));
+  const texts = parts.map(({ paragraph }) => document.paragraphs[paragraph]!.text);
+  const separator = ['\t', ';', ','].find(each => texts.some(text => text.includes(each))) ?? '\t';
+  const rows = nodes.map(node => cut(cloneTree(node), separator, prefix, edit.nextId));
+  const columns = Math.max(...rows.map(row => row.length));
+  const table = createTable(rows.length, columns, textWidthAt(document, range.start.paragraph), prefix);
+  for (const [at, row] of tableRows(table).entries()) {
+    for (const [column, cell] of rowCells(row).entries()) {
+      const paragraph = rows[at]![column];
+      if (paragraph)
+        cell.children = [...elements(cell).filter(each => hasLocalName(each, 'tcPr')), paragraph];
+    }
+  }
+  const place = edit.holder(range.start.paragraph);
+  const from = place.children.indexOf(edit.current(nodes[0]!));
+  place.children = place.children.filter(each => !nodes.some(node => edit.current(node) === each));
+  const next = place.children[from];
+  const isLast = typeof next !== 'object' || !hasLocalName(next, 'p');
+  place.children.splice(from, 0, table, ...(isLast ? [paragraphLike(undefined, prefix)] : []));
+  return cellsSelected(tableRows(table).flatMap(rowCells));
+};
+
+/** A paragraph for each part, set like the whole one. */
+function cut(
+  paragraph: LosslessNode,
+  separator: string,
+  prefix: string,
+  nextId: () => string,
+): LosslessNode[] {
+  const text = flattenInline(paragraph)
+    .map(item => item.text)
+    .join('');
+  const breaks = [...text].flatMap((character, at) => (character === separator ? [at, at + 1] : []));
+  const items = positioned(splitItems(flattenInline(paragraph), breaks, prefix, nextId));
+  const edges = [0, ...breaks, text.length];
+  return Array.from({ length: edges.length / 2 }, (_, part) => {
+    const [from, to] = [edges[part * 2]!, edges[part * 2 + 1]!];
+    const copy = cloneTree(paragraph);
+    rebuildInline(
+      copy,
+      items.filter(item => item.start >= from && item.end <= to && (item.text !== '' || item.start < to)),
+      nextId,
+    );
+    return copy;
+  });
+}

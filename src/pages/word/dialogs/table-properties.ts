@@ -1,0 +1,99 @@
+// The dialog for everything that a table, its rows and its columns say of themselves.
+
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { together } from '#docx/edit/session/together.ts';
+import {
+  alignTable,
+  breakRows,
+  indentTable,
+  setCellMargins,
+  setColumnWidth,
+  setRowHeight,
+  setTableWidth,
+} from '#docx/edit/tables/commands/sizes.ts';
+import { gridWidths, sum } from '#docx/edit/tables/grid/column-widths.ts';
+import type { SelectedCells } from '#docx/edit/tables/grid/table-at.ts';
+import { rowHeightAt, shownTable } from '#pages/word/tables/table-places.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import type { FormField, FormValues } from './form-dialog.tsx';
+import { inPoints, inUnits, lengthUnit } from './units.ts';
+import { openForm } from './word-dialogs.ts';
+
+const length = (id: string, label: string, points: number, least = 0): FormField => ({
+  id,
+  label,
+  kind: 'number',
+  value: inUnits(points),
+  unit: lengthUnit,
+  least,
+  most: 60,
+});
+
+const sides = [
+  { value: 'left', label: tr('Left') },
+  { value: 'center', label: tr('Center') },
+  { value: 'right', label: tr('Right') },
+];
+
+type Change = (value: FormValues[string]) => WordCommand;
+const points =
+  (change: (points: number) => WordCommand): Change =>
+  value =>
+    change(inPoints(Number(value)));
+
+const changes: Readonly<Record<string, Change>> = {
+  width: points(setTableWidth),
+  indent: points(indentTable),
+  align: value => alignTable(value as 'left' | 'center' | 'right'),
+  height: points(height => setRowHeight(height)),
+  breaks: value => breakRows(value === true),
+  column: points(setColumnWidth),
+  top: points(top => setCellMargins({ top })),
+  bottom: points(bottom => setCellMargins({ bottom })),
+  left: points(left => setCellMargins({ left })),
+  right: points(right => setCellMargins({ right })),
+};
+
+export function openTableProperties(view: WordView, cells: SelectedCells): void {
+  const widths = gridWidths(cells.table).map(width => width / 20);
+  const shown = shownTable(view, cells);
+  const margins = shown?.margins ?? { top: 0, right: 5.4, bottom: 0, left: 5.4 };
+  const row = shown?.rows[cells.range.rowStart];
+  const align = shown?.alignment === 'center' ? 'center' : shown?.alignment === 'end' ? 'right' : 'left';
+  openForm(
+    view,
+    tr('Table Properties'),
+    [
+      {
+        label: tr('Table'),
+        fields: [
+          length('width', tr('Width'), sum(widths), 0.1),
+          { id: 'align', label: tr('Alignment'), kind: 'choice', value: align, choices: sides },
+          length('indent', tr('Indent from left'), shown?.indent ?? 0, -10),
+        ],
+      },
+      {
+        label: tr('Selected rows and columns'),
+        fields: [
+          length('height', tr('Row height'), rowHeightAt(view, cells)),
+          { id: 'breaks', label: tr('Rows may break across pages'), kind: 'switch', value: !row?.cantSplit },
+          length('column', tr('Column width'), widths[cells.range.columnStart] ?? 0, 0.05),
+        ],
+      },
+      {
+        label: tr('Room around the text of cells'),
+        fields: [
+          length('top', tr('Top'), margins.top),
+          length('bottom', tr('Bottom'), margins.bottom),
+          length('left', tr('Left'), margins.left),
+          length('right', tr('Right'), margins.right),
+        ],
+      },
+    ],
+    changed => {
+      const commands = Object.entries(changed).flatMap(([id, value]) => changes[id]?.(value) ?? []);
+      if (commands.length > 0) view.edit(tr('Table Properties'), together(...commands));
+    },
+  );
+}
