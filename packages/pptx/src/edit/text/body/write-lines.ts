@@ -302,13 +302,9 @@ class SourceText {
     start: number,
     part: TextPart,
   ): LosslessNode | undefined {
-    const isEmpty = lengthOf(line) === 0;
+    if (lengthOf(line) > 0) return model?.mark && cloneTree(model.mark);
     const wasEmpty = model === undefined || lengthOf(model.line) === 0;
-    if (!isEmpty && !wasEmpty) return model.mark && cloneTree(model.mark);
     const look = line.runs[0] ?? line;
-    if (!isEmpty) {
-      return model?.mark && cloneTree(model.mark);
-    }
     const template = wasEmpty
       ? { properties: model?.mark, look: model?.line ?? {} }
       : this.#templateBefore(start, model);
