@@ -226,7 +226,7 @@ export class Pointer {
       },
       end: () => {
         const link = follows && linkAt(session.book, session.sheet, chosen.top, chosen.left);
-        if (link && link.location && !link.target) goTo(session, link.location);
+        if (link?.location && !link.target) goTo(session, link.location);
       },
     };
   }

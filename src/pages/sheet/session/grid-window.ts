@@ -10,7 +10,8 @@ export interface WindowPlace {
   /** Of the whole window. */
   readonly width: number;
   readonly height: number;
-  readonly scroll: { readonly x: number; readonly y: number };
+  /** What stands first where the cells scroll; see `linePlace`. */
+  readonly corner: { readonly row: number; readonly column: number };
 }
 
 /** Headings are as high as a plain row, and as wide as the largest row number in view needs. */
@@ -55,7 +56,7 @@ export class GridWindow {
     this.rows = new AxisPanes(
       geometry.rows,
       frozenLines(frozen?.rows, frozen?.top),
-      place.scroll.y,
+      place.corner.row,
       place.height - height,
     );
     const digits = Math.max(String(this.rows.spans().at(-1)!.last).length, 3);
@@ -64,9 +65,14 @@ export class GridWindow {
     this.columns = new AxisPanes(
       geometry.columns,
       frozenLines(frozen?.columns, frozen?.left),
-      place.scroll.x,
+      place.corner.column,
       place.width - width,
     );
+  }
+
+  /** How far the cells are scrolled from the first ones that can be. */
+  get scroll(): { readonly x: number; readonly y: number } {
+    return { x: this.columns.scroll, y: this.rows.scroll };
   }
 
   /** What lies under a point of the window. */

@@ -18,23 +18,36 @@ export interface PaneSpan {
   readonly last: number;
 }
 
+/** A place in the lines that no zoom moves: the number of a line, and as a fraction the part of it that lies before. */
+export function linePlace(lines: LineOffsets, position: number): number {
+  const line = lines.at(position);
+  const size = lines.size(line);
+  return size > 0 ? line + Math.min(Math.max((position - lines.start(line)) / size, 0), 0.999) : line;
+}
+
+export function positionOf(lines: LineOffsets, place: number): number {
+  const line = Math.floor(place);
+  return lines.start(line) + Math.round((place - line) * lines.size(line));
+}
+
 export class AxisPanes {
   readonly lines: LineOffsets;
   readonly frozenSize: number;
   /** The sheet's position at which scrolling begins. */
   readonly start: number;
+  /** How far it is scrolled from there. */
+  readonly scroll: number;
   readonly #frozenOffset: number;
   readonly #length: number;
-  readonly #scroll: number;
 
-  /** `scroll` counts from `start`; `length` is that of the window. */
-  constructor(lines: LineOffsets, frozen: FrozenLines | undefined, scroll: number, length: number) {
+  /** `first` is the `linePlace` at which the scrolling part begins; `length` is that of the window. */
+  constructor(lines: LineOffsets, frozen: FrozenLines | undefined, first: number, length: number) {
     this.lines = lines;
     this.#frozenOffset = frozen ? lines.start(frozen.first) : 0;
     this.start = frozen ? lines.start(frozen.first + frozen.count) : 0;
     this.frozenSize = this.start - this.#frozenOffset;
     this.#length = length;
-    this.#scroll = scroll;
+    this.scroll = Math.max(positionOf(lines, first) - this.start, 0);
   }
 
   /** One or two, in the order in which they stand. */
@@ -43,7 +56,7 @@ export class AxisPanes {
     const scrolling = this.#span(
       frozenSize,
       Math.max(this.#length - frozenSize, 0),
-      this.start + this.#scroll,
+      this.start + this.scroll,
     );
     if (frozenSize === 0) return [scrolling];
     return [this.#span(0, Math.min(frozenSize, this.#length), this.#frozenOffset), scrolling];
@@ -52,7 +65,7 @@ export class AxisPanes {
   /** The sheet's position under a place of the window. */
   positionAt(place: number): number {
     if (place < this.frozenSize) return Math.max(this.#frozenOffset + place, 0);
-    return this.start + this.#scroll + place - this.frozenSize;
+    return this.start + this.scroll + place - this.frozenSize;
   }
 
   lineAt(place: number): number {
@@ -67,17 +80,17 @@ export class AxisPanes {
   placeOf(line: number): number {
     const position = this.lines.start(line);
     if (this.frozenSize > 0 && position < this.start) return position - this.#frozenOffset;
-    return position - this.start - this.#scroll + this.frozenSize;
+    return position - this.start - this.scroll + this.frozenSize;
   }
 
   /** How far to scroll so that the line is in view; the present value when it is. */
   scrollFor(line: number): number {
-    if (this.isFrozen(line)) return this.#scroll;
+    if (this.isFrozen(line)) return this.scroll;
     const room = this.#length - this.frozenSize;
     const from = this.lines.start(line) - this.start;
     const to = this.lines.start(line + 1) - this.start;
-    if (from < this.#scroll || to - from > room) return from;
-    return to > this.#scroll + room ? to - room : this.#scroll;
+    if (from < this.scroll || to - from > room) return from;
+    return to > this.scroll + room ? to - room : this.scroll;
   }
 
   #span(at: number, size: number, offset: number): PaneSpan {

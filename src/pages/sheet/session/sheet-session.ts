@@ -28,6 +28,7 @@ import { PrintedSheet } from '#xlsx/print/printed-sheet.ts';
 import { CellsLayer, type NewCanvas } from './cells-layer.ts';
 import { GridWindow } from './grid-window.ts';
 import { darkMarks, lightMarks, type MarkedRange, paintMarks } from './paint-marks.ts';
+import { linePlace } from './panes.ts';
 import { refitChangedRows } from './refit-rows.ts';
 import { type DecodePicture, SheetDrawings } from './sheet-drawings.ts';
 
@@ -51,8 +52,8 @@ export interface WindowSize {
 
 interface SheetMemory {
   readonly selection: GridSelection;
-  /** In device pixels from the first line that scrolls. */
-  readonly scroll: { readonly x: number; readonly y: number };
+  /** What stands first where the cells scroll; see `linePlace`. */
+  readonly corner: { readonly row: number; readonly column: number };
 }
 
 export class SheetSession {
@@ -151,16 +152,15 @@ export class SheetSession {
   scrollTo(x: number, y: number): void {
     const { columns, rows } = this.window();
     const most = (panes: typeof columns) => panes.lines.start(panes.lines.last + 1) - panes.start - 100;
-    const scroll = {
-      x: Math.round(Math.min(Math.max(x, 0), most(columns))),
-      y: Math.round(Math.min(Math.max(y, 0), most(rows))),
-    };
-    this.#memory.set(this.sheet.id, { ...this.#remembered(), scroll });
+    const placeAt = (panes: typeof columns, distance: number) =>
+      linePlace(panes.lines, panes.start + Math.round(Math.min(Math.max(distance, 0), most(panes))));
+    const corner = { row: placeAt(rows, y), column: placeAt(columns, x) };
+    this.#memory.set(this.sheet.id, { ...this.#remembered(), corner });
     this.options.changed();
   }
 
   scrollBy(x: number, y: number): void {
-    const { scroll } = this.#remembered();
+    const { scroll } = this.window();
     this.scrollTo(scroll.x + x, scroll.y + y);
   }
 
@@ -200,7 +200,7 @@ export class SheetSession {
   }
 
   window(): GridWindow {
-    return new GridWindow(this.look(), { ...this.size, scroll: this.#remembered().scroll });
+    return new GridWindow(this.look(), { ...this.size, corner: this.#remembered().corner });
   }
 
   /** Where the lines of a sheet lie, in pixels at 100 %. */
@@ -243,15 +243,20 @@ export class SheetSession {
 
   /** Writes into the sheets' views what their windows show, so that a save holds it. */
   keepViews(): void {
-    for (const [id, { selection }] of this.#memory) {
-      const sheet = this.book.sheets.find(each => each.id === id);
-      if (!sheet) continue;
-      const { active, ranges } = selection;
-      const isSame =
-        sheet.view.activeCell.row === active.row &&
-        sheet.view.activeCell.column === active.column &&
-        JSON.stringify(sheet.view.selection) === JSON.stringify(ranges);
-      if (!isSame) this.editor.changeView(id, { activeCell: active, selection: ranges });
+    for (const [id, { selection, corner }] of this.#memory) {
+      const view = this.book.sheets.find(each => each.id === id)?.view;
+      if (!view) continue;
+      const { top = 1, left = 1, rows = 0, columns = 0 } = view.frozen ?? {};
+      const first = {
+        row: Math.max(Math.floor(corner.row), top + rows),
+        column: Math.max(Math.floor(corner.column), left + columns),
+      };
+      const shown = {
+        activeCell: selection.active,
+        selection: selection.ranges,
+        ...(view.frozen ? { paneTopLeft: first } : { topLeft: first }),
+      };
+      if (JSON.stringify({ ...view, ...shown }) !== JSON.stringify(view)) this.editor.changeView(id, shown);
     }
   }
 
@@ -281,22 +286,11 @@ export class SheetSession {
       const { merges } = this.look().cells;
       const ranges = selection.map(range => withMerges(range, merges));
       const chosen = { ...selectedRange(ranges.at(-1)!, activeCell), ranges };
-      memory = { selection: chosen, scroll: this.#storedScroll(sheet) };
+      const { frozen, topLeft, paneTopLeft } = sheet.view;
+      memory = { selection: chosen, corner: frozen ? (paneTopLeft ?? { row: 1, column: 1 }) : topLeft };
       this.#memory.set(sheet.id, memory);
     }
     return memory;
-  }
-
-  #storedScroll(sheet: Sheet): SheetMemory['scroll'] {
-    const { columns, rows } = this.look().geometry;
-    const { frozen, topLeft, paneTopLeft } = sheet.view;
-    const first = frozen ? (paneTopLeft ?? { row: 1, column: 1 }) : topLeft;
-    const from = (lines: typeof rows, line: number, start = 1, count = 0) =>
-      Math.max(lines.start(line) - (count > 0 ? lines.start(start + count) : 0), 0);
-    return {
-      x: from(columns, first.column, frozen?.left, frozen?.columns),
-      y: from(rows, first.row, frozen?.top, frozen?.rows),
-    };
   }
 
   #selectionRecord(): Selection | undefined {

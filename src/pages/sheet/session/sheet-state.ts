@@ -101,7 +101,7 @@ export function sheetState(session: SheetSession): SheetState {
   const { columns, rows } = window;
   const extentOf = (panes: typeof rows, scroll: number, end: number, length: number) =>
     Math.max(panes.lines.start(end) - panes.start, scroll) + length;
-  const { scroll } = window.place;
+  const { scroll } = window;
   return {
     tabs: tabsOf(session),
     front: sheet.id,

@@ -36,6 +36,7 @@ const gridMenu = [
   'edit.copy',
   'edit.paste',
   'paste.values',
+  'paste.special',
   '',
   'rows.insert',
   'columns.insert',
@@ -161,8 +162,14 @@ export class SheetView implements DocumentView {
 
   mount(host: HTMLElement): void {
     host.append(this.#element);
-    const dark = getComputedStyle(host).colorScheme.includes('dark') || isDark(host);
-    void this.client.ask('setDark', [dark]);
+    this.#followTheme();
+    this.#element.addEventListener('transitionend', ({ target }) => {
+      if (target === this.#element) this.#followTheme();
+    });
+  }
+
+  #followTheme(): void {
+    this.do(this.client.ask('setDark', [isDark(this.#element)]));
   }
 
   focus(): void {
@@ -170,12 +177,13 @@ export class SheetView implements DocumentView {
   }
 
   shown(visible: boolean): void {
-    if (visible) void this.client.ask('setDark', [isDark(this.#element)]);
+    if (visible) this.#followTheme();
   }
 
   setZoom(zoom: number): void {
     const percent = Math.round(Math.min(Math.max(zoom, 0.1), 4) * 100);
     this.do(this.client.run('changeView', { zoom: percent }));
+    this.takeKeysBack();
   }
 
   async save(): Promise<SavePayload> {
@@ -210,6 +218,12 @@ export class SheetView implements DocumentView {
   /** Shows why something failed; the person goes on. */
   do(done: Promise<unknown>): void {
     done.catch(error => this.host.showError(error));
+  }
+
+  /** After a command of the ribbon, keys go to the cells again; a field or dialog that it opened keeps them. */
+  takeKeysBack(): void {
+    const { activeElement } = document;
+    if (!this.#dialog && (activeElement === document.body || activeElement?.closest('.ribbon'))) this.focus();
   }
 
   /** One at a time; nothing closes it. */

@@ -21,5 +21,15 @@ const areas = [
 ];
 
 export function sheetCommands(view: SheetView, sheet: SheetState): ReadonlyMap<string, Command> {
-  return new Map(areas.flatMap(area => area(view, sheet)).map(command => [command.id, command]));
+  const commands = areas.flatMap(area => area(view, sheet));
+  return new Map(commands.map(command => [command.id, givingKeysBack(view, command)]));
+}
+
+function givingKeysBack(view: SheetView, command: Command): Command {
+  const run = async (value?: string) => {
+    await command.run(value);
+    // The ribbon's menus take the keys once more when they close.
+    setTimeout(() => view.takeKeysBack(), 100);
+  };
+  return { ...command, run };
 }
