@@ -72,6 +72,9 @@ export function FindBar({ find }: { readonly find: FindState }) {
           checked={query.wholeWords}
           onChange={(_, { checked }) => find.search({ ...query, wholeWords: checked === true })}
         />
+        {find.choices?.map(({ label, checked, toggle }) => (
+          <Checkbox key={label} label={label} checked={checked} onChange={toggle} />
+        ))}
       </div>
     </search>
   );

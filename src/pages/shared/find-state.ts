@@ -6,6 +6,12 @@ export interface FindQuery {
   readonly wholeWords: boolean;
 }
 
+export interface FindChoice {
+  readonly label: string;
+  readonly checked: boolean;
+  toggle(): void;
+}
+
 /** A new record at each change. */
 export interface FindState {
   readonly query: FindQuery;
@@ -14,6 +20,8 @@ export interface FindState {
   readonly current: number;
   /** The bar also has its line for a replacement. */
   readonly replaces: boolean;
+  /** What else this kind of document can be asked. */
+  readonly choices?: readonly FindChoice[];
   search(query: FindQuery): void;
   /** Goes to the next match, or back; from the last one on to the first. */
   step(by: 1 | -1): void;

@@ -6,6 +6,7 @@ import { tr } from '#types/tr.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { cellsOfText, htmlOfCells, textOfCells } from '#xlsx/edit/clipboard/clipboard-text.ts';
 import { type PasteKind, pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { type PasteSpecialOptions, pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
 
 export interface CopiedText {
   readonly text: string;
@@ -42,6 +43,18 @@ export function pasteOwn(session: SheetSession, kind: PasteKind): void {
     pasteCells(editor, sheet, selection.ranges[0], { ...source, range }, kind),
   );
   session.copied = source.cut ? undefined : source;
+  session.select(selectedRange(target, { row: target.top, column: target.left }), true);
+}
+
+/** What was cut moves whole, so only copied cells can be pasted in parts. */
+export function pastePart(session: SheetSession, options: PasteSpecialOptions): void {
+  const { copied: source, selection, editor, sheet } = session;
+  if (!source || source.cut) throw new UserFacingError(tr('Copy cells first, then paste a part of them.'));
+  const copied = { ...source, range: source.ranges[0] };
+  const target = session.change(tr('Paste Special'), () =>
+    pasteSpecial(editor, sheet, selection.ranges[0], copied, options),
+  );
+  session.copied = source;
   session.select(selectedRange(target, { row: target.top, column: target.left }), true);
 }
 

@@ -1,18 +1,26 @@
 // What the page may ask of lists: sorting, filters, series, rules and the like.
+import { pastePart } from './clipboard.ts';
 import {
   clearFilter,
   filterAgain,
   filterByColor,
   filterColumn,
   filterMenu,
+  series,
   sort,
   sortableList,
   sortBy,
   sortFilter,
   toggleFilter,
 } from './data.ts';
+import { searchedArea, selectSpecial, showFound } from './find.ts';
 
 export const dataActions = {
+  pastePart,
+  searchedArea,
+  selectSpecial,
+  series,
+  showFound,
   clearFilter,
   filterAgain,
   filterByColor,

@@ -18,6 +18,7 @@ import {
 import { type FilterPlace, filterAt, hasButton, sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
 import { type FilterChoices, filterChoices } from '#xlsx/edit/data/filters/filter-values.ts';
 import { addDifferential, filterColorElement } from '#xlsx/edit/data/formats/differential-formats.ts';
+import { fillSeries, type SeriesOptions } from '#xlsx/edit/data/series/series.ts';
 import { type SortLevel, sortRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 
@@ -96,6 +97,13 @@ function withoutHeader({ sheet: { cells } }: SheetSession, region: Range): Range
     differs ||= bold === true && !plain;
   }
   return differs ? { ...region, top: top + 1 } : region;
+}
+
+/** The first cells of the selection go on over the rest of it. */
+export function series(session: SheetSession, options: SeriesOptions): void {
+  const { editor, sheet, selection } = session;
+  const range = session.change(tr('Series'), () => fillSeries(editor, sheet, selection.ranges[0], options));
+  session.select(selectedRange(range, selection.active), true);
 }
 
 /** Filter buttons for the table or list at the active cell, or none any more. */

@@ -1,51 +1,84 @@
-// Finding and replacing texts in the cells of the sheet in front.
-import { type FindQuery, findAll } from '#pages/shared/find-state.ts';
+// Finding and replacing texts in the cells of the sheet in front, or of all sheets.
+import type { FindQuery } from '#pages/shared/find-state.ts';
+import { isSingleCell } from '#pages/sheet/selection/selection.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { formatCell } from '#xlsx/display/cell-text.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
-import { inputText } from '#xlsx/edit/cells/input-text.ts';
+import {
+  type FoundCell,
+  findCells,
+  type SpecialCells,
+  searchedText,
+  specialCells,
+} from '#xlsx/edit/data/find/find-cells.ts';
+import { TextPattern } from '#xlsx/edit/data/find/text-pattern.ts';
+import type { Range } from '#xlsx/model/address.ts';
 
 const mostMatches = 100_000;
+const mostAreas = 8192;
+
+export interface CellQuery extends FindQuery {
+  readonly wholeCell: boolean;
+  readonly allSheets: boolean;
+  /** Only in these cells of the sheet in front. */
+  readonly within?: readonly Range[];
+}
 
 /** The cells that show or hold the text, row by row. */
-export function find(
-  { editor, sheet, options }: SheetSession,
-  query: FindQuery,
-): readonly (readonly [number, number])[] {
+export function find({ editor, book, sheet }: SheetSession, query: CellQuery): readonly FoundCell[] {
   if (query.text === '') return [];
-  const found: [number, number][] = [];
-  const look = { date1904: editor.book.date1904, locale: options.locale };
-  sheet.cells.forEach(cell => {
-    if (found.length >= mostMatches || (cell.value === null && cell.formula === undefined)) return;
-    const isMatch =
-      findAll(formatCell(cell, look), query).length > 0 ||
-      (cell.formula !== undefined && findAll(`=${cell.formula}`, query).length > 0);
-    if (isMatch) found.push([cell.row, cell.column]);
-  });
-  return found;
+  const visible = book.sheets.filter(each => each.state === 'visible');
+  const sheets = query.allSheets && !query.within ? visible : [sheet];
+  return findCells(editor, sheets, new TextPattern(query.text, query), query.within, mostMatches);
+}
+
+/** The selected areas, where more than one cell is selected: a search then stays in them. */
+export function searchedArea({ selection }: SheetSession): readonly Range[] | undefined {
+  const { ranges } = selection;
+  return ranges.length > 1 || !isSingleCell(ranges[0]) ? ranges : undefined;
+}
+
+export function showFound(session: SheetSession, { sheet, row, column }: FoundCell): void {
+  session.showSheet(sheet);
+  session.selectCell(row, column);
 }
 
 /** Replaces in what the formula bar shows of each cell; answers how many cells changed. */
 export function replace(
   session: SheetSession,
-  query: FindQuery,
+  query: CellQuery,
   replacement: string,
-  cells: readonly (readonly [number, number])[],
+  cells: readonly FoundCell[],
 ): number {
-  const { editor, sheet } = session;
+  const { editor } = session;
+  const pattern = new TextPattern(query.text, query);
   let changed = 0;
   session.change(cells.length > 1 ? tr('Replace All') : tr('Replace'), () => {
-    for (const [row, column] of cells) {
-      const text = inputText(editor, sheet.cells.at(row, column));
-      const starts = findAll(text, query);
-      if (starts.length === 0) continue;
-      const next = starts
-        .toReversed()
-        .reduce((whole, at) => whole.slice(0, at) + replacement + whole.slice(at + query.text.length), text);
+    for (const { sheet: id, row, column } of cells) {
+      const sheet = editor.sheet(id);
+      const cell = sheet.cells.at(row, column);
+      const text = cell ? searchedText(editor, sheet, cell) : '';
+      const next = text && pattern.replaced(text, replacement);
+      if (next === text) continue;
       setInput(editor, sheet, row, column, next);
       changed++;
     }
   });
   return changed;
+}
+
+/** In the selection, or on the whole sheet when that is a single cell. */
+export function selectSpecial(session: SheetSession, kind: SpecialCells): void {
+  const { sheet, selection } = session;
+  const { rows, columns } = sheet.cells.usedBounds();
+  const whole = [{ top: 1, left: 1, bottom: rows, right: columns }];
+  const areas = specialCells(sheet, searchedArea(session) ?? whole, kind);
+  if (areas.length === 0) throw new UserFacingError(tr('No cells were found.'));
+  if (areas.length > mostAreas) {
+    throw new UserFacingError(tr('These are too many areas. Select fewer cells, then try again.'));
+  }
+  const [{ top, left }] = areas;
+  const active = { row: top, column: left };
+  session.select({ ...selection, ranges: areas, active, anchor: active, focus: active });
 }

@@ -1,12 +1,17 @@
-// The find bar's search in the cells of the sheet in front.
+// The find bar's search in the cells of the sheet in front, of a selected area, or of all sheets.
 import { emptyQuery, type FindQuery, type FindState } from '#pages/shared/find-state.ts';
+import type { CellQuery } from '#pages/sheet/actions/find.ts';
 import { tr } from '#types/tr.ts';
+import type { FoundCell } from '#xlsx/edit/data/find/find-cells.ts';
 import type { SheetView } from './sheet-view.ts';
 
-type Cells = readonly (readonly [number, number])[];
+type Cells = readonly FoundCell[];
+
+const firstQuery: CellQuery = { ...emptyQuery, wholeCell: false, allSheets: false };
 
 export class SheetFind {
   readonly #view: SheetView;
+  #query = firstQuery;
   #state: FindState | undefined;
   #searches = 0;
 
@@ -19,29 +24,39 @@ export class SheetFind {
     return this.#state;
   }
 
-  open(replaces: boolean): void {
-    this.#show(this.#state?.query ?? emptyQuery, replaces, [], 0);
-    void this.#search(this.#state!.query, replaces);
+  /** Several selected cells are all that is searched. */
+  async open(replaces: boolean): Promise<void> {
+    if (!this.#state) {
+      const within = await this.#view.client.run('searchedArea');
+      const { within: _, ...query } = this.#query;
+      this.#query = { ...query, ...(within && { within }) };
+    }
+    this.#show(this.#query, replaces, [], 0);
+    await this.#search(this.#query, replaces);
   }
 
-  async #search(query: FindQuery, replaces: boolean): Promise<void> {
+  async #search(query: CellQuery, replaces: boolean): Promise<void> {
     const search = ++this.#searches;
+    this.#query = query;
     this.#show(query, replaces, [], 0);
     const cells = await this.#view.client.run('find', query);
     if (search !== this.#searches) return;
-    const { row = 1, column = 1 } = this.#view.sheet ?? {};
-    const next = cells.findIndex(([r, c]) => r > row || (r === row && c >= column));
+    const { row = 1, column = 1, front } = this.#view.sheet ?? {};
+    const next = cells.findIndex(
+      cell => cell.sheet === front && (cell.row > row || (cell.row === row && cell.column >= column)),
+    );
     this.#show(query, replaces, cells, cells.length === 0 ? 0 : Math.max(next, 0) + 1);
     this.#select(cells, Math.max(next, 0));
   }
 
   #select(cells: Cells, index: number): void {
     const cell = cells[index];
-    if (cell) this.#view.do(this.#view.client.run('selectCell', cell[0], cell[1]));
+    if (cell) this.#view.do(this.#view.client.run('showFound', cell));
   }
 
-  #show(query: FindQuery, replaces: boolean, cells: Cells, current: number): void {
+  #show(query: CellQuery, replaces: boolean, cells: Cells, current: number): void {
     const view = this.#view;
+    const again = (changed: Partial<CellQuery>) => void this.#search({ ...query, ...changed }, replaces);
     const replace = (replacement: string, chosen: Cells) =>
       view.do(
         view.client.run('replace', query, replacement, chosen).then(count => {
@@ -54,7 +69,21 @@ export class SheetFind {
       replaces,
       matches: cells.length,
       current,
-      search: changed => void this.#search(changed, replaces),
+      choices: [
+        {
+          label: tr('Entire cell'),
+          checked: query.wholeCell,
+          toggle: () => again({ wholeCell: !query.wholeCell }),
+        },
+        query.within
+          ? { label: tr('In selection'), checked: true, toggle: () => this.#leaveSelection(query, replaces) }
+          : {
+              label: tr('All sheets'),
+              checked: query.allSheets,
+              toggle: () => again({ allSheets: !query.allSheets }),
+            },
+      ],
+      search: (changed: FindQuery) => again(changed),
       step: by => {
         const index = (current - 1 + by + cells.length) % cells.length;
         this.#show(query, replaces, cells, index + 1);
@@ -70,5 +99,9 @@ export class SheetFind {
       },
     };
     view.changed();
+  }
+
+  #leaveSelection({ within: _, ...query }: CellQuery, replaces: boolean): void {
+    void this.#search(query, replaces);
   }
 }

@@ -1,10 +1,12 @@
 // What is done with lists.
 import { openFilterMenu } from '#pages/sheet/view/data/filter-menu.tsx';
+import { openPasteSpecial } from '#pages/sheet/view/data/paste-special.tsx';
+import { openSeriesDialog } from '#pages/sheet/view/data/series-dialog.tsx';
 import { openSortDialog } from '#pages/sheet/view/data/sort-dialog.tsx';
 import { tr } from '#types/tr.ts';
 import { type CommandArea, command } from './command-list.ts';
 
-export const dataCommands: CommandArea = view => {
+export const dataCommands: CommandArea = (view, { copying }) => {
   const { client } = view;
   return [
     command('data.ascending', tr('Sort A to Z'), () => client.run('sort', false), {
@@ -26,5 +28,13 @@ export const dataCommands: CommandArea = view => {
       shortcut: 'Mod+Alt+L',
       icon: 'FilterSync',
     }),
+    command('paste.special', tr('Paste Special…'), () => openPasteSpecial(view), {
+      shortcut: 'Mod+Alt+V',
+      enabled: copying,
+    }),
+    command('fill.series', tr('Series…'), () => openSeriesDialog(view)),
+    command('select.blanks', tr('Select Blank Cells'), () => client.run('selectSpecial', 'blanks')),
+    command('select.constants', tr('Select Constants'), () => client.run('selectSpecial', 'constants')),
+    command('select.formulas', tr('Select Formulas'), () => client.run('selectSpecial', 'formulas')),
   ];
 };

@@ -1,0 +1,216 @@
+// Paste Special: a part of the copied cells, turned, without blanks, or calculated into what is there.
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { cellOrBlank, restyled } from '#xlsx/edit/cells/enter.ts';
+import type { CopiedCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
+import { cellAddress, commonRange, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { type Cell, isBlank } from '#xlsx/model/cell.ts';
+import { cellAt } from '#xlsx/model/moved-cells.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+
+export type PastedPart =
+  | 'all'
+  | 'formulas'
+  | 'values'
+  | 'formats'
+  | 'allButBorders'
+  | 'widths'
+  | 'formulasAndNumberFormats'
+  | 'valuesAndNumberFormats'
+  /** Formulas that show the copied cells. */
+  | 'links';
+
+export type PasteOperation = 'none' | 'add' | 'subtract' | 'multiply' | 'divide';
+
+export interface PasteSpecialOptions {
+  readonly part: PastedPart;
+  readonly operation: PasteOperation;
+  readonly skipBlanks: boolean;
+  readonly transpose: boolean;
+}
+
+const signs = { add: '+', subtract: '-', multiply: '*', divide: '/' } as const;
+
+/** Gives the area that was written: a multiple of what was copied, where the selection is one. */
+export function pasteSpecial(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  selected: Range,
+  copied: Omit<CopiedCells, 'cut'>,
+  options: PasteSpecialOptions,
+): Range {
+  const source = copied.book.sheets.find(sheet => sheet.id === copied.sheet);
+  if (!source) throw new UserFacingError(tr('The copied cells are no longer there.'));
+  const { range } = copied;
+  const { transpose } = options;
+  const [height, width] = [range.bottom - range.top + 1, range.right - range.left + 1];
+  const [rows, columns] = transpose ? [width, height] : [height, width];
+  const times = (length: number, each: number) => (length % each === 0 ? length / each : 1);
+  const down = times(selected.bottom - selected.top + 1, rows);
+  const across = times(selected.right - selected.left + 1, columns);
+  const { top, left } = selected;
+  const target = { top, left, bottom: top + rows * down - 1, right: left + columns * across - 1 };
+  if (target.bottom > lastRow || target.right > lastColumn) {
+    throw new UserFacingError(
+      tr('The copied cells don’t fit here. Select a cell nearer to the sheet’s start.'),
+    );
+  }
+  editor.transact(tr('Paste Special'), () => {
+    if (options.part === 'widths') {
+      pasteWidths(editor, ref, source, range, target);
+      return;
+    }
+    const used = commonRange(range, usedArea(source, range, options.part));
+    const written: Cell[] = [];
+    for (let step = 0; used && step < down * across; step++) {
+      const [firstRow, firstColumn] = [
+        top + Math.floor(step / across) * rows,
+        left + (step % across) * columns,
+      ];
+      for (let row = used.top; row <= used.bottom; row++) {
+        for (let column = used.left; column <= used.right; column++) {
+          const [y, x] = [row - range.top, column - range.left];
+          const [toRow, toColumn] = transpose
+            ? [firstRow + x, firstColumn + y]
+            : [firstRow + y, firstColumn + x];
+          const before = cellOrBlank(editor, ref, toRow, toColumn);
+          const cell = source.cells.at(row, column);
+          if (options.skipBlanks && isBlank(cell)) continue;
+          const next = pastedCell(editor, before, cell ?? blankAt(editor, row, column), source, options);
+          if (next !== before) written.push(next);
+        }
+      }
+    }
+    const before = written.map(({ row, column }) => cellOrBlank(editor, ref, row, column));
+    assertCellsEditable(editor.sheet(ref), before, editor.openedRanges(ref));
+    for (const cell of written) editor.putCell(ref, cell);
+  });
+  return target;
+}
+
+/** Whole columns are only looked at as far as something is in them. */
+function usedArea({ cells }: Sheet, range: Range, part: PastedPart): Range {
+  const { rows, columns } = cells.usedBounds();
+  const stored = part === 'values' || part === 'formulas' ? undefined : cells.bounds();
+  const isSmall = (range.bottom - range.top + 1) * (range.right - range.left + 1) <= 10_000;
+  if (isSmall) return range;
+  return {
+    top: 1,
+    left: 1,
+    bottom: Math.max(rows, stored?.bottom ?? 0, 1),
+    right: Math.max(columns, stored?.right ?? 0, 1),
+  };
+}
+
+function blankAt(editor: WorkbookEditor, row: number, column: number): Cell {
+  const style = editor.book.formats.style(0);
+  return {
+    address: cellAddress(row, column),
+    row,
+    column,
+    value: null,
+    valueType: 'n',
+    style,
+    styleIndex: 0,
+  };
+}
+
+function pastedCell(
+  editor: WorkbookEditor,
+  before: Cell,
+  cell: Cell,
+  source: Sheet,
+  { part, operation }: PasteSpecialOptions,
+): Cell {
+  const { row, column, style, styleIndex } = before;
+  if (part === 'formats') return { ...before, style: cell.style, styleIndex: cell.styleIndex };
+  if (part === 'links') {
+    const formula = `${sheetPrefixText(source.name)}!${cell.address}`;
+    return { ...emptied(before), formula, uncached: true };
+  }
+  const isValues = part === 'values' || part === 'valuesAndNumberFormats';
+  const content = isValues ? heldBy(cell, row, column) : contentOf(cell, row, column);
+  const calculated = operation === 'none' ? content : combined(before, content, operation);
+  switch (part) {
+    case 'all':
+      return operation === 'none' ? calculated : { ...calculated, style, styleIndex };
+    case 'allButBorders': {
+      const { left, right, top, bottom } = style.borders;
+      const borders = { left: left ?? null, right: right ?? null, top: top ?? null, bottom: bottom ?? null };
+      return restyled(editor, calculated, { borders });
+    }
+    case 'valuesAndNumberFormats':
+    case 'formulasAndNumberFormats':
+      return restyled(
+        editor,
+        { ...calculated, style, styleIndex },
+        { numberFormat: cell.style.numberFormat },
+      );
+    default:
+      return { ...calculated, style, styleIndex };
+  }
+}
+
+function emptied({ address, row, column, style, styleIndex }: Cell): Cell {
+  return { address, row, column, style, styleIndex, value: null, valueType: 'n' };
+}
+
+function heldBy(cell: Cell, row: number, column: number): Cell {
+  const { formula, array, dataTable, spilled, uncached, sharedString, ...plain } = cellAt(cell, row, column);
+  return plain;
+}
+
+function contentOf(cell: Cell, row: number, column: number): Cell {
+  const plain = heldBy(cell, row, column);
+  if (cell.formula === undefined) return plain;
+  const formula = formulaTranslator(cell.formula)(row - cell.row, column - cell.column);
+  const range = { top: row, bottom: row, left: column, right: column };
+  const array = cell.array?.dynamic ? { array: { dynamic: true, range } } : {};
+  return { ...plain, ...array, formula, value: null, valueType: 'n', uncached: true };
+}
+
+/** Formulas stay formulas, with the other part written behind them; texts are left alone. */
+function combined(before: Cell, content: Cell, operation: Exclude<PasteOperation, 'none'>): Cell {
+  const isNumeric = ({ value, formula }: Cell) =>
+    formula !== undefined || value === null || typeof value === 'number';
+  if (!isNumeric(before) || !isNumeric(content)) return before;
+  const term = ({ formula, value }: Cell) => (formula === undefined ? String(value ?? 0) : `(${formula})`);
+  if (before.formula !== undefined || content.formula !== undefined) {
+    return {
+      ...emptied(before),
+      formula: `${term(before)}${signs[operation]}${term(content)}`,
+      uncached: true,
+    };
+  }
+  const [one, other] = [Number(before.value ?? 0), Number(content.value ?? 0)];
+  if (operation === 'divide' && other === 0) {
+    return { ...emptied(before), value: '#DIV/0!', valueType: 'e' };
+  }
+  const value = {
+    add: one + other,
+    subtract: one - other,
+    multiply: one * other,
+    divide: one / other,
+  }[operation];
+  return { ...emptied(before), value: Number(value.toPrecision(15)) };
+}
+
+function pasteWidths(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  source: Sheet,
+  range: Range,
+  target: Range,
+): void {
+  const count = range.right - range.left + 1;
+  const runs = Array.from({ length: target.right - target.left + 1 }, (_, at) => ({
+    from: target.left + at,
+    to: target.left + at,
+    value: source.columnWidths.get(range.left + (at % count)),
+  }));
+  editor.changeSheet(ref, { columnWidths: editor.sheet(ref).columnWidths.patch(runs) });
+}

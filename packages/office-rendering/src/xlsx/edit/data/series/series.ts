@@ -1,0 +1,108 @@
+// Series that go on from the first cells of a selection: by equal steps, by a factor, or by dates.
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
+import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
+
+export type SeriesKind = 'linear' | 'growth' | 'day' | 'weekday' | 'month' | 'year';
+
+export interface SeriesOptions {
+  readonly kind: SeriesKind;
+  /** Each column goes down by itself; else each row to the right. */
+  readonly down: boolean;
+  readonly step: number;
+  /** The series ends before it would pass this value. A single cell then gives as many as it takes. */
+  readonly stop?: number;
+}
+
+const mostCells = 1_048_576;
+
+/** Gives the area that the series takes. Lines that don't begin with a number stay. */
+export function fillSeries(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  range: Range,
+  options: SeriesOptions,
+): Range {
+  const { down, stop } = options;
+  const isOpen = stop !== undefined && range.top === range.bottom && range.left === range.right;
+  const end = down ? lastRow : lastColumn;
+  const [first, last] = down ? [range.top, range.bottom] : [range.left, range.right];
+  const [from, to] = down ? [range.left, range.right] : [range.top, range.bottom];
+  if (!isOpen && (last - first + 1) * (to - from + 1) > mostCells) {
+    throw new UserFacingError(tr('This is too large an area for a series. Select fewer cells.'));
+  }
+  let reached = last;
+  editor.transact(tr('Series'), () => {
+    const written: Cell[] = [];
+    for (let line = from; line <= to; line++) {
+      const at = (index: number) =>
+        down ? cellOrBlank(editor, ref, index, line) : cellOrBlank(editor, ref, line, index);
+      const start = at(first);
+      if (typeof start.value !== 'number') continue;
+      const next = valuesFrom(start.value, options, editor.book.date1904);
+      for (let index = first + 1; index <= (isOpen ? end : last); index++) {
+        const value = next(index - first);
+        const isPast = stop !== undefined && (options.step < 0 ? value < stop : value > stop);
+        // A step that leads nowhere would go on for ever.
+        if (isPast || !Number.isFinite(value) || (isOpen && value === start.value)) break;
+        const { address, row, column } = at(index);
+        const { style, styleIndex } = start;
+        written.push({ address, row, column, style, styleIndex, value, valueType: 'n' });
+        reached = Math.max(reached, index);
+      }
+    }
+    const before = written.map(({ row, column }) => cellOrBlank(editor, ref, row, column));
+    assertCellsEditable(editor.sheet(ref), before, editor.openedRanges(ref));
+    for (const cell of written) editor.putCell(ref, cell);
+  });
+  return down ? { ...range, bottom: reached } : { ...range, right: reached };
+}
+
+function valuesFrom(
+  start: number,
+  { kind, step }: SeriesOptions,
+  date1904: boolean,
+): (index: number) => number {
+  const exact = (value: number) => Number(value.toPrecision(15));
+  switch (kind) {
+    case 'linear':
+    case 'day':
+      return index => exact(start + step * index);
+    case 'growth':
+      return index => exact(start * step ** index);
+    case 'weekday':
+      return index => workday(start, Math.trunc(step * index), date1904);
+    case 'month':
+    case 'year':
+      return index => monthsLater(start, Math.trunc(step * index) * (kind === 'year' ? 12 : 1), date1904);
+  }
+}
+
+const dayZero = (date1904: boolean) => (date1904 ? Date.UTC(1904, 0, 1) : Date.UTC(1899, 11, 30));
+
+/** The same day of a later month, or its last one. */
+function monthsLater(serial: number, months: number, date1904: boolean): number {
+  const whole = Math.floor(serial);
+  const date = new Date(dayZero(date1904) + whole * 86_400_000);
+  const [year, month] = [date.getUTCFullYear(), date.getUTCMonth() + months];
+  const lastDay = new Date(Date.UTC(year, month + 1, 0)).getUTCDate();
+  const moved = Date.UTC(year, month, Math.min(date.getUTCDate(), lastDay));
+  return Math.round((moved - dayZero(date1904)) / 86_400_000) + (serial - whole);
+}
+
+function workday(serial: number, days: number, date1904: boolean): number {
+  const weekday = (day: number) => new Date(dayZero(date1904) + Math.floor(day) * 86_400_000).getUTCDay();
+  const way = days < 0 ? -1 : 1;
+  const weeks = Math.trunc(days / 5);
+  let day = serial + weeks * 7;
+  for (let left = Math.abs(days % 5); left > 0; ) {
+    day += way;
+    if (weekday(day) % 6 !== 0) left--;
+  }
+  while (weekday(day) % 6 === 0) day += way;
+  return day;
+}

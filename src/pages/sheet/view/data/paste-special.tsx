@@ -1,0 +1,71 @@
+// Asks which part of the copied cells is pasted, and how.
+import { Checkbox, Field, Radio, RadioGroup } from '@fluentui/react-components';
+import { useState } from 'react';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+import type { PastedPart, PasteOperation } from '#xlsx/edit/data/pasting/paste-special.ts';
+import { AskedDialog } from './asked-dialog.tsx';
+
+export function openPasteSpecial(view: SheetView): void {
+  view.openDialog(() => <PasteSpecial view={view} />);
+}
+
+const parts: readonly (readonly [PastedPart, string])[] = [
+  ['all', tr('All')],
+  ['formulas', tr('Formulas')],
+  ['values', tr('Values')],
+  ['formats', tr('Formats')],
+  ['allButBorders', tr('All except borders')],
+  ['widths', tr('Column widths')],
+  ['formulasAndNumberFormats', tr('Formulas and number formats')],
+  ['valuesAndNumberFormats', tr('Values and number formats')],
+  ['links', tr('Links to the copied cells')],
+];
+const operations: readonly (readonly [PasteOperation, string])[] = [
+  ['none', tr('None')],
+  ['add', tr('Add')],
+  ['subtract', tr('Subtract')],
+  ['multiply', tr('Multiply')],
+  ['divide', tr('Divide')],
+];
+
+function PasteSpecial({ view }: { readonly view: SheetView }) {
+  const [part, setPart] = useState<PastedPart>('all');
+  const [operation, setOperation] = useState<PasteOperation>('none');
+  const [skipBlanks, setSkipBlanks] = useState(false);
+  const [transpose, setTranspose] = useState(false);
+  return (
+    <AskedDialog
+      view={view}
+      title={tr('Paste Special')}
+      agree={() => view.client.run('pastePart', { part, operation, skipBlanks, transpose })}
+    >
+      <div className="asked-columns">
+        <Field label={tr('Paste')}>
+          <RadioGroup value={part} onChange={(_, { value }) => setPart(value as PastedPart)}>
+            {parts.map(([id, label]) => (
+              <Radio key={id} value={id} label={label} />
+            ))}
+          </RadioGroup>
+        </Field>
+        <Field label={tr('Operation')}>
+          <RadioGroup value={operation} onChange={(_, { value }) => setOperation(value as PasteOperation)}>
+            {operations.map(([id, label]) => (
+              <Radio key={id} value={id} label={label} />
+            ))}
+          </RadioGroup>
+        </Field>
+      </div>
+      <Checkbox
+        label={tr('Skip blanks')}
+        checked={skipBlanks}
+        onChange={(_, { checked }) => setSkipBlanks(checked === true)}
+      />
+      <Checkbox
+        label={tr('Transpose')}
+        checked={transpose}
+        onChange={(_, { checked }) => setTranspose(checked === true)}
+      />
+    </AskedDialog>
+  );
+}
