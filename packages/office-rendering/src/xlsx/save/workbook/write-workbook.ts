@@ -39,17 +39,14 @@ export function writeWorkbook(parts: PartList, book: Workbook, opened: Workbook)
   const { root } = parts.tree(book.part);
   const positions = writeSheets(parts, root, book, opened);
   writeFront(root, positions.get(book.activeSheet) ?? 0);
-  if (
-    book.names !== opened.names ||
-    tabsOf(book).length !== tabsOf(opened).length ||
-    isReordered(book, opened)
-  ) {
+  if (book.names !== opened.names || isReordered(book, opened)) {
     writeNames(root, book, opened, positions);
   }
   if (book.calculation !== opened.calculation) writeCalculation(root, book.calculation);
 }
 
-function isReordered(book: Workbook, opened: Workbook): boolean {
+/** Whether tabs came, went or moved. */
+export function isReordered(book: Workbook, opened: Workbook): boolean {
   const order = (each: Workbook) =>
     tabsOf(each)
       .map(tab => tab.id)
