@@ -4,6 +4,8 @@ import type { SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { evaluateProgram } from '#xlsx/formula/evaluate/evaluator.ts';
 import { programOf, UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
 import { Arr, type FormulaValue, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
+import type { FormulaError } from '#xlsx/formula/values/errors.ts';
+import { addedNumbers } from '#xlsx/functions/math/sums.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
@@ -57,6 +59,9 @@ interface Frame extends CellPlace {
   readsItself: boolean;
 }
 
+/** More values than this aren't kept at a time. */
+const mostKeptCells = 4_000_000;
+
 export class CalculationPass extends WorkbookHost {
   /** The cells that lie on a circular reference. */
   readonly circular: CellPlace[] = [];
@@ -75,6 +80,12 @@ export class CalculationPass extends WorkbookHost {
   readonly #open: CellPlace[] = [];
   /** What areas hold in which nothing is left to calculate. */
   readonly #areas = new Map<string, Arr>();
+  /** The longest area that was read from each top edge on: running totals take over what the one before held. */
+  readonly #grown = new Map<string, Arr>();
+  readonly #askedOnce = new Set<string>();
+  /** The last sum from each top edge on, and the row to which it reaches. */
+  readonly #running = new Map<string, { readonly bottom: number; readonly sum: number | FormulaError }>();
+  #keptCells = 0;
   /** The bounds of sheets. Results go to cells that count as used already; only spills change them. */
   readonly #bounds = new Map<number, ReturnType<WorkbookHost['bounds']>>();
   #iterating = false;
@@ -111,6 +122,46 @@ export class CalculationPass extends WorkbookHost {
     const key = `${area.sheet},${area.top},${area.left},${area.bottom},${area.right}`;
     const known = this.#iterating ? undefined : this.#areas.get(key);
     if (known) return known;
+    const circular = this.#settleArea(area);
+    if (circular.length > 0) return withZeros(super.area(area), area, circular);
+    // From here on the area changes only by spills, and who reads those is calculated in another round.
+    if (this.#iterating || this.#arrays.size > 0) return super.area(area);
+    if (this.#keptCells > mostKeptCells) {
+      this.#areas.clear();
+      this.#grown.clear();
+      this.#keptCells = 0;
+    }
+    const corner = `${area.sheet},${area.top},${area.left},${area.right}`;
+    const before = this.#grown.get(corner);
+    const values = before ? this.#fromGrown(before, area) : super.area(area);
+    if (!before || values.rows > before.rows) this.#grown.set(corner, values);
+    // Who reads one row more each time reads no area twice.
+    if (before && !this.#askedOnce.has(key)) {
+      this.#askedOnce.add(key);
+      return values;
+    }
+    this.#areas.set(key, values);
+    this.#keptCells += values.data.length;
+    return values;
+  }
+
+  override sum(area: SheetArea): number | FormulaError {
+    const isSteady = this.#settleArea(area).length === 0 && !this.#iterating && this.#arrays.size === 0;
+    const corner = `${area.sheet},${area.top},${area.left},${area.right}`;
+    const before = isSteady ? this.#running.get(corner) : undefined;
+    if (!before || before.bottom > area.bottom) {
+      const sum = super.sum(area);
+      if (isSteady) this.#running.set(corner, { bottom: area.bottom, sum });
+      return sum;
+    }
+    if (before.bottom === area.bottom || typeof before.sum !== 'number') return before.sum;
+    const sum = addedNumbers(before.sum, super.area({ ...area, top: before.bottom + 1 }).data);
+    this.#running.set(corner, { bottom: area.bottom, sum });
+    return sum;
+  }
+
+  /** Calculates what the area still needs; gives the cells that wait for the one that asks. */
+  #settleArea(area: SheetArea): readonly CellPlace[] {
     const circular: CellPlace[] = [];
     this.#dirty.forEachOpen(area.sheet, area, (row, column) => {
       const place = { sheet: area.sheet, row, column };
@@ -120,11 +171,14 @@ export class CalculationPass extends WorkbookHost {
       if (stateAt(span, row) !== CellState.done) circular.push(place);
     });
     if (this.#arrays.size > 0) this.#awaitArrays(area.sheet, area);
-    const values = super.area(area);
-    if (circular.length > 0) return withZeros(values, area, circular);
-    // From here on the area changes only by spills, and who reads those is calculated in another round.
-    if (this.#arrays.size === 0) this.#areas.set(key, values);
-    return values;
+    return circular;
+  }
+
+  /** The area out of a longer or shorter one that begins at the same cell and is as wide. */
+  #fromGrown({ rows: known, cols, data }: Arr, area: SheetArea): Arr {
+    const rows = area.bottom - area.top + 1;
+    if (known >= rows) return new Arr(rows, cols, data.slice(0, rows * cols));
+    return new Arr(rows, cols, data.concat(super.area({ ...area, top: area.top + known }).data));
   }
 
   override bounds(sheet: number): ReturnType<WorkbookHost['bounds']> {

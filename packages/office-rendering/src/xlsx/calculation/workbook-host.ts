@@ -3,7 +3,8 @@ import type { DateSystem } from '#formats/dates/serials.ts';
 import { serialFromYmd } from '#formats/dates/serials.ts';
 import type { FormulaHost, SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { Arr, type Scalar } from '#xlsx/formula/values/arr.ts';
-import { storedError } from '#xlsx/formula/values/errors.ts';
+import { type FormulaError, storedError } from '#xlsx/formula/values/errors.ts';
+import { addedNumbers } from '#xlsx/functions/math/sums.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { type Sheet, sheetRowFiltered, sheetRowHidden, type Table } from '#xlsx/model/sheet.ts';
@@ -76,6 +77,10 @@ export class WorkbookHost implements FormulaHost {
       data[(row - top) * width + column - left] = isError ? storedError(String(value)) : value;
     });
     return new Arr(bottom - top + 1, width, data);
+  }
+
+  sum(area: SheetArea): number | FormulaError {
+    return addedNumbers(0, this.area(area).data);
   }
 
   bounds(sheet: number): { readonly rows: number; readonly columns: number } {

@@ -1,6 +1,8 @@
 // Library functions whose arguments are made ready before they are read.
+import { cutToUsed } from '#xlsx/formula/evaluate/areas.ts';
 import { type BuiltIn, Ref } from '#xlsx/formula/evaluate/context.ts';
 import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
+import { numberValue } from '#xlsx/formula/values/coercion.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 
 const resizedValues = '\0values';
@@ -33,7 +35,16 @@ const withNamedTotal =
       ),
     );
 
+/** The sum of a range is the host's: it knows that of the row before, from which a running total goes on. */
+const SUM: BuiltIn = (evaluation, args) => {
+  const value = args.length === 1 && args[0].k === 'ref' ? evaluation.eval(args[0]) : undefined;
+  if (!(value instanceof Ref) || value.areas.length !== 1) return evaluation.callLibrary('SUM', args);
+  const sum = evaluation.host.sum(cutToUsed(value.areas[0], evaluation.host).area);
+  return typeof sum === 'number' ? numberValue(sum) : sum;
+};
+
 export const readyArguments: Readonly<Record<string, BuiltIn>> = {
+  SUM,
   SUMIF: sized('SUMIF'),
   AVERAGEIF: sized('AVERAGEIF'),
   GROUPBY: withNamedTotal('GROUPBY', 2),

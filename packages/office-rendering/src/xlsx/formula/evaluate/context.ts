@@ -2,6 +2,7 @@
 import type { DateSystem } from '#formats/dates/serials.ts';
 import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
 import type { Arr, FormulaValue, Scalar } from '#xlsx/formula/values/arr.ts';
+import type { FormulaError } from '#xlsx/formula/values/errors.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Table } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
@@ -60,6 +61,8 @@ export interface FormulaHost {
   value(sheet: number, row: number, column: number): Scalar;
   /** All values of an area. The same array may come again while nothing in the area changed. */
   area(area: SheetArea): Arr;
+  /** The sum of the area's numbers in reading order, or the first error there. */
+  sum(area: SheetArea): number | FormulaError;
   /** The last row and column that hold something; 0 for an empty sheet. */
   bounds(sheet: number): { readonly rows: number; readonly columns: number };
   /** In the order of their tabs. */

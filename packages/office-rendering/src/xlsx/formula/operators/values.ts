@@ -3,7 +3,7 @@ import type { BinaryOperator } from '#xlsx/formula/parser/node.ts';
 import { Arr, type FormulaValue, type Scalar } from '#xlsx/formula/values/arr.ts';
 import { MAX_CELLS } from '#xlsx/formula/values/call.ts';
 import { numberValue, tryNumber, tryText } from '#xlsx/formula/values/coercion.ts';
-import { compare } from '#xlsx/formula/values/compare.ts';
+import { compare, isEqual } from '#xlsx/formula/values/compare.ts';
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
 
 /** Combines two values; a single row or column repeats along the other array. */
@@ -17,11 +17,18 @@ export function zip2(
   const rows = Math.max(a?.rows ?? 1, b?.rows ?? 1);
   const cols = Math.max(a?.cols ?? 1, b?.cols ?? 1);
   if (rows * cols > MAX_CELLS) return ERR.num;
-  const data: Scalar[] = [];
+  const data: Scalar[] = new Array(rows * cols);
+  const fits = (array: Arr | undefined) => !array || (array.rows === rows && array.cols === cols);
+  if (fits(a) && fits(b)) {
+    for (let at = 0; at < data.length; at++) {
+      data[at] = combine(a ? a.data[at] : (one as Scalar), b ? b.data[at] : (other as Scalar));
+    }
+    return new Arr(rows, cols, data);
+  }
   for (let row = 0; row < rows; row++) {
     for (let column = 0; column < cols; column++) {
       const left = a ? a.getBroadcast(row, column) : (one as Scalar);
-      data.push(combine(left, b ? b.getBroadcast(row, column) : (other as Scalar)));
+      data[row * cols + column] = combine(left, b ? b.getBroadcast(row, column) : (other as Scalar));
     }
   }
   return new Arr(rows, cols, data);
@@ -58,9 +65,9 @@ export function binaryScalar(op: BinaryOperator, a: Scalar, b: Scalar): Scalar {
       return text.length > longestText ? ERR.value : text;
     }
     case '=':
-      return compare(a, b) === 0;
+      return isEqual(a, b);
     case '<>':
-      return compare(a, b) !== 0;
+      return !isEqual(a, b);
     case '<':
       return compare(a, b) < 0;
     case '>':

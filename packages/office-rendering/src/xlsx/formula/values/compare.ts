@@ -11,6 +11,27 @@ export function compareText(one: string, other: string): number {
   return collator.compare(one, other) || (one.toLowerCase() < other.toLowerCase() ? -1 : 1);
 }
 
+const isPrintable = (code: number) => code >= 32 && code < 127;
+const inSmall = (code: number) => (code >= 65 && code <= 90 ? code + 32 : code);
+
+/** Whether `compareText` gives 0, told by the first letters that differ wherever the alphabet allows it. */
+function isSameText(one: string, other: string): boolean {
+  if (one === other) return true;
+  const shorter = Math.min(one.length, other.length);
+  for (let at = 0; at < shorter; at++) {
+    const [a, b] = [one.charCodeAt(at), other.charCodeAt(at)];
+    if (!isPrintable(a) || !isPrintable(b)) return compareText(one, other) === 0;
+    if (a !== b && inSmall(a) !== inSmall(b)) return false;
+  }
+  return one.length === other.length || compareText(one, other) === 0;
+}
+
+/** Whether `compare` gives 0. */
+export function isEqual(one: Scalar, other: Scalar): boolean {
+  if (typeof one === 'string' && typeof other === 'string') return isSameText(one, other);
+  return compare(one, other) === 0;
+}
+
 /** Numbers come before texts, texts before truth values, these before errors. */
 function kindOf(value: Scalar): number {
   if (typeof value === 'number') return 0;

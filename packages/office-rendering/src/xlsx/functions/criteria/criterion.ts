@@ -3,13 +3,33 @@ import type { Scalar } from '#xlsx/formula/values/arr.ts';
 import { tryNumber } from '#xlsx/formula/values/coercion.ts';
 import { compareText } from '#xlsx/formula/values/compare.ts';
 import { FormulaError, parseError } from '#xlsx/formula/values/errors.ts';
-import { sameNumber } from '#xlsx/formula/values/rounding.ts';
+import { fifteenDigits, sameNumber } from '#xlsx/formula/values/rounding.ts';
 import { compilePattern } from '#xlsx/formula/values/wildcards.ts';
+import type { EqualKey } from './equal-cells.ts';
 
 export interface Criterion {
   matches(value: Scalar): boolean;
-  /** In small letters, of a criterion that is met by this text alone. */
-  readonly equalText?: string;
+  /** Of a criterion that is met by what equals one text or one number, the key of `equalKeyOf`. */
+  readonly equals?: EqualKey;
+}
+
+/** Equal for all cells that the same criterion of equality finds: texts that read as a number are with it. */
+export function equalKeyOf(value: Scalar): EqualKey | undefined {
+  if (typeof value === 'number') return fifteenDigits(value);
+  if (typeof value !== 'string') return undefined;
+  const number = tryNumber(value);
+  return typeof number === 'number' ? fifteenDigits(number) : value.toLowerCase();
+}
+
+/** Whether a text is another one, given in small letters. */
+function isInSmallLetters(text: string, small: string): boolean {
+  if (text.length !== small.length) return false;
+  for (let at = 0; at < small.length; at++) {
+    const [code, wanted] = [text.charCodeAt(at), small.charCodeAt(at)];
+    if (code > 127 || wanted > 127) return text.toLowerCase() === small;
+    if (code !== wanted && (code < 65 || code > 90 || code + 32 !== wanted)) return false;
+  }
+  return true;
 }
 
 type Operator = '=' | '<>' | '<' | '>' | '<=' | '>=';
@@ -52,10 +72,14 @@ function textCriterion(operator: Operator, text: string): Criterion {
     const meets = holds[operator];
     return { matches: each => typeof each === 'string' && meets(compareText(each, text)) };
   }
-  const pattern = compilePattern(text);
+  const small = text.toLowerCase();
+  const isPattern = /[*?~]/.test(text);
+  const pattern = isPattern
+    ? compilePattern(text)
+    : { matches: (each: string) => isInSmallLetters(each, small) };
   if (operator === '<>') return { matches: each => typeof each !== 'string' || !pattern.matches(each) };
   const matches = (each: Scalar) => typeof each === 'string' && pattern.matches(each);
-  return /[*?~]/.test(text) ? { matches } : { matches, equalText: text.toLowerCase() };
+  return isPattern ? { matches } : { matches, equals: small };
 }
 
 function fixedCriterion(operator: Operator, wanted: boolean | FormulaError): Criterion {
@@ -73,7 +97,7 @@ function numberCriterion(operator: Operator, wanted: number): Criterion {
     const number = tryNumber(each);
     return typeof number === 'number' && sameNumber(number, wanted);
   };
-  if (operator === '=') return { matches: equals };
+  if (operator === '=') return { matches: equals, equals: fifteenDigits(wanted) };
   if (operator === '<>') return { matches: each => !equals(each) };
   const meets = holds[operator];
   return {

@@ -3,8 +3,9 @@
 import type { Scalar } from '#xlsx/formula/values/arr.ts';
 import { FormulaError } from '#xlsx/formula/values/errors.ts';
 import { formulaLocale } from '#xlsx/formula/values/formula-locale.ts';
-import type { Criterion } from './criterion.ts';
-import { type Hits, TextGroups } from './text-groups.ts';
+import { RecentLists } from '#xlsx/functions/recent-lists.ts';
+import { type Criterion, equalKeyOf } from './criterion.ts';
+import { EqualCells, type Hits } from './equal-cells.ts';
 
 const shortestKept = 256;
 const longestGrouped = 2_000_000;
@@ -13,44 +14,42 @@ const mostBytes = 32 * 1024 * 1024;
 const mostSeenOnce = 4096;
 
 interface KeptRange {
-  askedForText: boolean;
-  groups: TextGroups | undefined;
+  equal: { readonly region: string; readonly cells: EqualCells } | undefined;
   readonly masks: Map<string, Hits>;
   bytes: number;
   readonly seenOnce: Set<string>;
 }
 
 const ranges = new WeakMap<readonly Scalar[], KeptRange>();
+const recent = new RecentLists();
 
-/** Tells criteria apart that may be met by other cells; texts read as numbers differ by region. */
-function keyOf(value: Scalar): string {
+/** Texts read as numbers differ by region. */
+function region(): string {
   const { tag = '', system } = formulaLocale();
+  return tag + system;
+}
+
+/** Tells criteria apart that may be met by other cells. */
+function keyOf(value: Scalar): string {
   const text = value instanceof FormulaError ? value.code : String(value);
-  return `${tag}${system}|${typeof value}${text}`;
+  return `${region()}|${typeof value}${text}`;
 }
 
 /** The cells of the range that meet the criterion, when enough was asked of it to keep them; else nothing. */
 export function keptHits(data: readonly Scalar[], value: Scalar, criterion: Criterion): Hits | undefined {
   if (data.length < shortestKept) return undefined;
-  const known = ranges.get(data);
-  const kept =
-    known ??
-    ({
-      askedForText: false,
-      groups: undefined,
-      masks: new Map(),
-      bytes: 0,
-      seenOnce: new Set(),
-    } as KeptRange);
-  ranges.set(data, kept);
-  if (criterion.equalText !== undefined && data.length <= longestGrouped) {
-    if (kept.askedForText) {
-      kept.groups ??= new TextGroups(data);
-      return kept.groups.hits(criterion.equalText);
-    }
-    kept.askedForText = true;
+  let kept = ranges.get(data);
+  if (!kept) {
+    if (!recent.meetsAgain(data)) return undefined;
+    kept = { equal: undefined, masks: new Map(), bytes: 0, seenOnce: new Set() };
+    ranges.set(data, kept);
   }
-  return known && keptMask(kept, data, keyOf(value), criterion);
+  if (criterion.equals === undefined || data.length > longestGrouped) {
+    return keptMask(kept, data, keyOf(value), criterion);
+  }
+  const here = region();
+  if (kept.equal?.region !== here) kept.equal = { region: here, cells: new EqualCells(data, equalKeyOf) };
+  return kept.equal.cells.hits(criterion.equals);
 }
 
 function keptMask(

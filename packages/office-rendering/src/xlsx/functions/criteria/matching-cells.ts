@@ -4,8 +4,8 @@ import { ERR } from '#xlsx/formula/values/errors.ts';
 import { array } from '#xlsx/functions/arguments.ts';
 import type { FunctionArgument } from '#xlsx/functions/contract.ts';
 import { type Criterion, criterionOf } from './criterion.ts';
+import type { Hits } from './equal-cells.ts';
 import { keptHits } from './kept-hits.ts';
-import type { Hits } from './text-groups.ts';
 
 interface Pair {
   readonly data: readonly Scalar[];

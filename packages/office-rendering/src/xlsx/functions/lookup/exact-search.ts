@@ -3,6 +3,7 @@ import type { Scalar } from '#xlsx/formula/values/arr.ts';
 import { FormulaError } from '#xlsx/formula/values/errors.ts';
 import { fifteenDigits, sameNumber } from '#xlsx/formula/values/rounding.ts';
 import { compilePattern } from '#xlsx/formula/values/wildcards.ts';
+import { RecentLists } from '#xlsx/functions/recent-lists.ts';
 import type { Vector } from './vectors.ts';
 
 /** Shorter lists are searched faster than an index is asked. */
@@ -16,7 +17,8 @@ interface ExactIndex {
 }
 
 /** By the cells of an array, which never change, and then by the part of them that is searched. */
-const indexes = new WeakMap<readonly Scalar[], Map<string, ExactIndex | 'searched once'>>();
+const indexes = new WeakMap<readonly Scalar[], Map<string, ExactIndex>>();
+const recent = new RecentLists();
 
 /** Texts differ from numbers by their type; those that differ by case alone are one. */
 function keyOf(value: Scalar): Key | undefined {
@@ -42,19 +44,14 @@ function indexOf(list: Vector): ExactIndex | undefined {
   if (list.length < shortestIndexed) return undefined;
   let known = indexes.get(list.data);
   if (!known) {
+    if (!recent.meetsAgain(list.data)) return undefined;
     known = new Map();
     indexes.set(list.data, known);
   }
   const place = `${list.offset}:${list.stride}:${list.length}`;
-  const found = known.get(place);
-  if (found === undefined) {
-    known.set(place, 'searched once');
-    return undefined;
-  }
-  if (found !== 'searched once') return found;
-  const index = build(list);
-  known.set(place, index);
-  return index;
+  const found = known.get(place) ?? build(list);
+  known.set(place, found);
+  return found;
 }
 
 export const hasWildcard = (text: string): boolean => /[*?~]/.test(text);

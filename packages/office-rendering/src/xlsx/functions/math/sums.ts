@@ -6,17 +6,27 @@ import { array, eachNumber, num, numVal } from '#xlsx/functions/arguments.ts';
 import { type FunctionArgument, type FunctionTable, rangeFunction } from '#xlsx/functions/contract.ts';
 import { eachPair } from '#xlsx/functions/pairs.ts';
 
-/** Numbers are added in reading order: another order could change the last digit. */
+/**
+ * A total with the numbers of some cells added one after the other: another order could change its last digit. The first
+ * error among them takes its place.
+ */
+export function addedNumbers(total: number, cells: readonly Scalar[]): number | FormulaError {
+  let sum = total;
+  for (let at = 0; at < cells.length; at++) {
+    const cell = cells[at];
+    if (typeof cell === 'number') sum += cell;
+    else if (cell instanceof FormulaError) return cell;
+  }
+  return sum;
+}
+
 function sumOf(args: readonly FunctionArgument[]): number {
   let sum = 0;
   for (const arg of args) {
     if (arg.value instanceof Arr) {
-      const { data } = arg.value;
-      for (let at = 0; at < data.length; at++) {
-        const element = data[at];
-        if (typeof element === 'number') sum += element;
-        else if (element instanceof FormulaError) throw element;
-      }
+      const next = addedNumbers(sum, arg.value.data);
+      if (next instanceof FormulaError) throw next;
+      sum = next;
     } else {
       eachNumber([arg], value => {
         sum += value;

@@ -25,6 +25,17 @@ function sorted(args: Args, index: number): readonly number[] {
   return values;
 }
 
+/** How many of the sorted numbers come before the first one that doesn't pass. */
+function countBelow(values: readonly number[], passes: (value: number) => boolean): number {
+  let [low, high] = [0, values.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (passes(values[middle])) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}
+
 /** Functions of a list and a number: given several numbers, there is a result for each. */
 const ofList = (min: number, max: number, run: FunctionSpec['run']): FunctionSpec => ({
   min,
@@ -75,12 +86,12 @@ function percentRank(args: Args, within: boolean): number {
   if (digits < 1 || count === 0) throw ERR.num;
   if (x < values[0] || x > values[count - 1]) throw ERR.na;
   const rank = (value: number) => {
-    const below = values.findIndex(each => each >= value);
+    const below = countBelow(values, each => each < value);
     if (within) return (below + 1) / (count + 1);
     return count === 1 ? 1 : below / (count - 1);
   };
-  const high = values.find(value => value >= x)!;
-  const low = values.findLast(value => value <= x)!;
+  const high = values[countBelow(values, value => value < x)];
+  const low = values[countBelow(values, value => value <= x) - 1];
   const share = high === low ? rank(x) : rank(low) + ((x - low) / (high - low)) * (rank(high) - rank(low));
   const scale = 10 ** digits;
   // Shares such as 0.6 lie a hair below their decimal.
@@ -94,13 +105,11 @@ const rank = (shared: (equal: number) => number): FunctionSpec => ({
   scalar: [true, false, true],
   run: args => {
     const value = num(args, 0);
-    const upward = boolean(args, 2, false);
-    let before = 0;
-    let equal = 0;
-    for (const each of sorted(args, 1)) {
-      if (each === value) equal++;
-      else if (each < value === upward) before++;
-    }
+    const values = sorted(args, 1);
+    const below = countBelow(values, each => each < value);
+    const notAbove = countBelow(values, each => each <= value);
+    const equal = notAbove - below;
+    const before = boolean(args, 2, false) ? below : values.length - notAbove;
     if (equal === 0) throw ERR.na;
     return before + shared(equal);
   },

@@ -1,4 +1,4 @@
-// The cells of a range by their texts, for criteria that ask for one text.
+// The cells of a range by what they equal, for criteria that ask for one text or one number.
 import type { Scalar } from '#xlsx/formula/values/arr.ts';
 
 /** The cells that meet a criterion: their places in ascending order, and a test for one place. */
@@ -7,20 +7,23 @@ export interface Hits {
   has(place: number): boolean;
 }
 
-export class TextGroups {
-  readonly #numbers = new Map<string, number>();
-  /** Of each cell the number of its text; -1 for other values. */
+/** What a criterion of equality wants: a text in small letters, or a number. */
+export type EqualKey = string | number;
+
+export class EqualCells {
+  readonly #numbers = new Map<EqualKey, number>();
+  /** Of each cell the number of its group; -1 for values that no such criterion finds. */
   readonly #groupOf: Int32Array;
   /** Where the places of each group begin in `#order`. */
   readonly #starts: Uint32Array;
   readonly #order: Uint32Array;
 
-  constructor(data: readonly Scalar[]) {
+  constructor(data: readonly Scalar[], keyOf: (value: Scalar) => EqualKey | undefined) {
     this.#groupOf = new Int32Array(data.length).fill(-1);
     const sizes: number[] = [];
     data.forEach((value, at) => {
-      if (typeof value !== 'string') return;
-      const key = value.toLowerCase();
+      const key = keyOf(value);
+      if (key === undefined) return;
       let group = this.#numbers.get(key);
       if (group === undefined) {
         group = sizes.length;
@@ -41,9 +44,8 @@ export class TextGroups {
     });
   }
 
-  /** The cells that hold the text, given in small letters. */
-  hits(text: string): Hits {
-    const group = this.#numbers.get(text);
+  hits(key: EqualKey): Hits {
+    const group = this.#numbers.get(key);
     if (group === undefined) return { places: [], has: () => false };
     const places = this.#order.subarray(this.#starts[group], this.#starts[group + 1]);
     return { places, has: place => this.#groupOf[place] === group };
