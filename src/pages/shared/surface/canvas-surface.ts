@@ -152,7 +152,10 @@ export class CanvasSurface {
     const { width, height } = this.#content.size();
     const within = (offset: number, length: number, view: number) =>
       Math.round(Math.max(0, Math.min(offset, length * this.#zoom - view)));
-    this.#offset = { x: within(x, width, this.#view.width), y: within(y, height, this.#view.height) };
+    const offset = { x: within(x, width, this.#view.width), y: within(y, height, this.#view.height) };
+    // Scrolling makes the browser lay out its elements, which typing in one place can do without.
+    if (offset.x === this.#offset.x && offset.y === this.#offset.y) return;
+    this.#offset = offset;
     const ratio = this.#ratio();
     this.element.scrollTo(this.#offset.x / ratio.x, this.#offset.y / ratio.y);
     this.#moved();
