@@ -2,6 +2,7 @@
 import type { FormulaField } from './formula-field.ts';
 import { callAtCaret, wordAtCaret } from './formula-text.ts';
 import { argumentsOf, functionNames } from './function-arguments.ts';
+import { purposeOf } from './function-purposes.ts';
 
 const mostOffered = 12;
 
@@ -69,6 +70,7 @@ export class FormulaHelp {
         item.ariaSelected = String(index === this.#chosen);
         return item;
       }),
+      purposeLine(this.#offered[this.#chosen]),
     );
   }
 
@@ -85,6 +87,13 @@ export class FormulaHelp {
       line.append(index > 0 ? ', ' : '', part);
     }
     line.append(')');
-    this.#element.replaceChildren(line);
+    this.#element.replaceChildren(line, purposeLine(name));
   }
+}
+
+function purposeLine(name: string): HTMLElement {
+  const line = document.createElement('div');
+  line.className = 'purpose';
+  line.textContent = purposeOf(name) ?? '';
+  return line;
 }

@@ -1,0 +1,13 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { builtIns } from '#xlsx/formula/built-ins/table.ts';
+import { functionNames } from '#xlsx/functions/registry.ts';
+import { argumentsOf } from './function-arguments.ts';
+import { purposeOf } from './function-purposes.ts';
+
+test('whoever types a function that is calculated learns its arguments and what it gives', () => {
+  const silent = [...functionNames(), ...builtIns.keys()].filter(
+    name => !argumentsOf(name) || !purposeOf(name),
+  );
+  assert.deepEqual(silent, []);
+});
