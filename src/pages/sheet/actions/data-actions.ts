@@ -14,8 +14,24 @@ import {
   toggleFilter,
 } from './data.ts';
 import { searchedArea, selectSpecial, showFound } from './find.ts';
+import {
+  clearFormatRules,
+  deleteRule,
+  orderRules,
+  putRule,
+  rules,
+  selectedText,
+  stopAtRule,
+} from './rules.ts';
 
 export const dataActions = {
+  clearFormatRules,
+  deleteRule,
+  orderRules,
+  putRule,
+  rules,
+  selectedText,
+  stopAtRule,
   pastePart,
   searchedArea,
   selectSpecial,

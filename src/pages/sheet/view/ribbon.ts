@@ -9,6 +9,7 @@ import { tr } from '#types/tr.ts';
 import { usualPapers } from '#xlsx/print/paper-sizes.ts';
 import { applyColorTint } from '#xlsx/read/colors.ts';
 import { borderCommands } from './commands/format-commands.ts';
+import { ruleMenu } from './commands/rule-commands.ts';
 import { dataGroups } from './data/data-groups.ts';
 import { usualNumberFormats } from './dialogs/number-formats.ts';
 
@@ -173,6 +174,10 @@ const newRibbon = (theme: readonly ColorChoice[]): readonly RibbonTab[] => [
           button('number.more'),
           button('number.fewer'),
         ],
+      },
+      {
+        label: tr('Styles'),
+        controls: [menu(tr('Conditional Formats'), 'TableCellEdit', ruleMenu, true)],
       },
       {
         label: tr('Cells'),

@@ -79,6 +79,7 @@ function compares({ operator }: Rule, { value, formula }: TestedCell): boolean {
     case 'between':
     case 'notBetween': {
       const last = formula(1);
+      if (last === undefined || last instanceof FormulaError) return false;
       const [one, two] = [order, orderOf(value, last)];
       const isBetween = (one >= 0 && two <= 0) || (one <= 0 && two >= 0);
       return isBetween === (operator === 'between');

@@ -13,14 +13,16 @@ import {
   rawChild,
   rawElement,
   sameNamespace,
+  setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
+import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { serializeRawXml } from '#xlsx/raw-xml/write.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { decodeText } from './encoding.ts';
 import { delimiterOf, fitsSheet, splitLongFields, splitRecords } from './records.ts';
-import { typedField } from './typed-field.ts';
+import { type TypedField, typedField } from './typed-field.ts';
 
 export interface TextFile {
   readonly bytes: Uint8Array;
@@ -44,10 +46,39 @@ export function textIntoWorkbook({ bytes, name, locale }: TextFile, blank: Uint8
   const formats = new FormatList(source);
   const rows = new TextEncoder().encode(rowsOf(records, locale, formats));
   const part = 'xl/worksheets/sheet1.xml';
-  const sheet = sheetMarkup(source.bytes(part)).written([{ source: rows, start: 0, end: rows.length }]);
+  const markup = sheetMarkup(source.bytes(part));
+  setRawChild(markup.root, widthsOf(markup.root, records), 'cols', worksheetOrder);
+  const sheet = markup.written([{ source: rows, start: 0, end: rows.length }]);
   source.replacePart(part, joinedBytes(sheet));
   formats.finish();
   return source.toBytesView().slice();
+}
+
+const usualWidth = 9;
+const widest = 60;
+const measuredRows = 1000;
+
+/** Dates and long numbers need wider columns to be seen at all. */
+function widthsOf(root: RawElement, records: readonly string[][]): RawElement | undefined {
+  const lengths: number[] = [];
+  for (const record of records.slice(0, measuredRows)) {
+    for (const [at, { length }] of record.entries()) lengths[at] = Math.max(lengths[at] ?? 0, length);
+  }
+  const columns = lengths.flatMap((length, at) => {
+    if (length < usualWidth) return [];
+    const width = Math.min(length + 1.7, widest);
+    return [rawElement(sameNamespace(root, 'col'), { min: at + 1, max: at + 1, width, customWidth: 1 })];
+  });
+  return columns.length > 0 ? rawElement(sameNamespace(root, 'cols'), {}, columns) : undefined;
+}
+
+/** Columns of codes: where one number keeps its leading zeros as a text, all are texts and sort as such. */
+function codeColumns(records: readonly string[][]): ReadonlySet<number> {
+  const found = new Set<number>();
+  for (const record of records) {
+    for (const [at, field] of record.entries()) if (/^0\d+$/.test(field)) found.add(at);
+  }
+  return found;
 }
 
 function rowsOf(records: readonly string[][], locale: string, formats: FormatList): string {
@@ -55,19 +86,21 @@ function rowsOf(records: readonly string[][], locale: string, formats: FormatLis
     { length: records.reduce((most, { length }) => Math.max(most, length), 0) },
     (_, at) => columnName(at + 1),
   );
+  const codes = codeColumns(records);
   const rows: string[] = [];
   for (const [index, record] of records.entries()) {
     let cells = '';
     for (const [at, field] of record.entries()) {
-      if (field !== '') cells += cellOf(`${names[at]}${index + 1}`, field, locale, formats);
+      if (field === '') continue;
+      const typed = codes.has(at) ? undefined : typedField(field, locale);
+      cells += cellOf(`${names[at]}${index + 1}`, field, typed, formats);
     }
     if (cells) rows.push(`<row r="${index + 1}">${cells}</row>`);
   }
   return rows.join('');
 }
 
-function cellOf(address: string, field: string, locale: string, formats: FormatList): string {
-  const typed = typedField(field, locale);
+function cellOf(address: string, field: string, typed: TypedField | undefined, formats: FormatList): string {
   if (!typed) {
     const text = escapeText(escapedText(field));
     return `<c r="${address}" t="inlineStr"><is><t xml:space="preserve">${text}</t></is></c>`;

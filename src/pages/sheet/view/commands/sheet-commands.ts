@@ -8,6 +8,7 @@ import { editCommands } from './edit-commands.ts';
 import { formatCommands } from './format-commands.ts';
 import { lineCommands } from './line-commands.ts';
 import { pageCommands } from './page-commands.ts';
+import { ruleCommands } from './rule-commands.ts';
 import { viewCommands } from './view-commands.ts';
 
 const areas = [
@@ -18,6 +19,7 @@ const areas = [
   viewCommands,
   pageCommands,
   dataCommands,
+  ruleCommands,
 ];
 
 export function sheetCommands(view: SheetView, sheet: SheetState): ReadonlyMap<string, Command> {

@@ -43,9 +43,10 @@ export class RuleKeeper {
 
   /** Conditional formats may look at any cell of the workbook. */
   #holds({ book, sheet, rules }: KnownRules, now: Workbook, shown: Sheet): boolean {
-    if (sheet.id !== shown.id || sheet.tables !== shown.tables) return false;
+    // The markup of the sheet, which holds its rules, is in the package.
+    if (sheet.id !== shown.id || sheet.tables !== shown.tables || book.package !== now.package) return false;
     const looksAround = rules.marks !== undefined || rules.behind.length > 0;
-    return book.sheets === now.sheets || (!looksAround && book.package === now.package);
+    return book.sheets === now.sheets || !looksAround;
   }
 }
 

@@ -1,0 +1,176 @@
+// Rules as dialogs ask for them, and their markup.
+import type { RuleFormat } from '#xlsx/edit/data/formats/differential-formats.ts';
+import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
+import { type RawElement, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
+
+export type Comparison =
+  | 'equal'
+  | 'notEqual'
+  | 'greaterThan'
+  | 'greaterThanOrEqual'
+  | 'lessThan'
+  | 'lessThanOrEqual'
+  | 'between'
+  | 'notBetween';
+
+export type TextTest = 'containsText' | 'notContainsText' | 'beginsWith' | 'endsWith';
+
+/** Values are as typed: a number, a date, a text, or a formula behind an equals sign. */
+export type RuleTest =
+  | { readonly kind: 'cell'; readonly operator: Comparison; readonly values: readonly string[] }
+  | { readonly kind: 'text'; readonly test: TextTest; readonly text: string }
+  | { readonly kind: 'period'; readonly period: string }
+  | {
+      readonly kind: 'content';
+      readonly test:
+        | 'containsBlanks'
+        | 'notContainsBlanks'
+        | 'containsErrors'
+        | 'notContainsErrors'
+        | 'duplicateValues'
+        | 'uniqueValues';
+    }
+  | { readonly kind: 'top'; readonly rank: number; readonly percent: boolean; readonly bottom: boolean }
+  | { readonly kind: 'average'; readonly above: boolean }
+  | { readonly kind: 'formula'; readonly formula: string };
+
+export type NewRule =
+  | { readonly test: RuleTest; readonly format: RuleFormat }
+  /** From the lowest value's color to the highest one's; with three, the middle one is the median's. */
+  | { readonly scale: readonly string[] }
+  | { readonly bar: string }
+  /** The name of a set, such as "3Arrows". */
+  | { readonly icons: string };
+
+export interface RuleGround {
+  readonly root: RawElement;
+  /** The address of the first cell. */
+  readonly cell: string;
+  readonly date1904: boolean;
+  readonly locale: string | undefined;
+  /** 1 counts first. */
+  readonly priority: number;
+  /** The place of the rule's format. */
+  readonly format: number | undefined;
+  /** A typed formula in its stored form, written for the first cell. */
+  readonly stored: (formula: string) => string;
+}
+
+export function ruleElement(rule: NewRule, ground: RuleGround): RawElement {
+  const { root, format, priority } = ground;
+  const made = (
+    name: string,
+    attrs: Readonly<Record<string, string | number | undefined>>,
+    children: readonly (RawElement | string)[] = [],
+  ) => rawElement(sameNamespace(root, name), attrs, children);
+  const color = (rgb: string) => made('color', { rgb: `FF${rgb.slice(1).toUpperCase()}` });
+  const stop = (type: string, val?: number) => made('cfvo', { type, val });
+  if ('scale' in rule) {
+    const { scale } = rule;
+    const stops = [stop('min'), ...(scale.length > 2 ? [stop('percentile', 50)] : []), stop('max')];
+    const content = made('colorScale', {}, [...stops, ...scale.map(color)]);
+    return made('cfRule', { type: 'colorScale', priority }, [content]);
+  }
+  if ('bar' in rule) {
+    const content = made('dataBar', {}, [stop('min'), stop('max'), color(rule.bar)]);
+    return made('cfRule', { type: 'dataBar', priority }, [content]);
+  }
+  if ('icons' in rule) {
+    const count = Number.parseInt(rule.icons, 10);
+    const stops = Array.from({ length: count }, (_, at) => stop('percent', Math.round((at * 100) / count)));
+    const content = made('iconSet', { iconSet: rule.icons }, stops);
+    return made('cfRule', { type: 'iconSet', priority }, [content]);
+  }
+  const { attrs, formulas } = testMarkup(rule.test, ground);
+  const { type, ...others } = attrs;
+  return made(
+    'cfRule',
+    { type, dxfId: format, priority, ...others },
+    formulas.map(formula => made('formula', {}, [formula])),
+  );
+}
+
+interface TestMarkup {
+  readonly attrs: Readonly<Record<string, string | number | undefined>>;
+  readonly formulas: readonly string[];
+}
+
+function testMarkup(test: RuleTest, ground: RuleGround): TestMarkup {
+  const { cell, stored } = ground;
+  switch (test.kind) {
+    case 'cell':
+      return {
+        attrs: { type: 'cellIs', operator: test.operator },
+        formulas: test.values.map(value => valueFormula(value, ground)),
+      };
+    case 'text': {
+      const text = quoted(test.text);
+      const formula = {
+        containsText: `NOT(ISERROR(SEARCH(${text},${cell})))`,
+        notContainsText: `ISERROR(SEARCH(${text},${cell}))`,
+        beginsWith: `LEFT(${cell},LEN(${text}))=${text}`,
+        endsWith: `RIGHT(${cell},LEN(${text}))=${text}`,
+      }[test.test];
+      const operator = test.test === 'notContainsText' ? 'notContains' : test.test;
+      return { attrs: { type: test.test, operator, text: test.text }, formulas: [formula] };
+    }
+    case 'period':
+      return {
+        attrs: { type: 'timePeriod', timePeriod: test.period },
+        formulas: [periodFormula(test.period, cell)],
+      };
+    case 'content': {
+      const formula = {
+        containsBlanks: `LEN(TRIM(${cell}))=0`,
+        notContainsBlanks: `LEN(TRIM(${cell}))>0`,
+        containsErrors: `ISERROR(${cell})`,
+        notContainsErrors: `NOT(ISERROR(${cell}))`,
+        duplicateValues: undefined,
+        uniqueValues: undefined,
+      }[test.test];
+      return { attrs: { type: test.test }, formulas: formula ? [formula] : [] };
+    }
+    case 'top': {
+      const { rank, percent, bottom } = test;
+      const flags = { percent: percent ? 1 : undefined, bottom: bottom ? 1 : undefined };
+      return { attrs: { type: 'top10', ...flags, rank }, formulas: [] };
+    }
+    case 'average':
+      return {
+        attrs: { type: 'aboveAverage', aboveAverage: test.above ? undefined : 0 },
+        formulas: [],
+      };
+    case 'formula':
+      return { attrs: { type: 'expression' }, formulas: [stored(test.formula.replace(/^=/, ''))] };
+  }
+}
+
+const quoted = (text: string) => `"${text.replaceAll('"', '""')}"`;
+
+/** What somebody typed to compare with. */
+function valueFormula(text: string, { date1904, locale, stored }: RuleGround): string {
+  if (text.startsWith('=')) return stored(text.slice(1));
+  const read = parseCellInput(text, date1904, locale);
+  if (read.kind !== 'value' || typeof read.value === 'string') return quoted(text);
+  return typeof read.value === 'boolean' ? String(read.value).toUpperCase() : String(read.value ?? 0);
+}
+
+function periodFormula(period: string, c: string): string {
+  const day = `FLOOR(${c},1)`;
+  const whole = `ROUNDDOWN(${c},0)`;
+  const month = (away: string) =>
+    `AND(MONTH(${c})=MONTH(EDATE(TODAY(),${away})),YEAR(${c})=YEAR(EDATE(TODAY(),${away})))`;
+  const formulas: Readonly<Record<string, string>> = {
+    today: `${day}=TODAY()`,
+    yesterday: `${day}=TODAY()-1`,
+    tomorrow: `${day}=TODAY()+1`,
+    last7Days: `AND(TODAY()-${day}<=6,${day}<=TODAY())`,
+    thisWeek: `AND(TODAY()-${whole}<=WEEKDAY(TODAY())-1,${whole}-TODAY()<=7-WEEKDAY(TODAY()))`,
+    lastWeek: `AND(TODAY()-${whole}>=(WEEKDAY(TODAY())),TODAY()-${whole}<(WEEKDAY(TODAY())+7))`,
+    nextWeek: `AND(${whole}-TODAY()>(7-WEEKDAY(TODAY())),${whole}-TODAY()<(15-WEEKDAY(TODAY())))`,
+    thisMonth: `AND(MONTH(${c})=MONTH(TODAY()),YEAR(${c})=YEAR(TODAY()))`,
+    lastMonth: month('0-1'),
+    nextMonth: month('0+1'),
+  };
+  return formulas[period] ?? formulas.today;
+}

@@ -1,0 +1,236 @@
+// The commands of conditional formats: new rules, their order, and clearing them.
+
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { addDifferential, differentialElement } from '#xlsx/edit/data/formats/differential-formats.ts';
+import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { enteredFormula } from '#xlsx/formula/language/stored-form.ts';
+import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
+import { delocalizeFormula, formulaSeparators } from '#xlsx/formula/localized/separators.ts';
+import { parse } from '#xlsx/formula/parser/parse.ts';
+import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
+import { cellAddress, type Range, rangeText } from '#xlsx/model/address.ts';
+import {
+  findDescendants,
+  localName,
+  type RawElement,
+  rawElement,
+  sameNamespace,
+} from '#xlsx/raw-xml/element.ts';
+import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { type NewRule, ruleElement } from './new-rule.ts';
+import {
+  cutRange,
+  firstCell,
+  priorityOf,
+  rangesOf,
+  removeRules,
+  type StoredRule,
+  setBlockRanges,
+  storedRules,
+} from './stored-rules.ts';
+
+interface Place {
+  readonly row: number;
+  readonly column: number;
+}
+
+/** The new rule comes before all others. Its formulas are written for the cell `typedAt`. */
+export function addRule(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  ranges: readonly Range[],
+  rule: NewRule,
+  typedAt: Place = firstCell(ranges),
+): void {
+  putRule(editor, ref, ranges, rule, typedAt, 1);
+}
+
+/** Puts a rule in the place of another one. */
+export function editRule(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  index: number,
+  ranges: readonly Range[],
+  rule: NewRule,
+): void {
+  editor.transact(tr('Edit Rule'), () => {
+    let priority = 1;
+    changeRules(editor, ref, tr('Edit Rule'), root => {
+      const old = ruleAt(storedRules(root), index);
+      priority = priorityOf(old);
+      removeRules(root, [old]);
+    });
+    putRule(editor, ref, ranges, rule, firstCell(ranges), priority);
+  });
+}
+
+function putRule(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  ranges: readonly Range[],
+  rule: NewRule,
+  typedAt: Place,
+  priority: number,
+): void {
+  const format = 'format' in rule ? rule.format : undefined;
+  changeRules(editor, ref, tr('New Rule'), root => {
+    const index = format && addDifferential(editor, styles => differentialElement(styles, format));
+    const first = firstCell(ranges);
+    const stored = (formula: string) =>
+      formulaTranslator(storedFormula(editor, formula))(
+        first.row - typedAt.row,
+        first.column - typedAt.column,
+      );
+    const ground = {
+      root,
+      cell: cellAddress(first.row, first.column),
+      date1904: editor.book.date1904,
+      locale: editor.options.locale,
+      format: index,
+      stored,
+    };
+    for (const other of storedRules(root)) {
+      if (priorityOf(other) >= priority) other.rule.attrs.set('priority', String(priorityOf(other) + 1));
+    }
+    const sqref = ranges.map(rangeText).join(' ');
+    const block = rawElement(sameNamespace(root, 'conditionalFormatting'), { sqref }, [
+      ruleElement(rule, { ...ground, priority }),
+    ]);
+    insertBlock(root, block);
+  });
+}
+
+function storedFormula({ options }: WorkbookEditor, typed: string): string {
+  try {
+    const formula = enteredFormula(delocalizeFormula(typed, formulaSeparators(options.locale)).trim());
+    parse(formula);
+    return formula;
+  } catch (error) {
+    if (!(error instanceof FormulaSyntaxError)) throw error;
+    throw new UserFacingError(
+      tr('There is a problem with this formula: {reason}.', { reason: error.message }),
+      {
+        cause: error,
+      },
+    );
+  }
+}
+
+/** Behind the last element that the schema puts no later than conditional formats. */
+function insertBlock(root: RawElement, block: RawElement): void {
+  const rank = worksheetOrder.indexOf('conditionalFormatting');
+  const last = root.children.findLastIndex(node => {
+    if (typeof node !== 'object' || !('name' in node)) return false;
+    const place = worksheetOrder.indexOf(localName(node.name));
+    return place >= 0 && place <= rank;
+  });
+  root.children.splice(last + 1, 0, block);
+}
+
+/** The named rules get the first priorities in that order; the others follow as they were. */
+export function setRuleOrder(editor: WorkbookEditor, ref: SheetRef, order: readonly number[]): void {
+  changeRules(editor, ref, tr('Edit Rule'), root => {
+    const rules = storedRules(root);
+    const named = order.map(index => ruleAt(rules, index));
+    const others = rules
+      .filter(rule => !named.includes(rule))
+      .sort((one, other) => priorityOf(one) - priorityOf(other));
+    for (const [at, { rule }] of [...named, ...others].entries()) {
+      rule.attrs.set('priority', String(at + 1));
+    }
+  });
+}
+
+export function setRuleStops(editor: WorkbookEditor, ref: SheetRef, index: number, stops: boolean): void {
+  changeRules(editor, ref, tr('Edit Rule'), root => {
+    const { attrs } = ruleAt(storedRules(root), index).rule;
+    if (stops) attrs.set('stopIfTrue', '1');
+    else attrs.delete('stopIfTrue');
+  });
+}
+
+export function deleteRules(editor: WorkbookEditor, ref: SheetRef, indexes: readonly number[]): void {
+  changeRules(editor, ref, tr('Delete Rule'), root => {
+    const rules = storedRules(root);
+    removeRules(
+      root,
+      indexes.map(index => ruleAt(rules, index)),
+    );
+  });
+}
+
+/** Without ranges, from the whole sheet. */
+export function clearRules(editor: WorkbookEditor, ref: SheetRef, ranges?: readonly Range[]): void {
+  changeRules(editor, ref, tr('Clear Rules'), root => {
+    const rules = storedRules(root);
+    if (!ranges) {
+      removeRules(root, rules);
+      return;
+    }
+    const gone: StoredRule[] = [];
+    const seen = new Set<RawElement>();
+    for (const entry of rules) {
+      const before = rangesOf(entry);
+      const left = ranges.reduce<readonly Range[]>(
+        (parts, cut) => parts.flatMap(part => cutRange(part, cut)),
+        before,
+      );
+      if (left.length === 0) gone.push(entry);
+      else if (!seen.has(entry.block) && left.some((part, at) => part !== before[at])) {
+        setBlockRanges(entry, left);
+      }
+      seen.add(entry.block);
+    }
+    removeRules(root, gone);
+  });
+}
+
+function ruleAt(rules: readonly StoredRule[], index: number): StoredRule {
+  const found = rules[index];
+  if (!found) throw new Error(`No conditional formatting rule ${index}`);
+  return found;
+}
+
+/** Rules of PivotTables are named there by their priority, so a change of it is told to them. */
+function changeRules(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  label: string,
+  change: (root: RawElement) => void,
+): void {
+  assertAllowed(editor.sheet(ref), 'formatCells');
+  editor.transact(label, () => {
+    const moved = new Map<string, string>();
+    editSheetMarkup(editor, ref, root => {
+      const ofPivots = storedRules(root)
+        .filter(({ block }) => block.attrs.get('pivot') === '1' || block.attrs.get('pivot') === 'true')
+        .map(({ rule }) => [rule, rule.attrs.get('priority') ?? '0'] as const);
+      change(root);
+      const kept = new Set(storedRules(root).map(({ rule }) => rule));
+      for (const [rule, before] of ofPivots) {
+        const now = rule.attrs.get('priority') ?? '0';
+        if (kept.has(rule) && now !== before) moved.set(before, now);
+      }
+      return true;
+    });
+    if (moved.size > 0) relinkPivots(editor, ref, moved);
+  });
+}
+
+function relinkPivots(editor: WorkbookEditor, ref: SheetRef, moved: ReadonlyMap<string, string>): void {
+  const pivots = editor.book.package
+    .relationships(editor.sheet(ref).part)
+    .filter(({ type, external }) => !external && type.endsWith('/pivotTable'));
+  for (const { target } of pivots) {
+    editPart(editor, target, root => {
+      const named = findDescendants(root, 'conditionalFormat').filter(({ attrs }) =>
+        moved.has(attrs.get('priority') ?? ''),
+      );
+      for (const { attrs } of named) attrs.set('priority', moved.get(attrs.get('priority')!)!);
+      return named.length > 0;
+    });
+  }
+}

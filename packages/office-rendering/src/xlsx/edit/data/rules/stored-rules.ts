@@ -1,0 +1,113 @@
+// The conditional formats of a sheet in its markup: rules in blocks that share their cells, and newer ones in an extension.
+import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
+import { type Range, rangeText } from '#xlsx/model/address.ts';
+import {
+  elementChildren,
+  findDescendants,
+  type RawElement,
+  rawChild,
+  rawChildren,
+  rawText,
+  setRawChild,
+} from '#xlsx/raw-xml/element.ts';
+import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { rangesIn } from '#xlsx/read/ranges.ts';
+
+export interface StoredRule {
+  readonly rule: RawElement;
+  /** The element that holds it, and the rules that have the same cells. */
+  readonly block: RawElement;
+  /** The list of blocks. */
+  readonly parent: RawElement;
+  readonly isExtension: boolean;
+}
+
+/** Rules count in this order, whatever their priority. One that only completes another isn't listed. */
+export function storedRules(root: RawElement): readonly StoredRule[] {
+  const main = rawChildren(root, 'conditionalFormatting').flatMap(block =>
+    rawChildren(block, 'cfRule').map(rule => ({ rule, block, parent: root, isExtension: false })),
+  );
+  const twins = new Set(main.map(({ rule }) => twinId(rule)));
+  const newer = extensionLists(root).flatMap(parent =>
+    rawChildren(parent, 'conditionalFormatting').flatMap(block =>
+      rawChildren(block, 'cfRule')
+        .filter(rule => !twins.has(rule.attrs.get('id')))
+        .map(rule => ({ rule, block, parent, isExtension: true })),
+    ),
+  );
+  return [...main, ...newer];
+}
+
+const extensionLists = (root: RawElement) =>
+  rawChildren(rawChild(root, 'extLst'), 'ext').flatMap(ext => rawChildren(ext, 'conditionalFormattings'));
+
+const twinId = (rule: RawElement): string | undefined =>
+  rawText(findDescendants(rawChild(rule, 'extLst'), 'id')[0]) || undefined;
+
+export const rangesOf = ({ block, isExtension }: StoredRule): readonly Range[] =>
+  rangesIn(isExtension ? rawText(rawChild(block, 'sqref')) : (block.attrs.get('sqref') ?? ''));
+
+/** The cell for which the formulas of the rules are written. */
+export const firstCell = (ranges: readonly Range[]) => ({
+  row: ranges.reduce((least, { top }) => Math.min(least, top), Number.POSITIVE_INFINITY),
+  column: ranges.reduce((least, { left }) => Math.min(least, left), Number.POSITIVE_INFINITY),
+});
+
+/** Gives a block other cells. Its formulas are written anew when its first cell is another one then. */
+export function setBlockRanges(entry: StoredRule, ranges: readonly Range[]): void {
+  const { block, isExtension } = entry;
+  const [before, after] = [firstCell(rangesOf(entry)), firstCell(ranges)];
+  const [rows, columns] = [after.row - before.row, after.column - before.column];
+  if (rows !== 0 || columns !== 0) {
+    for (const rule of rawChildren(block, 'cfRule')) {
+      changeFormulas(rule, formula => formulaTranslator(formula)(rows, columns));
+    }
+  }
+  const text = ranges.map(rangeText).join(' ');
+  if (!isExtension) block.attrs.set('sqref', text);
+  else {
+    const place = rawChild(block, 'sqref')!;
+    place.children.splice(0, place.children.length, text);
+  }
+}
+
+/** Takes rules away, with what completes them and the lists that are empty then. */
+export function removeRules(root: RawElement, entries: readonly StoredRule[]): void {
+  const twins = new Set(entries.flatMap(({ rule }) => twinId(rule) ?? []));
+  const gone = new Set(entries.map(({ rule }) => rule));
+  const isEmpty = (block: RawElement) => rawChildren(block, 'cfRule').length === 0;
+  for (const parent of [root, ...extensionLists(root)]) {
+    for (const block of rawChildren(parent, 'conditionalFormatting')) {
+      keep(block, node => !gone.has(node) && !(parent !== root && twins.has(node.attrs.get('id') ?? '')));
+    }
+    keep(parent, node => !(node.name.endsWith('conditionalFormatting') && isEmpty(node)));
+  }
+  const extensions = rawChild(root, 'extLst');
+  if (!extensions) return;
+  keep(extensions, ext => {
+    const list = rawChild(ext, 'conditionalFormattings');
+    return list === undefined || elementChildren(list).length > 0;
+  });
+  if (elementChildren(extensions).length === 0) setRawChild(root, undefined, 'extLst', worksheetOrder);
+}
+
+function keep({ children }: RawElement, wanted: (child: RawElement) => boolean): void {
+  const kept = children.filter(node => !(typeof node === 'object' && 'name' in node) || wanted(node));
+  if (kept.length < children.length) children.splice(0, children.length, ...kept);
+}
+
+export const priorityOf = ({ rule }: StoredRule): number => Number(rule.attrs.get('priority') ?? 0);
+
+/** The parts of a range that lie outside of another. */
+export function cutRange(range: Range, cut: Range): readonly Range[] {
+  const { top, left, bottom, right } = range;
+  if (cut.top > bottom || cut.bottom < top || cut.left > right || cut.right < left) return [range];
+  const [first, last] = [Math.max(top, cut.top), Math.min(bottom, cut.bottom)];
+  return [
+    { ...range, bottom: cut.top - 1 },
+    { ...range, top: cut.bottom + 1 },
+    { top: first, bottom: last, left, right: cut.left - 1 },
+    { top: first, bottom: last, left: cut.right + 1, right },
+  ].filter(part => part.top <= part.bottom && part.left <= part.right);
+}

@@ -1,0 +1,343 @@
+// Asks for a conditional format: what it tests, and how cells look for which it holds.
+import { Checkbox, Field, Input, Select, SpinButton } from '@fluentui/react-components';
+import { type ReactNode, useState } from 'react';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+import type { RuleFormat } from '#xlsx/edit/data/formats/differential-formats.ts';
+import type { ListedRule } from '#xlsx/edit/data/rules/listed-rules.ts';
+import type { NewRule, RuleTest } from '#xlsx/edit/data/rules/new-rule.ts';
+import { AskedDialog } from './asked-dialog.tsx';
+import { comparisons, contentTests, rulePeriods, ruleTest, textTests } from './rule-names.ts';
+
+type Kind = RuleTest['kind'] | 'scale' | 'bar' | 'icons';
+
+/** For the selected cells, or in the place of a stored rule. */
+export async function openRuleDialog(view: SheetView, kind: Kind, edited?: ListedRule): Promise<void> {
+  const cells = edited?.ranges ?? (await view.client.run('selectedText'));
+  view.openDialog(() => <RuleDialog view={view} kind={kind} cells={cells} edited={edited} />);
+}
+
+const kinds: readonly (readonly [Kind, string])[] = [
+  ['cell', tr('Cell value')],
+  ['text', tr('Text')],
+  ['period', tr('Date')],
+  ['content', tr('Duplicates, blanks and errors')],
+  ['top', tr('Top or bottom values')],
+  ['average', tr('Above or below average')],
+  ['formula', tr('Formula')],
+  ['scale', tr('Color scale')],
+  ['bar', tr('Data bars')],
+  ['icons', tr('Icons')],
+];
+
+const firstTests: { readonly [K in RuleTest['kind']]: Extract<RuleTest, { kind: K }> } = {
+  cell: { kind: 'cell', operator: 'greaterThan', values: ['', ''] },
+  text: { kind: 'text', test: 'containsText', text: '' },
+  period: { kind: 'period', period: 'today' },
+  content: { kind: 'content', test: 'duplicateValues' },
+  top: { kind: 'top', rank: 10, percent: false, bottom: false },
+  average: { kind: 'average', above: true },
+  formula: { kind: 'formula', formula: '=' },
+};
+
+const looks: readonly (readonly [string, RuleFormat])[] = [
+  [tr('Light red with dark red text'), { fill: '#FFC7CE', color: '#9C0006' }],
+  [tr('Yellow with dark yellow text'), { fill: '#FFEB9C', color: '#9C5700' }],
+  [tr('Green with dark green text'), { fill: '#C6EFCE', color: '#006100' }],
+];
+
+const scales: readonly (readonly string[])[] = [
+  ['#F8696B', '#FFEB84', '#63BE7B'],
+  ['#63BE7B', '#FFEB84', '#F8696B'],
+  ['#FFFFFF', '#F8696B'],
+  ['#FFFFFF', '#63BE7B'],
+  ['#F8696B', '#FFFFFF', '#5A8AC6'],
+];
+const iconSets: readonly (readonly [string, string])[] = [
+  ['3Arrows', tr('3 arrows')],
+  ['3TrafficLights1', tr('3 traffic lights')],
+  ['3Symbols', tr('3 symbols')],
+  ['3Flags', tr('3 flags')],
+  ['4Arrows', tr('4 arrows')],
+  ['4Rating', tr('4 ratings')],
+  ['5Arrows', tr('5 arrows')],
+  ['5Quarters', tr('5 quarters')],
+];
+
+function RuleDialog({
+  view,
+  cells: first,
+  edited,
+  ...asked
+}: {
+  readonly view: SheetView;
+  readonly kind: Kind;
+  readonly cells: string;
+  readonly edited: ListedRule | undefined;
+}) {
+  const [kind, setKind] = useState(asked.kind);
+  const [cells, setCells] = useState(first);
+  const [test, setTest] = useState<RuleTest>(
+    (edited && ruleTest(edited)) ?? firstTests[asked.kind as RuleTest['kind']] ?? firstTests.cell,
+  );
+  const [format, setFormat] = useState<RuleFormat>(() => formatOf(edited));
+  const [scale, setScale] = useState(0);
+  const [bar, setBar] = useState('#638EC6');
+  const [icons, setIcons] = useState('3Arrows');
+  const choose = (next: Kind) => {
+    setKind(next);
+    if (next in firstTests) setTest(firstTests[next as RuleTest['kind']]);
+  };
+  const rule: NewRule =
+    kind === 'scale'
+      ? { scale: scales[scale] }
+      : kind === 'bar'
+        ? { bar }
+        : kind === 'icons'
+          ? { icons }
+          : { test: withoutSpare(test), format };
+  return (
+    <AskedDialog
+      view={view}
+      title={edited ? tr('Edit Rule') : tr('New Rule')}
+      valid={!('test' in rule) || isComplete(rule.test)}
+      agree={() => view.client.run('putRule', cells, rule, edited?.index)}
+    >
+      <Field label={tr('Format cells by')}>
+        <Choice choices={kinds} value={kind} choose={value => choose(value)} />
+      </Field>
+      {kind === 'scale' && (
+        <div className="rule-scales">
+          {scales.map((colors, at) => (
+            <button
+              key={colors.join()}
+              type="button"
+              aria-pressed={at === scale}
+              aria-label={colors.join(' ')}
+              style={{ background: `linear-gradient(90deg, ${colors.join()})` }}
+              onClick={() => setScale(at)}
+            />
+          ))}
+        </div>
+      )}
+      {kind === 'bar' && <Color label={tr('Color')} value={bar} set={setBar} />}
+      {kind === 'icons' && <Choice choices={iconSets} value={icons} choose={setIcons} />}
+      {'test' in rule && (
+        <>
+          <TestFields test={test} set={setTest} />
+          <FormatFields format={format} set={setFormat} />
+        </>
+      )}
+      <Field label={tr('Applies to')}>
+        <Input value={cells} onChange={(_, { value }) => setCells(value)} />
+      </Field>
+    </AskedDialog>
+  );
+}
+
+function formatOf(edited: ListedRule | undefined): RuleFormat {
+  if (!edited?.format) return looks[0][1];
+  const { font, fill, numberFormat } = edited.format;
+  const { bold, italic, strike, underline, color } = font ?? {};
+  return {
+    ...(bold !== undefined && { bold }),
+    ...(italic !== undefined && { italic }),
+    ...(strike !== undefined && { strike }),
+    ...(underline !== undefined && { underline: underline !== false }),
+    ...(color && { color }),
+    ...(fill?.kind === 'solid' && { fill: fill.color }),
+    ...(numberFormat && { numberFormat }),
+  };
+}
+
+/** Only "between" has a second value. */
+function withoutSpare(test: RuleTest): RuleTest {
+  if (test.kind !== 'cell') return test;
+  const count = test.operator === 'between' || test.operator === 'notBetween' ? 2 : 1;
+  return { ...test, values: test.values.slice(0, count) };
+}
+
+function isComplete(test: RuleTest): boolean {
+  if (test.kind === 'cell') return test.values.every(value => value.trim() !== '');
+  if (test.kind === 'text') return test.text !== '';
+  return test.kind !== 'formula' || test.formula.replace(/^=/, '').trim() !== '';
+}
+
+function TestFields({ test, set }: { readonly test: RuleTest; readonly set: (test: RuleTest) => void }) {
+  switch (test.kind) {
+    case 'cell': {
+      const { operator, values } = test;
+      const value = (at: number) => (
+        <Input
+          aria-label={tr('Value')}
+          value={values[at] ?? ''}
+          onChange={(_, change) =>
+            set({
+              ...test,
+              values: [0, 1].map(index => (index === at ? change.value : (values[index] ?? ''))),
+            })
+          }
+        />
+      );
+      return (
+        <div className="condition-row">
+          <Choice choices={comparisons} value={operator} choose={next => set({ ...test, operator: next })} />
+          {value(0)}
+          {(operator === 'between' || operator === 'notBetween') && value(1)}
+        </div>
+      );
+    }
+    case 'text':
+      return (
+        <div className="condition-row">
+          <Choice choices={textTests} value={test.test} choose={next => set({ ...test, test: next })} />
+          <Input
+            aria-label={tr('Text')}
+            value={test.text}
+            onChange={(_, { value }) => set({ ...test, text: value })}
+          />
+        </div>
+      );
+    case 'period':
+      return <Choice choices={rulePeriods} value={test.period} choose={period => set({ ...test, period })} />;
+    case 'content':
+      return (
+        <Choice choices={contentTests} value={test.test} choose={next => set({ ...test, test: next })} />
+      );
+    case 'top':
+      return (
+        <div className="condition-row">
+          <Choice
+            choices={[
+              ['top', tr('Top')],
+              ['bottom', tr('Bottom')],
+            ]}
+            value={test.bottom ? 'bottom' : 'top'}
+            choose={side => set({ ...test, bottom: side === 'bottom' })}
+          />
+          <SpinButton
+            aria-label={tr('Number')}
+            min={1}
+            max={test.percent ? 100 : 1000}
+            value={test.rank}
+            onChange={(_, { value, displayValue }) =>
+              set({ ...test, rank: Math.max(Math.round(value ?? (Number(displayValue) || 1)), 1) })
+            }
+          />
+          <Checkbox
+            label={tr('Percent')}
+            checked={test.percent}
+            onChange={(_, { checked }) => set({ ...test, percent: checked === true })}
+          />
+        </div>
+      );
+    case 'average':
+      return (
+        <Choice
+          choices={[
+            ['above', tr('Above Average')],
+            ['below', tr('Below Average')],
+          ]}
+          value={test.above ? 'above' : 'below'}
+          choose={side => set({ ...test, above: side === 'above' })}
+        />
+      );
+    case 'formula':
+      return (
+        <Field label={tr('Format cells for which this is true')}>
+          <Input value={test.formula} onChange={(_, { value }) => set({ ...test, formula: value })} />
+        </Field>
+      );
+  }
+}
+
+function FormatFields({
+  format,
+  set,
+}: {
+  readonly format: RuleFormat;
+  readonly set: (format: RuleFormat) => void;
+}) {
+  const { fill, color, bold, italic } = format;
+  return (
+    <>
+      <div className="condition-row">
+        {looks.map(([name, look]) => (
+          <button
+            key={name}
+            type="button"
+            className="rule-look"
+            title={name}
+            aria-label={name}
+            style={{ background: look.fill, color: look.color }}
+            onClick={() => set(look)}
+          >
+            123
+          </button>
+        ))}
+        <span className="rule-look" style={{ ...shownLook(format) }}>
+          {tr('Preview')}
+        </span>
+      </div>
+      <div className="condition-row">
+        <Color label={tr('Fill')} value={fill ?? '#FFFFFF'} set={next => set({ ...format, fill: next })} />
+        <Color label={tr('Text')} value={color ?? '#000000'} set={next => set({ ...format, color: next })} />
+        <Checkbox
+          label={tr('Bold')}
+          checked={bold === true}
+          onChange={(_, { checked }) => set({ ...format, bold: checked === true })}
+        />
+        <Checkbox
+          label={tr('Italic')}
+          checked={italic === true}
+          onChange={(_, { checked }) => set({ ...format, italic: checked === true })}
+        />
+      </div>
+    </>
+  );
+}
+
+/** The format as a style of the page. */
+export const shownLook = ({ fill, color, bold, italic }: RuleFormat) => ({
+  background: fill,
+  color: color ?? '#000000',
+  fontWeight: bold ? 700 : 400,
+  fontStyle: italic ? 'italic' : 'normal',
+});
+
+function Choice<Value extends string>({
+  choices,
+  value,
+  choose,
+}: {
+  readonly choices: readonly (readonly [Value, string])[];
+  readonly value: Value;
+  readonly choose: (value: Value) => void;
+}): ReactNode {
+  return (
+    <Select value={value} onChange={(_, change) => choose(change.value as Value)}>
+      {choices.map(([id, name]) => (
+        <option key={id} value={id}>
+          {name}
+        </option>
+      ))}
+    </Select>
+  );
+}
+
+function Color({
+  label,
+  value,
+  set,
+}: {
+  readonly label: string;
+  readonly value: string;
+  readonly set: (color: string) => void;
+}) {
+  return (
+    <label className="rule-color">
+      {label}
+      <input type="color" value={value} onChange={event => set(event.target.value.toUpperCase())} />
+    </label>
+  );
+}

@@ -1,0 +1,116 @@
+// The list of the sheet's conditional formats. What is changed here shows at once.
+import {
+  Button,
+  Checkbox,
+  Dialog,
+  DialogActions,
+  DialogBody,
+  DialogContent,
+  DialogSurface,
+  DialogTitle,
+} from '@fluentui/react-components';
+import { useState } from 'react';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { Icon } from '#pages/workbench/icon.tsx';
+import { tr } from '#types/tr.ts';
+import type { ListedRule } from '#xlsx/edit/data/rules/listed-rules.ts';
+import { openRuleDialog, shownLook } from './rule-dialog.tsx';
+import { ruleName, ruleTest } from './rule-names.ts';
+
+export async function openRuleList(view: SheetView): Promise<void> {
+  const rules = await view.client.run('rules');
+  view.openDialog(() => <RuleList view={view} first={rules} />);
+}
+
+function RuleList({ view, first }: { readonly view: SheetView; readonly first: readonly ListedRule[] }) {
+  const { client } = view;
+  const [rules, setRules] = useState(first);
+  const close = () => view.openDialog(undefined);
+  const change = (done: Promise<unknown>) =>
+    view.do(done.then(() => client.run('rules')).then(next => setRules(next)));
+  const move = (at: number, by: 1 | -1) => {
+    const order = rules.map(({ index }) => index);
+    [order[at], order[at + by]] = [order[at + by], order[at]];
+    change(client.run('orderRules', order));
+  };
+  return (
+    <Dialog open onOpenChange={close}>
+      <DialogSurface style={{ width: 720, maxWidth: '90vw' }}>
+        <DialogBody>
+          <DialogTitle>{tr('Conditional Formats')}</DialogTitle>
+          <DialogContent className="rule-list">
+            {rules.length === 0 && <p>{tr('The sheet has no conditional formats.')}</p>}
+            {rules.map((rule, at) => (
+              <RuleRow
+                key={rule.index}
+                rule={rule}
+                first={at === 0}
+                last={at === rules.length - 1}
+                move={by => move(at, by)}
+                stop={stops => change(client.run('stopAtRule', rule.index, stops))}
+                edit={() => view.do(openRuleDialog(view, ruleTest(rule)!.kind, rule))}
+                remove={() => change(client.run('deleteRule', rule.index))}
+              />
+            ))}
+          </DialogContent>
+          <DialogActions>
+            <Button onClick={() => view.do(openRuleDialog(view, 'cell'))}>{tr('New Rule…')}</Button>
+            <Button appearance="primary" onClick={close}>
+              {tr('Close')}
+            </Button>
+          </DialogActions>
+        </DialogBody>
+      </DialogSurface>
+    </Dialog>
+  );
+}
+
+function RuleRow({
+  rule,
+  first,
+  last,
+  move,
+  stop,
+  edit,
+  remove,
+}: {
+  readonly rule: ListedRule;
+  readonly first: boolean;
+  readonly last: boolean;
+  readonly move: (by: 1 | -1) => void;
+  readonly stop: (stops: boolean) => void;
+  readonly edit: () => void;
+  readonly remove: () => void;
+}) {
+  const { format } = rule;
+  const fill = format?.fill?.kind === 'solid' ? format.fill.color : undefined;
+  const look = { fill, color: format?.font?.color, bold: format?.font?.bold, italic: format?.font?.italic };
+  const button = (icon: string, label: string, run: () => void, disabled = false) => (
+    <Button
+      appearance="subtle"
+      icon={<Icon name={icon} />}
+      aria-label={label}
+      title={label}
+      disabled={disabled}
+      onClick={run}
+    />
+  );
+  return (
+    <div>
+      <span className="rule-look" style={format && shownLook(look)}>
+        {format ? '123' : ''}
+      </span>
+      <span>{ruleName(rule)}</span>
+      <code>{rule.ranges}</code>
+      <Checkbox
+        label={tr('Stop if true')}
+        checked={rule.stops}
+        onChange={(_, { checked }) => stop(checked === true)}
+      />
+      {button('ArrowUp', tr('Move Up'), () => move(-1), first)}
+      {button('ArrowDown', tr('Move Down'), () => move(1), last)}
+      {button('Edit', tr('Edit Rule'), edit, ruleTest(rule) === undefined)}
+      {button('Delete', tr('Delete Rule'), remove)}
+    </div>
+  );
+}

@@ -1,0 +1,100 @@
+// What rules are called in dialogs, and stored rules as the dialog that made them would ask for them.
+import { tr } from '#types/tr.ts';
+import type { ListedRule } from '#xlsx/edit/data/rules/listed-rules.ts';
+import type { Comparison, RuleTest, TextTest } from '#xlsx/edit/data/rules/new-rule.ts';
+
+export const comparisons: readonly (readonly [Comparison, string])[] = [
+  ['greaterThan', tr('greater than')],
+  ['greaterThanOrEqual', tr('greater than or equal to')],
+  ['lessThan', tr('less than')],
+  ['lessThanOrEqual', tr('less than or equal to')],
+  ['between', tr('between')],
+  ['notBetween', tr('not between')],
+  ['equal', tr('equal to')],
+  ['notEqual', tr('not equal to')],
+];
+
+export const textTests: readonly (readonly [TextTest, string])[] = [
+  ['containsText', tr('containing')],
+  ['notContainsText', tr('not containing')],
+  ['beginsWith', tr('beginning with')],
+  ['endsWith', tr('ending with')],
+];
+
+export const contentTests: readonly (readonly [Extract<RuleTest, { kind: 'content' }>['test'], string])[] = [
+  ['duplicateValues', tr('Duplicate values')],
+  ['uniqueValues', tr('Unique values')],
+  ['containsBlanks', tr('Blank cells')],
+  ['notContainsBlanks', tr('Cells that aren’t blank')],
+  ['containsErrors', tr('Errors')],
+  ['notContainsErrors', tr('Cells without errors')],
+];
+
+export const rulePeriods: readonly (readonly [string, string])[] = [
+  ['yesterday', tr('Yesterday')],
+  ['today', tr('Today')],
+  ['tomorrow', tr('Tomorrow')],
+  ['last7Days', tr('In the last 7 days')],
+  ['lastWeek', tr('Last Week')],
+  ['thisWeek', tr('This Week')],
+  ['nextWeek', tr('Next Week')],
+  ['lastMonth', tr('Last Month')],
+  ['thisMonth', tr('This Month')],
+  ['nextMonth', tr('Next Month')],
+];
+
+const nameIn = (list: readonly (readonly [string, string])[], id: string) =>
+  list.find(([each]) => each === id)?.[1] ?? id;
+
+/** In a few words, for the list of rules. */
+export function ruleName(rule: ListedRule): string {
+  const test = ruleTest(rule);
+  switch (test?.kind) {
+    case 'cell':
+      return tr('Value {comparison} {values}', {
+        comparison: nameIn(comparisons, test.operator),
+        values: test.values.join(' – '),
+      });
+    case 'text':
+      return tr('Text {test} “{text}”', { test: nameIn(textTests, test.test), text: test.text });
+    case 'period':
+      return tr('Date: {period}', { period: nameIn(rulePeriods, test.period) });
+    case 'content':
+      return nameIn(contentTests, test.test);
+    case 'top': {
+      const values = { rank: `${test.rank}${test.percent ? ' %' : ''}` };
+      return test.bottom ? tr('Bottom {rank}', values) : tr('Top {rank}', values);
+    }
+    case 'average':
+      return test.above ? tr('Above Average') : tr('Below Average');
+    case 'formula':
+      return test.formula;
+    default:
+      return (
+        { colorScale: tr('Color Scale'), dataBar: tr('Data Bar'), iconSet: tr('Icon Set') }[rule.type] ??
+        rule.type
+      );
+  }
+}
+
+/** Nothing for a rule without a test, such as a color scale. */
+export function ruleTest(rule: ListedRule): RuleTest | undefined {
+  const { type, formulas, text, period, rank, percent, bottom, above } = rule;
+  if (type === 'cellIs') {
+    return { kind: 'cell', operator: rule.operator as Comparison, values: formulas.map(typedValue) };
+  }
+  if (textTests.some(([each]) => each === type)) return { kind: 'text', test: type as TextTest, text };
+  if (type === 'timePeriod') return { kind: 'period', period };
+  const content = contentTests.find(([each]) => each === type)?.[0];
+  if (content) return { kind: 'content', test: content };
+  if (type === 'top10') return { kind: 'top', rank, percent, bottom };
+  if (type === 'aboveAverage') return { kind: 'average', above };
+  return type === 'expression' ? { kind: 'formula', formula: `=${formulas[0] ?? ''}` } : undefined;
+}
+
+/** A stored formula as somebody would type its value. */
+function typedValue(formula: string): string {
+  if (formula !== '' && Number.isFinite(Number(formula))) return formula;
+  const text = /^"((?:[^"]|"")*)"$/s.exec(formula);
+  return text ? text[1].replaceAll('""', '"') : `=${formula}`;
+}
