@@ -5,6 +5,7 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import type { WordPosition, WordSelection } from '#docx/edit/document/positions.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
 import {
+  around,
   type CellRange,
   cellsIn,
   expandTableRange,
@@ -91,13 +92,6 @@ function cellsBetween(
   if (!one || !other || one.cell === other.cell) return undefined;
   return { ...other, range: expandTableRange(one.grid, around(rangeOf(one.cell), rangeOf(other.cell))) };
 }
-
-const around = (a: CellRange, b: CellRange): CellRange => ({
-  rowStart: Math.min(a.rowStart, b.rowStart),
-  rowEnd: Math.max(a.rowEnd, b.rowEnd),
-  columnStart: Math.min(a.columnStart, b.columnStart),
-  columnEnd: Math.max(a.columnEnd, b.columnEnd),
-});
 
 /** What table commands act on: the selected cells, or the cell with the caret. */
 export function cellsToChange(

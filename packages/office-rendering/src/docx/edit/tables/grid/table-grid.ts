@@ -100,17 +100,19 @@ export function expandTableRange(grid: readonly (readonly GridCell[])[], range: 
     columnEnd < columnCount(grid);
   if (!isInside) throw new Error('Invalid table selection');
   for (let now = range; ; ) {
-    const owners = cellsIn(grid, now, meets).map(cell => cell.owner);
-    const next: CellRange = {
-      rowStart: Math.min(now.rowStart, ...owners.map(cell => cell.rowIndex)),
-      rowEnd: Math.max(now.rowEnd, ...owners.map(cell => cell.bottom)),
-      columnStart: Math.min(now.columnStart, ...owners.map(cell => cell.start)),
-      columnEnd: Math.max(now.columnEnd, ...owners.map(cell => cell.end - 1)),
-    };
+    const next = cellsIn(grid, now).reduce((wide, cell) => around(wide, rangeOf(cell)), now);
     if (sameRange(next, now)) return now;
     now = next;
   }
 }
+
+/** The smallest range around two. */
+export const around = (a: CellRange, b: CellRange): CellRange => ({
+  rowStart: Math.min(a.rowStart, b.rowStart),
+  rowEnd: Math.max(a.rowEnd, b.rowEnd),
+  columnStart: Math.min(a.columnStart, b.columnStart),
+  columnEnd: Math.max(a.columnEnd, b.columnEnd),
+});
 
 export const sameRange = (a: CellRange, b: CellRange): boolean =>
   a.rowStart === b.rowStart &&

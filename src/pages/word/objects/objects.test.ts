@@ -1,0 +1,69 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-word-objects-'));
+const file = join(folder, 'Offer.docx');
+let running: RunningApplication | undefined;
+
+after(() => {
+  running?.process.kill('SIGKILL');
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+test('a table is picked and filled, a picture dropped and pulled larger', {
+  skip: !installedChromium(),
+}, async () => {
+  writeFileSync(file, wordFile('<w:p><w:r><w:t>Our offer</w:t></w:r></w:p><w:p/>'));
+  running = await startApplication(join(folder, 'data'), [file]);
+  const { page } = running;
+  await page.locator('.surface').click({ position: { x: 700, y: 135 } });
+  await page.keyboard.press('Control+End');
+  await page.locator('.ribbon-tabs button', { hasText: 'Insert' }).click();
+  await page.locator('.ribbon-button', { hasText: 'Table' }).click();
+  await page.locator('[data-size="2x1"]').click();
+  for (const text of ['Apples', '3', 'Pears']) {
+    await page.keyboard.type(text);
+    await page.keyboard.press('Tab');
+  }
+  await page.keyboard.type('2');
+  await page.keyboard.press('Control+End');
+  await page.locator('.surface').evaluate(async surface => {
+    const canvas = new OffscreenCanvas(80, 40);
+    canvas.getContext('2d')!.fillRect(0, 0, 80, 40);
+    const dataTransfer = new DataTransfer();
+    dataTransfer.items.add(new File([await canvas.convertToBlob()], 'a.png', { type: 'image/png' }));
+    const { left, top } = surface.getBoundingClientRect();
+    const at = { clientX: left + 700, clientY: top + 600 };
+    surface.dispatchEvent(new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true, ...at }));
+  });
+  const corner = await page.locator('.object-handles [data-handle="se"]').boundingBox();
+  const from = { x: corner!.x + corner!.width / 2, y: corner!.y + corner!.height / 2 };
+  await page.mouse.move(from.x, from.y);
+  await page.mouse.down();
+  await page.mouse.move(from.x + 40, from.y + 20, { steps: 4 });
+  await page.mouse.move(from.x + 80, from.y + 40, { steps: 4 });
+  await page.mouse.up();
+  await page.keyboard.press('Control+s');
+  for (let tries = 0; parseDocx(readFileSync(file)).images.length === 0; tries++) {
+    assert.ok(tries < 100, 'Waited in vain until the offer is saved');
+    await sleep(100);
+  }
+  const { blocks, images } = parseDocx(readFileSync(file));
+  const table = blocks.find(block => block.kind === 'table');
+  const texts = table?.rows.map(({ cells }) =>
+    cells.map(cell => cell.paragraphs.flatMap(({ runs }) => runs.map(({ text }) => text)).join('')),
+  );
+  assert.deepEqual(texts, [
+    ['Apples', '3'],
+    ['Pears', '2'],
+  ]);
+  assert.deepEqual([Math.round(images[0]!.width), Math.round(images[0]!.height)], [120, 60]);
+});
