@@ -172,33 +172,6 @@ export class PartList {
     keepChildren(root, each => !gone.has(each.attrs.get('Id') ?? ''));
   }
 
-  /**
-   * Gives parts other names, all at once, so that two may change theirs. They must stay in their folders, and only `from`
-   * may link to them.
-   */
-  rename(names: ReadonlyMap<string, string>, from: string): void {
-    this.#writeTrees();
-    const newName = (name: string) => names.get(name) ?? name;
-    const links = this.links(from).filter(link => names.has(link.part));
-    const { root: relationships } = this.#relationships(from);
-    for (const { id, part } of links) {
-      const element = elementChildren(relationships).find(each => each.attrs.get('Id') === id);
-      element?.attrs.set('Target', `/${newName(part)}`);
-    }
-    for (const { attrs } of elementChildren(this.tree(contentTypes).root)) {
-      const name = this.#stored(attrs.get('PartName')?.slice(1) ?? '');
-      if (names.has(name)) attrs.set('PartName', `/${newName(name)}`);
-    }
-    const entries = Object.entries(this.#versions);
-    for (const [name] of entries) delete this.#versions[name];
-    this.#names.clear();
-    for (const name of names.keys()) this.#trees.delete(name);
-    for (const [name, version] of entries) {
-      this.#versions[newName(name)] = version;
-      this.#names.set(newName(name).toLowerCase(), newName(name));
-    }
-  }
-
   /** Takes a part away, with its links and its type. */
   remove(name: string): void {
     const stored = this.#stored(name);
@@ -224,12 +197,8 @@ export class PartList {
 
   /** All versions, with what was changed in trees. */
   finish(): Versions {
-    this.#writeTrees();
-    return this.#versions;
-  }
-
-  #writeTrees(): void {
     for (const name of [...this.#changed]) this.setText(name, serializeRawXml(this.read(name)));
+    return this.#versions;
   }
 
   #stored(name: string): string {

@@ -148,10 +148,6 @@ test('exactly the sheet in front is selected, whatever came and went', () => {
   );
   assert.doesNotMatch(text(read.sheets[1].part), /tabSelected/);
   assert.match(text(read.sheets[0].part), /tabSelected="1"/);
-  assert.deepEqual(
-    read.sheets.map(sheet => sheet.part),
-    ['xl/worksheets/sheet1.xml', 'xl/worksheets/sheet2.xml'],
-  );
   const cell = read.sheets[0].cells.get('A1');
   assert.deepEqual([cell?.value, cell?.style.font.bold], ['word', true]);
 });

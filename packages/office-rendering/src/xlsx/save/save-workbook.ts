@@ -8,15 +8,8 @@ import { fileTables } from './tables/file-tables.ts';
 import { unusedStrings } from './tables/unused-strings.ts';
 import { repairPackage } from './workbook/repair-package.ts';
 import { selectFrontTab } from './workbook/select-tab.ts';
-import { numberSheetParts } from './workbook/sheet-part-names.ts';
 import { writeSheetTitles } from './workbook/sheet-titles.ts';
-import {
-  askForCalculation,
-  isReordered,
-  isWorkbookChanged,
-  tabsOf,
-  writeWorkbook,
-} from './workbook/write-workbook.ts';
+import { askForCalculation, isWorkbookChanged, tabsOf, writeWorkbook } from './workbook/write-workbook.ts';
 
 /**
  * `opened` is the workbook as it was read: its package holds the stored form of all that stayed. The bytes are the
@@ -90,7 +83,6 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
   if (formulasChanged) removeChain(parts, book.part);
   const unused = textsGone ? yield* unusedStrings(parts, book, opened) : new Set<number>();
   tables.strings.finish(parts, book.part, unused);
-  if (isReordered(book, opened)) numberSheetParts(parts, book);
   return OfficePackage.fromParts(parts.finish(), { template: book.package });
 }
 

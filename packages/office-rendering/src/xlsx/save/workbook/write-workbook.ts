@@ -46,7 +46,7 @@ export function writeWorkbook(parts: PartList, book: Workbook, opened: Workbook)
 }
 
 /** Whether tabs came, went or moved. */
-export function isReordered(book: Workbook, opened: Workbook): boolean {
+function isReordered(book: Workbook, opened: Workbook): boolean {
   const order = (each: Workbook) =>
     tabsOf(each)
       .map(tab => tab.id)
