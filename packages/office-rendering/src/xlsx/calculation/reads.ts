@@ -126,8 +126,12 @@ export function readsOf(
   return { areas, isVolatile, usesNames };
 }
 
-/** SUMIF reads as many values as criteria, however few cells are written for them. */
+/**
+ * SUMIF reads as many values as criteria, however few cells are written for them, and GETPIVOTDATA some cell of the
+ * PivotTable of which it names one.
+ */
 function readsBeyondWritten({ name, args }: CallNode): boolean {
+  if (name === 'GETPIVOTDATA') return true;
   if ((name !== 'SUMIF' && name !== 'AVERAGEIF') || args.length < 3) return false;
   const [criteria, , values] = args;
   if (criteria.k !== 'ref' || values.k !== 'ref') return true;

@@ -2,6 +2,7 @@
 import type { DateSystem } from '#formats/dates/serials.ts';
 import { serialFromYmd } from '#formats/dates/serials.ts';
 import type { FormulaHost, SheetArea } from '#xlsx/formula/evaluate/context.ts';
+import { findPivotValue, type WantedItem } from '#xlsx/formula/pivot-data/find-value.ts';
 import { Arr, type Scalar } from '#xlsx/formula/values/arr.ts';
 import { type FormulaError, storedError } from '#xlsx/formula/values/errors.ts';
 import { addedNumbers } from '#xlsx/functions/math/sums.ts';
@@ -150,6 +151,16 @@ export class WorkbookHost implements FormulaHost {
       width: Math.round((own ?? found.defaultColumnWidth ?? found.baseColumnWidth + padding) - padding),
       defaultWidth: own === undefined,
     };
+  }
+
+  pivotCell(
+    sheet: number,
+    row: number,
+    column: number,
+    valueField: string,
+    items: readonly WantedItem[],
+  ): ReturnType<FormulaHost['pivotCell']> {
+    return findPivotValue(this.book, this.sheet(sheet), { row, column }, valueField, items);
   }
 
   phonetic(sheet: number, row: number, column: number): string {

@@ -4,6 +4,7 @@ import { cutToUsed } from '#xlsx/formula/evaluate/areas.ts';
 import { type BuiltIn, type Evaluation, Ref, type SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
 import { Arr, asArray, type FormulaValue } from '#xlsx/formula/values/arr.ts';
+import { toText } from '#xlsx/formula/values/coercion.ts';
 import { ERR } from '#xlsx/formula/values/errors.ts';
 import type { FunctionArgument } from '#xlsx/functions/contract.ts';
 import { matchInTable, matchInVector, xmatch } from '#xlsx/functions/lookup/functions.ts';
@@ -95,9 +96,25 @@ const XLOOKUP: BuiltIn = (evaluation, args) => {
   );
 };
 
+/** The value that a PivotTable shows for a value field and pairs of a field and an item. */
+const GETPIVOTDATA: BuiltIn = (evaluation, args) => {
+  if (args.length < 2) return ERR.value;
+  const valueField = toText(evaluation.single(args[0]));
+  const table = evaluation.eval(args[1]);
+  if (!(table instanceof Ref) || args.length % 2 !== 0) return ERR.ref;
+  const [{ sheet, top, left }] = table.areas;
+  const items = args.slice(2).flatMap((node, index, nodes) => {
+    if (index % 2 === 1) return [];
+    return [{ field: toText(evaluation.single(node)), item: evaluation.single(nodes[index + 1]) }];
+  });
+  const found = evaluation.host.pivotCell(sheet, top, left, valueField, items);
+  return found ? (evaluation.host.value(sheet, found.row, found.column) ?? 0) : ERR.ref;
+};
+
 export const lookUps: Readonly<Record<string, BuiltIn>> = {
   VLOOKUP: inTable('VLOOKUP', true),
   HLOOKUP: inTable('HLOOKUP', false),
   LOOKUP,
   XLOOKUP,
+  GETPIVOTDATA,
 };

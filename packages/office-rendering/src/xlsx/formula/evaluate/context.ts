@@ -84,6 +84,14 @@ export interface FormulaHost {
     row: number,
     column: number,
   ): { readonly style: CellStyle; readonly width: number; readonly defaultWidth: boolean };
+  /** The cell of the PivotTable at a place that shows a value field for these items of its fields. */
+  pivotCell(
+    sheet: number,
+    row: number,
+    column: number,
+    valueField: string,
+    items: readonly { readonly field: string; readonly item: Scalar }[],
+  ): { readonly row: number; readonly column: number } | undefined;
   /** How the text that was typed into a cell is read aloud; empty for other cells. */
   phonetic(sheet: number, row: number, column: number): string;
   /** The current moment as a date serial in local time. */
