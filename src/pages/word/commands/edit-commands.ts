@@ -6,7 +6,7 @@ import { type CommandArea, command } from './command-list.ts';
 export const editCommands: CommandArea = view => {
   const { session, clipboard } = view;
   const { undoName, redoName } = session;
-  const isSelected = !isCaret(view.selection);
+  const isSelected = !isCaret(view.selection) || view.objects.shown !== undefined;
   return [
     command('edit.undo', undoName ? tr('Undo {step}', { step: undoName }) : tr('Undo'), () => view.undo(), {
       shortcut: 'Mod+Z',

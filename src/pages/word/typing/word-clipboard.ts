@@ -1,10 +1,11 @@
 // Copying and pasting: with everything inside the application, as HTML and text with others.
 import { OfficePackage } from '#core/package/office-package.ts';
-import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
+import { copiedDocument, documentOf } from '#docx/edit/clipboard/copied-document.ts';
 import { documentHtml } from '#docx/edit/clipboard/document-html.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { pasteHtml } from '#docx/edit/clipboard/paste-html.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
+import { deleteDrawing, drawingAlone } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { readClipboard, readClipboardText, writeClipboard } from '#pages/shared/clipboard.ts';
@@ -28,12 +29,15 @@ export class WordClipboard {
 
   async copy(cut: boolean): Promise<void> {
     const view = this.#view;
-    if (isCaret(view.selection)) return;
-    const bytes = copiedDocument(view.session.document, view.selection);
+    const { document } = view.session;
+    const { place } = view.objects;
+    const object = place && drawingAlone(document, place);
+    if (isCaret(view.selection) && !object) return;
+    const bytes = object ? documentOf(document, [object]) : copiedDocument(document, view.selection);
     const text = view.typing.selectedText().replaceAll('\uFFFC', '');
     const html = documentHtml(parseDocx(new OfficePackage(bytes)));
     const written = writeClipboard({ text, html, own: { word: bytes } });
-    if (cut) view.edit(tr('Cut'), replaceSelection(''));
+    if (cut) view.edit(tr('Cut'), object ? deleteDrawing(place) : replaceSelection(''));
     await written;
   }
 

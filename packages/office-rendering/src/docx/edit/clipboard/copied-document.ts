@@ -14,12 +14,15 @@ const SHARED = /\/(?:styles|numbering|theme|fontTable|footnotes|endnotes)$/;
 const namespace = 'http://schemas.openxmlformats.org/package/2006/relationships';
 const utf8 = (text: string) => new TextEncoder().encode(text);
 
-export function copiedDocument(document: WordEditingDocument, selection: WordSelection): Uint8Array {
+export const copiedDocument = (document: WordEditingDocument, selection: WordSelection): Uint8Array =>
+  documentOf(document, selectedBlocks(document, selection));
+
+/** A document of these blocks alone. */
+export function documentOf(document: WordEditingDocument, blocks: readonly LosslessNode[]): Uint8Array {
   const { package: pkg, model, story, tree, prefix } = document;
   const main = model.part;
   const root = first(tree)!;
   const name = prefix === '' ? 'document' : `${prefix}:document`;
-  const blocks = selectedBlocks(document, selection);
   const body = create(prefix === '' ? 'body' : `${prefix}:body`, {}, blocks);
   const xml = serialize({
     name,

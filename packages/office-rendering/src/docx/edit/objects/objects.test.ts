@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { documentOf } from '#docx/edit/clipboard/copied-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -11,7 +12,7 @@ import type { DrawingPlace } from './find-drawing.ts';
 import { cropPicture } from './pictures/crop-picture.ts';
 import { insertPicture, replacePicture } from './pictures/new-picture.ts';
 import { alignDrawing, moveDrawing } from './place/move-drawing.ts';
-import { deleteDrawing, relocateDrawing } from './place/relocate-drawing.ts';
+import { deleteDrawing, drawingAlone, relocateDrawing } from './place/relocate-drawing.ts';
 import { stackDrawing, wrapText } from './place/wrap-text.ts';
 import { fillShape } from './shapes/fill-and-line.ts';
 import { insertShape } from './shapes/new-shape.ts';
@@ -76,10 +77,12 @@ test('a picture is sized, turned, cropped, replaced, described and moved', () =>
 });
 
 test('a picture leaves the line and comes back', () => {
-  const { run, texts, back } = opened(insertPicture(photo));
+  const { run, texts, back, session, place } = opened(insertPicture(photo));
   const floating = run(at => wrapText(at, 'square', { x: 10, y: 20 }));
   assert.deepEqual([floating.inline, floating.wrap, floating.x, floating.y], [false, 'square', 10, 20]);
   assert.equal(texts(), 'abcd|ef');
+  const copied = documentOf(session.document, [drawingAlone(session.document, place())!]);
+  assert.equal(parseDocx(copied).images[0]?.wrap, 'square');
   const moved = run(at => moveDrawing(at, { dx: 5, dy: -5, x: 0, y: 0 }));
   assert.deepEqual([moved.x, moved.y, moved.horizontalFrom], [15, 15, 'column']);
   assert.equal(run(at => alignDrawing(at, 'center')).horizontalAlign, 'center');

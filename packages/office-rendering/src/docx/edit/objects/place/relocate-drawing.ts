@@ -1,6 +1,8 @@
 // Drawings leave their place in the text: for another one, or altogether.
 
+import { cloneTree, create } from '#core/lossless/edit.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { type DrawingPlace, findDrawing } from '#docx/edit/objects/find-drawing.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
@@ -16,6 +18,15 @@ export function drawingOffsets(
   id: string,
 ): { readonly start: number; readonly end: number } | undefined {
   return positioned(flattenInline(paragraph)).find(item => holds(item, id));
+}
+
+/** A paragraph that holds nothing but the drawing, to be copied. */
+export function drawingAlone(
+  { paragraphs, prefix }: WordEditingDocument,
+  { paragraph, id }: DrawingPlace,
+): LosslessNode | undefined {
+  const item = flattenInline(paragraphs[paragraph]!.node).find(each => holds(each, id));
+  return item && create(`${prefix}:p`, {}, [cloneTree(item.node)]);
 }
 
 /** The caret stays where the drawing was. One in the line is deleted as text is, so that it can be tracked. */
