@@ -6,7 +6,7 @@ import { assertAllowed, assertCellsEditable } from '#xlsx/edit/protection/may-ed
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
-import type { Cell, CellValue } from '#xlsx/model/cell.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
 import { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
 import { PackedRows } from '#xlsx/model/packed-rows.ts';
@@ -36,15 +36,7 @@ export function sortRows(
   const bottom = Math.min(range.bottom, sheet.cells.rowsEnd - 1);
   const places: number[] = [];
   for (let row = range.top; row <= bottom; row++) if (!sheetRowHidden(sheet, row)) places.push(row);
-  const keys = new Map(places.map(row => [row, levels.map(({ column }) => keyAt(sheet, row, column))]));
-  const sorted = places.toSorted((one, other) => {
-    const [a, b] = [keys.get(one)!, keys.get(other)!];
-    for (const [at, { descending }] of levels.entries()) {
-      const order = compareKeys(a[at], b[at], descending);
-      if (order !== 0) return order;
-    }
-    return one - other;
-  });
+  const sorted = sortedPlaces(sheet, places, levels);
   if (sorted.every((row, at) => row === places[at])) return;
   editor.transact(tr('Sort'), () => {
     assertMovable(editor, sheet, range);
@@ -102,30 +94,57 @@ function movedTo(cell: Cell, row: number): Cell {
   return { ...plain, formula, uncached: true, ...(array && { array: { dynamic: true, range } }) };
 }
 
-interface SortKey {
-  /** Of the kind of value; empty cells have the last one. */
-  readonly rank: number;
-  readonly value: CellValue;
-}
-
-const empty = 4;
-
-function keyAt({ cells }: Sheet, row: number, column: number): SortKey {
-  const value = cells.valueAt(row, column);
-  if (value === null || value === '') return { rank: empty, value: null };
-  if (typeof value === 'string' && cells.at(row, column)?.valueType === 'e') return { rank: 3, value: null };
-  return { rank: ['number', 'string', 'boolean'].indexOf(typeof value), value };
+/** The places in the order that their rows get; equal ones stay in theirs. */
+function sortedPlaces(
+  sheet: Sheet,
+  places: readonly number[],
+  levels: readonly SortLevel[],
+): readonly number[] {
+  const keys = levels.map(({ column }) => new ColumnKeys(sheet, places, column));
+  const compare = (one: number, other: number) => {
+    for (const [at, { descending }] of levels.entries()) {
+      const order = keys[at].compare(one, other, descending);
+      if (order !== 0) return order;
+    }
+    return one - other;
+  };
+  return Array.from(places, (_, index) => index)
+    .sort(compare)
+    .map(index => places[index]);
 }
 
 const collator = new Intl.Collator(undefined, { sensitivity: 'accent' });
+const ranks = { number: 0, string: 1, boolean: 2, error: 3, empty: 4 } as const;
 
-function compareKeys(one: SortKey, other: SortKey, descending: boolean): number {
-  if (one.rank === empty || other.rank === empty) return one.rank - other.rank;
-  const order =
-    one.rank !== other.rank
-      ? one.rank - other.rank
-      : typeof one.value === 'string'
-        ? collator.compare(one.value, String(other.value))
-        : Number(one.value) - Number(other.value);
-  return descending ? -order : order;
+/** What one column holds, in arrays: lists have many rows. */
+class ColumnKeys {
+  readonly #ranks: Uint8Array;
+  readonly #numbers: Float64Array;
+  readonly #texts: string[] = [];
+
+  constructor({ cells }: Sheet, places: readonly number[], column: number) {
+    this.#ranks = new Uint8Array(places.length);
+    this.#numbers = new Float64Array(places.length);
+    for (const [index, row] of places.entries()) {
+      const value = cells.valueAt(row, column);
+      const isError =
+        typeof value === 'string' && value.startsWith('#') && cells.at(row, column)?.valueType === 'e';
+      const kind = isError ? 'error' : value === null || value === '' ? 'empty' : typeof value;
+      this.#ranks[index] = ranks[kind as keyof typeof ranks];
+      if (kind === 'string') this.#texts[index] = String(value);
+      else if (kind === 'number' || kind === 'boolean') this.#numbers[index] = Number(value);
+    }
+  }
+
+  compare(one: number, other: number, descending: boolean): number {
+    const [rank, otherRank] = [this.#ranks[one], this.#ranks[other]];
+    if (rank === ranks.empty || otherRank === ranks.empty) return rank - otherRank;
+    const order =
+      rank !== otherRank
+        ? rank - otherRank
+        : rank === ranks.string
+          ? collator.compare(this.#texts[one], this.#texts[other])
+          : this.#numbers[one] - this.#numbers[other];
+    return descending ? -order : order;
+  }
 }
