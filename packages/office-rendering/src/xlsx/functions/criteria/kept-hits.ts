@@ -3,7 +3,7 @@
 import type { Scalar } from '#xlsx/formula/values/arr.ts';
 import { FormulaError } from '#xlsx/formula/values/errors.ts';
 import { formulaLocale } from '#xlsx/formula/values/formula-locale.ts';
-import { RecentLists } from '#xlsx/functions/recent-lists.ts';
+import { RecentLists } from '#xlsx/functions/lookup/recent-lists.ts';
 import { type Criterion, equalKeyOf } from './criterion.ts';
 import { EqualCells, type Hits } from './equal-cells.ts';
 

@@ -2,7 +2,7 @@
 import { ERR } from '#xlsx/formula/values/errors.ts';
 import { int, num, numVal } from '#xlsx/functions/arguments.ts';
 import { type FunctionSpec, type FunctionTable, scalarFunction } from '#xlsx/functions/contract.ts';
-import { besselI, besselJ, besselK, besselY } from '#xlsx/functions/special/bessel.ts';
+import { besselI, besselJ, besselK, besselY } from '#xlsx/functions/math/special/bessel.ts';
 
 const highestOrder = 1_000_000;
 

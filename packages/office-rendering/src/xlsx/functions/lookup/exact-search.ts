@@ -3,7 +3,7 @@ import type { Scalar } from '#xlsx/formula/values/arr.ts';
 import { FormulaError } from '#xlsx/formula/values/errors.ts';
 import { fifteenDigits, sameNumber } from '#xlsx/formula/values/rounding.ts';
 import { compilePattern } from '#xlsx/formula/values/wildcards.ts';
-import { RecentLists } from '#xlsx/functions/recent-lists.ts';
+import { RecentLists } from '#xlsx/functions/lookup/recent-lists.ts';
 import type { Vector } from './vectors.ts';
 
 /** Shorter lists are searched faster than an index is asked. */

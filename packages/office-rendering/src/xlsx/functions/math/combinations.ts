@@ -2,7 +2,7 @@
 import { ERR } from '#xlsx/formula/values/errors.ts';
 import { int, num, numbers, numVal } from '#xlsx/functions/arguments.ts';
 import { type FunctionTable, rangeFunction, scalarFunction } from '#xlsx/functions/contract.ts';
-import { factorial, lnGamma } from '#xlsx/functions/special/gamma.ts';
+import { factorial, lnGamma } from '#xlsx/functions/math/special/gamma.ts';
 
 /** From here on the product of a combination is taken by logarithms. */
 const mostFactors = 10_000_000;

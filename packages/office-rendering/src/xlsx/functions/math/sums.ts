@@ -4,7 +4,7 @@ import { Arr, type Scalar } from '#xlsx/formula/values/arr.ts';
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
 import { array, eachNumber, num, numVal } from '#xlsx/functions/arguments.ts';
 import { type FunctionArgument, type FunctionTable, rangeFunction } from '#xlsx/functions/contract.ts';
-import { eachPair } from '#xlsx/functions/pairs.ts';
+import { eachPair } from '#xlsx/functions/statistics/pairs.ts';
 
 /**
  * A total with the numbers of some cells added one after the other: another order could change its last digit. The first

@@ -3,7 +3,7 @@ import { Arr } from '#xlsx/formula/values/arr.ts';
 import { ERR } from '#xlsx/formula/values/errors.ts';
 import { arrayNumbers, num } from '#xlsx/functions/arguments.ts';
 import type { FunctionArgument, FunctionTable } from '#xlsx/functions/contract.ts';
-import { pairs } from '#xlsx/functions/pairs.ts';
+import { pairs } from '#xlsx/functions/statistics/pairs.ts';
 
 /** The count for each bin, in the order of the bins; equal bins leave all to the first. */
 function frequency(args: readonly FunctionArgument[]): Arr {

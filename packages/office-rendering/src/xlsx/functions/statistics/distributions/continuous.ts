@@ -2,10 +2,10 @@
 import { ERR } from '#xlsx/formula/values/errors.ts';
 import { boolean, num, numVal } from '#xlsx/functions/arguments.ts';
 import { type FunctionArgument, type FunctionTable, scalarFunction } from '#xlsx/functions/contract.ts';
-import { gamma, lnBeta, lnGamma } from '#xlsx/functions/special/gamma.ts';
-import { betaLower } from '#xlsx/functions/special/incomplete-beta.ts';
-import { gammaLower } from '#xlsx/functions/special/incomplete-gamma.ts';
-import { invert } from '#xlsx/functions/special/root-finder.ts';
+import { gamma, lnBeta, lnGamma } from '#xlsx/functions/math/special/gamma.ts';
+import { betaLower } from '#xlsx/functions/math/special/incomplete-beta.ts';
+import { gammaLower } from '#xlsx/functions/math/special/incomplete-gamma.ts';
+import { invert } from '#xlsx/functions/math/special/root-finder.ts';
 import { positiveArgument, shareArgument } from './arguments.ts';
 
 type Args = readonly FunctionArgument[];

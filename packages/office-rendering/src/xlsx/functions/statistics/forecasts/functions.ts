@@ -7,7 +7,7 @@ import type {
   FunctionSpec,
   FunctionTable,
 } from '#xlsx/functions/contract.ts';
-import { normalQuantile } from '#xlsx/functions/special/error-function.ts';
+import { normalQuantile } from '#xlsx/functions/math/special/error-function.ts';
 import { mean } from '#xlsx/functions/statistics/averages.ts';
 import { type Series, seriesOf } from './series.ts';
 import { fitSmoothing, forecastAt, forecastDeviation, type Smoothed, seasonLength } from './smoothing.ts';

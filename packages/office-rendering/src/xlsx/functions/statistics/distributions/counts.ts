@@ -2,9 +2,9 @@
 import { ERR } from '#xlsx/formula/values/errors.ts';
 import { boolean, int, num, numVal } from '#xlsx/functions/arguments.ts';
 import { type FunctionArgument, type FunctionTable, scalarFunction } from '#xlsx/functions/contract.ts';
-import { lnGamma } from '#xlsx/functions/special/gamma.ts';
-import { betaLower } from '#xlsx/functions/special/incomplete-beta.ts';
-import { gammaUpper } from '#xlsx/functions/special/incomplete-gamma.ts';
+import { lnGamma } from '#xlsx/functions/math/special/gamma.ts';
+import { betaLower } from '#xlsx/functions/math/special/incomplete-beta.ts';
+import { gammaUpper } from '#xlsx/functions/math/special/incomplete-gamma.ts';
 import { shareArgument } from './arguments.ts';
 
 type Args = readonly FunctionArgument[];

@@ -2,9 +2,9 @@
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
 import { array, arrayNumbers, int, numVal } from '#xlsx/functions/arguments.ts';
 import { type FunctionArgument, type FunctionTable, rangeFunction } from '#xlsx/functions/contract.ts';
-import { pairs } from '#xlsx/functions/pairs.ts';
-import { studentUpper } from '#xlsx/functions/special/student-t.ts';
+import { studentUpper } from '#xlsx/functions/math/special/student-t.ts';
 import { mean } from '#xlsx/functions/statistics/averages.ts';
+import { pairs } from '#xlsx/functions/statistics/pairs.ts';
 import { sampleVariance } from '#xlsx/functions/statistics/spread.ts';
 import { chiSquareUpper, fisherUpper } from './samples.ts';
 

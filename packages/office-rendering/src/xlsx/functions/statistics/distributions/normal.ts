@@ -13,9 +13,9 @@ import {
   normalCumulative,
   normalDensity,
   normalQuantile,
-} from '#xlsx/functions/special/error-function.ts';
-import { invert } from '#xlsx/functions/special/root-finder.ts';
-import { studentUpper } from '#xlsx/functions/special/student-t.ts';
+} from '#xlsx/functions/math/special/error-function.ts';
+import { invert } from '#xlsx/functions/math/special/root-finder.ts';
+import { studentUpper } from '#xlsx/functions/math/special/student-t.ts';
 import { mean } from '#xlsx/functions/statistics/averages.ts';
 import { sampleVariance } from '#xlsx/functions/statistics/spread.ts';
 import { positiveArgument, shareArgument } from './arguments.ts';

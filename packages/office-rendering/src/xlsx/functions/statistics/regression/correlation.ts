@@ -7,8 +7,8 @@ import {
   type FunctionTable,
   rangeFunction,
 } from '#xlsx/functions/contract.ts';
-import { pairs } from '#xlsx/functions/pairs.ts';
 import { mean } from '#xlsx/functions/statistics/averages.ts';
+import { pairs } from '#xlsx/functions/statistics/pairs.ts';
 
 interface Moments {
   readonly count: number;

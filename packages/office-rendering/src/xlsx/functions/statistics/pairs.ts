@@ -1,7 +1,7 @@
 // Two lists of numbers that belong together, element by element.
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
-import { array } from './arguments.ts';
-import type { FunctionArgument } from './contract.ts';
+import { array } from '#xlsx/functions/arguments.ts';
+import type { FunctionArgument } from '#xlsx/functions/contract.ts';
 
 /**
  * Calls back for each place where both arguments hold a number and tells how many there are. Lists of different

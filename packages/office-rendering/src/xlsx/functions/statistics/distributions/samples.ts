@@ -2,11 +2,11 @@
 import { ERR } from '#xlsx/formula/values/errors.ts';
 import { boolean, int, num, numVal } from '#xlsx/functions/arguments.ts';
 import { type FunctionTable, scalarFunction } from '#xlsx/functions/contract.ts';
-import { lnBeta, lnGamma } from '#xlsx/functions/special/gamma.ts';
-import { betaLower } from '#xlsx/functions/special/incomplete-beta.ts';
-import { gammaLower, gammaUpper } from '#xlsx/functions/special/incomplete-gamma.ts';
-import { invert } from '#xlsx/functions/special/root-finder.ts';
-import { studentCumulative, studentDensity, studentUpper } from '#xlsx/functions/special/student-t.ts';
+import { lnBeta, lnGamma } from '#xlsx/functions/math/special/gamma.ts';
+import { betaLower } from '#xlsx/functions/math/special/incomplete-beta.ts';
+import { gammaLower, gammaUpper } from '#xlsx/functions/math/special/incomplete-gamma.ts';
+import { invert } from '#xlsx/functions/math/special/root-finder.ts';
+import { studentCumulative, studentDensity, studentUpper } from '#xlsx/functions/math/special/student-t.ts';
 import { freedomArgument, shareArgument } from './arguments.ts';
 
 const upward = { low: 0, high: 1, highest: 1e300 };
