@@ -56,6 +56,9 @@ export const openWord: DocumentViewFactory = async (document, host) => {
 /** Gives the window its turn between the steps of a long read. */
 const pause = () => new Promise<void>(resume => setTimeout(resume));
 
+/** Copies against a crash are made while somebody types: their steps wait until keys and painting are done. */
+const idle = () => new Promise<void>(resume => requestIdleCallback(() => resume(), { timeout: 200 }));
+
 async function readModel(bytes: Uint8Array): Promise<WordDocumentModel> {
   const pkg = new OfficePackage(bytes, undefined, { keepBytes: true });
   let tree: LosslessNode | undefined;
@@ -64,9 +67,10 @@ async function readModel(bytes: Uint8Array): Promise<WordDocumentModel> {
   return model;
 }
 
-/** How long a pause in typing is, and how long the frame waits for one. */
+/** How long the frame waits for the next change before it shows the last one: for the next key, longer. */
 const pauseMs = 60;
-const longestWaitMs = 400;
+const typingPauseMs = 300;
+const longestWaitMs = 1500;
 
 /** What the text's menu offers, by ids of commands. */
 const textMenu = [
@@ -165,7 +169,7 @@ export class WordView implements DocumentView {
       },
       laidOut: () => {
         this.#showCaret();
-        this.changed();
+        this.changed(typingPauseMs);
       },
     });
     this.typing = new WordTyping(this);
@@ -288,7 +292,7 @@ export class WordView implements DocumentView {
     this.#session.closeStep();
     const editGeneration = this.#generation;
     this.#handedOver.set(editGeneration, model);
-    return { editGeneration, bytes: await model.package.toBytesViewAsync(pause) };
+    return { editGeneration, bytes: await model.package.toBytesViewAsync(idle) };
   }
 
   saved(editGeneration: number, document: OpenedDocument): void {
@@ -329,7 +333,8 @@ export class WordView implements DocumentView {
     const track = isTracked ? newStamp() : undefined;
     try {
       const options = { ...(joins !== undefined && { joins }), ...(track && { track }) };
-      if (this.#session.run(name, command, options)) this.#edited();
+      if (this.#session.run(name, command, options))
+        this.#edited(joins === undefined ? pauseMs : typingPauseMs);
       else this.#moved();
     } catch (error) {
       // What can't be done is told in passing: a question for each key would be worse than none.
@@ -408,11 +413,11 @@ export class WordView implements DocumentView {
   }
 
   /** The frame is told when the person pauses: typing never waits for the ribbon. */
-  readonly changed = (): void => {
+  readonly changed = (pause = pauseMs): void => {
     const now = performance.now();
     if (this.#telling === undefined) this.#changedAt = now;
     clearTimeout(this.#telling);
-    const wait = Math.min(pauseMs, Math.max(0, this.#changedAt + longestWaitMs - now));
+    const wait = Math.min(pause, Math.max(0, this.#changedAt + longestWaitMs - now));
     this.#telling = setTimeout(() => this.tell(), wait);
   };
 
@@ -425,19 +430,19 @@ export class WordView implements DocumentView {
     return this.#session.document.model !== this.#saved;
   }
 
-  #edited(): void {
+  #edited(pause?: number): void {
     this.#generation++;
     this.#atLineEnd = false;
     this.pages.update(this.#session.document.model);
-    this.#moved();
+    this.#moved(pause);
     // A window that closes asks for unsaved work, so it has to know of it at once.
     if (this.#isUnsaved !== this.#store.state().unsaved) this.tell();
   }
 
-  #moved(): void {
+  #moved(pause?: number): void {
     this.pages.surface.repaint();
     this.#showCaret(true);
-    this.changed();
+    this.changed(pause);
   }
 
   #showCaret(reveal = false): void {
