@@ -225,7 +225,7 @@ export class Pointer {
         return {};
       },
       end: () => {
-        const link = follows && linkAt(session.book, session.sheet, chosen.top, chosen.left);
+        const link = follows ? linkAt(session.book, session.sheet, chosen.top, chosen.left) : undefined;
         if (link?.location && !link.target) goTo(session, link.location);
       },
     };

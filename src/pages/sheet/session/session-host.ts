@@ -95,7 +95,7 @@ export class SessionHost {
     const { id, args } = message;
     try {
       const answer =
-        'action' in message ? this.#run(message.action, args) : await this.#ask(message.host, args);
+        'action' in message ? await this.#run(message.action, args) : await this.#ask(message.host, args);
       const bytes = (answer as { bytes?: Uint8Array } | undefined)?.bytes;
       this.#post({ id, answer }, bytes ? [bytes.buffer as ArrayBuffer] : []);
     } catch (error) {

@@ -63,7 +63,7 @@ test('the pointer selects, fills on, moves cells and sizes columns', () => {
   assert.equal(session.geometry(session.sheet).columns.size(2), 64);
 });
 
-test('entries walk with Tab and come back with Enter; lists are sorted below their headers', () => {
+test('entries walk with Tab and come back with Enter; lists are sorted below their headers', async () => {
   const { session, value } = opened({
     A1: 'Name',
     B1: 'Age',
@@ -80,7 +80,7 @@ test('entries walk with Tab and come back with Enter; lists are sorted below the
   enter(session, 'z', 'down');
   assert.deepEqual(session.selection.active, { row: 7, column: 2 });
   session.selectCell(3, 2);
-  sort(session, true);
+  await sort(session, true);
   assert.deepEqual([value('A1'), value('A2'), value('A3'), value('A4')], ['Name', 'Ann', 'Bob', 'Cara']);
   moveByKey(session, { key: 'End', shift: false, control: true, alt: false });
   assert.deepEqual(session.selection.active, { row: 6, column: 4 });

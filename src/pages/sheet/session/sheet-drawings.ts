@@ -2,7 +2,7 @@
 // beside the painting, and shown when they are ready.
 import { checkedImageSource, loadSceneImages, type SceneImages } from '#painting/painter/image-sources.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import { backgroundPicture, sheetObjects } from '#xlsx/drawings/sheet-objects.ts';
+import { backgroundPicture, hasCharts, sheetObjects } from '#xlsx/drawings/sheet-objects.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import type { SheetObjects } from './cells-layer.ts';
 
@@ -33,13 +33,20 @@ export class SheetDrawings {
     const isSame =
       last?.look.geometry === geometry &&
       last.look.sheet.id === sheet.id &&
-      last.look.book.package === book.package;
+      last.look.book.package === book.package &&
+      (last.look.book === book || !hasCharts(book, sheet));
     if (isSame) return last.objects;
     const scale = look.scale * pixelsPerPoint;
-    const options = { geometry, pointsPerUnit: 1 / scale, measure: this.#measure };
+    const options = { geometry, pointsPerUnit: 1 / scale, measure: this.#measure, locale: look.text.locale };
     const primitives = sheetObjects(book, sheet, options).flatMap(object => object.primitives);
     const background = backgroundPicture(book, sheet);
-    const objects = primitives.length > 0 || background ? { primitives, images: noImages, scale } : undefined;
+    // Until the pictures are decoded again, the ones that were there go on being shown.
+    const images = last?.objects?.images ?? noImages;
+    const behind = last?.look.sheet.id === sheet.id ? last.objects?.background : undefined;
+    const objects =
+      primitives.length > 0 || background
+        ? { primitives, images, scale, ...(background && behind && { background: behind }) }
+        : undefined;
     this.#last = { look, objects };
     if (objects) void this.#load(objects, background);
     return objects;

@@ -22,11 +22,13 @@ import { screenLook } from '#xlsx/grid/sheet-look.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
 import type { PagePlan } from '#xlsx/print/plan-pages.ts';
 import { PrintedSheet } from '#xlsx/print/printed-sheet.ts';
 import { CellsLayer, type NewCanvas } from './cells-layer.ts';
+import { paintChartSheet } from './chart-sheet.ts';
 import { GridWindow } from './grid-window.ts';
+import type { LongWork } from './long-work.ts';
 import { darkMarks, lightMarks, type MarkedRange, paintMarks } from './paint-marks.ts';
 import { linePlace } from './panes.ts';
 import { refitChangedRows } from './refit-rows.ts';
@@ -77,12 +79,15 @@ export class SheetSession {
         readonly cut: boolean;
       }
     | undefined;
+  /** A long list is being sorted or filtered. */
+  work: LongWork | undefined;
   /** The cell into which somebody types. */
   typing: (Place & { readonly sheet: number }) | undefined;
   /** Lines show where pages end. */
   showsPages = false;
   /** Where a row of entries with Tab began: Enter leads back below it. */
   tabStart: Place | undefined;
+  #chart: number | undefined;
   readonly #memory = new Map<number, SheetMemory>();
   readonly #geometry = new Map<number, KnownGeometry>();
   #cells: CellsLayer;
@@ -93,6 +98,7 @@ export class SheetSession {
   constructor(book: Workbook, options: SessionOptions) {
     this.options = options;
     this.opened = book;
+    this.#chart = book.activeSheet;
     this.#rules = new RuleKeeper(options.locale);
     this.#cells = new CellsLayer(options.newCanvas);
     this.#text = { date1904: book.date1904, locale: options.locale, builtinDateLocale: options.locale };
@@ -121,6 +127,11 @@ export class SheetSession {
   get sheet(): Sheet {
     const { sheets, activeSheet } = this.book;
     return sheets.find(sheet => sheet.id === activeSheet) ?? sheets[0];
+  }
+
+  /** The chart sheet in front of all worksheets. */
+  get chart(): OtherSheet | undefined {
+    return this.book.chartSheets.find(sheet => sheet.id === this.#chart);
   }
 
   get selection(): GridSelection {
@@ -228,6 +239,18 @@ export class SheetSession {
   }
 
   paint(context: PaintContext): void {
+    const colors = this.dark ? darkMarks : lightMarks;
+    if (this.chart) {
+      const { size, options, sheet } = this;
+      const geometry = this.geometry(sheet);
+      paintChartSheet(context, this.book, this.chart, {
+        ...size,
+        ...options,
+        geometry,
+        color: colors.heading,
+      });
+      return;
+    }
     const window = this.window();
     context.drawImage(this.#cells.paint(window, this.drawings.of(window.look)), 0, 0);
     const marks = {
@@ -238,7 +261,7 @@ export class SheetSession {
       copied: this.copied?.sheet === this.sheet.id ? this.copied.ranges : [],
       typing: this.typing !== undefined,
     };
-    paintMarks(context, window, marks, this.dark ? darkMarks : lightMarks);
+    paintMarks(context, window, marks, colors);
   }
 
   /** Writes into the sheets' views what their windows show, so that a save holds it. */
@@ -300,14 +323,17 @@ export class SheetSession {
 
   #show(selection: Selection | undefined): void {
     if (!selection || !this.book.sheets.some(sheet => sheet.id === selection.sheet)) return;
-    if (this.book.activeSheet !== selection.sheet) this.showSheet(selection.sheet);
+    this.showSheet(selection.sheet);
     const { ranges, activeCell } = selection;
     this.select({ ...selectedRange(ranges.at(-1)!, activeCell), ranges, focus: activeCell });
   }
 
+  /** A worksheet or a chart sheet. */
   showSheet(id: number): void {
-    if (this.book.activeSheet === id) return;
-    this.editor.showSheet(id);
+    const before = this.#chart;
+    this.#chart = this.book.chartSheets.some(sheet => sheet.id === id) ? id : undefined;
+    if (this.#chart === undefined && this.book.activeSheet !== id) this.editor.showSheet(id);
+    else if (this.#chart !== before) this.options.changed();
   }
 }
 

@@ -8,6 +8,7 @@ import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
 import { cellAddress, rangeText } from '#xlsx/model/address.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
+import type { LongWork } from './long-work.ts';
 import type { SheetSession } from './sheet-session.ts';
 
 export interface SheetTab {
@@ -22,6 +23,8 @@ export interface SheetState {
   readonly tabs: readonly SheetTab[];
   /** The id of the sheet in front. */
   readonly front: number;
+  /** There are no cells to work with. */
+  readonly showsChart: boolean;
   /** The active cell. */
   readonly row: number;
   readonly column: number;
@@ -57,6 +60,7 @@ export interface SheetState {
   readonly generation: number;
   readonly unsaved: boolean;
   readonly copying: boolean;
+  readonly work?: LongWork;
   readonly protected: boolean;
   readonly page: PageSummary;
   /** The colors of the workbook's theme, in the order in which cells name them. */
@@ -104,7 +108,8 @@ export function sheetState(session: SheetSession): SheetState {
   const { scroll } = window;
   return {
     tabs: tabsOf(session),
-    front: sheet.id,
+    front: session.chart?.id ?? sheet.id,
+    showsChart: session.chart !== undefined,
     row,
     column,
     name: selectionName(session),
@@ -140,6 +145,7 @@ export function sheetState(session: SheetSession): SheetState {
     generation: session.generation,
     unsaved: editor.hasUnsavedChanges,
     copying: session.copied !== undefined,
+    ...(session.work && { work: session.work }),
     protected: sheet.protection !== undefined,
     theme: book.theme.colors,
     page: pageSummary(session),

@@ -23,6 +23,7 @@ import { tr } from '#types/tr.ts';
 import type { PasteKind } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { sheetCommands } from './commands/sheet-commands.ts';
 import { openFilterMenu } from './data/filter-menu.tsx';
+import { WorkBar } from './data/work-bar.ts';
 import { FormulaBar } from './formula-bar.ts';
 import { GridSurface } from './grid-surface.ts';
 import { sheetRibbon } from './ribbon.ts';
@@ -89,6 +90,7 @@ export class SheetView implements DocumentView {
   readonly #element = document.createElement('div');
   readonly #bar: FormulaBar;
   readonly #grid: GridSurface;
+  readonly #work: WorkBar;
   readonly #store = new Store<DocumentViewState>(emptyState);
   #document: OpenedDocument;
   #dialog: ComponentType | undefined;
@@ -138,6 +140,8 @@ export class SheetView implements DocumentView {
     });
     this.#element.className = 'sheet-view';
     this.#grid.overlay.append(this.typing.cell.element);
+    this.#work = new WorkBar(() => this.do(client.run('stopWork')));
+    this.#grid.element.append(this.#work.element);
     this.#element.append(this.#bar.element, this.#grid.element, this.tabs.element);
     client.state.subscribe(() => this.changed());
     client.stats.subscribe(() => this.changed());
@@ -210,8 +214,8 @@ export class SheetView implements DocumentView {
   }
 
   #showTab(id: number): void {
-    if (this.sheet?.tabs.find(tab => tab.id === id)?.kind === 'worksheet')
-      this.do(this.client.run('showSheet', id));
+    const kind = this.sheet?.tabs.find(tab => tab.id === id)?.kind;
+    if (kind === 'worksheet' || kind === 'chart') this.do(this.client.run('showSheet', id));
     else this.host.notify(tr('This kind of sheet isn’t shown yet. It stays in the file as it is.'));
   }
 
@@ -282,10 +286,12 @@ export class SheetView implements DocumentView {
   readonly changed = (): void => {
     const sheet = this.sheet;
     if (!sheet) return;
+    this.#element.classList.toggle('shows-chart', sheet.showsChart);
     this.#grid.show(sheet);
     this.typing.show(sheet, this.#grid.scale);
     this.#bar.show(sheet);
     this.tabs.show(sheet);
+    this.#work.show(sheet.work);
     const dialog = this.output.dialog ?? this.#dialog;
     const find = this.find.state;
     this.#store.set({

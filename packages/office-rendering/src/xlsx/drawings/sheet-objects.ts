@@ -4,13 +4,13 @@ import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, child, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
 import { type DrawnObject, layoutDrawing } from '#objects/sheets/sheet-drawing.ts';
 import { metafileSvg } from '#painting/metafiles/convert.ts';
-import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { splitSheet } from '#xlsx/read/sheet-shell.ts';
+import { sheetChart } from './sheet-charts.ts';
 
 const emuPerPoint = 12_700;
 
@@ -19,11 +19,20 @@ export interface ObjectsOptions {
   /** Points for one unit of the geometry. */
   readonly pointsPerUnit: number;
   readonly measure: TextMeasurer;
+  readonly locale?: string;
   readonly diagnose?: (message: string) => void;
 }
 
-/** The objects of the sheet in their painting order; none for a sheet without a drawing. */
-export function sheetObjects(book: Workbook, sheet: Sheet, options: ObjectsOptions): readonly DrawnObject[] {
+/**
+ * The objects of a worksheet or chart sheet in their painting order; none for one without a drawing. What charts name
+ * without a sheet lies in `home`.
+ */
+export function sheetObjects(
+  book: Workbook,
+  sheet: Pick<Sheet, 'part'>,
+  options: ObjectsOptions,
+  home = 'cells' in sheet ? (sheet as Sheet) : book.sheets[0],
+): readonly DrawnObject[] {
   const source = book.package;
   if (!source.has(sheet.part)) return [];
   const part = source.related(sheet.part, 'drawing');
@@ -43,32 +52,23 @@ export function sheetObjects(book: Workbook, sheet: Sheet, options: ObjectsOptio
     graphic: (frame, box, drawn) => {
       const id = attr(descendants(frame, 'chart')[0], 'id');
       const chart = links.get(id)?.target;
-      const title = chart && source.has(chart) ? chartTitle(source.xml(chart)) : '';
-      return framePrimitives(title, box, drawn, options.measure);
+      if (!chart || !source.has(chart)) return [];
+      const place = {
+        box,
+        source: drawn,
+        measure: options.measure,
+        ...(options.locale && { locale: options.locale }),
+      };
+      return sheetChart(book, home, source.xml(chart), place);
     },
     ...(options.diagnose && { diagnose: options.diagnose }),
   });
 }
 
-/** The texts of a chart's own title. */
-function chartTitle(root: XmlNode): string {
-  const title = child(child(root, 'chart'), 'title');
-  return title ? descendants(title, 't').map(textContent).join('') : '';
-}
-
-/** The place of an object that isn't drawn yet, with its title. */
-function framePrimitives(
-  title: string,
-  box: Box,
-  source: SceneSource,
-  { measure }: TextMeasurer,
-): Primitive[] {
-  const font = { family: 'Calibri', size: 14, color: '#595959' };
-  const x = box.x + (box.width - measure(title, font)) / 2;
-  return [
-    { kind: 'rect', ...box, fill: '#FFFFFF', stroke: '#D9D9D9', strokeWidth: 0.75, source },
-    ...(title ? [{ kind: 'text' as const, text: title, font, x, y: box.y + 24, clip: box, source }] : []),
-  ];
+/** Whether the sheet shows charts, which change with the cells of the whole workbook. */
+export function hasCharts({ package: source }: Workbook, sheet: Pick<Sheet, 'part'>): boolean {
+  const part = source.has(sheet.part) && source.related(sheet.part, 'drawing');
+  return Boolean(part && source.has(part) && source.related(part, 'chart'));
 }
 
 /** The picture that repeats behind the sheet's cells, as a data URI. */

@@ -44,7 +44,12 @@ export class PrintedSheet {
       columns: geometry.columns.scaled(size => size * pointsPerPixel * factor),
     });
     const points = inPoints(1);
-    const objects = sheetObjects(book, sheet, { geometry: points, pointsPerUnit: 1, measure });
+    const objects = sheetObjects(book, sheet, {
+      geometry: points,
+      pointsPerUnit: 1,
+      measure,
+      ...(options.text.locale && { locale: options.text.locale }),
+    });
     const used = setup.printArea.length > 0 ? setup.printArea : [usedRange(sheet, objects, points)];
     const areas = used.flatMap(area => (area ? [area] : []));
     this.plan = planPages(setup, areas, points);

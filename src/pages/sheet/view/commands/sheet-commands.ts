@@ -23,7 +23,10 @@ const areas = [
 ];
 
 export function sheetCommands(view: SheetView, sheet: SheetState): ReadonlyMap<string, Command> {
-  const commands = areas.flatMap(area => area(view, sheet));
+  const all = areas.flatMap(area => area(view, sheet));
+  const commands = sheet.showsChart
+    ? all.map(each => ({ ...each, enabled: each.enabled && worksOnCharts(each) }))
+    : all;
   return new Map(commands.map(command => [command.id, givingKeysBack(view, command)]));
 }
 
@@ -35,3 +38,7 @@ function givingKeysBack(view: SheetView, command: Command): Command {
   };
   return { ...command, run };
 }
+
+/** The cells behind a chart sheet aren't touched while nobody sees them. */
+const worksOnCharts = ({ id }: Command) =>
+  ['edit.undo', 'edit.redo'].includes(id) || (id.startsWith('sheet.') && id !== 'sheet.copy');

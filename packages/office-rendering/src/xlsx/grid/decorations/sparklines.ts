@@ -4,9 +4,10 @@ import type { Box, PathCommand, Primitive } from '#types/scene.ts';
 import type { Decorator } from '#xlsx/grid/cells/cell-source.ts';
 import { commonRange, lastColumn, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import { readColor, usualPalette } from '#xlsx/read/colors.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
+import { referencedRange } from '#xlsx/read/referenced-range.ts';
 import { splitSheet } from '#xlsx/read/sheet-shell.ts';
 
 type Values = readonly (number | undefined)[];
@@ -83,14 +84,9 @@ function readGroup(node: XmlNode, { theme }: Workbook): SparklineGroup {
 
 /** In reading order; what is no number leaves a gap. Whole rows and columns are cut to what the sheet uses. */
 function referenceValues(book: Workbook, sheet: Sheet, reference: string): Values {
-  const mark = reference.lastIndexOf('!');
-  const name = reference
-    .slice(0, Math.max(mark, 0))
-    .replace(/^'([\s\S]*)'$/, '$1')
-    .replaceAll("''", "'");
-  const home = mark < 0 ? sheet : sheetNamed(book, name);
-  const [range] = rangesIn(reference.slice(mark + 1).replaceAll('$', ''));
-  if (!home || !range) return [];
+  const found = referencedRange(book, sheet, reference);
+  if (!found) return [];
+  const { sheet: home, range } = found;
   const used: Range = { top: 1, left: 1, bottom: home.cells.rowsEnd, right: lastColumn };
   const area = commonRange(range, used);
   if (!area) return [];
