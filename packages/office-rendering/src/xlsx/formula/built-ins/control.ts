@@ -4,7 +4,7 @@ import { zip2 } from '#xlsx/formula/operators/values.ts';
 import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
 import { Arr, type FormulaValue, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
 import { tryBool, tryNumber } from '#xlsx/formula/values/coercion.ts';
-import { compare } from '#xlsx/formula/values/compare.ts';
+import { isEqual } from '#xlsx/formula/values/compare.ts';
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
 
 /** The result of a branch; one that is left empty gives 0. */
@@ -85,17 +85,19 @@ const CHOOSE: BuiltIn = (evaluation, args) => {
   return chosen ? branch(evaluation, chosen) : ERR.value;
 };
 
-/** Whether a case of SWITCH is met: the values must be of one kind. */
+/** Whether a case of SWITCH is met: the values must be of one kind; a blank is like 0 and like the empty text. */
 function meets(value: Scalar, wanted: Scalar): boolean {
-  return typeof value === typeof wanted && compare(value, wanted) === 0;
+  if (value !== null && wanted !== null) return typeof value === typeof wanted && isEqual(value, wanted);
+  const other = value ?? wanted;
+  return other === null || other === 0 || other === '';
 }
 
 const SWITCH: BuiltIn = (evaluation, args) => {
   if (args.length < 3) return ERR.value;
-  const value = evaluation.single(args[0]) ?? 0;
+  const value = evaluation.single(args[0]);
   if (value instanceof FormulaError) return value;
   for (let at = 1; at + 1 < args.length; at += 2) {
-    const wanted = evaluation.single(args[at]) ?? 0;
+    const wanted = evaluation.single(args[at]);
     if (wanted instanceof FormulaError) return wanted;
     if (meets(value, wanted)) return branch(evaluation, args[at + 1]);
   }
