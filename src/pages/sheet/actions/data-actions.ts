@@ -1,4 +1,5 @@
 // What the page may ask of lists: sorting, filters, series, rules and the like.
+import { stopWork } from '#pages/sheet/session/long-work.ts';
 import { pastePart } from './clipboard.ts';
 import {
   clearFilter,
@@ -25,6 +26,7 @@ import {
 } from './rules.ts';
 
 export const dataActions = {
+  stopWork,
   clearFormatRules,
   deleteRule,
   orderRules,

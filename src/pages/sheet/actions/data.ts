@@ -1,6 +1,7 @@
 // What is done with lists: sorting and filtering.
 import { dataRegion } from '#pages/sheet/selection/moves.ts';
 import { isSingleCell, type Place, selectedRange } from '#pages/sheet/selection/selection.ts';
+import { runSteps } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { Box } from '#types/scene.ts';
@@ -9,6 +10,7 @@ import { formatCell } from '#xlsx/display/cell-text.ts';
 import type { ColumnFilter } from '#xlsx/edit/data/filters/column-filter.ts';
 import {
   clearFilters,
+  filterSteps,
   reapplyFilter,
   setColumnFilter,
   todaySerial,
@@ -19,19 +21,20 @@ import { type FilterPlace, filterAt, hasButton, sheetFilter } from '#xlsx/edit/d
 import { type FilterChoices, filterChoices } from '#xlsx/edit/data/filters/filter-values.ts';
 import { addDifferential, filterColorElement } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { fillSeries, type SeriesOptions } from '#xlsx/edit/data/series/series.ts';
-import { type SortLevel, sortRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
+import { type SortLevel, sortSteps } from '#xlsx/edit/data/sorting/sort-rows.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 
 /** By the active cell's column. A single cell stands for the list around it, without its headers. */
-export function sort(session: SheetSession, descending: boolean): void {
+export function sort(session: SheetSession, descending: boolean): Promise<void> {
   const { column } = session.selection.active;
-  sortList(session, listRange(session).rows, [{ column, descending }]);
+  return sortList(session, listRange(session).rows, [{ column, descending }]);
 }
 
-function sortList(session: SheetSession, range: Range, levels: readonly SortLevel[]): void {
+async function sortList(session: SheetSession, range: Range, levels: readonly SortLevel[]): Promise<void> {
   const { editor, sheet, selection } = session;
-  sortRows(editor, sheet, range, levels);
-  if (!isSingleCell(selection.ranges[0])) session.select(selectedRange(range, selection.active), true);
+  const isDone = await runSteps(session, tr('Sorting…'), sortSteps(editor, sheet, range, levels));
+  if (isDone && !isSingleCell(selection.ranges[0]))
+    session.select(selectedRange(range, selection.active), true);
 }
 
 /** What the Sort dialog begins with. */
@@ -51,8 +54,8 @@ export function sortableList(session: SheetSession): SortableList {
   return { range: whole, hasHeader: rows.top > whole.top, headers, column: session.selection.active.column };
 }
 
-export function sortBy(session: SheetSession, range: Range, levels: readonly SortLevel[]): void {
-  sortList(session, range, levels);
+export function sortBy(session: SheetSession, range: Range, levels: readonly SortLevel[]): Promise<void> {
+  return sortList(session, range, levels);
 }
 
 function textsOf({ sheet, book, options }: SheetSession, { top, left, right }: Range): string[] {
@@ -162,9 +165,15 @@ export function hasFilterButton({ book, sheet }: SheetSession, row: number, colu
 }
 
 /** Without a filter, the column shows all its rows again. */
-export function filterColumn(session: SheetSession, place: Place, filter: ColumnFilter | undefined): void {
+export async function filterColumn(
+  session: SheetSession,
+  place: Place,
+  filter: ColumnFilter | undefined,
+): Promise<void> {
   const found = filterHere(session, place);
-  setColumnFilter(session.editor, session.sheet, found, place.column - found.range.left, filter);
+  const offset = place.column - found.range.left;
+  const steps = filterSteps(session.editor, session.sheet, found, offset, filter);
+  await runSteps(session, tr('Filtering…'), steps);
 }
 
 /** No color stands for cells without a fill. */
@@ -176,13 +185,15 @@ export function filterByColor(
 ): void {
   session.editor.transact(tr('Filter'), () => {
     const format = addDifferential(session.editor, root => filterColorElement(root, color));
-    filterColumn(session, place, { kind: 'color', ofCell, format });
+    const found = filterHere(session, place);
+    const filter = { kind: 'color', ofCell, format } as const;
+    setColumnFilter(session.editor, session.sheet, found, place.column - found.range.left, filter);
   });
 }
 
-export function sortFilter(session: SheetSession, place: Place, descending: boolean): void {
+export function sortFilter(session: SheetSession, place: Place, descending: boolean): Promise<void> {
   const { range } = filterHere(session, place);
-  sortList(session, { ...range, top: range.top + 1 }, [{ column: place.column, descending }]);
+  return sortList(session, { ...range, top: range.top + 1 }, [{ column: place.column, descending }]);
 }
 
 export function clearFilter(session: SheetSession): void {

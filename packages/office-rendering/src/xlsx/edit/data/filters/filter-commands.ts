@@ -1,5 +1,7 @@
 // The commands of filters: buttons on and off, what a column is asked, filtering again, and showing all.
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { finish, pauseEvery, type Steps } from '#xlsx/edit/data/steps.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertAllowed, assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -21,7 +23,7 @@ import {
 import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { type ColumnFilter, writeFilterColumn } from './column-filter.ts';
 import { currentPlace, type FilterPlace, filteredRows, sheetFilter, tableFilter } from './filter-place.ts';
-import { rowTest } from './row-test.ts';
+import { type FilterGround, rowTest } from './row-test.ts';
 
 const databaseName = '_xlnm._FilterDatabase';
 export const tableOrder = ['autoFilter', 'sortState', 'tableColumns', 'tableStyleInfo', 'extLst'];
@@ -44,6 +46,11 @@ export function toggleAutoFilter(editor: WorkbookEditor, ref: SheetRef, range: R
 /** The same for the header row of a table. */
 export function toggleTableFilter(editor: WorkbookEditor, ref: SheetRef, table: Table): void {
   assertUnprotected(editor.sheet(ref));
+  if (table.headerRows === 0) {
+    throw new UserFacingError(
+      tr('A table without a header row can’t be filtered. Show its header row first.'),
+    );
+  }
   const before = tableFilter(editor.book, table);
   editor.transact(before ? tr('AutoFilter Off') : tr('AutoFilter On'), () => {
     if (before?.active) showRows(editor, ref, filteredRows(before), () => true);
@@ -67,9 +74,40 @@ export function setColumnFilter(
   offset: number,
   next: ColumnFilter | undefined,
 ): void {
-  change(editor, ref, place, tr('Filter'), filter =>
-    writeFilterColumn(filter, offset, next, local => sameNamespace(filter, local)),
-  );
+  finish(filterSteps(editor, ref, place, offset, next));
+}
+
+/** The same with pauses; nothing changes before the end. */
+export function* filterSteps(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  place: FilterPlace,
+  offset: number,
+  next: ColumnFilter | undefined,
+): Steps {
+  const others = [...place.columns].filter(([at]) => at !== offset);
+  const columns = new Map(next ? [...others, [offset, next] as const] : others);
+  const rows = filteredRows(place);
+  const passes = rowTest(groundOf(editor, ref), rows, columns);
+  const shown = new Uint8Array(rows.bottom - rows.top + 1);
+  for (let at = 0; at < shown.length; at++) {
+    if (at % pauseEvery === 0) yield at / shown.length;
+    shown[at] = Number(passes(rows.top + at));
+  }
+  return () =>
+    change(
+      editor,
+      ref,
+      place,
+      tr('Filter'),
+      filter => writeFilterColumn(filter, offset, next, local => sameNamespace(filter, local)),
+      row => shown[row - rows.top] === 1,
+    );
+}
+
+function groundOf(editor: WorkbookEditor, ref: SheetRef): FilterGround {
+  const { book, options } = editor;
+  return { book, sheet: editor.sheet(ref), locale: options.locale, today: todaySerial(book.date1904) };
 }
 
 /** Shows all rows; the buttons stay. */
@@ -91,6 +129,7 @@ function change(
   place: FilterPlace,
   label: string,
   edit: (filter: RawElement) => void,
+  passes?: (row: number) => boolean,
 ): void {
   assertAllowed(editor.sheet(ref), 'autoFilter');
   editor.transact(label, () => {
@@ -104,14 +143,8 @@ function change(
     else editSheetMarkup(editor, ref, editRoot);
     const now = currentPlace(editor, editor.sheet(ref), place);
     if (!now) return;
-    const { book, options } = editor;
-    const ground = {
-      book,
-      sheet: editor.sheet(ref),
-      locale: options.locale,
-      today: todaySerial(book.date1904),
-    };
-    showRows(editor, ref, filteredRows(now), rowTest(ground, filteredRows(now), now.columns));
+    const rows = filteredRows(now);
+    showRows(editor, ref, rows, passes ?? rowTest(groundOf(editor, ref), rows, now.columns));
     if (table) markTable(editor, ref, table, now.active);
     else markSheet(editor, ref);
   });

@@ -2,6 +2,7 @@
 
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { finish, pauseEvery, type Steps } from '#xlsx/edit/data/steps.ts';
 import { assertAllowed, assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
@@ -11,6 +12,7 @@ import { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
 import { PackedRows } from '#xlsx/model/packed-rows.ts';
 import { type Sheet, sheetRowHidden } from '#xlsx/model/sheet.ts';
+import { sortInSteps } from './sort-in-steps.ts';
 import { writeSortState } from './sort-state.ts';
 
 export interface SortLevel {
@@ -19,8 +21,8 @@ export interface SortLevel {
 }
 
 /**
- * The first level counts most. Numbers come before texts, these before truth values and errors; empty cells stay last in both directions. Rows with
- * equal values keep their order, and hidden rows their place.
+ * The first level counts most. Numbers come before texts, these before truth values and errors; empty cells stay last in
+ * both directions. Rows with equal values keep their order, and hidden rows their place.
  */
 export function sortRows(
   editor: WorkbookEditor,
@@ -28,6 +30,16 @@ export function sortRows(
   range: Range,
   levels: readonly SortLevel[],
 ): void {
+  finish(sortSteps(editor, ref, range, levels));
+}
+
+/** The same with pauses; nothing changes before the end. */
+export function* sortSteps(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  range: Range,
+  levels: readonly SortLevel[],
+): Steps {
   const sheet = editor.sheet(ref);
   assertAllowed(sheet, 'sort');
   if (sheet.merges.some(merge => rangesMeet(merge, range))) {
@@ -36,14 +48,16 @@ export function sortRows(
   const bottom = Math.min(range.bottom, sheet.cells.rowsEnd - 1);
   const places: number[] = [];
   for (let row = range.top; row <= bottom; row++) if (!sheetRowHidden(sheet, row)) places.push(row);
-  const sorted = sortedPlaces(sheet, places, levels);
-  if (sorted.every((row, at) => row === places[at])) return;
-  editor.transact(tr('Sort'), () => {
-    assertMovable(editor, sheet, range);
-    const sources = new Map(sorted.map((from, index) => [places[index], from]));
-    editor.changeSheet(ref, { cells: rearranged(sheet.cells, range, sources) });
-    writeSortState(editor, ref, range, levels);
-  });
+  const sorted = yield* sortedPlaces(sheet, places, levels);
+  if (sorted.every((row, at) => row === places[at])) return () => {};
+  assertMovable(editor, sheet, range);
+  const sources = new Map(sorted.map((from, index) => [places[index], from]));
+  const cells = yield* rearranged(sheet.cells, range, sources);
+  return () =>
+    editor.transact(tr('Sort'), () => {
+      editor.changeSheet(ref, { cells });
+      writeSortState(editor, ref, range, levels);
+    });
 }
 
 function assertMovable(editor: WorkbookEditor, sheet: Sheet, range: Range): void {
@@ -60,13 +74,18 @@ function assertMovable(editor: WorkbookEditor, sheet: Sheet, range: Range): void
 }
 
 /** The grid in which rows of the range take their cells from others; what stands beside the range stays. */
-function rearranged(cells: CellGrid, range: Range, sources: ReadonlyMap<number, number>): CellGrid {
+function* rearranged(
+  cells: CellGrid,
+  range: Range,
+  sources: ReadonlyMap<number, number>,
+): Generator<number, CellGrid> {
   const packed = new PackedRows();
   const others: Cell[] = [];
   const within = (column: number) => (column >= range.left && column <= range.right ? column : 0);
   const before = (column: number) => (column < range.left ? column : 0);
   const behind = (column: number) => (column > range.right ? column : 0);
   for (let row = 1; row < cells.rowsEnd; row++) {
+    if (row % pauseEvery === 0) yield 0.6 + (0.4 * row) / cells.rowsEnd;
     const from = sources.get(row) ?? row;
     const copy = (source: number, part: (column: number) => number) =>
       cells.copyRow(source, row, packed, part, cell => {
@@ -95,11 +114,11 @@ function movedTo(cell: Cell, row: number): Cell {
 }
 
 /** The places in the order that their rows get; equal ones stay in theirs. */
-function sortedPlaces(
+function* sortedPlaces(
   sheet: Sheet,
   places: readonly number[],
   levels: readonly SortLevel[],
-): readonly number[] {
+): Generator<number, readonly number[]> {
   const keys = levels.map(({ column }) => new ColumnKeys(sheet, places, column));
   const compare = (one: number, other: number) => {
     for (const [at, { descending }] of levels.entries()) {
@@ -108,9 +127,15 @@ function sortedPlaces(
     }
     return one - other;
   };
-  return Array.from(places, (_, index) => index)
-    .sort(compare)
-    .map(index => places[index]);
+  const steps = sortInSteps(
+    Array.from(places, (_, index) => index),
+    compare,
+  );
+  for (;;) {
+    const { done, value } = steps.next();
+    if (done) return value.map(index => places[index]);
+    yield value * 0.6;
+  }
 }
 
 const collator = new Intl.Collator(undefined, { sensitivity: 'accent' });
