@@ -93,7 +93,7 @@ function isArrayInside(node: FormulaNode, several: NameTest): boolean {
   const isReference =
     ['ref', 'name', 'struct', 'array'].includes(node.k) || (node.k === 'un' && node.op === '#');
   if (isReference || (node.k === 'bin' && [':', ',', ' '].includes(node.op))) return false;
-  if (node.k === 'call' && (arrayResultFunctions.has(node.name) || node.name === 'INDEX')) {
+  if (node.k === 'call' && (arrayResultFunctions.has(node.name) || /^(?:INDEX|XLOOKUP)$/.test(node.name))) {
     return node.args.some(arg => isArrayInside(arg, several));
   }
   return isArray(node, several);
@@ -106,6 +106,17 @@ function picksOne(node: FormulaNode | undefined): boolean {
   return node?.k === 'call' && (node.name === 'MATCH' || node.name === 'XMATCH' || node.name === 'ROW');
 }
 
+/** Whether a range has several rows and several columns, so that one line of it is more than a cell. */
+function isBlock(node: FormulaNode | undefined, several: NameTest): boolean {
+  if (node?.k === 'paren') return isBlock(node.e, several);
+  if (node?.k === 'struct') return node.ref.columns === undefined || node.ref.columns[1] !== undefined;
+  if (node?.k !== 'ref') return node !== undefined && isArray(node, several);
+  const { start, end = start } = node.ref;
+  const oneRow = start.row !== undefined && start.row === end.row;
+  const oneColumn = start.column !== undefined && start.column === end.column;
+  return !oneRow && !oneColumn;
+}
+
 function callIsArray(name: string, args: readonly FormulaNode[], several: NameTest): boolean {
   if (arrayResultFunctions.has(name) || name === 'INDIRECT' || name === 'OFFSET') return true;
   if (name === 'INDEX') {
@@ -114,6 +125,9 @@ function callIsArray(name: string, args: readonly FormulaNode[], several: NameTe
   }
   if (name === 'LET')
     return args.some((arg, index) => (index % 2 === 1 || index === args.length - 1) && isArray(arg, several));
+  if (name === 'XMATCH' || name === 'XLOOKUP') {
+    return isArray(args[0], several) || (name === 'XLOOKUP' && isBlock(args[2], several));
+  }
   // These calculate with arrays in every program.
   if (arrayContextFunctions.has(name)) return false;
   const spec = lookup(name);
