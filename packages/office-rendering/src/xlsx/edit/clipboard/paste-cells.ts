@@ -4,6 +4,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
+import { pasteRules } from '#xlsx/edit/data/rules/copy-rules.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { mapReferences } from '#xlsx/formula/language/map-references.ts';
@@ -74,6 +75,7 @@ export function pasteCells(
     const before = written.map(({ row, column }) => cellOrBlank(editor, ref, row, column));
     assertCellsEditable(sheet, before, editor.openedRanges(ref));
     for (const cell of written) editor.putCell(ref, cell);
+    if (kind === 'all' || kind === 'formats') pasteRules(editor, ref, copied, target);
     if (copied.cut) followMoved(editor, source, editor.sheet(ref), range, target);
   });
   return target;

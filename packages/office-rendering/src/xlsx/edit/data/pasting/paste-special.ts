@@ -3,6 +3,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, restyled } from '#xlsx/edit/cells/enter.ts';
 import type { CopiedCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { pasteRules } from '#xlsx/edit/data/rules/copy-rules.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
@@ -88,6 +89,10 @@ export function pasteSpecial(
     const before = written.map(({ row, column }) => cellOrBlank(editor, ref, row, column));
     assertCellsEditable(editor.sheet(ref), before, editor.openedRanges(ref));
     for (const cell of written) editor.putCell(ref, cell);
+    const isWhole = options.part === 'all' || options.part === 'formats' || options.part === 'allButBorders';
+    if (isWhole && !transpose && options.operation === 'none' && !options.skipBlanks) {
+      pasteRules(editor, ref, { ...copied, cut: false }, target);
+    }
   });
   return target;
 }

@@ -12,14 +12,8 @@ import { delocalizeFormula, formulaSeparators } from '#xlsx/formula/localized/se
 import { parse } from '#xlsx/formula/parser/parse.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { cellAddress, type Range, rangeText } from '#xlsx/model/address.ts';
-import {
-  findDescendants,
-  localName,
-  type RawElement,
-  rawElement,
-  sameNamespace,
-} from '#xlsx/raw-xml/element.ts';
-import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { findDescendants, type RawElement, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
+import { insertBlock } from './insert-block.ts';
 import { type NewRule, ruleElement } from './new-rule.ts';
 import {
   cutRange,
@@ -117,17 +111,6 @@ function storedFormula({ options }: WorkbookEditor, typed: string): string {
       },
     );
   }
-}
-
-/** Behind the last element that the schema puts no later than conditional formats. */
-function insertBlock(root: RawElement, block: RawElement): void {
-  const rank = worksheetOrder.indexOf('conditionalFormatting');
-  const last = root.children.findLastIndex(node => {
-    if (typeof node !== 'object' || !('name' in node)) return false;
-    const place = worksheetOrder.indexOf(localName(node.name));
-    return place >= 0 && place <= rank;
-  });
-  root.children.splice(last + 1, 0, block);
 }
 
 /** The named rules get the first priorities in that order; the others follow as they were. */

@@ -3,6 +3,8 @@ import { test } from 'node:test';
 import { createBlankWorkbook } from '#main/documents/blanks/workbook-blank.ts';
 import { ConditionalLooks } from '#xlsx/conditional/conditional-looks.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -72,4 +74,23 @@ test('rules change their order, lose cells and go', () => {
   clearRules(editor, id);
   assert.deepEqual(list(), []);
   assert.equal(editor.undoLabel, 'Clear Rules');
+});
+
+test('rules go along with copied cells', () => {
+  const { editor, id } = filled();
+  addRule(editor, id, [parseRange('A1:A3')], {
+    test: { kind: 'formula', formula: 'A1>$A$2' },
+    format: { fill: red },
+  });
+  const list = (sheet: number) =>
+    listedRules(editor.book, editor.sheet(sheet)).map(({ ranges, formulas }) => `${ranges} ${formulas}`);
+  const paste = (sheet: number, to: string, cut = false, range = parseRange('A1:A2')) =>
+    pasteCells(editor, sheet, parseRange(to), { book: editor.book, sheet: id, range, cut });
+  paste(id, 'C5:C8');
+  assert.deepEqual(list(id), ['A1:A3 C5:C6 C7:C8 A1>$A$2']);
+  const other = insertSheet(editor).id;
+  paste(other, 'B2');
+  assert.deepEqual(list(other), ['B2:B3 B2>$A$2']);
+  paste(id, 'E9', true, parseRange('A1:A3'));
+  assert.deepEqual(list(id).toSorted(), ['C5:C6 C7:C8 C5>$A$2', 'E9:E11 E9>$A$2']);
 });

@@ -1,0 +1,120 @@
+// Conditional formats that go along with copied cells.
+
+import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
+import type { CopiedCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { commonRange, type Range } from '#xlsx/model/address.ts';
+import { cloneRaw, type RawElement, rawChildren } from '#xlsx/raw-xml/element.ts';
+import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
+import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
+import { insertBlock } from './insert-block.ts';
+import {
+  cutRange,
+  priorityOf,
+  rangesOf,
+  removeRules,
+  type StoredRule,
+  setBlockRanges,
+  storedRules,
+} from './stored-rules.ts';
+
+/**
+ * The target, which holds the copied area once or several times, gets its rules in place of those that it had. Call it
+ * within the step that pastes.
+ */
+export function pasteRules(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  { book, sheet: id, range, cut }: CopiedCells,
+  target: Range,
+): void {
+  const source = book.sheets.find(sheet => sheet.id === id);
+  if (!source) return;
+  const hasRules = conditionalRules(book, source).length > 0;
+  if (!hasRules && conditionalRules(editor.book, editor.sheet(ref)).length === 0) return;
+  const copied = hasRules ? blocksOf(sheetMarkup(book.package.partPeekBytes(source.part)).root) : [];
+  if (cut) editSheetMarkup(editor, id, root => cutRules(root, range));
+  editSheetMarkup(editor, ref, root => {
+    let changed = cutRules(root, target);
+    for (const entry of copied) {
+      const landed = rangesOf(entry).flatMap(each => {
+        const part = commonRange(each, range);
+        return part ? [...tiles(part, range, target)] : [];
+      });
+      if (landed.length === 0) continue;
+      addLanded(root, entry, landed);
+      changed = true;
+    }
+    return changed;
+  });
+}
+
+/** One entry for each block; rules that only newer programs know stay where they are. */
+function blocksOf(root: RawElement): readonly StoredRule[] {
+  const seen = new Set<RawElement>();
+  return storedRules(root).filter(({ block, isExtension }) => {
+    const isNew = !isExtension && !seen.has(block);
+    seen.add(block);
+    return isNew;
+  });
+}
+
+function* tiles(part: Range, range: Range, target: Range): Generator<Range> {
+  const [height, width] = [range.bottom - range.top + 1, range.right - range.left + 1];
+  for (let top = target.top; top <= target.bottom; top += height) {
+    for (let left = target.left; left <= target.right; left += width) {
+      const [down, across] = [top - range.top, left - range.left];
+      yield {
+        top: part.top + down,
+        bottom: part.bottom + down,
+        left: part.left + across,
+        right: part.right + across,
+      };
+    }
+  }
+}
+
+function cutRules(root: RawElement, range: Range): boolean {
+  const gone: StoredRule[] = [];
+  const seen = new Set<RawElement>();
+  let changed = false;
+  for (const entry of storedRules(root)) {
+    if (seen.has(entry.block)) continue;
+    seen.add(entry.block);
+    const before = rangesOf(entry);
+    const left = before.flatMap(each => cutRange(each, range));
+    if (left.length === before.length && left.every((each, at) => each === before[at])) continue;
+    changed = true;
+    if (left.length > 0) setBlockRanges(entry, left);
+    else gone.push(...storedRules(root).filter(({ block }) => block === entry.block));
+  }
+  removeRules(root, gone);
+  return changed;
+}
+
+/** The block that the cells came from grows, where it is on this sheet; another sheet gets a copy behind its own. */
+function addLanded(root: RawElement, entry: StoredRule, landed: readonly Range[]): void {
+  const content = contentOf(entry.block);
+  const same = blocksOf(root).find(
+    ({ block }) =>
+      block.attrs.get('sqref') === entry.block.attrs.get('sqref') && contentOf(block) === content,
+  );
+  if (same) {
+    setBlockRanges(same, [...rangesOf(same), ...landed]);
+    return;
+  }
+  const block = cloneRaw(entry.block);
+  block.attrs.delete('pivot');
+  let priority = Math.max(0, ...storedRules(root).map(priorityOf));
+  for (const rule of rawChildren(block, 'cfRule')) {
+    // What completes a rule in newer programs belongs to the old one alone.
+    const kept = rule.children.filter(node => !rawChildren(rule, 'extLst').includes(node as RawElement));
+    rule.children.splice(0, rule.children.length, ...kept);
+    rule.attrs.set('priority', String(++priority));
+  }
+  setBlockRanges({ ...entry, block }, landed);
+  insertBlock(root, block);
+}
+
+const contentOf = (block: RawElement) => rawChildren(block, 'cfRule').map(serializeRawElement).join('');
