@@ -8,6 +8,7 @@ import { completeAddress, linkAt, removeLink, setLink } from '#docx/edit/referen
 import { lineOf } from '#docx/layout/places/text-places.ts';
 import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
 import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
+import { followLink } from '#pages/word/typing/follow-link.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { type CommandArea, command } from './command-list.ts';
@@ -74,6 +75,9 @@ export const referenceCommands: CommandArea = view => {
     }),
     ...(isLinked
       ? [
+          command('link.open', tr('Open Link'), () => void followLink(view, view.selection), {
+            icon: 'Open',
+          }),
           command('link.edit', tr('Edit Link…'), () => openLinkForm(view), { icon: 'Link', enabled }),
           command('link.remove', tr('Remove Link'), () => view.edit(tr('Remove Link'), removeLink), {
             icon: 'LinkDismiss',

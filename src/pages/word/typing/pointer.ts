@@ -5,6 +5,7 @@ import { positionAt, storyAt, type TextPosition } from '#docx/layout/places/text
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
+import { followLink } from './follow-link.ts';
 import { wordAt } from './moves.ts';
 
 export class WordPointer {
@@ -49,6 +50,8 @@ export class WordPointer {
     if (this.#opensStory(event, point)) return;
     const found = this.#at(point);
     if (!found) return;
+    if ((event.ctrlKey || event.metaKey) && followLink(view, { anchor: found.place, focus: found.place }))
+      return;
     const unit = event.detail >= 3 ? 'paragraph' : event.detail === 2 ? 'word' : 'character';
     const { anchor } = view.selection;
     const first = event.shiftKey ? { anchor, focus: found.place } : this.#unitAt(found.place, unit);

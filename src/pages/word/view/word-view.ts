@@ -91,6 +91,7 @@ const textMenu = [
   'header.close',
   '',
   'field.update',
+  'link.open',
   'link.edit',
   'link.remove',
   'table.rowAbove',
