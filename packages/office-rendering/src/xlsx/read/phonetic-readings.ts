@@ -1,7 +1,7 @@
 // How texts are read aloud, where a workbook stores it: Japanese names and words with their kana.
 import { attr, child, children, numberAttr, textContent, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
-import { readingInScript } from '#xlsx/functions/text/kana.ts';
+import { phoneticOfType } from '#xlsx/functions/text/kana.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { decodeXstring } from './shared-strings.ts';
 
@@ -47,7 +47,7 @@ function readingOf(item: XmlNode, text: string): string | undefined {
   let at = 0;
   for (const { start, end, kana } of runs.sort((one, other) => one.start - other.start)) {
     if (start < at || end < start || end > text.length) continue;
-    reading += text.slice(at, start) + readingInScript(kana, script);
+    reading += text.slice(at, start) + phoneticOfType(kana, script);
     at = end;
   }
   return reading + text.slice(at);

@@ -7,7 +7,7 @@ import { Arr, asArray, type FormulaValue } from '#xlsx/formula/values/arr.ts';
 import { toText } from '#xlsx/formula/values/coercion.ts';
 import { ERR } from '#xlsx/formula/values/errors.ts';
 import type { FunctionArgument } from '#xlsx/functions/contract.ts';
-import { matchInTable, matchInVector, xmatch } from '#xlsx/functions/lookup/functions.ts';
+import { lookupVectorMatch, matchInTable, xmatch } from '#xlsx/functions/lookup/functions.ts';
 import { columnOf, rowOf } from '#xlsx/functions/lookup/vectors.ts';
 import type { Range } from '#xlsx/model/address.ts';
 
@@ -61,7 +61,7 @@ const LOOKUP: BuiltIn = (evaluation, args) => {
   const key = results && argument(evaluation, args[0]);
   if (!results || !key || key.value instanceof Arr) return evaluation.callLibrary('LOOKUP', args);
   const keys = evaluation.withArrays(() => evaluation.value(args[1]));
-  const { at, length } = matchInVector([key, { value: keys, fromRef: true }]);
+  const { at, length } = lookupVectorMatch([key, { value: keys, fromRef: true }]);
   if (results.top === results.bottom) return cellAt(evaluation, results, 0, at);
   if (results.left !== results.right && results.bottom - results.top + 1 < length) return ERR.na;
   return cellAt(evaluation, results, at, 0);

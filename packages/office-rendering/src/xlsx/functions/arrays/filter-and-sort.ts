@@ -5,7 +5,7 @@ import { array, boolean, has, num } from '#xlsx/functions/arguments.ts';
 import { type FunctionArgument, type FunctionTable, rangeFunction } from '#xlsx/functions/contract.ts';
 import {
   alongRows,
-  compareKeys,
+  cmpKeys,
   fromRows,
   isTruthy,
   type Line,
@@ -38,7 +38,7 @@ function filter(args: Args): FormulaValue {
 /** The lines by their keys; those with equal keys stay as they stand. */
 function ordered(lines: readonly Line[], keys: readonly Line[], orders: readonly Order[]): Arr {
   const places = lines.map((_, index) => index);
-  places.sort((one, other) => compareKeys(keys[one], keys[other], orders));
+  places.sort((one, other) => cmpKeys(keys[one], keys[other], orders));
   return fromRows(
     places.map(place => lines[place]),
     null,

@@ -57,7 +57,7 @@ export function orderOf(value: number): Order {
 }
 
 /** Compares the keys of two lines one after the other. Empty cells come last in either order. */
-export function compareKeys(one: Line, other: Line, orders: readonly Order[]): number {
+export function cmpKeys(one: Line, other: Line, orders: readonly Order[]): number {
   for (let at = 0; at < orders.length; at++) {
     const [a, b] = [one[at], other[at]];
     if (a === undefined || b === undefined || a === b) continue;

@@ -12,7 +12,7 @@ import { checkOutputSize } from './lines.ts';
 
 type Args = readonly FunctionArgument[];
 
-function dimensions(args: Args): readonly [rows: number, cols: number] {
+function dims(args: Args): readonly [rows: number, cols: number] {
   const sides = [int(args, 0, 1), int(args, 1, 1)] as const;
   if (sides.some(side => !(side >= 0) || !Number.isFinite(side))) throw ERR.value;
   if (sides.includes(0)) throw ERR.calc;
@@ -21,7 +21,7 @@ function dimensions(args: Args): readonly [rows: number, cols: number] {
 }
 
 function sequence(args: Args): Arr {
-  const [rows, cols] = dimensions(args);
+  const [rows, cols] = dims(args);
   const [start, step] = [num(args, 2, 1), num(args, 3, 1)];
   return new Arr(
     rows,
@@ -37,7 +37,7 @@ function randomWhole(from: number, to: number, { random }: FunctionContext): num
 }
 
 function randomArray(args: Args, context: FunctionContext): Arr {
-  const [rows, cols] = dimensions(args);
+  const [rows, cols] = dims(args);
   const [low, high] = [num(args, 2, 0), num(args, 3, 1)];
   const whole = boolean(args, 4, false);
   if (low > high || (whole && Math.ceil(low) > Math.floor(high))) throw ERR.value;

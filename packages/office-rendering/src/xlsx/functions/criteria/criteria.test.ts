@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { checkFormulas } from '#test-support/formula-results.ts';
 import { Arr } from '#xlsx/formula/values/arr.ts';
-import { matchingCells } from './matching-cells.ts';
+import { criteriaHits } from './matching-cells.ts';
 
 const cells = {
   A1: '1',
@@ -77,7 +77,7 @@ test('what a range keeps of earlier criteria gives the same cells', () => {
       [second, 3],
     ].map(args =>
       Array.from(
-        matchingCells(
+        criteriaHits(
           args.map(value => ({ value, fromRef: value instanceof Arr })),
           0,
         ).places,

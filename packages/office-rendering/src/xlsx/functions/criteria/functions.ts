@@ -3,12 +3,12 @@ import { type Arr, asArray } from '#xlsx/formula/values/arr.ts';
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
 import { has, numVal } from '#xlsx/functions/arguments.ts';
 import type { FunctionArgument, FunctionSpec, FunctionTable } from '#xlsx/functions/contract.ts';
-import { extendedTo, matchingCells, wholeSize } from './matching-cells.ts';
+import { criteriaHits, extendedTo, wholeSize } from './matching-cells.ts';
 
 type Args = readonly FunctionArgument[];
 
 function countMatches(args: Args): number {
-  const { places, behind } = matchingCells(args, 0);
+  const { places, behind } = criteriaHits(args, 0);
   return places.length + behind;
 }
 
@@ -19,7 +19,7 @@ function eachMatch(
   values: FunctionArgument,
   visit: (value: number) => void,
 ): void {
-  const { places, rows, cols } = matchingCells(args, first, values);
+  const { places, rows, cols } = criteriaHits(args, first, values);
   const { data } = extendedTo(asArray(values.value), rows, cols);
   for (let index = 0; index < places.length; index++) {
     const value = data[places[index]];

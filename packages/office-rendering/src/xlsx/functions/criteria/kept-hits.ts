@@ -36,7 +36,7 @@ function keyOf(value: Scalar): string {
 }
 
 /** The cells of the range that meet the criterion, when enough was asked of it to keep them; else nothing. */
-export function keptHits(data: readonly Scalar[], value: Scalar, criterion: Criterion): Hits | undefined {
+export function keptPair(data: readonly Scalar[], value: Scalar, criterion: Criterion): Hits | undefined {
   if (data.length < shortestKept) return undefined;
   let kept = ranges.get(data);
   if (!kept) {

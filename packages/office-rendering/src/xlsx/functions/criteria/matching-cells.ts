@@ -5,7 +5,7 @@ import { array } from '#xlsx/functions/arguments.ts';
 import type { FunctionArgument } from '#xlsx/functions/contract.ts';
 import { type Criterion, criterionOf } from './criterion.ts';
 import type { Hits } from './equal-cells.ts';
-import { keptHits } from './kept-hits.ts';
+import { keptPair } from './kept-hits.ts';
 
 interface Pair {
   readonly data: readonly Scalar[];
@@ -51,7 +51,7 @@ export function extendedTo(source: Arr, rows: number, cols: number): Arr {
  * The cells that meet all pairs of range and criterion from `first` on. `values`, where results are taken from, must have
  * the same size.
  */
-export function matchingCells(
+export function criteriaHits(
   args: readonly FunctionArgument[],
   first: number,
   values?: FunctionArgument,
@@ -70,7 +70,7 @@ export function matchingCells(
     const wanted = scalarOf(given[index * 2 + 1].value);
     const criterion = criterionOf(wanted);
     const { data } = extendedTo(array(ranges, index), rows, cols);
-    return { data, criterion, hits: keptHits(data, wanted, criterion) };
+    return { data, criterion, hits: keptPair(data, wanted, criterion) };
   });
   const behind = pairs.every(pair => pair.criterion.matches(null))
     ? whole.rows * whole.cols - rows * cols

@@ -5,14 +5,14 @@ import type { FunctionContext, FunctionSpec, FunctionTable } from '#xlsx/functio
 import { sumFunctions } from '#xlsx/functions/math/sums.ts';
 import { averageFunctions } from '#xlsx/functions/statistics/averages.ts';
 import { spreadFunctions } from '#xlsx/functions/statistics/spread.ts';
-import { type Selection, selectRecords } from './records.ts';
+import { type Selection, select } from './records.ts';
 
 function ofRecords(run: (selection: Selection, context: FunctionContext) => FormulaValue): FunctionSpec {
   return {
     min: 3,
     max: 3,
     scalar: [false],
-    run: (args, context) => run(selectRecords(args, context), context),
+    run: (args, context) => run(select(args, context), context),
   };
 }
 

@@ -66,7 +66,7 @@ export interface Selection {
 }
 
 /** The records of `database, field, criteria`. */
-export function selectRecords(args: readonly FunctionArgument[], context: FunctionContext): Selection {
+export function select(args: readonly FunctionArgument[], context: FunctionContext): Selection {
   for (const index of [0, 2]) {
     if (!has(args, index)) throw ERR.value;
     const { value } = args[index];

@@ -37,7 +37,7 @@ function days360(system: DateSystem, from: number, to: number): number {
   );
 }
 
-function yearFraction(system: DateSystem, one: number, other: number, basis: number): number {
+function yearfracCore(system: DateSystem, one: number, other: number, basis: number): number {
   const [from, to] = [Math.min(one, other), Math.max(one, other)];
   switch (basis) {
     case 0:
@@ -120,7 +120,7 @@ export const dayCountFunctions: FunctionTable = {
     return (boolean(args, 2, false) ? europeanDays360 : days360)(context.dateSystem, from, to);
   }),
   YEARFRAC: scalarFunction(2, 3, (args, context) =>
-    yearFraction(
+    yearfracCore(
       context.dateSystem,
       dayArgument(args, 0, context),
       dayArgument(args, 1, context),

@@ -20,7 +20,7 @@ function firstWeekday(type: number): number {
 }
 
 /** The ISO week: it belongs to the year of its Thursday. */
-export function isoWeek(system: DateSystem, serial: number): number {
+export function isoweek(system: DateSystem, serial: number): number {
   const thursday = serial - ((weekdayOf(system, serial) + 6) % 7) + 3;
   const firstDay = system === 1900 ? 1 : 0;
   if (thursday >= firstDay) {
@@ -40,13 +40,13 @@ export const weekFunctions: FunctionTable = {
     const { dateSystem } = context;
     const day = dayArgument(args, 0, context);
     const type = int(args, 1, 1);
-    if (type === 21) return isoWeek(dateSystem, day);
+    if (type === 21) return isoweek(dateSystem, day);
     const first = firstWeekday(type);
     const newYear = serialOf(dateSystem, partsOf(day, dateSystem).year, 1, 1);
     const offset = (weekdayOf(dateSystem, newYear) + 7 - first) % 7;
     return Math.floor((day - newYear + offset) / 7) + 1;
   }),
   ISOWEEKNUM: scalarFunction(1, 1, (args, context) =>
-    isoWeek(context.dateSystem, dayArgument(args, 0, context)),
+    isoweek(context.dateSystem, dayArgument(args, 0, context)),
   ),
 };

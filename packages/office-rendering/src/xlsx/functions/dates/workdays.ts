@@ -21,7 +21,7 @@ type Weekend = readonly boolean[];
 const saturdayAndSunday: Weekend = [true, false, false, false, false, false, true];
 const mostDays = 10_000_000;
 
-function weekendOf(arg: FunctionArgument | undefined): Weekend {
+function weekendMask(arg: FunctionArgument | undefined): Weekend {
   if (!arg || (arg.value === null && !arg.fromRef)) return saturdayAndSunday;
   const { value } = arg;
   if (typeof value === 'string') {
@@ -40,7 +40,7 @@ function weekendOf(arg: FunctionArgument | undefined): Weekend {
 }
 
 /** In ascending order, each once. */
-function holidaysOf(arg: FunctionArgument | undefined, system: DateSystem): readonly number[] {
+function holidays(arg: FunctionArgument | undefined, system: DateSystem): readonly number[] {
   const days = new Set<number>();
   const given = arg?.value ?? null;
   for (const value of given instanceof Arr ? given.data : [given]) {
@@ -106,26 +106,26 @@ class Calendar {
   }
 }
 
-const calendarOf = (args: Args, { dateSystem }: FunctionContext, weekend: number, holidays: number) =>
-  new Calendar(dateSystem, weekendOf(args[weekend]), holidaysOf(args[holidays], dateSystem));
+const calendarOf = (args: Args, { dateSystem }: FunctionContext, weekend: number, free: number) =>
+  new Calendar(dateSystem, weekendMask(args[weekend]), holidays(args[free], dateSystem));
 
 /** Without a weekend argument, its place is past the end. */
 const none = 255;
 
-function networkDays(weekend: number, holidays: number): FunctionSpec['run'] {
+function networkDays(weekend: number, free: number): FunctionSpec['run'] {
   return (args, context) => {
     const [start, end] = [dayArgument(args, 0, context), dayArgument(args, 1, context)];
-    const calendar = calendarOf(args, context, weekend, holidays);
+    const calendar = calendarOf(args, context, weekend, free);
     return calendar.count(Math.min(start, end), Math.max(start, end)) * (start <= end ? 1 : -1);
   };
 }
 
-function workDay(weekend: number, holidays: number): FunctionSpec['run'] {
+function workDay(weekend: number, free: number): FunctionSpec['run'] {
   return (args, context) => {
     const start = dayArgument(args, 0, context);
     const days = int(args, 1);
     if (Math.abs(days) > mostDays) throw ERR.num;
-    return calendarOf(args, context, weekend, holidays).add(start, days);
+    return calendarOf(args, context, weekend, free).add(start, days);
   };
 }
 

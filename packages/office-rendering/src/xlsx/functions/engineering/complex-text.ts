@@ -32,7 +32,7 @@ export function parseComplex(text: string): { readonly value: Complex; readonly 
 }
 
 /** With a point in every region: these functions read it back. */
-export function complexText({ re, im }: Complex, suffix: Suffix = 'i'): string {
+export function fmtComplex({ re, im }: Complex, suffix: Suffix = 'i'): string {
   if (!Number.isFinite(re) || !Number.isFinite(im)) throw ERR.num;
   if (im === 0) return numberToText(re);
   const size = im === 1 ? '' : im === -1 ? '-' : numberToText(im);

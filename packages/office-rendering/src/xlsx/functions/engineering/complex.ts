@@ -8,7 +8,7 @@ import {
   rangeFunction,
   scalarFunction,
 } from '#xlsx/functions/contract.ts';
-import { type Complex, complexOf, complexText, type Suffix } from './complex-text.ts';
+import { type Complex, complexOf, fmtComplex, type Suffix } from './complex-text.ts';
 
 type Args = readonly FunctionArgument[];
 
@@ -73,13 +73,13 @@ function sharedSuffix(suffixes: readonly Suffix[]): Suffix {
 const of = (change: (z: Complex) => Complex): FunctionSpec =>
   scalarFunction(1, 1, args => {
     const { value, suffix } = complexOf(args[0].value);
-    return complexText(change(value), suffix);
+    return fmtComplex(change(value), suffix);
   });
 
 const ofTwo = (combine: (a: Complex, b: Complex) => Complex): FunctionSpec =>
   scalarFunction(2, 2, args => {
     const [a, b] = [complexOf(args[0].value), complexOf(args[1].value)];
-    return complexText(combine(a.value, b.value), sharedSuffix([a.suffix, b.suffix]));
+    return fmtComplex(combine(a.value, b.value), sharedSuffix([a.suffix, b.suffix]));
   });
 
 /** Blank cells of a range don't count. */
@@ -91,7 +91,7 @@ const ofAll = (start: Complex, combine: (a: Complex, b: Complex) => Complex): Fu
         .map(complexOf),
     );
     const result = numbers.reduce((total, { value }) => combine(total, value), start);
-    return complexText(result, sharedSuffix(numbers.map(({ suffix }) => suffix)));
+    return fmtComplex(result, sharedSuffix(numbers.map(({ suffix }) => suffix)));
   });
 
 const tell = (measure: (z: Complex) => number): FunctionSpec =>
@@ -101,7 +101,7 @@ export const complexFunctions: FunctionTable = {
   COMPLEX: scalarFunction(2, 3, args => {
     const suffix = text(args, 2, 'i') || 'i';
     if (suffix !== 'i' && suffix !== 'j') throw ERR.value;
-    return complexText({ re: num(args, 0), im: num(args, 1) }, suffix);
+    return fmtComplex({ re: num(args, 0), im: num(args, 1) }, suffix);
   }),
   IMREAL: tell(({ re }) => re),
   IMAGINARY: tell(({ im }) => im),
@@ -117,7 +117,7 @@ export const complexFunctions: FunctionTable = {
   IMDIV: ofTwo(divide),
   IMPOWER: scalarFunction(2, 2, args => {
     const { value, suffix } = complexOf(args[0].value);
-    return complexText(power(value, num(args, 1)), suffix);
+    return fmtComplex(power(value, num(args, 1)), suffix);
   }),
   IMSQRT: of(z => power(z, 0.5)),
   IMEXP: of(({ re, im }) => polar(Math.exp(re), im)),

@@ -43,7 +43,7 @@ export function payment({ rate, periods, present, future, due }: Annuity): numbe
 }
 
 /** The part of a period's payment that is interest. */
-export function interestPart(loan: Annuity, period: number): number {
+export function ipmtCalc(loan: Annuity, period: number): number {
   const { rate, present, due } = loan;
   if (due === 1 && period === 1) return 0;
   const owed = futureValue(rate, period - 1, payment(loan), present, due);
@@ -123,15 +123,15 @@ export const annuityFunctions: FunctionTable = {
   RATE: scalarFunction(3, 6, interestRate),
   IPMT: scalarFunction(4, 6, args => {
     const { loan, period } = periodOf(args);
-    return numVal(interestPart(loan, period));
+    return numVal(ipmtCalc(loan, period));
   }),
   PPMT: scalarFunction(4, 6, args => {
     const { loan, period } = periodOf(args);
-    return numVal(payment(loan) - interestPart(loan, period));
+    return numVal(payment(loan) - ipmtCalc(loan, period));
   }),
-  CUMIPMT: scalarFunction(6, 6, args => cumulative(args, interestPart)),
+  CUMIPMT: scalarFunction(6, 6, args => cumulative(args, ipmtCalc)),
   CUMPRINC: scalarFunction(6, 6, args =>
-    cumulative(args, (loan, period) => payment(loan) - interestPart(loan, period)),
+    cumulative(args, (loan, period) => payment(loan) - ipmtCalc(loan, period)),
   ),
   ISPMT: scalarFunction(4, 4, args => {
     const [rate, period, periods, present] = [num(args, 0), num(args, 1), num(args, 2), num(args, 3)];

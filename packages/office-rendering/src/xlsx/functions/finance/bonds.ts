@@ -12,7 +12,7 @@ import { basisArgument, dateArgument, daysBetween } from './day-counts.ts';
 
 type Args = readonly FunctionArgument[];
 
-function priceOf(bond: BondPeriod, rate: number, yearly: number, redemption: number): number {
+function bondPrice(bond: BondPeriod, rate: number, yearly: number, redemption: number): number {
   const { count, frequency, days, before, behind } = bond;
   const coupon = (100 * rate) / frequency;
   const accrued = (coupon * before) / days;
@@ -50,7 +50,7 @@ function price(args: Args, context: FunctionContext): number {
   const bond = bondOf(args, context, 5);
   const [rate, yearly, redemption] = [num(args, 2), num(args, 3), num(args, 4)];
   if (rate < 0 || yearly < 0 || redemption <= 0) throw ERR.num;
-  return numVal(priceOf(bond, rate, yearly, redemption));
+  return numVal(bondPrice(bond, rate, yearly, redemption));
 }
 
 function bondYield(args: Args, context: FunctionContext): number {
@@ -58,7 +58,7 @@ function bondYield(args: Args, context: FunctionContext): number {
   const [rate, paid, redemption] = [num(args, 2), num(args, 3), num(args, 4)];
   if (rate < 0 || paid <= 0 || redemption <= 0) throw ERR.num;
   const { count, frequency, days, before, behind } = bond;
-  if (count > 1) return yieldAt(yearly => priceOf(bond, rate, yearly, redemption), paid, frequency);
+  if (count > 1) return yieldAt(yearly => bondPrice(bond, rate, yearly, redemption), paid, frequency);
   const base = paid / 100 + ((before / days) * rate) / frequency;
   return numVal((((redemption / 100 + rate / frequency - base) / base) * frequency * days) / behind);
 }
@@ -83,7 +83,7 @@ function duration(args: Args, context: FunctionContext): number {
 const mostPeriods = 100_000;
 
 /** The interest that has grown since the issue, or since the last coupon. */
-function accruedInterest(args: Args, context: FunctionContext): number {
+function accrint(args: Args, context: FunctionContext): number {
   const [issue, first] = [dateArgument(args, 0, context), dateArgument(args, 1, context)];
   const settlement = dateArgument(args, 2, context);
   const [rate, par] = [num(args, 3), num(args, 4, 1000)];
@@ -116,5 +116,5 @@ export const bondFunctions: FunctionTable = {
   MDURATION: scalarFunction(5, 6, (args, context) =>
     numVal(duration(args, context) / (1 + num(args, 3) / frequencyArgument(args, 4))),
   ),
-  ACCRINT: scalarFunction(6, 8, accruedInterest),
+  ACCRINT: scalarFunction(6, 8, accrint),
 };

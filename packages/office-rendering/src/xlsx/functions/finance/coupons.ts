@@ -55,7 +55,7 @@ export interface Coupons {
 
 const mostCoupons = 100_000;
 
-export function couponsOf(settlement: number, maturity: number, frequency: Frequency): Coupons {
+export function coupons(settlement: number, maturity: number, frequency: Frequency): Coupons {
   if (settlement >= maturity) throw ERR.num;
   const dates = new CouponDates(maturity, frequency);
   let count = Math.max(Math.floor(((maturity - settlement) / 365.25) * frequency), 1);
@@ -90,7 +90,7 @@ export function bondPeriod(
   frequency: Frequency,
   basis: Basis,
 ): BondPeriod {
-  const { previous, next, count } = couponsOf(settlement, maturity, frequency);
+  const { previous, next, count } = coupons(settlement, maturity, frequency);
   const days = periodLength(previous, next, frequency, basis);
   const before = daysBetween(previous, settlement, basis);
   // Months of 30 days have no real distance to the next coupon; what is left of the period stands for it.
@@ -102,7 +102,7 @@ const ofCoupons = (tell: (coupons: Coupons, context: FunctionContext) => number)
   scalarFunction(3, 4, (args, context) => {
     const [settlement, maturity] = [dateArgument(args, 0, context), dateArgument(args, 1, context)];
     basisArgument(args, 3);
-    return tell(couponsOf(settlement, maturity, frequencyArgument(args, 2)), context);
+    return tell(coupons(settlement, maturity, frequencyArgument(args, 2)), context);
   });
 
 const ofPeriod = (tell: (period: BondPeriod) => number) =>

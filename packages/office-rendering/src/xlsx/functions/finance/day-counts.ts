@@ -47,7 +47,7 @@ export function daysBetween(from: number, to: number, basis: Basis): number {
   return basis === 4 ? europeanDays360(1900, from, to) : to - from;
 }
 
-export function yearFraction(one: number, other: number, basis: Basis): number {
+export function yearFrac(one: number, other: number, basis: Basis): number {
   const [from, to] = [Math.min(one, other), Math.max(one, other)];
   const days = daysBetween(from, to, basis);
   if (basis === 1) return days / yearLength(from, to);

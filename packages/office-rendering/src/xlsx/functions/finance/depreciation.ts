@@ -8,7 +8,7 @@ import {
   type FunctionTable,
   scalarFunction,
 } from '#xlsx/functions/contract.ts';
-import { basisArgument, dateArgument, yearFraction } from './day-counts.ts';
+import { basisArgument, dateArgument, yearFrac } from './day-counts.ts';
 
 type Args = readonly FunctionArgument[];
 
@@ -73,7 +73,7 @@ function frenchArguments(args: Args, context: FunctionContext) {
   const basis = basisArgument(args, 6);
   const valid = cost >= 0 && salvage >= 0 && salvage <= cost && period >= 0 && rate > 0 && firstEnd >= bought;
   if (!valid) throw ERR.num;
-  return { cost, salvage, period, rate, firstYear: yearFraction(bought, firstEnd, basis) };
+  return { cost, salvage, period, rate, firstYear: yearFrac(bought, firstEnd, basis) };
 }
 
 function frenchLinear(args: Args, context: FunctionContext): number {

@@ -8,7 +8,7 @@ import {
   scalarFunction,
 } from '#xlsx/functions/contract.ts';
 import { yieldAt } from './bonds.ts';
-import { CouponDates, couponsOf, type Frequency, frequencyArgument, periodLength } from './coupons.ts';
+import { CouponDates, coupons, type Frequency, frequencyArgument, periodLength } from './coupons.ts';
 import { type Basis, basisArgument, dateArgument, daysBetween } from './day-counts.ts';
 
 type Args = readonly FunctionArgument[];
@@ -49,7 +49,7 @@ function oddFirst(
     if (settlement >= start && settlement < end) untilFirst = period + span(settlement, end, basis) / length;
     if (start <= issue) break;
   }
-  const { count } = couponsOf(first, maturity, frequency);
+  const { count } = coupons(first, maturity, frequency);
   return { frequency, count, untilFirst, firstPeriods, accrued };
 }
 

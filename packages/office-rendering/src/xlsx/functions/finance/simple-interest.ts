@@ -8,7 +8,7 @@ import {
   type FunctionTable,
   scalarFunction,
 } from '#xlsx/functions/contract.ts';
-import { basisArgument, dateArgument, yearFraction } from './day-counts.ts';
+import { basisArgument, dateArgument, yearFrac } from './day-counts.ts';
 
 type Args = readonly FunctionArgument[];
 
@@ -18,7 +18,7 @@ const discounted = (tell: (one: number, other: number, years: number) => number)
     const [from, to] = [dateArgument(args, 0, context), dateArgument(args, 1, context)];
     const [one, other] = [num(args, 2), num(args, 3)];
     if (from >= to || one <= 0 || other <= 0) throw ERR.num;
-    return numVal(tell(one, other, yearFraction(from, to, basisArgument(args, 4))));
+    return numVal(tell(one, other, yearFrac(from, to, basisArgument(args, 4))));
   });
 
 /** For PRICEMAT and YIELDMAT: the parts of a year from issue to maturity, to settlement, and from there on. */
@@ -29,9 +29,9 @@ const atMaturity = (tell: (rate: number, other: number, years: Years) => number)
     const [rate, other, basis] = [num(args, 3), num(args, 4), basisArgument(args, 5)];
     if (settlement >= maturity || issue > settlement || rate < 0 || other < 0) throw ERR.num;
     const years = {
-      whole: yearFraction(issue, maturity, basis),
-      accrued: yearFraction(issue, settlement, basis),
-      left: yearFraction(settlement, maturity, basis),
+      whole: yearFrac(issue, maturity, basis),
+      accrued: yearFrac(issue, settlement, basis),
+      left: yearFrac(settlement, maturity, basis),
     };
     return numVal(tell(rate, other, years));
   });
@@ -94,7 +94,7 @@ export const simpleInterestFunctions: FunctionTable = {
     const [issue, settlement] = [dateArgument(args, 0, context), dateArgument(args, 1, context)];
     const [rate, par] = [num(args, 2), num(args, 3, 1000)];
     if (issue >= settlement || rate <= 0 || par <= 0) throw ERR.num;
-    return numVal(par * rate * yearFraction(issue, settlement, basisArgument(args, 4)));
+    return numVal(par * rate * yearFrac(issue, settlement, basisArgument(args, 4)));
   }),
   TBILLEQ: scalarFunction(3, 3, bondEquivalent),
   TBILLPRICE: scalarFunction(3, 3, (args, context) => {

@@ -30,7 +30,7 @@ const specs: Readonly<Record<string, FunctionSpec>> = {
 export type Aggregation = (cells: readonly Scalar[]) => Scalar;
 
 /** The total that an argument names, by the name of a function or its number. */
-export function aggregationOf(value: FormulaValue, context: FunctionContext): Aggregation {
+export function parseAgg(value: FormulaValue, context: FunctionContext): Aggregation {
   const given = scalarOf(value);
   if (given instanceof FormulaError) throw given;
   const name =

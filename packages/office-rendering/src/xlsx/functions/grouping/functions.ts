@@ -9,7 +9,7 @@ import {
   type FunctionTable,
   rangeFunction,
 } from '#xlsx/functions/contract.ts';
-import { aggregationOf } from './aggregations.ts';
+import { parseAgg } from './aggregations.ts';
 import { type Group, groupedTable, groupsOf, sortedGroups } from './table.ts';
 
 type Args = readonly FunctionArgument[];
@@ -20,7 +20,7 @@ const blanks = (count: number): Scalar[] => new Array<Scalar>(Math.max(count, 0)
 /** The total of each column of values over some rows. */
 function totalsOf(args: Args, at: number, context: FunctionContext) {
   const values = array(args, at);
-  const aggregate = aggregationOf(args[at + 1].value, context);
+  const aggregate = parseAgg(args[at + 1].value, context);
   const total = (rows: readonly number[], column: number) =>
     aggregate(rows.map(row => values.data[row * values.cols + column]));
   const totals = (rows: readonly number[]) =>

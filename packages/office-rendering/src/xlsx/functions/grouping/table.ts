@@ -1,7 +1,7 @@
 // The table that GROUPBY and PIVOTBY group: its headers, the rows that a filter leaves, and the keys of groups in order.
 import type { Arr, Scalar } from '#xlsx/formula/values/arr.ts';
 import { ERR } from '#xlsx/formula/values/errors.ts';
-import { compareKeys, isTruthy, type Line, lineKey, type Order } from '#xlsx/functions/arrays/lines.ts';
+import { cmpKeys, isTruthy, type Line, lineKey, type Order } from '#xlsx/functions/arrays/lines.ts';
 
 export interface GroupedTable {
   /** Of the columns of all fields, one field after the other. */
@@ -70,11 +70,11 @@ export function sortedGroups(
 ): Group[] {
   const width = groups[0]?.key.length ?? 0;
   const ascending = Array.from({ length: width }, (): Order => 1);
-  const byKey = groups.toSorted((one, other) => compareKeys(one.key, other.key, ascending));
+  const byKey = groups.toSorted((one, other) => cmpKeys(one.key, other.key, ascending));
   const column = Math.abs(sortBy) - 1;
   if (column < 0) return byKey;
   const order: Order = sortBy > 0 ? 1 : -1;
   const decisive = (group: Group) => (column < width ? group.key[column] : total(group, column - width));
   const values = new Map(byKey.map(group => [group, [decisive(group)]]));
-  return byKey.sort((one, other) => compareKeys(values.get(one)!, values.get(other)!, [order]));
+  return byKey.sort((one, other) => cmpKeys(values.get(one)!, values.get(other)!, [order]));
 }

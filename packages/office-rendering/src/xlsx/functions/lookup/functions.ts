@@ -12,8 +12,8 @@ import {
 } from '#xlsx/functions/contract.ts';
 import { columnName, lastColumn, lastRow } from '#xlsx/model/address.ts';
 import { findExact } from './exact-search.ts';
-import { blankTail, findByMode } from './match-modes.ts';
-import { findLastUpTo } from './sorted-search.ts';
+import { beyondAlong, xfind } from './match-modes.ts';
+import { bsearchLast } from './sorted-search.ts';
 import { columnOf, rowOf, type Vector, vectorOf } from './vectors.ts';
 
 type Args = readonly FunctionArgument[];
@@ -40,7 +40,7 @@ export function matchInTable(
   const line = resultLine(args, lines);
   // Left out, the last argument asks for a sorted search; left empty after its comma, for an exact one.
   const sorted = args.length < 4 || boolean(args, 3);
-  const at = sorted ? findLastUpTo(wanted, keys, false) : findExact(wanted, keys, true, false);
+  const at = sorted ? bsearchLast(wanted, keys, false) : findExact(wanted, keys, true, false);
   if (at === undefined) throw ERR.na;
   return { at, line };
 }
@@ -58,16 +58,16 @@ const tableLookUp = (down: boolean): FunctionSpec => ({
 });
 
 /** The place in LOOKUP's vector; a table is searched along its longer side. */
-export function matchInVector(args: Args): { readonly at: number; readonly length: number } {
+export function lookupVectorMatch(args: Args): { readonly at: number; readonly length: number } {
   const table = array(args, 1);
   const keys = table.cols > table.rows ? rowOf(table, 0) : columnOf(table, 0);
-  const at = findLastUpTo(needle(args), keys, false);
+  const at = bsearchLast(needle(args), keys, false);
   if (at === undefined) throw ERR.na;
   return { at, length: keys.length };
 }
 
 function lookUp(args: Args): FormulaValue {
-  const { at, length } = matchInVector(args);
+  const { at, length } = lookupVectorMatch(args);
   if (args.length < 3) {
     const table = array(args, 1);
     const across = table.cols > table.rows;
@@ -85,7 +85,7 @@ function match(args: Args): number {
   if (!list) throw ERR.na;
   const wanted = needle(args);
   const type = num(args, 2, 1);
-  const at = type === 0 ? findExact(wanted, list, true, false) : findLastUpTo(wanted, list, type < 0);
+  const at = type === 0 ? findExact(wanted, list, true, false) : bsearchLast(wanted, list, type < 0);
   if (at === undefined) throw ERR.na;
   return at + 1;
 }
@@ -96,7 +96,7 @@ export function xmatch(args: Args): number {
   const keys = array(args, 1);
   const list = vectorOf(keys);
   if (!list) throw ERR.value;
-  const at = findByMode(args[0], list, int(args, 2, 0), int(args, 3, 1), blankTail(args[1], keys));
+  const at = xfind(args[0], list, int(args, 2, 0), int(args, 3, 1), beyondAlong(args[1], keys));
   if (at === undefined) throw ERR.na;
   return at + 1;
 }
@@ -111,7 +111,7 @@ function xlookup(args: Args): FormulaValue {
   const full = (arg: FunctionArgument, { rows, cols }: Arr) =>
     down ? rows + (arg.beyond?.rows ?? 0) : cols + (arg.beyond?.columns ?? 0);
   if (full(args[1], keys) !== full(args[2], results)) throw ERR.value;
-  const at = findByMode(args[0], list, int(args, 4, 0), int(args, 5, 1), blankTail(args[1], keys));
+  const at = xfind(args[0], list, int(args, 4, 0), int(args, 5, 1), beyondAlong(args[1], keys));
   if (at === undefined) {
     if (!has(args, 3)) throw ERR.na;
     return args[3].value;

@@ -4,11 +4,11 @@ import { compare } from '#xlsx/formula/values/compare.ts';
 import { ERR } from '#xlsx/formula/values/errors.ts';
 import type { FunctionArgument } from '#xlsx/functions/contract.ts';
 import { findExact } from './exact-search.ts';
-import { findFirstFrom, findLastUpTo } from './sorted-search.ts';
+import { bsearchFirst, bsearchLast } from './sorted-search.ts';
 import type { Vector } from './vectors.ts';
 
 /** The place of a value by match mode (0 exact, -1 next smaller, 1 next larger, 2 wildcards) and search mode. */
-function search(wanted: Scalar, list: Vector, match: number, mode: number): number | undefined {
+function xsearch(wanted: Scalar, list: Vector, match: number, mode: number): number | undefined {
   if (![-1, 0, 1, 2].includes(match) || ![-2, -1, 1, 2].includes(mode)) throw ERR.value;
   if (Math.abs(mode) === 2) return searchSorted(wanted, list, match, mode === -2);
   const found = findExact(wanted, list, match === 2, mode === -1);
@@ -26,14 +26,14 @@ function search(wanted: Scalar, list: Vector, match: number, mode: number): numb
 function searchSorted(wanted: Scalar, list: Vector, match: number, descending: boolean): number | undefined {
   if (match === -1 || match === 1) {
     const behind = (match === 1) !== descending;
-    return (behind ? findFirstFrom : findLastUpTo)(wanted, list, descending);
+    return (behind ? bsearchFirst : bsearchLast)(wanted, list, descending);
   }
-  const at = findFirstFrom(wanted, list, descending);
+  const at = bsearchFirst(wanted, list, descending);
   return at !== undefined && compare(list.at(at), wanted) === 0 ? at : undefined;
 }
 
 /** The blank cells behind the part of a row or column that was read. */
-export function blankTail({ beyond }: FunctionArgument, { rows, cols }: Arr): number {
+export function beyondAlong({ beyond }: FunctionArgument, { rows, cols }: Arr): number {
   if (!beyond) return 0;
   if (rows > 1) return cols === 1 ? beyond.rows : 0;
   if (cols > 1) return beyond.columns;
@@ -45,7 +45,7 @@ export function blankTail({ beyond }: FunctionArgument, { rows, cols }: Arr): nu
  * As `search`; a blank cell also finds a blank cell. The place may lie behind the list, in the tail of blank cells that
  * wasn't read.
  */
-export function findByMode(
+export function xfind(
   key: FunctionArgument,
   list: Vector,
   match: number,
@@ -53,7 +53,7 @@ export function findByMode(
   tail: number,
 ): number | undefined {
   const given = key.value instanceof Arr ? (key.value.data[0] ?? null) : key.value;
-  const found = search(given ?? 0, list, match, mode);
+  const found = xsearch(given ?? 0, list, match, mode);
   const seeksBlank = key.fromRef && given === null && (match === 0 || match === 2) && Math.abs(mode) === 1;
   if (found !== undefined || !seeksBlank) return found;
   if (mode === -1 && tail > 0) return list.length + tail - 1;

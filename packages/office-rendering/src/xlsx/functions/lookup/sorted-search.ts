@@ -8,7 +8,7 @@ import type { Vector } from './vectors.ts';
  * The last place whose value isn't past the wanted one, or nothing. In lists that aren't sorted it gives what
  * spreadsheets have always given: the path of the halving decides.
  */
-export function findLastUpTo(wanted: Scalar, list: Vector, descending: boolean): number | undefined {
+export function bsearchLast(wanted: Scalar, list: Vector, descending: boolean): number | undefined {
   let low = 0;
   let high = list.length - 1;
   let best: number | undefined;
@@ -44,7 +44,7 @@ function lastEqual(wanted: Scalar, list: Vector, from: number): number {
  * The first place whose value isn't before the wanted one, or nothing. Kinds of values have an order too; blank cells
  * lie at the end.
  */
-export function findFirstFrom(wanted: Scalar, list: Vector, descending: boolean): number | undefined {
+export function bsearchFirst(wanted: Scalar, list: Vector, descending: boolean): number | undefined {
   let low = 0;
   let high = list.length - 1;
   let best: number | undefined;

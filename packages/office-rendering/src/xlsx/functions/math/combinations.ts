@@ -9,7 +9,7 @@ const mostFactors = 10_000_000;
 const exactWhole = 9e15;
 
 /** How many ways there are to choose `chosen` of `count` things. */
-export function combinations(count: number, chosen: number): number {
+export function combinOf(count: number, chosen: number): number {
   const [n, given] = [Math.trunc(count), Math.trunc(chosen)];
   if (n < 0 || given < 0 || given > n) throw ERR.num;
   const k = Math.min(given, n - given);
@@ -55,11 +55,11 @@ export const combinationFunctions: FunctionTable = {
     return factorial(n);
   }),
   FACTDOUBLE: scalarFunction(1, 1, args => doubleFactorial(num(args, 0))),
-  COMBIN: scalarFunction(2, 2, args => combinations(num(args, 0), num(args, 1))),
+  COMBIN: scalarFunction(2, 2, args => combinOf(num(args, 0), num(args, 1))),
   COMBINA: scalarFunction(2, 2, args => {
     const [n, k] = [int(args, 0), int(args, 1)];
     if (n < 0 || k < 0 || (n === 0 && k > 0)) throw ERR.num;
-    return n === 0 ? 1 : combinations(n + k - 1, k);
+    return n === 0 ? 1 : combinOf(n + k - 1, k);
   }),
   PERMUT: scalarFunction(2, 2, args => permutations(int(args, 0), int(args, 1))),
   PERMUTATIONA: scalarFunction(2, 2, args => {
@@ -78,7 +78,7 @@ export const combinationFunctions: FunctionTable = {
     let ways = 1;
     for (const value of wholeNumbers(args)) {
       total += value;
-      ways *= combinations(total, value);
+      ways *= combinOf(total, value);
     }
     return numVal(ways);
   }),

@@ -7,7 +7,7 @@ import { type FunctionSpec, type FunctionTable, scalarFunction } from '#xlsx/fun
 type ToWhole = (value: number) => number;
 
 /** Away from zero (`Math.ceil`) or toward it (`Math.floor`) at that many decimals. */
-function roundDirected(value: number, digits: number, toWhole: ToWhole): number {
+function roundDir(value: number, digits: number, toWhole: ToWhole): number {
   if (value === 0 || !Number.isFinite(value)) return value;
   const power = 10 ** Math.abs(digits);
   const size = fifteenDigits(Math.abs(value));
@@ -19,7 +19,7 @@ function roundDirected(value: number, digits: number, toWhole: ToWhole): number 
 }
 
 function directed(toWhole: ToWhole, min: number): FunctionSpec {
-  return scalarFunction(min, 2, args => roundDirected(num(args, 0), int(args, 1, 0), toWhole));
+  return scalarFunction(min, 2, args => roundDir(num(args, 0), int(args, 1, 0), toWhole));
 }
 
 /** The multiple of a unit to which `toWhole` leads. */

@@ -21,7 +21,7 @@ const mostKept = 512;
 const mostMatches = 1_000_000;
 const kept = new Map<string, Compiled>();
 
-function compiled(pattern: string, anyCase: boolean): Compiled {
+function buildRegex(pattern: string, anyCase: boolean): Compiled {
   const key = `${anyCase ? 1 : 0}${pattern}`;
   const known = kept.get(key);
   if (known) return known;
@@ -35,7 +35,7 @@ function compiled(pattern: string, anyCase: boolean): Compiled {
 }
 
 /** All matches from left to right. An empty one right behind another doesn't count. */
-function* matchesOf({ regex }: Compiled, whole: string): Generator<RegexMatch> {
+function* matchAll({ regex }: Compiled, whole: string): Generator<RegexMatch> {
   const matcher = regex.matcher(whole);
   let last = -1;
   for (let from = 0; from <= whole.length; ) {
@@ -62,8 +62,8 @@ function caseArgument(args: Args, index: number): boolean {
 function extract(args: Args): FormulaValue {
   const [whole, mode] = [text(args, 0), int(args, 2, 0)];
   if (mode < 0 || mode > 2) throw ERR.value;
-  const pattern = compiled(text(args, 1), caseArgument(args, 3));
-  const matches = matchesOf(pattern, whole);
+  const pattern = buildRegex(text(args, 1), caseArgument(args, 3));
+  const matches = matchAll(pattern, whole);
   const first = matches.next();
   if (first.done) throw ERR.na;
   const { groups } = first.value;
@@ -74,8 +74,8 @@ function extract(args: Args): FormulaValue {
 
 function replace(args: Args): string {
   const [whole, by, occurrence] = [text(args, 0), text(args, 2), int(args, 3, 0)];
-  const pattern = compiled(text(args, 1), caseArgument(args, 4));
-  const all = [...matchesOf(pattern, whole)];
+  const pattern = buildRegex(text(args, 1), caseArgument(args, 4));
+  const all = [...matchAll(pattern, whole)];
   const chosen = occurrence === 0 ? all : [all.at(occurrence > 0 ? occurrence - 1 : occurrence)];
   let result = '';
   let from = 0;
@@ -105,7 +105,7 @@ export const regularExpressionFunctions: FunctionTable = {
     2,
     3,
     refusing(args => {
-      const { regex } = compiled(text(args, 1), caseArgument(args, 2));
+      const { regex } = buildRegex(text(args, 1), caseArgument(args, 2));
       return regex.matcher(text(args, 0)).exec(0) !== undefined;
     }),
   ),

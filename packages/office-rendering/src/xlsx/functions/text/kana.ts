@@ -39,7 +39,7 @@ const hiragana = (value: string): string =>
   );
 
 /** A reading in the script that its text asks for; the names are those of the file format. */
-export function readingInScript(reading: string, script: string): string {
+export function phoneticOfType(reading: string, script: string): string {
   switch (script) {
     case 'noConversion':
       return reading;

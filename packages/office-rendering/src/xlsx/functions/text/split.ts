@@ -26,7 +26,7 @@ const folded = (characters: readonly string[], fold: boolean): readonly string[]
   fold ? characters.map(character => character.toLowerCase()) : characters;
 
 /** Where the delimiters stand, the longest one at each place; an empty delimiter stands everywhere. */
-function matchesOf(characters: readonly string[], delimiters: readonly string[], fold: boolean): Span[] {
+function findMatches(characters: readonly string[], delimiters: readonly string[], fold: boolean): Span[] {
   const wanted = delimiters
     .filter(delimiter => delimiter !== '')
     .map(delimiter => folded([...delimiter], fold))
@@ -49,7 +49,7 @@ function besideDelimiter(args: Args, before: boolean): FormulaValue {
   const number = int(args, 2, 1);
   const fold = anyCase(args, 3);
   if (number === 0 || Math.abs(number) > Math.max(characters.length, 1)) throw ERR.value;
-  const matches = matchesOf(characters, delimitersOf(args, 1), fold);
+  const matches = findMatches(characters, delimitersOf(args, 1), fold);
   if (boolean(args, 4, false)) {
     const { length } = characters;
     if (number > 0 && matches.at(-1)?.[0] !== length) matches.push([length, length]);
@@ -65,7 +65,7 @@ function piecesOf(value: string, delimiters: readonly string[], fold: boolean): 
   if (delimiters.every(delimiter => delimiter === '')) return [value];
   const characters = [...value];
   let from = 0;
-  const pieces = matchesOf(characters, delimiters, fold).map(([start, end]) => {
+  const pieces = findMatches(characters, delimiters, fold).map(([start, end]) => {
     const piece = characters.slice(from, start).join('');
     from = end;
     return piece;

@@ -1,22 +1,22 @@
 // The error function and the normal distribution that follows from it.
-import { gammaLower, gammaUpper } from './incomplete-gamma.ts';
+import { gammaUpper, regGammaP } from './incomplete-gamma.ts';
 
 /** Below this the function is a straight line in all its digits. */
 const straight = 1e-8;
 
 export function erf(x: number): number {
   if (Math.abs(x) < straight) return (x * 2) / Math.sqrt(Math.PI);
-  return Math.sign(x) * gammaLower(0.5, x * x);
+  return Math.sign(x) * regGammaP(0.5, x * x);
 }
 
 /** 1 - erf(x), with all digits where it is small. */
 export function erfc(x: number): number {
   if (Math.abs(x) < straight) return 1 - erf(x);
-  return x > 0 ? gammaUpper(0.5, x * x) : 1 + gammaLower(0.5, x * x);
+  return x > 0 ? gammaUpper(0.5, x * x) : 1 + regGammaP(0.5, x * x);
 }
 
 /** The share of a standard normal distribution below z. */
-export function normalCumulative(z: number): number {
+export function normCdf(z: number): number {
   return erfc(-z / Math.SQRT2) / 2;
 }
 
@@ -47,12 +47,12 @@ const polynomial = (coefficients: readonly number[], x: number) =>
 const ratio = ({ over, under }: typeof tail, x: number) => polynomial(over, x) / polynomial(under, x);
 
 /** The z below which lies that share; NaN unless the share is between 0 and 1. A rational guess, refined twice. */
-export function normalQuantile(share: number): number {
+export function normInv(share: number): number {
   if (!(share > 0 && share < 1)) return Number.NaN;
   let z = firstQuantile(share);
   for (let step = 0; step < 2; step++) {
     // The upper half is measured from its own end, where its digits are.
-    const error = share < 0.5 ? normalCumulative(z) - share : 1 - share - normalCumulative(-z);
+    const error = share < 0.5 ? normCdf(z) - share : 1 - share - normCdf(-z);
     const change = error / normalDensity(z);
     const next = z - change / (1 + (z * change) / 2);
     if (!Number.isFinite(next)) break;

@@ -29,7 +29,7 @@ function fraction(a: number, b: number, x: number): number {
  * The share of a beta distribution below x, for a and b above 0; NaN for others. `rest` is 1 - x where the caller knows
  * it better than a subtraction would.
  */
-export function betaLower(x: number, a: number, b: number, rest = 1 - x): number {
+export function regIncBeta(x: number, a: number, b: number, rest = 1 - x): number {
   if (!(a > 0 && b > 0 && x >= 0 && x <= 1)) return Number.NaN;
   if (x === 0 || x === 1) return x;
   const factor = Math.exp(a * Math.log(x) + b * Math.log(rest) - lnBeta(a, b));

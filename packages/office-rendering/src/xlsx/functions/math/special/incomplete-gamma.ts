@@ -41,7 +41,7 @@ const notZero = (value: number) => (Math.abs(value) < tiny ? tiny : value);
 const suitsSeries = (a: number, x: number) => x < a + 1;
 
 /** For a > 0 and x >= 0; NaN for others. */
-export function gammaLower(a: number, x: number): number {
+export function regGammaP(a: number, x: number): number {
   if (!(a > 0 && x >= 0)) return Number.NaN;
   if (x === 0) return 0;
   if (x === Number.POSITIVE_INFINITY) return 1;

@@ -3,8 +3,8 @@ import { ERR } from '#xlsx/formula/values/errors.ts';
 import { boolean, num, numVal } from '#xlsx/functions/arguments.ts';
 import { type FunctionArgument, type FunctionTable, scalarFunction } from '#xlsx/functions/contract.ts';
 import { gamma, lnBeta, lnGamma } from '#xlsx/functions/math/special/gamma.ts';
-import { betaLower } from '#xlsx/functions/math/special/incomplete-beta.ts';
-import { gammaLower } from '#xlsx/functions/math/special/incomplete-gamma.ts';
+import { regIncBeta } from '#xlsx/functions/math/special/incomplete-beta.ts';
+import { regGammaP } from '#xlsx/functions/math/special/incomplete-gamma.ts';
 import { invert } from '#xlsx/functions/math/special/root-finder.ts';
 import { positiveArgument, shareArgument } from './arguments.ts';
 
@@ -18,7 +18,7 @@ function notNegative(args: Args, index: number): number {
 
 const gammaDistribution = scalarFunction(4, 4, args => {
   const [x, alpha, beta] = [notNegative(args, 0), positiveArgument(args, 1), positiveArgument(args, 2)];
-  if (boolean(args, 3)) return gammaLower(alpha, x / beta);
+  if (boolean(args, 3)) return regGammaP(alpha, x / beta);
   if (x === 0) {
     if (alpha < 1) throw ERR.num;
     return alpha === 1 ? 1 / beta : 0;
@@ -32,7 +32,7 @@ const gammaInverse = scalarFunction(3, 3, args => {
     positiveArgument(args, 1),
     positiveArgument(args, 2),
   ];
-  return numVal(invert(x => gammaLower(alpha, x), share, { low: 0, high: 1, highest: 1e300 }) * beta);
+  return numVal(invert(x => regGammaP(alpha, x), share, { low: 0, high: 1, highest: 1e300 }) * beta);
 });
 
 /** The ends of a beta distribution, from 0 to 1 unless they are given. */
@@ -56,7 +56,7 @@ const betaDistribution = (old: boolean) =>
     const [low, high] = boundsOf(args, old ? 3 : 4);
     if (x < low || x > high) throw ERR.num;
     const z = (x - low) / (high - low);
-    if (old || boolean(args, 3)) return betaLower(z, alpha, beta);
+    if (old || boolean(args, 3)) return regIncBeta(z, alpha, beta);
     return numVal(Math.exp(lnBetaDensity(z, alpha, beta)) / (high - low));
   });
 
@@ -67,7 +67,7 @@ const betaInverse = scalarFunction(3, 5, args => {
     positiveArgument(args, 2),
   ];
   const [low, high] = boundsOf(args, 3);
-  return numVal(low + (high - low) * invert(z => betaLower(z, alpha, beta), share, { low: 0, high: 1 }));
+  return numVal(low + (high - low) * invert(z => regIncBeta(z, alpha, beta), share, { low: 0, high: 1 }));
 });
 
 const exponential = scalarFunction(3, 3, args => {

@@ -3,7 +3,7 @@ import { ERR } from '#xlsx/formula/values/errors.ts';
 import { boolean, int, num, numVal } from '#xlsx/functions/arguments.ts';
 import { type FunctionArgument, type FunctionTable, scalarFunction } from '#xlsx/functions/contract.ts';
 import { lnGamma } from '#xlsx/functions/math/special/gamma.ts';
-import { betaLower } from '#xlsx/functions/math/special/incomplete-beta.ts';
+import { regIncBeta } from '#xlsx/functions/math/special/incomplete-beta.ts';
 import { gammaUpper } from '#xlsx/functions/math/special/incomplete-gamma.ts';
 import { shareArgument } from './arguments.ts';
 
@@ -30,7 +30,7 @@ function binomial(successes: number, trials: number, chance: number): number {
 function binomialUpTo(successes: number, trials: number, chance: number): number {
   if (successes < 0) return 0;
   if (successes >= trials || chance === 0) return 1;
-  return chance === 1 ? 0 : betaLower(1 - chance, trials - successes, successes + 1, chance);
+  return chance === 1 ? 0 : regIncBeta(1 - chance, trials - successes, successes + 1, chance);
 }
 
 const mostSummed = 10_000;
@@ -90,7 +90,7 @@ const hypergeometric = scalarFunction(4, 5, args => {
 const negativeBinomial = scalarFunction(3, 4, args => {
   const [failures, successes, chance] = [int(args, 0), int(args, 1), shareArgument(args, 2, 'closed')];
   if (failures < 0 || successes < 1) throw ERR.num;
-  if (boolean(args, 3, false)) return betaLower(chance, successes, failures + 1);
+  if (boolean(args, 3, false)) return regIncBeta(chance, successes, failures + 1);
   if (chance === 0 || chance === 1) return chance === 1 && failures === 0 ? 1 : 0;
   const ways = lnCombinations(failures + successes - 1, successes - 1);
   return numVal(Math.exp(ways + successes * Math.log(chance) + failures * Math.log1p(-chance)));

@@ -7,15 +7,9 @@ import {
   rangeFunction,
   scalarFunction,
 } from '#xlsx/functions/contract.ts';
-import {
-  erf,
-  erfc,
-  normalCumulative,
-  normalDensity,
-  normalQuantile,
-} from '#xlsx/functions/math/special/error-function.ts';
+import { erf, erfc, normalDensity, normCdf, normInv } from '#xlsx/functions/math/special/error-function.ts';
 import { invert } from '#xlsx/functions/math/special/root-finder.ts';
-import { studentUpper } from '#xlsx/functions/math/special/student-t.ts';
+import { studentTUpperFromSquare } from '#xlsx/functions/math/special/student-t.ts';
 import { mean } from '#xlsx/functions/statistics/averages.ts';
 import { sampleVariance } from '#xlsx/functions/statistics/spread.ts';
 import { positiveArgument, shareArgument } from './arguments.ts';
@@ -23,15 +17,15 @@ import { positiveArgument, shareArgument } from './arguments.ts';
 const normal = scalarFunction(4, 4, args => {
   const deviation = positiveArgument(args, 2);
   const z = (num(args, 0) - num(args, 1)) / deviation;
-  return boolean(args, 3) ? normalCumulative(z) : normalDensity(z) / deviation;
+  return boolean(args, 3) ? normCdf(z) : normalDensity(z) / deviation;
 });
 
 const normalInverse = scalarFunction(3, 3, args => {
   const deviation = positiveArgument(args, 2);
-  return numVal(num(args, 1) + deviation * normalQuantile(shareArgument(args, 0, 'open')));
+  return numVal(num(args, 1) + deviation * normInv(shareArgument(args, 0, 'open')));
 });
 
-const standardInverse = scalarFunction(1, 1, args => numVal(normalQuantile(shareArgument(args, 0, 'open'))));
+const standardInverse = scalarFunction(1, 1, args => numVal(normInv(shareArgument(args, 0, 'open'))));
 
 /** A number whose logarithm is distributed normally. */
 function logNormal(cumulative: boolean | undefined): FunctionSpec {
@@ -39,13 +33,13 @@ function logNormal(cumulative: boolean | undefined): FunctionSpec {
   return scalarFunction(count, count, args => {
     const [x, deviation] = [positiveArgument(args, 0), positiveArgument(args, 2)];
     const z = (Math.log(x) - num(args, 1)) / deviation;
-    return cumulative || boolean(args, 3) ? normalCumulative(z) : normalDensity(z) / (x * deviation);
+    return cumulative || boolean(args, 3) ? normCdf(z) : normalDensity(z) / (x * deviation);
   });
 }
 
 const logNormalInverse = scalarFunction(3, 3, args => {
   const deviation = positiveArgument(args, 2);
-  return numVal(Math.exp(num(args, 1) + deviation * normalQuantile(shareArgument(args, 0, 'open'))));
+  return numVal(Math.exp(num(args, 1) + deviation * normInv(shareArgument(args, 0, 'open'))));
 });
 
 /** Half the width of the range in which a mean lies with the confidence 1 - alpha. */
@@ -60,7 +54,7 @@ const confidence = (quantile: (alpha: number, size: number) => number) =>
     return numVal((quantile(alpha, size) * deviation) / Math.sqrt(size));
   });
 
-const normalConfidence = confidence(alpha => -normalQuantile(alpha / 2));
+const normalConfidence = confidence(alpha => -normInv(alpha / 2));
 
 /** The share of samples whose mean lies above that of the given one. */
 const zTest = rangeFunction(2, 3, args => {
@@ -68,7 +62,7 @@ const zTest = rangeFunction(2, 3, args => {
   if (values.length === 0) throw ERR.na;
   const deviation = has(args, 2) ? positiveArgument(args, 2) : Math.sqrt(sampleVariance(values));
   if (deviation === 0) throw ERR.div0;
-  return normalCumulative(((num(args, 1) - mean(values)) * Math.sqrt(values.length)) / deviation);
+  return normCdf(((num(args, 1) - mean(values)) * Math.sqrt(values.length)) / deviation);
 });
 
 const lowerError = scalarFunction(1, 1, args => erf(num(args, 0)));
@@ -78,9 +72,9 @@ export const normalDistributions: FunctionTable = {
   'NORM.DIST': normal,
   NORMDIST: normal,
   'NORM.S.DIST': scalarFunction(2, 2, args =>
-    boolean(args, 1) ? normalCumulative(num(args, 0)) : normalDensity(num(args, 0)),
+    boolean(args, 1) ? normCdf(num(args, 0)) : normalDensity(num(args, 0)),
   ),
-  NORMSDIST: scalarFunction(1, 1, args => normalCumulative(num(args, 0))),
+  NORMSDIST: scalarFunction(1, 1, args => normCdf(num(args, 0))),
   'NORM.INV': normalInverse,
   NORMINV: normalInverse,
   'NORM.S.INV': standardInverse,
@@ -93,7 +87,11 @@ export const normalDistributions: FunctionTable = {
   'CONFIDENCE.NORM': normalConfidence,
   'CONFIDENCE.T': confidence((alpha, size) => {
     if (size === 1) throw ERR.div0;
-    return invert(t => studentUpper(t * t, size - 1), alpha / 2, { low: 0, high: 1, highest: 1e300 });
+    return invert(t => studentTUpperFromSquare(t * t, size - 1), alpha / 2, {
+      low: 0,
+      high: 1,
+      highest: 1e300,
+    });
   }),
   PHI: scalarFunction(1, 1, args => normalDensity(num(args, 0))),
   GAUSS: scalarFunction(1, 1, args => erf(num(args, 0) / Math.SQRT2) / 2),

@@ -2,11 +2,11 @@
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
 import { array, arrayNumbers, int, numVal } from '#xlsx/functions/arguments.ts';
 import { type FunctionArgument, type FunctionTable, rangeFunction } from '#xlsx/functions/contract.ts';
-import { studentUpper } from '#xlsx/functions/math/special/student-t.ts';
+import { studentTUpperFromSquare } from '#xlsx/functions/math/special/student-t.ts';
 import { mean } from '#xlsx/functions/statistics/averages.ts';
 import { pairs } from '#xlsx/functions/statistics/pairs.ts';
 import { sampleVariance } from '#xlsx/functions/statistics/spread.ts';
-import { chiSquareUpper, fisherUpper } from './samples.ts';
+import { chiSqUpper, fisherUpper } from './samples.ts';
 
 type Args = readonly FunctionArgument[];
 
@@ -46,7 +46,7 @@ const tTest = rangeFunction(4, 4, args => {
   const [tails, type] = [int(args, 2), int(args, 3)];
   if ((tails !== 1 && tails !== 2) || type < 1 || type > 3) throw ERR.num;
   const { square, freedom } = type === 1 ? paired(args) : unpaired(args, type === 2);
-  return numVal(tails * studentUpper(square, freedom));
+  return numVal(tails * studentTUpperFromSquare(square, freedom));
 });
 
 const fTest = rangeFunction(2, 2, args => {
@@ -71,7 +71,7 @@ const chiSquareTest = rangeFunction(2, 2, args => {
   });
   const freedom = rows > 1 && cols > 1 ? (rows - 1) * (cols - 1) : rows * cols - 1;
   if (freedom < 1) throw ERR.na;
-  return chiSquareUpper(sum, freedom);
+  return chiSqUpper(sum, freedom);
 });
 
 export const sampleTests: FunctionTable = {

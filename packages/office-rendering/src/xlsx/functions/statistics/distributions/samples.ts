@@ -3,17 +3,21 @@ import { ERR } from '#xlsx/formula/values/errors.ts';
 import { boolean, int, num, numVal } from '#xlsx/functions/arguments.ts';
 import { type FunctionTable, scalarFunction } from '#xlsx/functions/contract.ts';
 import { lnBeta, lnGamma } from '#xlsx/functions/math/special/gamma.ts';
-import { betaLower } from '#xlsx/functions/math/special/incomplete-beta.ts';
-import { gammaLower, gammaUpper } from '#xlsx/functions/math/special/incomplete-gamma.ts';
+import { regIncBeta } from '#xlsx/functions/math/special/incomplete-beta.ts';
+import { gammaUpper, regGammaP } from '#xlsx/functions/math/special/incomplete-gamma.ts';
 import { invert } from '#xlsx/functions/math/special/root-finder.ts';
-import { studentCumulative, studentDensity, studentUpper } from '#xlsx/functions/math/special/student-t.ts';
+import {
+  studentCumulative,
+  studentTPdf,
+  studentTUpperFromSquare,
+} from '#xlsx/functions/math/special/student-t.ts';
 import { freedomArgument, shareArgument } from './arguments.ts';
 
 const upward = { low: 0, high: 1, highest: 1e300 };
 
 /** The t above which lies that share, of one tail. */
 const studentQuantile = (tail: number, freedom: number) =>
-  tail === 0.5 ? 0 : invert(t => studentUpper(t * t, freedom), tail, upward);
+  tail === 0.5 ? 0 : invert(t => studentTUpperFromSquare(t * t, freedom), tail, upward);
 
 const studentBothTails = scalarFunction(2, 2, args =>
   numVal(studentQuantile(shareArgument(args, 0, 'to 1') / 2, freedomArgument(args, 1))),
@@ -24,14 +28,14 @@ const notNegative = (value: number): number => {
   return value;
 };
 
-export const chiSquareUpper = (x: number, freedom: number) => gammaUpper(freedom / 2, x / 2);
+export const chiSqUpper = (x: number, freedom: number) => gammaUpper(freedom / 2, x / 2);
 
 const chiSquareRight = scalarFunction(2, 2, args =>
-  chiSquareUpper(notNegative(num(args, 0)), freedomArgument(args, 1)),
+  chiSqUpper(notNegative(num(args, 0)), freedomArgument(args, 1)),
 );
 const chiSquareRightInverse = scalarFunction(2, 2, args => {
   const [share, freedom] = [shareArgument(args, 0, 'to 1'), freedomArgument(args, 1)];
-  return numVal(invert(x => chiSquareUpper(x, freedom), share, upward));
+  return numVal(invert(x => chiSqUpper(x, freedom), share, upward));
 });
 
 function chiSquareDensity(x: number, freedom: number): number {
@@ -45,12 +49,12 @@ function chiSquareDensity(x: number, freedom: number): number {
 
 export function fisherUpper(x: number, one: number, other: number): number {
   const sum = one * x + other;
-  return betaLower(other / sum, other / 2, one / 2, (one * x) / sum);
+  return regIncBeta(other / sum, other / 2, one / 2, (one * x) / sum);
 }
 
 function fisherLower(x: number, one: number, other: number): number {
   const sum = one * x + other;
-  return betaLower((one * x) / sum, one / 2, other / 2, other / sum);
+  return regIncBeta((one * x) / sum, one / 2, other / 2, other / sum);
 }
 
 function fisherDensity(x: number, one: number, other: number): number {
@@ -79,17 +83,17 @@ const fisherInverse = (share: typeof fisherUpper, ends: 'from 0' | 'to 1') =>
 export const sampleDistributions: FunctionTable = {
   'T.DIST': scalarFunction(3, 3, args => {
     const [t, freedom] = [num(args, 0), freedomArgument(args, 1)];
-    return boolean(args, 2) ? studentCumulative(t, freedom) : studentDensity(t, freedom);
+    return boolean(args, 2) ? studentCumulative(t, freedom) : studentTPdf(t, freedom);
   }),
   'T.DIST.RT': scalarFunction(2, 2, args => studentCumulative(-num(args, 0), freedomArgument(args, 1))),
   'T.DIST.2T': scalarFunction(2, 2, args => {
     const t = notNegative(num(args, 0));
-    return studentUpper(t * t, freedomArgument(args, 1)) * 2;
+    return studentTUpperFromSquare(t * t, freedomArgument(args, 1)) * 2;
   }),
   TDIST: scalarFunction(3, 3, args => {
     const [t, freedom, tails] = [notNegative(num(args, 0)), freedomArgument(args, 1), int(args, 2)];
     if (tails !== 1 && tails !== 2) throw ERR.num;
-    return studentUpper(t * t, freedom) * tails;
+    return studentTUpperFromSquare(t * t, freedom) * tails;
   }),
   'T.INV': scalarFunction(2, 2, args => {
     const [share, freedom] = [shareArgument(args, 0, 'open'), freedomArgument(args, 1)];
@@ -100,13 +104,13 @@ export const sampleDistributions: FunctionTable = {
   TINV: studentBothTails,
   'CHISQ.DIST': scalarFunction(3, 3, args => {
     const [x, freedom] = [notNegative(num(args, 0)), freedomArgument(args, 1)];
-    return boolean(args, 2) ? gammaLower(freedom / 2, x / 2) : chiSquareDensity(x, freedom);
+    return boolean(args, 2) ? regGammaP(freedom / 2, x / 2) : chiSquareDensity(x, freedom);
   }),
   'CHISQ.DIST.RT': chiSquareRight,
   CHIDIST: chiSquareRight,
   'CHISQ.INV': scalarFunction(2, 2, args => {
     const [share, freedom] = [shareArgument(args, 0, 'from 0'), freedomArgument(args, 1)];
-    return numVal(invert(x => gammaLower(freedom / 2, x / 2), share, upward));
+    return numVal(invert(x => regGammaP(freedom / 2, x / 2), share, upward));
   }),
   'CHISQ.INV.RT': chiSquareRightInverse,
   CHIINV: chiSquareRightInverse,

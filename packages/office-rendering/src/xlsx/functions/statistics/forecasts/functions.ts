@@ -7,10 +7,10 @@ import type {
   FunctionSpec,
   FunctionTable,
 } from '#xlsx/functions/contract.ts';
-import { normalQuantile } from '#xlsx/functions/math/special/error-function.ts';
+import { normInv } from '#xlsx/functions/math/special/error-function.ts';
 import { mean } from '#xlsx/functions/statistics/averages.ts';
-import { type Series, seriesOf } from './series.ts';
-import { fitSmoothing, forecastAt, forecastDeviation, type Smoothed, seasonLength } from './smoothing.ts';
+import { etsSeries, type Series } from './series.ts';
+import { detectSeason, fitSmoothing, forecastAt, forecastSd, type Smoothed } from './smoothing.ts';
 
 type Args = readonly FunctionArgument[];
 
@@ -20,7 +20,7 @@ const longestSeason = 8760;
 function seasonArgument(args: Args, index: number, { values }: Series): number {
   const given = int(args, index, 1);
   if (given < 0 || given > longestSeason) throw ERR.num;
-  return given === 1 ? seasonLength(values) : given;
+  return given === 1 ? detectSeason(values) : given;
 }
 
 /** The steps from the end of the series to a time that isn't before it. */
@@ -39,7 +39,7 @@ const ofTarget = (
   max: season + 3,
   scalar: [true, false, false, true],
   run: (args, { dateSystem }) => {
-    const series = seriesOf(args, 1, season + 1, dateSystem);
+    const series = etsSeries(args, 1, season + 1, dateSystem);
     const steps = stepsTo(num(args, 0), series);
     return numVal(run(args, fitSmoothing(series.values, seasonArgument(args, season, series)), steps));
   },
@@ -48,7 +48,7 @@ const ofTarget = (
 function confidence(args: Args, smoothed: Smoothed, steps: number): number {
   const level = num(args, 3, 0.95);
   if (!(level > 0 && level < 1)) throw ERR.num;
-  return normalQuantile((1 + level) / 2) * forecastDeviation(smoothed, steps);
+  return normInv((1 + level) / 2) * forecastSd(smoothed, steps);
 }
 
 function meanOrZero(values: readonly number[]): number {
@@ -58,7 +58,7 @@ function meanOrZero(values: readonly number[]): number {
 function statistic(args: Args, { dateSystem }: FunctionContext): number {
   const type = int(args, 2);
   if (!(type >= 1 && type <= 8)) throw ERR.num;
-  const series = seriesOf(args, 0, 4, dateSystem);
+  const series = etsSeries(args, 0, 4, dateSystem);
   if (type === 8) return series.step;
   const { values } = series;
   const { alpha, beta, gamma, errors } = fitSmoothing(values, seasonArgument(args, 3, series));
@@ -92,7 +92,7 @@ export const forecastFunctions: FunctionTable = {
     min: 2,
     max: 4,
     scalar: [false, false, true],
-    run: (args, { dateSystem }) => seasonLength(seriesOf(args, 0, 2, dateSystem).values),
+    run: (args, { dateSystem }) => detectSeason(etsSeries(args, 0, 2, dateSystem).values),
   },
   'FORECAST.ETS.STAT': { min: 3, max: 6, scalar: [false, false, true], run: statistic },
 };

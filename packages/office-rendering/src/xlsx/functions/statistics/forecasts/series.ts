@@ -4,7 +4,7 @@ import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
 import { array, int } from '#xlsx/functions/arguments.ts';
 import type { FunctionArgument } from '#xlsx/functions/contract.ts';
 import { mean, median } from '#xlsx/functions/statistics/averages.ts';
-import { type TimeAxis, timeAxis } from './time-axis.ts';
+import { detectAxis, type TimeAxis } from './time-axis.ts';
 
 export interface Series {
   readonly values: readonly number[];
@@ -53,7 +53,7 @@ function pointsOf(args: readonly FunctionArgument[], values: number, timeline: n
 }
 
 /** Reads the values and their times; `options` is the place of the data completion and, behind it, the aggregation. */
-export function seriesOf(
+export function etsSeries(
   args: readonly FunctionArgument[],
   first: number,
   options: number,
@@ -64,7 +64,7 @@ export function seriesOf(
   if ((completion !== 0 && completion !== 1) || !aggregate || int(args, options + 1, 1) < 0) throw ERR.num;
   const points = pointsOf(args, first, first + 1);
   const times = [...new Set(points.map(({ time }) => time))];
-  const axis = timeAxis(times, system);
+  const axis = detectAxis(times, system);
   const slotOf = (time: number) => Math.round(axis(time) ?? Number.NaN);
   const last = slotOf(times.at(-1)!);
   if (!(last >= 1 && last < mostPoints)) throw ERR.num;
@@ -83,14 +83,14 @@ export function seriesOf(
   const missing = known.filter(value => value === undefined).length;
   if (missing === known.length || missing > mostMissing * known.length) throw ERR.num;
   return {
-    values: completion === 1 ? interpolated(known) : known.map(value => value ?? 0),
+    values: completion === 1 ? interpolate(known) : known.map(value => value ?? 0),
     axis,
     step: (times.at(-1)! - times[0]) / last,
   };
 }
 
 /** Gaps are filled along a line; before the first and behind the last value they repeat it. */
-function interpolated(known: readonly (number | undefined)[]): number[] {
+function interpolate(known: readonly (number | undefined)[]): number[] {
   const places = known.flatMap((value, index) => (value === undefined ? [] : [index]));
   let next = 0;
   return known.map((value, index) => {

@@ -47,7 +47,7 @@ function withoutTrend(values: readonly number[]): number[] {
 const longestSeason = 8760;
 
 /** The length after which a series resembles itself most; 0 when it has no season. */
-export function seasonLength(values: readonly number[]): number {
+export function detectSeason(values: readonly number[]): number {
   const count = values.length;
   if (count < 4) return 0;
   const rests = withoutTrend(values);
@@ -165,7 +165,7 @@ export function forecastAt({ level, trend, season, errors }: Smoothed, steps: nu
 }
 
 /** How far forecasts lie from what comes, in the mean. */
-export function forecastDeviation(
+export function forecastSd(
   { alpha, beta, gamma, season, squaredErrors, errors }: Smoothed,
   steps: number,
 ): number {

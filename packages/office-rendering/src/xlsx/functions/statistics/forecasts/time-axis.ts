@@ -9,7 +9,7 @@ export type TimeAxis = (time: number) => number | undefined;
 const largestUnevenness = 1e-6;
 
 /** The axis of times in ascending order, each once. Uneven steps are #NUM!. */
-export function timeAxis(times: readonly number[], system: DateSystem): TimeAxis {
+export function detectAxis(times: readonly number[], system: DateSystem): TimeAxis {
   if (times.length < 2) throw ERR.num;
   const steps = times.slice(1).map((time, index) => time - times[index]);
   const step = steps.reduce((least, each) => Math.min(least, each));

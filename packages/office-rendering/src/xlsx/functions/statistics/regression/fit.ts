@@ -23,7 +23,7 @@ interface Inverse {
 }
 
 /** Of a symmetric matrix; rows that follow from those before them are dropped. */
-function symmetricInverse(matrix: readonly Float64Array[]): Inverse {
+function symInverse(matrix: readonly Float64Array[]): Inverse {
   const size = matrix.length;
   const left = matrix.map(row => row.slice());
   const right = matrix.map((_, row) =>
@@ -77,7 +77,7 @@ export function fitLine(
   const normal = predictors.map((_, row) =>
     Float64Array.from(predictors, (_, column) => product(distance(row), distance(column))),
   );
-  const { rows: inverse, dropped } = symmetricInverse(normal);
+  const { rows: inverse, dropped } = symInverse(normal);
   const moments = predictors.map((_, column) => product(distance(column), at => ys[at] - center));
   const dot = (one: ArrayLike<number>, other: readonly number[]) =>
     other.reduce((sum, value, index) => sum + value * one[index], 0);
