@@ -7,7 +7,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import type { RequestChannel } from '#shared/channels/channel.ts';
 
-const startWithinMs = 60_000;
+const startWithinMs = 90_000;
 const root = join(import.meta.dirname, '..');
 
 export interface RunningApplication {
@@ -31,7 +31,12 @@ export async function startApplication(
 ): Promise<RunningApplication> {
   const { child, output } = launch(data, files);
   const ended = new Promise<number | null>(exited => child.once('exit', exited));
-  return connectApplication({ process: child, output, ended, data });
+  try {
+    return await connectApplication({ process: child, output, ended, data });
+  } catch (error) {
+    child.kill('SIGKILL');
+    throw error;
+  }
 }
 
 /** Looks at the running application's window, also after its browser started anew. */

@@ -1,7 +1,7 @@
 // `npm run check -- [FOLDERS…]`: types, lint, format, layers and tests of these folders, or of everything.
 // It writes nothing, so that several people can run it at once in one work tree.
 import { spawn } from 'node:child_process';
-import { existsSync, globSync } from 'node:fs';
+import { existsSync, globSync, readFileSync } from 'node:fs';
 import { relative, resolve } from 'node:path';
 import { root } from './install.mjs';
 
@@ -51,6 +51,19 @@ for (const [name, found] of [
   if (!found.ok) console.log(found.output);
 }
 
-const files = testFiles();
-const tested = files.length === 0 || (await command(process.execPath, ['--test', ...files], true)).ok;
-process.exit(typesFound.ok && lintFound.ok && tested ? 0 : 1);
+/** A test that never ends, or leaves something running, fails by itself and holds up nobody else. */
+const limits = ['--test-timeout=300000', '--test-force-exit'];
+
+const run = async (files: readonly string[], ...options: string[]) =>
+  files.length === 0 ||
+  (await command(process.execPath, ['--test', ...limits, ...options, ...files], true)).ok;
+
+/** Tests in a browser wait for what they see; side by side with all others they would wait in vain. */
+const opensBrowser = (file: string) =>
+  /#test-support\/(open-page|running-application)\.ts/.test(readFileSync(resolve(root, file), 'utf8'));
+
+const { browser = [], plain = [] } = Object.groupBy(testFiles(), file =>
+  opensBrowser(file) ? 'browser' : 'plain',
+);
+const tested = [await run(plain), await run(browser, '--test-concurrency=2')];
+process.exit(typesFound.ok && lintFound.ok && tested.every(Boolean) ? 0 : 1);
