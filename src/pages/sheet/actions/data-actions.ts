@@ -15,6 +15,7 @@ import {
   toggleFilter,
 } from './data.ts';
 import { searchedArea, selectSpecial, showFound } from './find.ts';
+import { previewSplit, removeDoubles, splitOverwrites, splitSelection } from './list-tools.ts';
 import {
   clearFormatRules,
   deleteRule,
@@ -26,6 +27,10 @@ import {
 } from './rules.ts';
 
 export const dataActions = {
+  previewSplit,
+  removeDoubles,
+  splitOverwrites,
+  splitSelection,
   stopWork,
   clearFormatRules,
   deleteRule,

@@ -1,8 +1,11 @@
 // What is done with lists.
+
+import { openDuplicatesDialog } from '#pages/sheet/view/data/duplicates-dialog.tsx';
 import { openFilterMenu } from '#pages/sheet/view/data/filter-menu.tsx';
 import { openPasteSpecial } from '#pages/sheet/view/data/paste-special.tsx';
 import { openSeriesDialog } from '#pages/sheet/view/data/series-dialog.tsx';
 import { openSortDialog } from '#pages/sheet/view/data/sort-dialog.tsx';
+import { openSplitDialog } from '#pages/sheet/view/data/split-dialog.tsx';
 import { tr } from '#types/tr.ts';
 import { type CommandArea, command } from './command-list.ts';
 
@@ -32,6 +35,10 @@ export const dataCommands: CommandArea = (view, { copying }) => {
       shortcut: 'Mod+Alt+V',
       enabled: copying,
     }),
+    command('data.duplicates', tr('Remove Duplicates…'), () => openDuplicatesDialog(view), {
+      icon: 'TableDeleteRow',
+    }),
+    command('data.split', tr('Text to Columns…'), () => openSplitDialog(view), { icon: 'TextColumnTwo' }),
     command('fill.series', tr('Series…'), () => openSeriesDialog(view)),
     command('select.blanks', tr('Select Blank Cells'), () => client.run('selectSpecial', 'blanks')),
     command('select.constants', tr('Select Constants'), () => client.run('selectSpecial', 'constants')),

@@ -15,4 +15,11 @@ export const dataGroups: readonly RibbonGroup[] = [
       { kind: 'button', command: 'data.filterAgain', text: true },
     ],
   },
+  {
+    label: tr('Data Tools'),
+    controls: [
+      { kind: 'button', command: 'data.split', large: true },
+      { kind: 'button', command: 'data.duplicates', large: true },
+    ],
+  },
 ];

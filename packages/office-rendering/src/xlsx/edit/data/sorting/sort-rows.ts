@@ -2,16 +2,12 @@
 
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { finish, pauseEvery, type Steps } from '#xlsx/edit/data/steps.ts';
-import { assertAllowed, assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
+import { finish, type Steps } from '#xlsx/edit/data/steps.ts';
+import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import { type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
-import type { Cell } from '#xlsx/model/cell.ts';
-import { CellGrid } from '#xlsx/model/cell-grid.ts';
-import { cellAt } from '#xlsx/model/moved-cells.ts';
-import { PackedRows } from '#xlsx/model/packed-rows.ts';
+import { type Range, rangesMeet } from '#xlsx/model/address.ts';
 import { type Sheet, sheetRowHidden } from '#xlsx/model/sheet.ts';
+import { assertMovable, rearranged } from './rearranged.ts';
 import { sortInSteps } from './sort-in-steps.ts';
 import { writeSortState } from './sort-state.ts';
 
@@ -58,59 +54,6 @@ export function* sortSteps(
       editor.changeSheet(ref, { cells });
       writeSortState(editor, ref, range, levels);
     });
-}
-
-function assertMovable(editor: WorkbookEditor, sheet: Sheet, range: Range): void {
-  if (sheet.protection) {
-    const cells: Cell[] = [];
-    sheet.cells.forEachIn(range, cell => cells.push(cell));
-    assertCellsEditable(sheet, cells, editor.openedRanges(sheet));
-  }
-  sheet.cells.forEachFormula(({ array, row, column }) => {
-    if (array && !array.dynamic && rangeHolds(range, row, column)) {
-      throw new UserFacingError(tr("You can't change part of an array."));
-    }
-  });
-}
-
-/** The grid in which rows of the range take their cells from others; what stands beside the range stays. */
-function* rearranged(
-  cells: CellGrid,
-  range: Range,
-  sources: ReadonlyMap<number, number>,
-): Generator<number, CellGrid> {
-  const packed = new PackedRows();
-  const others: Cell[] = [];
-  const within = (column: number) => (column >= range.left && column <= range.right ? column : 0);
-  const before = (column: number) => (column < range.left ? column : 0);
-  const behind = (column: number) => (column > range.right ? column : 0);
-  for (let row = 1; row < cells.rowsEnd; row++) {
-    if (row % pauseEvery === 0) yield 0.6 + (0.4 * row) / cells.rowsEnd;
-    const from = sources.get(row) ?? row;
-    const copy = (source: number, part: (column: number) => number) =>
-      cells.copyRow(source, row, packed, part, cell => {
-        if (part(cell.column) > 0 && !(source !== row && cell.spilled)) others.push(movedTo(cell, row));
-      });
-    if (from === row) copy(row, column => column);
-    else {
-      copy(row, before);
-      copy(from, within);
-      copy(row, behind);
-    }
-  }
-  const grid = CellGrid.packed(cells.tables, packed.finish());
-  for (const cell of others) grid.set(cell);
-  return grid;
-}
-
-function movedTo(cell: Cell, row: number): Cell {
-  if (row === cell.row) return cell;
-  const moved = cellAt(cell, row, cell.column);
-  if (cell.formula === undefined) return moved;
-  const formula = formulaTranslator(cell.formula)(row - cell.row, 0);
-  const { array, ...plain } = moved;
-  const range = { top: row, bottom: row, left: cell.column, right: cell.column };
-  return { ...plain, formula, uncached: true, ...(array && { array: { dynamic: true, range } }) };
 }
 
 /** The places in the order that their rows get; equal ones stay in theirs. */

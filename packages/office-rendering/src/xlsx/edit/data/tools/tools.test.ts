@@ -1,0 +1,55 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { sheetFile } from '#test-support/office-file.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseRange } from '#xlsx/model/address.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { removeDuplicates } from './remove-duplicates.ts';
+import { overwrites, type SplitOptions, splitText, textToColumns } from './text-to-columns.ts';
+
+function filled(cells: Readonly<Record<string, string>>) {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  const [{ id }] = editor.book.sheets;
+  for (const [address, text] of Object.entries(cells)) {
+    const { top, left } = parseRange(address);
+    setInput(editor, id, top, left, text);
+  }
+  const values = (addresses: string) =>
+    addresses.split(' ').map(address => editor.sheet(id).cells.get(address)?.value ?? null);
+  return { editor, id, values };
+}
+
+test('of equal rows the first one stays, and what is below and beside keeps its sense', () => {
+  const { editor, id, values } = filled({
+    A2: 'x',
+    B2: '1',
+    A3: 'y',
+    B3: '2',
+    A4: 'X',
+    B4: '3',
+    A5: 'z',
+    B5: '4',
+    B7: '=SUM(B2:B5)',
+    D4: 'beside',
+  });
+  assert.deepEqual(removeDuplicates(editor, id, parseRange('A2:B5'), [1]), { removed: 1, remaining: 3 });
+  assert.deepEqual(values('A2 A3 A4 B4 A5 B6 B7 D4'), ['x', 'y', 'z', 4, null, 7, null, 'beside']);
+  assert.equal(editor.undoLabel, 'Remove Duplicates');
+});
+
+test('texts are split by delimiters, quotes and places', () => {
+  const comma: SplitOptions = { kind: 'delimited', delimiters: ',', qualifier: '"', consecutive: false };
+  const cases: readonly [string, SplitOptions, readonly string[]][] = [
+    ['a,"b,c",d', comma, ['a', 'b,c', 'd']],
+    ['a,,b"c', comma, ['a', '', 'b"c']],
+    ['a,,b', { ...comma, consecutive: true }, ['a', 'b']],
+    ['"say ""hi""",', comma, ['say "hi"', '']],
+    ['ab cd  e', { kind: 'fixed', breaks: [7, 3] }, ['ab', 'cd', 'e']],
+  ];
+  for (const [text, options, fields] of cases) assert.deepEqual(splitText(text, options), fields);
+  const { editor, id, values } = filled({ A1: '1,007,x', A2: '=1+1', B1: 'there' });
+  assert.equal(overwrites(editor, id, parseRange('A1:A2'), comma, []), true);
+  textToColumns(editor, id, parseRange('A1:A2'), comma, ['general', 'text', 'skip']);
+  assert.deepEqual(values('A1 B1 C1 A2'), [1, '007', null, 2]);
+});

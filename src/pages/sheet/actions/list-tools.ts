@@ -1,0 +1,54 @@
+// Tools for lists: rows that are there twice, and texts that belong in several columns.
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { type DuplicatesRemoved, removeDuplicates } from '#xlsx/edit/data/tools/remove-duplicates.ts';
+import {
+  type FieldFormat,
+  overwrites,
+  type SplitOptions,
+  splitColumn,
+  textToColumns,
+} from '#xlsx/edit/data/tools/text-to-columns.ts';
+import type { Range } from '#xlsx/model/address.ts';
+
+export function removeDoubles(
+  session: SheetSession,
+  rows: Range,
+  columns: readonly number[],
+): DuplicatesRemoved {
+  const { editor, sheet, selection } = session;
+  const result = removeDuplicates(editor, sheet, rows, columns);
+  if (result.removed > 0) {
+    const range = { ...rows, bottom: rows.top + result.remaining - 1 };
+    session.select(selectedRange(range, selection.active), true);
+  }
+  return result;
+}
+
+const previewedRows = 50;
+
+/** The fields of the first rows, for the dialog. */
+export function previewSplit(
+  { editor, sheet, selection }: SheetSession,
+  options: SplitOptions,
+): readonly (readonly string[])[] {
+  const [range] = selection.ranges;
+  const bottom = Math.min(range.bottom, range.top + previewedRows - 1);
+  return splitColumn(editor, sheet, { ...range, bottom }, options);
+}
+
+export function splitOverwrites(
+  { editor, sheet, selection }: SheetSession,
+  options: SplitOptions,
+  formats: readonly FieldFormat[],
+): boolean {
+  return overwrites(editor, sheet, selection.ranges[0], options, formats);
+}
+
+export function splitSelection(
+  session: SheetSession,
+  options: SplitOptions,
+  formats: readonly FieldFormat[],
+): void {
+  textToColumns(session.editor, session.sheet, session.selection.ranges[0], options, formats);
+}

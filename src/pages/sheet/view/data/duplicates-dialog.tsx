@@ -1,0 +1,55 @@
+// Asks in which columns rows have to be equal to count as doubles.
+import { Checkbox } from '@fluentui/react-components';
+import { useState } from 'react';
+import type { SortableList } from '#pages/sheet/actions/data.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+import { columnName } from '#xlsx/model/address.ts';
+import { AskedDialog } from './asked-dialog.tsx';
+
+export async function openDuplicatesDialog(view: SheetView): Promise<void> {
+  const list = await view.client.run('sortableList');
+  view.openDialog(() => <DuplicatesDialog view={view} list={list} />);
+}
+
+function DuplicatesDialog({ view, list }: { readonly view: SheetView; readonly list: SortableList }) {
+  const { range, headers } = list;
+  const all = headers.map((_, at) => range.left + at);
+  const [hasHeader, setHasHeader] = useState(list.hasHeader);
+  const [columns, setColumns] = useState<readonly number[]>(all);
+  const remove = async () => {
+    const rows = { ...range, top: range.top + (hasHeader ? 1 : 0) };
+    const { removed, remaining } = await view.client.run('removeDoubles', rows, columns);
+    view.host.notify(
+      removed === 0
+        ? tr('No duplicates were found.')
+        : tr('{removed} duplicates removed, {remaining} rows remain.', { removed, remaining }),
+    );
+  };
+  return (
+    <AskedDialog view={view} title={tr('Remove Duplicates')} valid={columns.length > 0} agree={remove}>
+      <Checkbox
+        label={tr('My list has headers')}
+        checked={hasHeader}
+        onChange={(_, { checked }) => setHasHeader(checked === true)}
+      />
+      <div className="column-list">
+        <Checkbox
+          label={tr('(Select All)')}
+          checked={columns.length === all.length ? true : columns.length > 0 ? 'mixed' : false}
+          onChange={(_, { checked }) => setColumns(checked === true ? all : [])}
+        />
+        {all.map((column, at) => (
+          <Checkbox
+            key={column}
+            label={(hasHeader && headers[at]) || tr('Column {name}', { name: columnName(column) })}
+            checked={columns.includes(column)}
+            onChange={(_, { checked }) =>
+              setColumns(all.filter(each => (each === column ? checked === true : columns.includes(each))))
+            }
+          />
+        ))}
+      </div>
+    </AskedDialog>
+  );
+}
