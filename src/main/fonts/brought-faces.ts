@@ -2,7 +2,7 @@
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
-import { broughtFamilies } from '#painting/fonts/twins.ts';
+import { broughtFamilies, letterFamilies } from '#painting/fonts/twins.ts';
 import { broughtFontFiles } from '#render/fonts/brought-fonts.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
 import type { SchemeAnswer } from '#shell/shell.ts';
@@ -26,7 +26,9 @@ export const fontResponse = (bytes: Uint8Array, origin = '*'): SchemeAnswer => (
 });
 
 /** Which characters each part of a family holds, by the part's name. */
-function rangesOf(id: string): Readonly<Record<string, string>> {
+type CharacterRanges = Readonly<Record<string, string>>;
+
+function rangesOf(id: string): CharacterRanges {
   return JSON.parse(
     readFileSync(join(dirname(require.resolve(`@fontsource/${id}/package.json`)), 'unicode.json'), 'utf8'),
   );
@@ -35,8 +37,9 @@ function rangesOf(id: string): Readonly<Record<string, string>> {
 /** Every face of the brought families; `address` makes a page's address of a file's place in `broughtFontFiles`. */
 export function broughtFaces(address: (file: number) => string): readonly FontFaceAddress[] {
   const files = broughtFontFiles();
-  return broughtFamilies.flatMap(({ family, id }) => {
-    const ranges = rangesOf(id);
+  const undivided = letterFamilies.map(({ family }) => ({ family, ranges: {} as CharacterRanges }));
+  const divided = broughtFamilies.map(({ family, id }) => ({ family, ranges: rangesOf(id) }));
+  return [...divided, ...undivided].flatMap(({ family, ranges }) => {
     return files.flatMap((file, index) => {
       if (file.family !== family && !file.family.startsWith(`${family} `)) return [];
       const range = ranges[file.family.slice(family.length + 1) || 'latin'];

@@ -1,6 +1,6 @@
 // Which families show the families that a document names. Every host tells it once what its canvas knows;
 // layouts and painters then ask for the same list and so use the same faces.
-import { substituteOf } from './twins.ts';
+import { broughtFamilies, letterFamilies, substituteOf } from './twins.ts';
 
 let standIns: ReadonlyMap<string, readonly string[]> = new Map();
 let revision = 0;
@@ -27,16 +27,20 @@ export function fontsChanged(): void {
 export const measuredFamilies = (): ReadonlySet<string> => measured;
 
 /**
- * The asked families in order, then a brought one that comes nearest to the first, so that no text falls to
- * whatever face the host prefers.
+ * The asked families in order, then a brought one that comes nearest to the first and those for the letters that
+ * it lacks, so that no text falls to whatever face the host prefers.
  */
 export function displayFamilies(asked: readonly string[]): readonly string[] {
   const families = new Set<string>();
-  const { family, beyond } = substituteOf(asked[0] ?? '');
-  for (const name of [...asked, family, ...(beyond ? [beyond] : [])]) {
+  const nearest = substituteOf(asked[0] ?? '');
+  const brought = [nearest, ...broughtFamilies.filter(({ family }) => family === nearest.beyond)];
+  for (const name of [...asked, ...brought.map(({ family }) => family)]) {
     measured.add(name.toLowerCase());
     families.add(name);
     for (const other of standIns.get(name.toLowerCase()) ?? []) families.add(other);
   }
+  // Installed, these have signs that the brought files leave out. Browsers show them for each other unasked.
+  const whole = brought.flatMap(({ as }) => as);
+  for (const name of [...whole, ...letterFamilies.map(({ family }) => family)]) families.add(name);
   return [...families];
 }

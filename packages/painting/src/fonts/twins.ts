@@ -1,11 +1,14 @@
 // The free families that the application brings along, and the families whose lines they break alike.
 import type { FaceMetrics } from './face-metrics.ts';
 
-export interface BroughtFamily {
+interface FontPackage {
   /** The name under which every host registers it; no installed family has it, so all hosts show the same face. */
   readonly family: string;
   /** Names its package and the beginning of its files. */
   readonly id: string;
+}
+
+export interface BroughtFamily extends FontPackage {
   /** The families that are exactly as wide, in lower case. */
   readonly as: readonly string[];
   /** The brought family that shows the characters which this one lacks. */
@@ -56,6 +59,18 @@ const book: BroughtFamily = {
 };
 
 export const broughtFamilies: readonly BroughtFamily[] = [narrow, book, sans, serif, fixed];
+
+/** A brought family for letters that the others lack. */
+export interface LetterFamily extends FontPackage {
+  /** The one part of its files that holds them. */
+  readonly subset: string;
+}
+
+/** In the order in which they are asked for a letter, after every family that a text names. */
+export const letterFamilies: readonly LetterFamily[] = [
+  { family: 'Kestro Arabic', id: 'noto-sans-arabic', subset: 'arabic' },
+  { family: 'Kestro Math', id: 'noto-sans-math', subset: 'latin' },
+];
 
 /** The writing systems into which each brought family's files are divided; a family may lack some. */
 export const fontSubsets = [

@@ -2,7 +2,7 @@
 import { existsSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
-import { broughtFamilies, fontSubsets } from '#painting/fonts/twins.ts';
+import { broughtFamilies, fontSubsets, letterFamilies } from '#painting/fonts/twins.ts';
 
 export interface FontFaceFile {
   /** The name under which a canvas knows the face. */
@@ -28,20 +28,25 @@ let files: readonly FontFaceFile[] | undefined;
 
 /** Every face of every brought family that is installed. */
 export function broughtFontFiles(): readonly FontFaceFile[] {
-  files ??= broughtFamilies.flatMap(({ family, id }) => {
-    const folder = join(dirname(require.resolve(`@fontsource/${id}/package.json`)), 'files');
-    return fontSubsets.flatMap(subset =>
-      variants
-        .map(({ weight, italic }) => ({
-          family: partName(family, subset),
-          weight,
-          italic,
-          path: join(folder, `${id}-${subset}-${weight}-${italic ? 'italic' : 'normal'}.woff2`),
-        }))
-        .filter(file => existsSync(file.path)),
-    );
-  });
+  files ??= [
+    ...broughtFamilies.flatMap(({ family, id }) =>
+      fontSubsets.flatMap(subset => facesOf(partName(family, subset), id, subset)),
+    ),
+    ...letterFamilies.flatMap(({ family, id, subset }) => facesOf(family, id, subset)),
+  ];
   return files;
+}
+
+function facesOf(family: string, id: string, subset: string): readonly FontFaceFile[] {
+  const folder = join(dirname(require.resolve(`@fontsource/${id}/package.json`)), 'files');
+  return variants
+    .map(({ weight, italic }) => ({
+      family,
+      weight,
+      italic,
+      path: join(folder, `${id}-${subset}-${weight}-${italic ? 'italic' : 'normal'}.woff2`),
+    }))
+    .filter(file => existsSync(file.path));
 }
 
 /** For `setStandIns`: the parts that go with each brought family. */

@@ -22,7 +22,7 @@ const code = `
   }`;
 
 const families = ['Calibri', 'Cambria', 'Arial', 'Times New Roman', 'Courier New', 'A font that nobody has'];
-const texts = ['Offices, AVAVA To', 'Łódź Привет Ελλάδα', 'm'];
+const texts = ['Offices, AVAVA To', 'Łódź Привет Ελλάδα', 'm', 'مرحبا بالعالم 12', 'x ∈ 𝐴 ⇒ ∑𝑥'];
 const styles: Partial<SceneFont>[] = [
   {},
   { bold: true },
