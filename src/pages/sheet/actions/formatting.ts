@@ -1,4 +1,5 @@
 // Changes of how the selected cells look.
+import { shownRanges } from '#pages/sheet/selection/shown-ranges.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, clearContents } from '#xlsx/edit/cells/enter.ts';
@@ -104,7 +105,7 @@ export type Clearing = 'all' | 'contents' | 'formats';
 export function clear(session: SheetSession, what: Clearing): void {
   const { editor, sheet } = session;
   session.change(what === 'formats' ? tr('Clear Formats') : tr('Clear'), () => {
-    for (const range of session.selection.ranges) {
+    for (const range of shownRanges(sheet, session.selection.ranges)) {
       if (what !== 'formats') clearContents(editor, sheet, range);
       if (what === 'contents') continue;
       if (what === 'all') unmergeCells(editor, sheet, [range]);

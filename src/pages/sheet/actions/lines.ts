@@ -1,6 +1,9 @@
 // Rows and columns of the selection: sizes, hiding, inserting and deleting.
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { shownRanges } from '#pages/sheet/selection/shown-ranges.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import { deleteCells, deleteLines, insertCells, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import {
   fitColumns,
@@ -38,9 +41,32 @@ export function insert(session: SheetSession, axis: Axis): void {
 
 export function remove(session: SheetSession, axis: Axis): void {
   const { editor, sheet, selection } = session;
-  deleteLines(editor, sheet, axis, chosenLines(session, axis));
+  const lines = axis === 'row' ? shownRows(session) : chosenLines(session, axis);
+  deleteLines(editor, sheet, axis, lines);
   const [first] = selection.ranges;
   session.select(selectedRange(first, { row: first.top, column: first.left }), true);
+}
+
+const mostPieces = 1000;
+
+/** In a filtered list only the rows that are seen go. */
+function shownRows(session: SheetSession): readonly LineSpan[] {
+  const { sheet } = session;
+  const ranges = chosenLines(session, 'row').map(({ from, to }) => ({
+    top: from,
+    bottom: to,
+    left: 1,
+    right: 1,
+  }));
+  const shown = shownRanges(sheet, ranges);
+  if (shown.length > mostPieces) {
+    throw new UserFacingError(
+      tr(
+        'These rows lie too far apart to be deleted at once. Sort the list first, so that they stand together.',
+      ),
+    );
+  }
+  return shown.map(({ top, bottom }) => ({ from: top, to: bottom }));
 }
 
 export function hide(session: SheetSession, axis: Axis, hidden: boolean): void {

@@ -1,6 +1,7 @@
 // What somebody typed goes into cells, and cells are named for a formula that is being typed.
 import { directions, nextCell } from '#pages/sheet/selection/moves.ts';
 import { rangeOf } from '#pages/sheet/selection/selection.ts';
+import { shownRanges } from '#pages/sheet/selection/shown-ranges.ts';
 import type { MarkedRange } from '#pages/sheet/session/paint-marks.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
@@ -45,7 +46,7 @@ export function enterInAll(session: SheetSession, text: string): void {
   const { active } = selection;
   session.change(tr('Typing'), () => {
     let room = mostAtOnce;
-    for (const { top, left, bottom, right } of selection.ranges) {
+    for (const { top, left, bottom, right } of shownRanges(sheet, selection.ranges)) {
       for (let row = top; row <= bottom; row++) {
         for (let column = left; column <= right && room > 0; column++, room--) {
           const own = moved ? `=${moved(row - active.row, column - active.column)}` : text;
@@ -66,7 +67,8 @@ export function enterArray(session: SheetSession, text: string): void {
 
 export function clearSelection(session: SheetSession): void {
   session.change(tr('Clear'), () => {
-    for (const range of session.selection.ranges) clearContents(session.editor, session.sheet, range);
+    const { editor, sheet, selection } = session;
+    for (const range of shownRanges(sheet, selection.ranges)) clearContents(editor, sheet, range);
   });
 }
 

@@ -2,11 +2,13 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { createCanvas } from '@napi-rs/canvas';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
-import { sort } from '#pages/sheet/actions/data.ts';
+import { filterColumn, sort, toggleFilter } from '#pages/sheet/actions/data.ts';
 import { moveByKey } from '#pages/sheet/actions/keys.ts';
+import { remove } from '#pages/sheet/actions/lines.ts';
 import { Pointer, type PointerAt } from '#pages/sheet/actions/pointer.ts';
 import { freeze } from '#pages/sheet/actions/sheets.ts';
-import { enter } from '#pages/sheet/actions/typing.ts';
+import { clearSelection, enter } from '#pages/sheet/actions/typing.ts';
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { seededRandom } from '#test-support/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
@@ -84,6 +86,24 @@ test('entries walk with Tab and come back with Enter; lists are sorted below the
   assert.deepEqual([value('A1'), value('A2'), value('A3'), value('A4')], ['Name', 'Ann', 'Bob', 'Cara']);
   moveByKey(session, { key: 'End', shift: false, control: true, alt: false });
   assert.deepEqual(session.selection.active, { row: 6, column: 4 });
+});
+
+test('in a filtered list, clearing and deleting leave the hidden rows alone', async () => {
+  const cells = { A1: 'Name', A2: 'a', A3: 'b', A4: 'a', A5: 'b', A6: 'a' };
+  const { session, value } = opened(cells);
+  session.selectCell(1, 1);
+  toggleFilter(session);
+  const filter = { kind: 'values', texts: ['a'], blanks: false, dates: [] } as const;
+  await filterColumn(session, { row: 1, column: 1 }, filter);
+  const rows = () => ['A2', 'A3', 'A4', 'A5', 'A6'].map(value);
+  session.select(selectedRange(parseRange('A2:A6')));
+  clearSelection(session);
+  assert.deepEqual(rows(), [null, 'b', null, 'b', null]);
+  session.undo();
+  remove(session, 'row');
+  assert.deepEqual(rows(), ['b', 'b', null, null, null]);
+  session.undo();
+  assert.deepEqual(rows(), ['a', 'b', 'a', 'b', 'a']);
 });
 
 test('what scrolling and edits leave in the window is what a fresh painting gives', () => {
