@@ -86,7 +86,7 @@ function page(session: SheetSession, from: Place, step: 1 | -1, sideways: boolea
   const wanted = lines.at(
     lines.start(line) + step * Math.max(span.size - lines.size(line), lines.size(line)),
   );
-  const { x, y } = window.place.scroll;
+  const { x, y } = window.scroll;
   const distance = lines.start(wanted) - lines.start(line);
   session.scrollTo(sideways ? x + distance : x, sideways ? y : y + distance);
   const limit = Math.min(Math.max(wanted, 1), sideways ? lastColumn : lastRow);
