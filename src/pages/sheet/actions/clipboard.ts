@@ -5,7 +5,8 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { cellsOfText, htmlOfCells, textOfCells } from '#xlsx/edit/clipboard/clipboard-text.ts';
-import { type PasteKind, pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { type CopiedCells, type PasteKind, pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { copiedRows } from '#xlsx/edit/data/filters/copied-rows.ts';
 import { type PasteSpecialOptions, pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
 
 export interface CopiedText {
@@ -30,17 +31,28 @@ function copied(session: SheetSession, cut: boolean): CopiedText {
   session.copied = { sheet: sheet.id, ranges: [range], book, cut };
   options.changed();
   const look = { date1904: book.date1904, locale: options.locale, builtinDateLocale: options.locale };
-  const html = htmlOfCells(sheet, range, look);
-  return { text: textOfCells(sheet, range, look), ...(html && { html }) };
+  const seen = cut ? { sheet, range } : copiedRows(sheet, range);
+  const html = htmlOfCells(seen.sheet, seen.range, look);
+  return { text: textOfCells(seen.sheet, seen.range, look), ...(html && { html }) };
+}
+
+/** What was cut moves with its hidden rows; of what was copied, only the rows that were seen count. */
+function copiedCells({ book, sheet: id, ranges, cut }: NonNullable<SheetSession['copied']>): CopiedCells {
+  const [range] = ranges;
+  const source = book.sheets.find(sheet => sheet.id === id);
+  if (cut || !source) return { book, sheet: id, range, cut };
+  const seen = copiedRows(source, range);
+  if (seen.sheet === source) return { book, sheet: id, range, cut };
+  const sheets = book.sheets.map(sheet => (sheet === source ? seen.sheet : sheet));
+  return { book: { ...book, sheets }, sheet: id, range: seen.range, cut };
 }
 
 /** The cells that were copied here; a cut moves them, once. */
 export function pasteOwn(session: SheetSession, kind: PasteKind): void {
   const { copied: source, selection, editor, sheet } = session;
   if (!source) return;
-  const [range] = source.ranges;
   const target = session.change(tr('Paste'), () =>
-    pasteCells(editor, sheet, selection.ranges[0], { ...source, range }, kind),
+    pasteCells(editor, sheet, selection.ranges[0], copiedCells(source), kind),
   );
   session.copied = source.cut ? undefined : source;
   session.select(selectedRange(target, { row: target.top, column: target.left }), true);
@@ -50,7 +62,7 @@ export function pasteOwn(session: SheetSession, kind: PasteKind): void {
 export function pastePart(session: SheetSession, options: PasteSpecialOptions): void {
   const { copied: source, selection, editor, sheet } = session;
   if (!source || source.cut) throw new UserFacingError(tr('Copy cells first, then paste a part of them.'));
-  const copied = { ...source, range: source.ranges[0] };
+  const copied = copiedCells(source);
   const target = session.change(tr('Paste Special'), () =>
     pasteSpecial(editor, sheet, selection.ranges[0], copied, options),
   );

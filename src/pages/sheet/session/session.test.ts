@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { createCanvas } from '@napi-rs/canvas';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { copySelection, pasteOwn } from '#pages/sheet/actions/clipboard.ts';
 import { filterColumn, sort, toggleFilter } from '#pages/sheet/actions/data.ts';
 import { moveByKey } from '#pages/sheet/actions/keys.ts';
 import { remove } from '#pages/sheet/actions/lines.ts';
@@ -104,6 +105,11 @@ test('in a filtered list, clearing and deleting leave the hidden rows alone', as
   assert.deepEqual(rows(), ['b', 'b', null, null, null]);
   session.undo();
   assert.deepEqual(rows(), ['a', 'b', 'a', 'b', 'a']);
+  session.select(selectedRange(parseRange('A2:A6')));
+  assert.equal(copySelection(session).text, 'a\na\na');
+  session.selectCell(10, 3);
+  pasteOwn(session, 'all');
+  assert.deepEqual(['C10', 'C11', 'C12', 'C13'].map(value), ['a', 'a', 'a', null]);
 });
 
 test('what scrolling and edits leave in the window is what a fresh painting gives', () => {
