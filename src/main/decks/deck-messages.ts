@@ -7,7 +7,13 @@ export interface DeckPicture {
 
 /** Each question names the deck it is about; `open` brings the bytes, and the thread keeps the deck under the key. */
 export type DeckQuestion =
-  | { readonly ask: 'open'; readonly deck: string; readonly bytes: Uint8Array }
+  | {
+      readonly ask: 'open';
+      readonly deck: string;
+      readonly bytes: Uint8Array;
+      /** The version that was open until now: what is the same there isn't read again. */
+      readonly before?: string | undefined;
+    }
   | { readonly ask: 'layouts'; readonly deck: string; readonly masterId: string }
   | { readonly ask: 'picture'; readonly deck: string; readonly path: string }
   /** What the last of these steps changes, after the first `kept` ones; `bytes` are those that the editor opened. */

@@ -55,16 +55,22 @@ function mendSlides(parts: PartMap, slides: readonly string[]): void {
   repairSlideParts(parts, there, []);
 }
 
-async function open(id: number, key: string, bytes: Uint8Array): Promise<void> {
+type OpenRequest = Extract<DeckRequest, { ask: 'open' }>;
+
+async function open({ id, deck: key, bytes, before }: OpenRequest): Promise<void> {
   const parts = new LazyPartMap(bytes);
   mendSlides(parts, slidePaths(parts).slice(0, firstSlides));
-  const deck = parsePptxProgressive(parts, { firstSlides, mediaBytes: true });
+  const earlier = before === undefined ? undefined : decks.get(before)?.left();
+  const deck = parsePptxProgressive(parts, { firstSlides, mediaBytes: true }, earlier);
   decks.set(key, deck);
   idle.note(bytes.length * 4);
   const complete = deck.data.slides.every(slide => !slide.stub);
   const first = json({ ...deck.data, media: undefined });
   reply({ id, deck: first, complete }, first);
-  if (complete) return;
+  if (complete) {
+    deck.left();
+    return;
+  }
   const slides = [];
   for (const slide of deck.data.slides) {
     if (slide.stub) await turn();
@@ -74,6 +80,8 @@ async function open(id: number, key: string, bytes: Uint8Array): Promise<void> {
     slides.push(slide.stub ? deck.slideAt(slide.index) : slide);
   }
   const whole = json({ ...deck.complete(slides), media: undefined });
+  // The version before isn't needed any longer.
+  deck.left();
   reply({ id, deck: whole, complete: true }, whole);
 }
 
@@ -106,7 +114,7 @@ function edit(request: EditRequest): void {
 
 async function answer(request: Exclude<DeckRequest, { ask: 'forget' }>): Promise<void> {
   const { id, deck: key } = request;
-  if (request.ask === 'open') return open(id, key, request.bytes);
+  if (request.ask === 'open') return open(request);
   if (request.ask === 'edited') return applyAll(request);
   if (request.ask === 'step' || request.ask === 'slides') return edit(request);
   const deck = decks.get(key);

@@ -73,15 +73,21 @@ export function installDecks(host: DecksHost): Decks {
   messages.answer(deckChannels.openDeck, async request => {
     const doc = documentOf(request);
     const version = versionOf(doc);
-    if (!isOpen(doc.docId, version)) forget(doc.docId);
-    opened.set(doc.docId, { version, revision: doc.revision, bytes: doc.bytes });
     const { docId, revision, generation = 0 } = doc;
+    const before = opened.get(docId)?.version;
+    opened.set(docId, { version, revision, bytes: doc.bytes });
     const bytes = await lendBytes(doc.bytes);
-    if (!isOpen(docId, version)) throw new UserFacingError(tr('The presentation was saved or reloaded.'));
-    const { deck, complete } = await thread.ask({ ask: 'open', deck: version, bytes }, later => {
-      if (isOpen(docId, version))
-        senders.send(deckChannels.deckCompleted, { docId, revision, generation, deck: later.deck });
-    });
+    const isCurrent = isOpen(docId, version);
+    const opening =
+      isCurrent &&
+      thread.ask({ ask: 'open', deck: version, bytes, before }, later => {
+        if (isOpen(docId, version))
+          senders.send(deckChannels.deckCompleted, { docId, revision, generation, deck: later.deck });
+      });
+    // The thread takes over what it needs before it hears this.
+    if (before !== undefined && before !== version) thread.forget(before);
+    if (!opening) throw new UserFacingError(tr('The presentation was saved or reloaded.'));
+    const { deck, complete } = await opening;
     return { deck, complete, media: shell.schemes.pageAddress(`${deckMediaScheme}://${version}`) };
   });
 

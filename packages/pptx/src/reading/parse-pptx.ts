@@ -4,8 +4,10 @@ import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { DeckReader, type ParseOptions } from './deck/deck-reader.ts';
+import type { ReadRecords } from './reuse/read-records.ts';
 
 export type { ParseOptions } from './deck/deck-reader.ts';
+export type { ReadRecords } from './reuse/read-records.ts';
 
 /** The file of a presentation, or its parts where they are in memory already. */
 export type DeckSource = Uint8Array | PartMap;
@@ -30,15 +32,21 @@ export interface ProgressiveDeck {
   layoutsOf(masterPath: string): SlideLayout[];
   /** The picture in a part; nothing when there is none. */
   picture(path: string): MediaEntry | undefined;
+  /** What the next reading of the same presentation can take over; to be asked for when this one is through. */
+  left(): ReadRecords;
 }
 
-/** As `parsePptx`, but reads only the first `firstSlides` slides and the layouts that they use. */
+/**
+ * As `parsePptx`, but reads only the first `firstSlides` slides and the layouts that they use. What an earlier reading
+ * left is taken over where it still holds; the deck is the same as without it.
+ */
 export function parsePptxProgressive(
   source: DeckSource,
   { firstSlides, ...options }: ParseOptions & { readonly firstSlides: number },
+  before?: ReadRecords,
 ): ProgressiveDeck {
   const parts = partsOf(source);
-  const reader = new DeckReader(parts, { ...options, lazyLayouts: true });
+  const reader = new DeckReader(parts, { ...options, lazyLayouts: true }, before);
   const first = Array.from({ length: Math.min(firstSlides, reader.slideCount) }, (_, index) =>
     reader.slide(index),
   );
@@ -48,6 +56,7 @@ export function parsePptxProgressive(
     complete: slides => reader.deck(slides),
     layoutsOf: masterPath => reader.layoutsOf(masterPath),
     picture: path => reader.picture(path),
+    left: () => reader.left(),
   };
 }
 

@@ -6,6 +6,7 @@ import type { MediaEntry } from '#pptx/deck-model/deck.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import { copyParts, runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { DeckReader } from '#pptx/reading/deck/deck-reader.ts';
+import type { ReadRecords } from '#pptx/reading/reuse/read-records.ts';
 import { repairPackageStructure } from '#pptx/saving/repair-structure.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
@@ -15,6 +16,8 @@ import { changeBetween, type DeckChange } from './deck-change.ts';
 
 export type Step = readonly PptxEditOperation[];
 
+const reading = { mediaBytes: true, lazyLayouts: true };
+
 /** So many steps can be taken back without applying the earlier ones again. */
 const keptStates = 100;
 
@@ -22,6 +25,8 @@ export class EditedDeck {
   /** The parts after so many steps; those of the opened file always stay. */
   readonly #states = new Map<number, PartMap>();
   #last = 0;
+  /** The version that was read last, with what the next one can take over from it. */
+  #read: { readonly parts: PartMap; readonly left: ReadRecords } | undefined;
 
   /** From the file's bytes, which are mended as a save mends them. */
   constructor(file: Uint8Array) {
@@ -52,7 +57,11 @@ export class EditedDeck {
       this.#states.set(++this.#last, parts);
       if (this.#last > keptStates) this.#states.delete(this.#last - keptStates);
     }
-    return changeBetween(before, parts);
+    const earlier = this.#read?.parts === before ? this.#read.left : new DeckReader(before, reading).left();
+    const reader = new DeckReader(parts, reading, earlier);
+    const change = changeBetween(before, parts, reader);
+    this.#read = { parts, left: reader.left() };
+    return change;
   }
 
   /** The file of a presentation with nothing but some slides, as they are after the first `kept` steps. */

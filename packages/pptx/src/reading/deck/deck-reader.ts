@@ -4,9 +4,11 @@ import type { DeckModel, MediaEntry } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide, SlideLayout, SlideMaster } from '#pptx/deck-model/slide.ts';
 import type { ColorMap } from '#pptx/deck-model/theme.ts';
+import { DeckOutline } from '#pptx/reading/package/deck-outline.ts';
 import { DeckPackage, type ListedPart } from '#pptx/reading/package/deck-package.ts';
 import type { DeckContext, PartContext } from '#pptx/reading/part-context.ts';
 import { PictureStore } from '#pptx/reading/pictures/picture-store.ts';
+import { type ReadRecords, RecordKeeper } from '#pptx/reading/reuse/read-records.ts';
 import { readShapes } from '#pptx/reading/shapes/read-shapes.ts';
 import { inheritedBackground, readBackground } from '#pptx/reading/slides/backgrounds.ts';
 import { CommentReader } from '#pptx/reading/slides/comments.ts';
@@ -33,46 +35,60 @@ export class DeckReader {
   readonly #deck: DeckContext;
   readonly #options: ParseOptions;
   readonly #comments: CommentReader;
-  readonly #slides: readonly ListedPart[];
-  readonly #masters: readonly ListedPart[];
-  readonly #layouts: ReadonlyMap<string, { readonly listed: ListedPart; readonly master: string }>;
+  readonly #outline: DeckOutline;
+  readonly #records: RecordKeeper;
   readonly #masterLayers = new Map<string, MasterLayer>();
   readonly #layoutLayers = new Map<string, LayoutLayer>();
   readonly #layoutRecords = new Map<string, SlideLayout>();
   readonly #usedLayouts = new Set<string>();
 
-  /** Fails when the parts hold no presentation. */
-  constructor(parts: PartMap, options: ParseOptions = {}) {
+  /** Takes over from `before` what still holds. Fails when the parts hold no presentation. */
+  constructor(parts: PartMap, options: ParseOptions = {}, before?: ReadRecords) {
     const source = new DeckPackage(parts);
     const emuPerUnit = options.unit === 'pt' ? 12_700 : 9525;
     this.#options = options;
-    this.#slides = source.slides();
-    this.#masters = source.masters();
-    this.#layouts = new Map(
-      this.#masters.flatMap(({ path: master }) =>
-        source.layouts(master).map(listed => [listed.path, { listed, master }] as const),
-      ),
-    );
+    this.#outline = new DeckOutline(source);
+    const manner = `${emuPerUnit} ${options.mediaBytes === true}`;
+    this.#records = new RecordKeeper(this.#outline, manner, before);
     this.#comments = new CommentReader(source, emuPerUnit);
     this.#deck = {
       package: source,
       pictures: new PictureStore(source, options.mediaBytes === true),
       emuPerUnit,
-      slidePaths: this.#slides.map(slide => slide.path),
+      slidePaths: this.#outline.slides.map(slide => slide.path),
       tableStyles: new TableStyles(source),
     };
   }
 
   get slideCount(): number {
-    return this.#slides.length;
+    return this.#outline.slides.length;
+  }
+
+  /** What this reading leaves for the next one of the same presentation; to be asked for when it is through. */
+  left(): ReadRecords {
+    return this.#records.left();
+  }
+
+  /** Whether the slide at a position reads as it did in the version before, wherever it stood there. */
+  isSameSlide(index: number): boolean {
+    return this.#records.isSame(this.#outline.slides[index]!.path);
   }
 
   /** The slide at a position of the deck. One whose part is missing or holds no slide comes out empty. */
   slide(index: number): Slide {
-    const listed = this.#slides[index];
-    if (listed === undefined) throw new RangeError(`The presentation has no slide ${index + 1}`);
-    const { path } = listed;
-    const head = this.stub(index);
+    const path = this.#outline.slides[index]?.path;
+    if (path === undefined) throw new RangeError(`The presentation has no slide ${index + 1}`);
+    const earlier = this.#records.earlier('slide', path);
+    if (earlier) {
+      this.#usedLayouts.add(this.#outline.layoutOf(path));
+      this.#deck.pictures.meet(earlier);
+    }
+    const slide = earlier ? { ...earlier, index } : this.#readSlide(path, this.stub(index));
+    if (!slide.unreadable) this.#records.keep('slide', path, slide);
+    return slide;
+  }
+
+  #readSlide(path: string, head: Slide): Slide {
     const root = this.#deck.package.treeOnce(path);
     if (root?.name !== 'sld') return { ...head, stub: undefined, unreadable: true } as Slide;
     const override = colorMapOverride(root);
@@ -82,7 +98,7 @@ export class DeckReader {
     const transition = readTransition(root, context);
     const notes = readNotes(this.#deck.package, path);
     const comments = this.#comments.comments(path);
-    const layoutId = this.#layouts.get(layout.path)?.listed.number;
+    const layoutId = this.#outline.layouts.get(layout.path)?.listed.number;
     const { stub: _, ...place } = head;
     return {
       ...place,
@@ -119,7 +135,7 @@ export class DeckReader {
 
   /** The place of a slide that isn't read yet. */
   stub(index: number): Slide {
-    const listed = this.#slides[index]!;
+    const listed = this.#outline.slides[index]!;
     return {
       index,
       ...(listed.number !== undefined && { sldId: listed.number }),
@@ -138,9 +154,9 @@ export class DeckReader {
     return layer;
   }
 
-  /** The layout behind a slide. A slide without one, as some programs write them, stands on the first master. */
+  /** The layout behind a slide. */
   #layoutOf(slidePath: string, override: ColorMap | undefined): LayoutLayer {
-    const path = this.#deck.package.related(slidePath, 'slideLayout') ?? '';
+    const path = this.#outline.layoutOf(slidePath);
     this.#usedLayouts.add(path);
     return this.#layout(path, override);
   }
@@ -149,11 +165,7 @@ export class DeckReader {
     const key = path + (override ? JSON.stringify(override) : '');
     let layer = this.#layoutLayers.get(key);
     if (layer === undefined) {
-      const master =
-        this.#layouts.get(path)?.master ??
-        this.#deck.package.related(path, 'slideMaster') ??
-        this.#masters[0]?.path ??
-        '';
+      const master = this.#outline.masterOf(path);
       const colorMap = override ?? colorMapOverride(this.#deck.package.tree(path));
       this.#layoutLayers.set(key, (layer = new LayoutLayer(path, this.#master(master, colorMap))));
     }
@@ -162,7 +174,7 @@ export class DeckReader {
 
   /** A master's layouts, all read. */
   layoutsOf(masterPath: string): SlideLayout[] {
-    return [...this.#layouts]
+    return [...this.#outline.layouts]
       .filter(([, { master }]) => master === masterPath)
       .map(([path]) => this.#layoutRecord(path, false));
   }
@@ -170,16 +182,22 @@ export class DeckReader {
   #layoutRecord(path: string, lazily: boolean): SlideLayout {
     const known = this.#layoutRecords.get(path);
     if (known !== undefined) return known;
-    const { listed } = this.#layouts.get(path)!;
-    const layer = this.#layout(path);
-    if (lazily && !this.#usedLayouts.has(path)) return lazyLayout(layer, listed);
-    const record = layer.record(listed);
+    const { listed } = this.#outline.layouts.get(path)!;
+    if (lazily && !this.#usedLayouts.has(path)) return lazyLayout(this.#layout(path), listed);
+    const earlier = this.#records.earlier('layout', path);
+    if (earlier) this.#deck.pictures.meet(earlier);
+    const record = earlier ?? this.#layout(path).record(listed);
     this.#layoutRecords.set(path, record);
+    this.#records.keep('layout', path, record);
     return record;
   }
 
   #masterRecord(listed: ListedPart): SlideMaster {
-    return this.#master(listed.path).record(listed);
+    const earlier = this.#records.earlier('master', listed.path);
+    if (earlier) this.#deck.pictures.meet(earlier);
+    const record = earlier ?? this.#master(listed.path).record(listed);
+    this.#records.keep('master', listed.path, record);
+    return record;
   }
 
   /** The deck around slides that were read already; those left out stay to be read. */
@@ -187,15 +205,15 @@ export class DeckReader {
     const source = this.#deck.package;
     const { emuPerUnit } = this.#deck;
     const size = child(source.presentation, 'sldSz');
-    const firstMaster = this.#master(this.#masters[0]?.path ?? '');
-    const layouts = [...this.#layouts.keys()].map(path =>
+    const firstMaster = this.#master(this.#outline.masters[0]?.path ?? '');
+    const layouts = [...this.#outline.layouts.keys()].map(path =>
       this.#layoutRecord(path, this.#options.lazyLayouts === true),
     );
-    const masters = this.#masters.map(listed => this.#masterRecord(listed));
+    const masters = this.#outline.masters.map(listed => this.#masterRecord(listed));
     const damagedParts = source.damagedParts();
     const media = this.#deck.pictures.media();
     return {
-      slides: this.#slides.map((_, index) => slides[index] ?? this.stub(index)),
+      slides: this.#outline.slides.map((_, index) => slides[index] ?? this.stub(index)),
       layouts,
       masters,
       dimensions: {
@@ -203,7 +221,7 @@ export class DeckReader {
         height: numberAttr(size, 'cy', defaultSize.cy) / emuPerUnit,
       },
       theme: firstMaster.theme,
-      ...readSettings(source, this.#slides, emuPerUnit),
+      ...readSettings(source, this.#outline.slides, emuPerUnit),
       ...(damagedParts.length > 0 && { damagedParts }),
       ...(media && { media }),
     };

@@ -24,6 +24,18 @@ export interface ListedPart {
   readonly path: string;
 }
 
+/** Trees that every version of a deck asks for, by the bytes of their parts, which never change. */
+const keptTrees = new WeakMap<Uint8Array, PartTree>();
+
+/** The tree of a part that other versions of the deck will ask for too. */
+function keptTree(parts: PartMap, path: string): PartTree | undefined {
+  const bytes = parts.get(path);
+  if (bytes === undefined) return undefined;
+  let tree = keptTrees.get(bytes);
+  if (tree === undefined) keptTrees.set(bytes, (tree = parsePartTree(getPartXml(parts, path)!)));
+  return tree;
+}
+
 /** The package holds no presentation; the message is for the person who opened it. */
 export class PresentationError extends UserFacingError {
   override name = 'PresentationError';
@@ -67,20 +79,19 @@ export class DeckPackage {
 
   /** A part's document element, read once and kept. */
   tree(path: string): XmlNode | undefined {
-    if (!this.#trees.has(path)) this.#trees.set(path, this.#read(path));
+    if (!this.#trees.has(path)) this.#trees.set(path, this.#noted(path, keptTree(this.parts, path)));
     return this.#trees.get(path)?.root;
   }
 
   /** As `tree`, for a part that nobody asks for twice. */
   treeOnce(path: string): XmlNode | undefined {
-    return this.#trees.has(path) ? this.tree(path) : this.#read(path)?.root;
+    if (this.#trees.has(path)) return this.tree(path);
+    const text = getPartXml(this.parts, path);
+    return this.#noted(path, text === undefined ? undefined : parsePartTree(text))?.root;
   }
 
-  #read(path: string): PartTree | undefined {
-    const text = getPartXml(this.parts, path);
-    if (text === undefined) return undefined;
-    const tree = parsePartTree(text);
-    if (tree.malformed) this.#malformed.add(path);
+  #noted(path: string, tree: PartTree | undefined): PartTree | undefined {
+    if (tree?.malformed) this.#malformed.add(path);
     return tree;
   }
 
@@ -88,7 +99,7 @@ export class DeckPackage {
   links(path: string): readonly PartLink[] {
     const known = this.#links.get(path);
     if (known !== undefined) return known;
-    const root = parsePartTree(getPartXml(this.parts, relsPathFor(path)) ?? '').root;
+    const root = keptTree(this.parts, relsPathFor(path))?.root;
     const folder = path.slice(0, path.lastIndexOf('/') + 1);
     const links = children(root, 'Relationship').map((node): PartLink => {
       const target = attr(node, 'Target');
@@ -164,9 +175,7 @@ export class DeckPackage {
 
   /** The content type that the package declares for a part. */
   contentType(path: string): string | undefined {
-    this.#types ??= readContentTypes(
-      parsePartTree(getPartXml(this.parts, '/[Content_Types].xml') ?? '').root,
-    );
+    this.#types ??= readContentTypes(keptTree(this.parts, '/[Content_Types].xml')?.root);
     const extension = path.slice(path.lastIndexOf('.') + 1).toLowerCase();
     return this.#types.overrides.get(path.toLowerCase()) ?? this.#types.defaults.get(extension);
   }

@@ -89,6 +89,17 @@ export class PictureStore {
     return { imageData: key, imageContentType: picture.mime };
   }
 
+  /** Puts the pictures of a record that was read earlier into the table, as if it were read now. */
+  meet(record: unknown): void {
+    if (this.#table === undefined) return;
+    if (typeof record === 'string') {
+      const path = mediaPartOf(record);
+      if (path !== undefined) this.at(path);
+    } else if (typeof record === 'object' && record !== null) {
+      for (const value of Object.values(record)) this.meet(value);
+    }
+  }
+
   /** The size of an embedded picture as it is shown, in pixels of 1/96 inch. */
   shownSize(part: string, relationshipId: string | undefined): PictureSize | undefined {
     const link = this.#package.link(part, relationshipId);

@@ -17,6 +17,7 @@ import {
 import { type LevelSource, LevelStyles, LookOverLevels } from '#pptx/reading/text/level-styles.ts';
 import { chosenContent } from './alternate-content.ts';
 import { type GroupFill, readForm, readPaint, shapeProperties } from './appearance.ts';
+import { diagramTree } from './diagram-tree.ts';
 import { readFrame } from './frames.ts';
 import { type PlaceholderInfo, placeholderTypeName, readIdentity, readPlaceholder } from './identity.ts';
 import { readMedia } from './media.ts';
@@ -90,18 +91,18 @@ function readGroup(group: XmlNode, scope: GroupScope, surroundings: ShapeSurroun
 /** Ids of a diagram's own shapes: each frame has a row of numbers, far above those that slides give. */
 const diagramIds = { first: 1_500_000_000, perFrame: 1000 };
 
-/** The shapes of a diagram as it was last drawn, as members of its frame. */
+/** The shapes of a diagram as it was last drawn, or as its layout draws it, as members of its frame. */
 function readDiagramShapes(
   frame: SlideShape,
   element: XmlNode,
   scope: GroupScope,
   surroundings: ShapeSurroundings,
 ): SlideShape[] {
-  const path = frame.diagram?.drawingPart;
   const box = readBox(transformOf(element));
-  if (path === undefined || box === undefined) return [];
+  if (frame.diagram === undefined || box === undefined) return [];
+  const path = frame.diagram.drawingPart ?? surroundings.context.path;
   const context = { ...surroundings.context, path };
-  const tree = child(context.package.treeOnce(path), 'spTree');
+  const tree = diagramTree(frame.diagram, box, context.package);
   const placement: Placement = inner =>
     scope.placement({ ...inner, x: inner.x + box.x - box.width / 2, y: inner.y + box.y - box.height / 2 });
   const members = readMembers(

@@ -1,0 +1,20 @@
+// Finds the shapes of a diagram: in its saved drawing or, where that is missing or empty, by laying it out.
+import { child, type XmlNode } from '#core/xml/node.ts';
+import type { SlideDiagram } from '#pptx/deck-model/shape.ts';
+import type { DeckPackage } from '#pptx/reading/package/deck-package.ts';
+import { drawDiagram } from '#smartart/draw-diagram.ts';
+
+/** The `spTree` of a diagram in a frame of that size in EMU; nothing where neither the file nor the layout tells. */
+export function diagramTree(
+  diagram: SlideDiagram,
+  frame: { readonly width: number; readonly height: number },
+  parts: DeckPackage,
+): XmlNode | undefined {
+  const part = (path: string | undefined) => (path === undefined ? undefined : parts.treeOnce(path));
+  const saved = child(part(diagram.drawingPart), 'spTree');
+  if (saved && (child(saved, 'sp') ?? child(saved, 'grpSp') ?? child(saved, 'pic'))) return saved;
+  const [data, layout] = [part(diagram.dataPart), part(diagram.layoutPart)];
+  if (!data || !layout) return saved;
+  const looks = { quickStyle: part(diagram.quickStylePart), colors: part(diagram.colorsPart) };
+  return drawDiagram({ data, layout, ...looks }, frame) ?? saved;
+}
