@@ -23,6 +23,9 @@ export function DocumentArea() {
   );
 }
 
+/** In documents Tab writes or goes to the next cell; the focus library of the controls keeps away from it. */
+const ownTab = JSON.stringify({ focusable: { ignoreKeydown: { Tab: true } } });
+
 function OpenDocument({ tab, isFront }: { readonly tab: ReadyTab; readonly isFront: boolean }) {
   const host = useRef<HTMLDivElement>(null);
   const { view } = tab;
@@ -37,7 +40,7 @@ function OpenDocument({ tab, isFront }: { readonly tab: ReadyTab; readonly isFro
       <Panes panes={panes} side="left" />
       <main className="document-middle" data-region aria-label={tab.name}>
         <DocumentBars tab={tab} />
-        <div className="document-host" data-document ref={host} />
+        <div className="document-host" data-document data-tabster={ownTab} ref={host} />
         {find && <FindBar find={find} />}
       </main>
       <Panes panes={panes} side="right" />
