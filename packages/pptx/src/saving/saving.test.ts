@@ -92,11 +92,27 @@ test('text properties that an edit left in disorder are put in order', () => {
       '<a:p><a:r/><a:pPr><a:defRPr><a:cs/><a:ea/></a:defRPr><a:buNone/></a:pPr><a:endParaRPr/><a:r/><a:pPr/></a:p>',
       '<a:p><a:pPr><a:buNone/><a:defRPr><a:ea/><a:cs/></a:defRPr></a:pPr><a:r/><a:r/><a:endParaRPr/></a:p>',
     ],
+    [
+      '<a:schemeClr val="Text1"/><a:schemeClr val="own"/>',
+      '<a:schemeClr val="tx1"/><a:schemeClr val="own"/>',
+    ],
+    ['<a:t>A & B &amp; &#38;<![CDATA[&]]></a:t>', '<a:t>A &amp; B &amp; &#38;<![CDATA[&]]></a:t>'],
     ['<a:p> <a:r/> </a:p><p:rPr><p:b/><p:a/></p:rPr>', '<a:p> <a:r/> </a:p><p:rPr><p:b/><p:a/></p:rPr>'],
   ] as const;
   const part = (inside: string) => `<p:sld ${slideNamespaces}>${inside}</p:sld>`;
   for (const [given, expected] of cases) assert.equal(tidyText(part(given)), part(expected));
   assert.equal(tidyText('<broken'), '<broken');
+});
+
+test('objects that ask for a drawing which their slide lacks are replaced by their pictures', () => {
+  const frame = (attributes: string) =>
+    `<p:graphicFrame><mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006"><mc:Choice Requires="v"><p:oleObj ${attributes}/></mc:Choice><mc:Fallback><p:oleObj><p:pic/></p:oleObj></mc:Fallback></mc:AlternateContent></p:graphicFrame>`;
+  const slide = (inside: string) => `<p:sld ${slideNamespaces}>${inside}</p:sld>`;
+  const broken = frame('progId="TCLayout.ActiveDocument.1"');
+  assert.equal(tidyText(slide(broken)), slide('<p:pic/>'));
+  const others = [frame('progId="Excel.Sheet.12"'), frame('spid="s1" progId="TCLayout.ActiveDocument.1"')];
+  for (const kept of [...others, `${broken}<p:legacyDrawing/>`])
+    assert.equal(tidyText(slide(kept)), slide(kept));
 });
 
 test('the small picture of a deck goes when its first slide changes', async () => {

@@ -1,9 +1,11 @@
-// Puts the properties of text into the order that the file format wants, where an edit left them in another.
+// Puts into the form that the file format wants what an edit left in another: the order of text properties, the names
+// of theme colors, and characters that markup must escape.
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import { isElement } from '#pptx/stored/markup/vocabularies.ts';
 import type { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
+import { brokenObjects } from './broken-objects.ts';
 
 /** Children in their order; of those in one list an element may have only one. */
 type Order = readonly (readonly string[])[];
@@ -43,7 +45,7 @@ function orderOf(name: string): Order | undefined {
   return /^(?:pPr|defPPr|lvl[1-9]pPr)$/.test(name) ? paragraphProperties : undefined;
 }
 
-/** The parts that an edit changed, with the properties of their text in order. Parts that can't be read stay as they are. */
+/** Puts the parts that an edit changed into good form. */
 export function tidyChangedParts(parts: LazyPartMap): void {
   const changed = [...parts.keys()].filter(name => name.endsWith('.xml') && !parts.isUnchanged(name));
   for (const name of changed) {
@@ -53,8 +55,47 @@ export function tidyChangedParts(parts: LazyPartMap): void {
   }
 }
 
-/** A part's text with everything in order; of properties that exclude each other the last one written stays. */
+/** A part's text in good form; what can't be read as markup keeps its order. */
 export function tidyText(text: string): string {
+  const named = withPlainColorNames(withEscapedAmpersands(text));
+  return inOrder(spliced(named, brokenObjects(readable(named))));
+}
+
+/** Comments and character data may hold any character. */
+function withEscapedAmpersands(text: string): string {
+  const loose = /<!--.*?-->|<!\[CDATA\[.*?\]\]>|&(?!(?:[a-z_][\w.-]*|#\d+|#x[\da-f]+);)/gis;
+  return text.replace(loose, found => (found === '&' ? '&amp;' : found));
+}
+
+/** The names of theme colors as people and scripts write them, beside those that files use. */
+const colorNames: Readonly<Record<string, string>> = {
+  background1: 'bg1',
+  background2: 'bg2',
+  text1: 'tx1',
+  text2: 'tx2',
+  dark1: 'dk1',
+  dark2: 'dk2',
+  light1: 'lt1',
+  light2: 'lt2',
+  hyperlink: 'hlink',
+  followedhyperlink: 'folHlink',
+  folhlink: 'folHlink',
+  phclr: 'phClr',
+};
+
+function withPlainColorNames(text: string): string {
+  return text.replace(
+    /(<a:schemeClr\s[^>]*?\bval\s*=\s*["'])([^"']*)/g,
+    (_, before: string, name: string) => {
+      const plain = name.trim().toLowerCase();
+      const isKnown = /^(?:(?:bg|tx|dk|lt)[12]|accent[1-6]|hlink)$/.test(plain);
+      return before + (colorNames[plain] ?? (isKnown ? plain : name));
+    },
+  );
+}
+
+/** Of properties that exclude each other the last one written stays. */
+function inOrder(text: string): string {
   let tidied = text;
   // What is put in order may hold what isn't: a paragraph's properties hold those of its text.
   for (let depth = 0; depth < 4; depth++) {
