@@ -1,4 +1,6 @@
 // The decoded pictures of pages in view. A page is painted without them until they are there.
+
+import { decodePicture } from '#pages/shared/pictures/decode-picture.ts';
 import { loadSceneImages, type SceneImages } from '#painting/painter/image-sources.ts';
 import type { Scene } from '#types/scene.ts';
 
@@ -47,7 +49,7 @@ export class PagePictures {
   }
 
   async #load(scene: Scene, key: string): Promise<void> {
-    const images = await loadSceneImages(scene, { decode, createCanvas });
+    const images = await loadSceneImages(scene, { decode: decodePicture, createCanvas });
     if (!this.#loaded.has(key)) return;
     this.#loaded.set(key, images);
     for (const oldest of this.#loaded.keys()) {
@@ -59,11 +61,3 @@ export class PagePictures {
 }
 
 const createCanvas = (width: number, height: number) => new OffscreenCanvas(width, height);
-
-/** An image element also takes converted metafiles, which are drawings. */
-async function decode(uri: string): Promise<HTMLImageElement> {
-  const image = new Image();
-  image.src = uri;
-  await image.decode();
-  return image;
-}

@@ -12,6 +12,7 @@ import { CanvasSurface, type Point } from '#pages/shared/surface/canvas-surface.
 import type { SceneImages } from '#painting/painter/image-sources.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { Box } from '#types/scene.ts';
+import { pageLayers } from './page-layers.ts';
 import { PagePictures } from './page-pictures.ts';
 import { type PagePoint, PageStack, pixelsPerPoint } from './page-stack.ts';
 
@@ -20,8 +21,8 @@ export interface PageViewEvents {
   marks(page: number): readonly PageMark[];
   /** Whether blanks, tabs and paragraph ends show. */
   marksText(): boolean;
-  /** Parts of a page that are pale, since others are being edited. */
-  veils(page: number): readonly Box[];
+  /** The part that is being edited; the others are pale. */
+  editedPart(): string;
   zoomAsked(zoom: number, around: Point): void;
   /** More pages are laid out, or other ones: their number or the caret's place may have changed. */
   laidOut(): void;
@@ -181,14 +182,19 @@ export class PageView {
     };
     const scene = this.#pages.scene(page);
     const images: SceneImages = this.#pictures.of(scene);
-    paintScene(context, scene, pixelsPerPoint, images, seen);
+    const { section } = this.#pages.page(page);
+    const { pale, plain } = pageLayers(scene.primitives, section, this.#events.editedPart());
+    if (pale.length > 0) {
+      paintScene(context, { primitives: pale }, pixelsPerPoint, images, seen);
+      context.fillStyle = 'rgb(255 255 255 / 50%)';
+      context.fillRect(0, 0, paper.width, paper.height);
+    }
+    paintScene(context, { primitives: plain }, pixelsPerPoint, images, seen);
     if (this.#events.marksText()) {
       const primitives = formattingMarks(this.#pages.page(page), this.#pages.measure);
       paintScene(context, { primitives }, pixelsPerPoint, images, seen);
     }
     context.scale(pixelsPerPoint, pixelsPerPoint);
-    context.fillStyle = 'rgb(255 255 255 / 50%)';
-    for (const { x, y, width, height } of this.#events.veils(page)) context.fillRect(x, y, width, height);
     context.globalCompositeOperation = 'multiply';
     for (const { x, y, width, height, color } of this.#events.marks(page)) {
       context.fillStyle = color;

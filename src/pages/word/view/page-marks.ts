@@ -1,4 +1,4 @@
-// What lies over the pages: the selection, what was searched for, and a veil over the parts that aren't edited now.
+// What lies over the pages: the selection, and what was searched for.
 import { isCaret, ordered } from '#docx/edit/document/positions.ts';
 import { cellParagraphs, selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
@@ -48,17 +48,4 @@ function cellMarks(view: WordView, page: number, paragraphs: ReadonlySet<number>
     if (cell && index !== undefined && paragraphs.has(index)) boxes.add(cell);
   }
   return [...boxes].map(box => ({ ...box, color: selectionColor }));
-}
-
-/** While a header is edited the text is pale, and the other way round. */
-export function pageVeils(view: WordView, page: number): readonly Box[] {
-  const { section, width, height } = view.pages.pages.page(page);
-  const [top, bottom] = [Math.abs(section.page.top), Math.abs(section.page.bottom)];
-  const place = view.stories.place?.kind;
-  if (place === 'header' || place === 'footer')
-    return [{ x: 0, y: top, width, height: height - top - bottom }];
-  return [
-    { x: 0, y: 0, width, height: top },
-    { x: 0, y: height - bottom, width, height: bottom },
-  ];
 }

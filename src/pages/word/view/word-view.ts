@@ -41,7 +41,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { ribbonContext } from './context-tabs.ts';
 import { FormatState } from './format-state.ts';
-import { pageMarks, pageVeils } from './page-marks.ts';
+import { pageMarks } from './page-marks.ts';
 import { newStamp, openingView } from './reviewing.ts';
 import { wordRibbon } from './ribbon.ts';
 import { wordStatus } from './status.ts';
@@ -161,7 +161,7 @@ export class WordView implements DocumentView {
     this.#options = openingView(model);
     this.pages = new PageView(model, this.#options, {
       marksText: () => this.#marksText,
-      veils: page => pageVeils(this, page),
+      editedPart: () => this.session.document.story.part,
       marks: page => pageMarks(this, page),
       zoomAsked: (zoom, around) => {
         this.pages.surface.setZoom(zoom, around);

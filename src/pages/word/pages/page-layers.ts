@@ -1,0 +1,31 @@
+// While the text is edited, headers and footers are pale, and the other way round.
+import type { WordSection } from '#docx/model/section.ts';
+import type { Primitive } from '#types/scene.ts';
+
+export interface PageLayers {
+  /** Painted first, and then covered by a veil. */
+  readonly pale: readonly Primitive[];
+  readonly plain: readonly Primitive[];
+}
+
+/** The layers of a painted page stay the same lists while the same part is edited, since painting knows lists again. */
+const kept = new WeakMap<readonly Primitive[], PageLayers & { readonly edited: string }>();
+
+/** Divides what a page shows; `edited` is the part that is being edited. */
+export function pageLayers(
+  primitives: readonly Primitive[],
+  { headers, footers }: Pick<WordSection, 'headers' | 'footers'>,
+  edited: string,
+): PageLayers {
+  const known = kept.get(primitives);
+  if (known?.edited === edited) return known;
+  const margins = new Set<string | undefined>(
+    [...Object.values(headers), ...Object.values(footers)].map(story => story?.part),
+  );
+  const isPale = ({ source }: Primitive) =>
+    margins.has(edited) ? source?.part !== edited : margins.has(source?.part);
+  const { pale = [], plain = [] } = Object.groupBy(primitives, item => (isPale(item) ? 'pale' : 'plain'));
+  const layers = { pale, plain, edited };
+  kept.set(primitives, layers);
+  return layers;
+}
