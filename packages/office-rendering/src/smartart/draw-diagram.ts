@@ -1,0 +1,120 @@
+// Draws a diagram from its stored parts, for files that were saved without a drawing of it.
+import { attr, type XmlNode } from '#core/xml/node.ts';
+import { type PresentationNode, walkLayout, withDescendants } from './definition/walk.ts';
+import { element } from './drawing/element.ts';
+import { looksOf } from './drawing/look.ts';
+import { drawnNodes, textBoxOf, writeShapes } from './drawing/write-shapes.ts';
+import { readModel } from './model/read-model.ts';
+import { connectorsOf } from './placement/connectors.ts';
+import { ConstraintValues } from './placement/constraints.ts';
+import type { Pass } from './placement/pass.ts';
+import { place } from './placement/place-diagram.ts';
+import { fittingFonts } from './text-fit/font-sizes.ts';
+import { heightOfText, marginsOf, ownSizeOf, shapeParagraphs } from './text-fit/shape-text.ts';
+
+/** The document elements of a diagram's parts. */
+export interface DiagramParts {
+  readonly data: XmlNode;
+  readonly layout: XmlNode;
+  readonly quickStyle?: XmlNode | undefined;
+  readonly colors?: XmlNode | undefined;
+}
+
+const emuPerMillimeter = 36_000;
+const largestFont = 65;
+
+/**
+ * The `spTree` of a drawing that fills a frame of that size in EMU, as files store it. Nothing for a diagram that
+ * can't be laid out: one without items or a definition, or one that has no end.
+ */
+export function drawDiagram(
+  parts: DiagramParts,
+  frame: { readonly width: number; readonly height: number },
+): XmlNode | undefined {
+  if (!(frame.width > 0 && frame.height > 0)) return undefined;
+  try {
+    const model = readModel(parts.data);
+    const root = model && walkLayout(parts.layout, model);
+    return root && element('spTree', {}, drawnShapes(root, parts, frame));
+  } catch (error) {
+    if (error instanceof RangeError) return undefined;
+    throw error;
+  }
+}
+
+function drawnShapes(
+  root: PresentationNode,
+  { quickStyle, colors }: DiagramParts,
+  frame: { readonly width: number; readonly height: number },
+): XmlNode[] {
+  const room = { x: 0, y: 0, w: frame.width / emuPerMillimeter, h: frame.height / emuPerMillimeter };
+  const pass = fittingPass(root, font => layOut(root, room, font));
+  return writeShapes(root, {
+    placed: pass.placed,
+    connectors: connectorsOf(root, pass),
+    fonts: fittingFonts(root, pass, textBoxOf),
+    margins: (node, font) => marginsOf(node, font, type => pass.values.get(node, type)),
+    looks: looksOf(quickStyle, colors, drawnNodes(root)),
+  });
+}
+
+/** Some layouts measure shapes by their text: there the largest text counts at which all shapes fit. */
+function fittingPass(root: PresentationNode, attempt: (font: number) => Pass): Pass {
+  const whole = attempt(largestFont);
+  if (!isMeasuredByText(root)) return whole;
+  const fits = (pass: Pass) => {
+    if (pass.overflow > 1.001) return false;
+    const fonts = fittingFonts(root, pass, textBoxOf);
+    return [...fonts].every(
+      ([node, font]) =>
+        ownSizeOf(node) !== undefined || font >= Math.floor(pass.values.get(node, 'primFontSz') ?? 0),
+    );
+  };
+  let [low, high] = [5, largestFont];
+  while (low < high) {
+    const middle = Math.ceil((low + high) / 2);
+    if (fits(attempt(middle))) low = middle;
+    else high = middle - 1;
+  }
+  return attempt(low);
+}
+
+const lengths = new Set(['w', 'h', 'l', 't', 'r', 'b', 'sp', 'sibSp']);
+
+function isMeasuredByText(root: PresentationNode): boolean {
+  return [...withDescendants(root)].some(node =>
+    node.constraints.some(
+      each => lengths.has(attr(each, 'type')) && attr(each, 'refType').endsWith('FontSz'),
+    ),
+  );
+}
+
+/** Places all shapes. Constraints refer ahead, so the third time all of them are known. */
+function layOut(
+  root: PresentationNode,
+  room: { x: number; y: number; w: number; h: number },
+  font: number,
+): Pass {
+  const values = new ConstraintValues(font);
+  const textHeight = (node: PresentationNode, width: number) => {
+    const size = ownSizeOf(node) ?? values.get(node, 'primFontSz') ?? values.get(node, 'secFontSz') ?? font;
+    const margins = marginsOf(node, size, type => values.get(node, type));
+    const points = (width * 72) / 25.4 - margins.l - margins.r;
+    const height = heightOfText(shapeParagraphs(node), size, points) ?? 0;
+    return ((height + margins.t + margins.b) * 25.4) / 72;
+  };
+  const pass: Pass = {
+    values,
+    placed: new Map(),
+    place: (node, box) => place(node, box, pass),
+    textHeight,
+    overflow: 1,
+  };
+  for (let round = 0; round < 3; round++) {
+    values.startAgain();
+    pass.placed.clear();
+    pass.overflow = 1;
+    place(root, room, pass);
+  }
+  return pass;
+}

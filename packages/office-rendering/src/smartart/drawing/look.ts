@@ -1,0 +1,60 @@
+// How the shapes of a diagram look: its quick style says how strong fills and lines are, its colors which they take.
+import { attr, child, childElements, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import type { PresentationNode } from '#smartart/definition/walk.ts';
+import { element } from './element.ts';
+
+/** Gives the `style` element of a shape. */
+export type Looks = (node: PresentationNode) => XmlNode;
+
+/** The looks of a diagram; `shapes` are all that it draws, over which lists of colors are spread. */
+export function looksOf(
+  quickStyle: XmlNode | undefined,
+  colors: XmlNode | undefined,
+  shapes: readonly PresentationNode[],
+): Looks {
+  const byName = (root: XmlNode | undefined) =>
+    new Map(descendants(root, 'styleLbl').map(label => [attr(label, 'name'), label]));
+  const [styles, palettes] = [byName(quickStyle), byName(colors)];
+  const alike = Map.groupBy(shapes, shape => shape.styleLabel);
+  const places = new Map(
+    [...alike.values()].flatMap(group => group.map((shape, at) => [shape, at] as const)),
+  );
+  return node => {
+    const style = child(styles.get(node.styleLabel) ?? styles.get('node1'), 'style');
+    const palette = palettes.get(node.styleLabel) ?? palettes.get('node1');
+    const stored = child(node.stored, 'prSet');
+    const at = numberAttr(stored, 'presStyleIdx', places.get(node) ?? 0);
+    const count = numberAttr(stored, 'presStyleCnt', 0) || (alike.get(node.styleLabel)?.length ?? 1);
+    const reference = (name: string, list: string) => {
+      const own = child(style, name);
+      const color = colorAt(child(palette, list), at, count) ?? childElements(own)[0];
+      return element(
+        name,
+        own?.attributes ?? { idx: name === 'fontRef' ? 'minor' : '1' },
+        color ? [color] : [],
+      );
+    };
+    return element('style', {}, [
+      reference('lnRef', 'linClrLst'),
+      reference('fillRef', 'fillClrLst'),
+      reference('effectRef', 'effectClrLst'),
+      reference('fontRef', 'txFillClrLst'),
+    ]);
+  };
+}
+
+/** A list's color for one of several shapes: in turns, or spread from the first shape to the last. */
+function colorAt(list: XmlNode | undefined, at: number, count: number): XmlNode | undefined {
+  const colors = childElements(list);
+  if (colors.length < 2) return colors[0];
+  switch (attr(list, 'meth', 'span')) {
+    case 'repeat':
+      return colors[at % colors.length];
+    case 'cycle': {
+      const turn = at % (2 * colors.length - 2);
+      return colors[turn < colors.length ? turn : 2 * colors.length - 2 - turn];
+    }
+    default:
+      return colors[Math.round((at / Math.max(1, count - 1)) * (colors.length - 1))];
+  }
+}

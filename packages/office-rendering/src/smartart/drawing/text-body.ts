@@ -1,0 +1,78 @@
+// Writes the text of a diagram's shape: its items' paragraphs with the sizes, bullets and alignment of the layout.
+import { attrIfAny, child, childElements, type XmlNode } from '#core/xml/node.ts';
+import type { PresentationNode } from '#smartart/definition/walk.ts';
+import {
+  bulletIndent,
+  isFromRight,
+  type Margins,
+  paragraphSize,
+  type ShapeParagraph,
+  shapeParagraphs,
+} from '#smartart/text-fit/shape-text.ts';
+import { element } from './element.ts';
+
+const emuPerPoint = 12_700;
+
+/** The `txBody` of a shape at a font size in points. */
+export function textBody(node: PresentationNode, font: number, margins: Margins): XmlNode {
+  const paragraphs = shapeParagraphs(node);
+  const hasBullets = paragraphs.some(each => each.hasBullet);
+  const { parameters } = node;
+  const anchor = hasBullets
+    ? (parameters.txAnchorVertCh ?? parameters.txAnchorVert ?? 't')
+    : (parameters.txAnchorVert ?? 'mid');
+  const inset = (points: number) => Math.round(points * emuPerPoint);
+  const body = element('bodyPr', {
+    lIns: inset(margins.l),
+    tIns: inset(margins.t),
+    rIns: inset(margins.r),
+    bIns: inset(margins.b),
+    anchor: anchor === 'mid' ? 'ctr' : anchor,
+  });
+  return element('txBody', {}, [
+    body,
+    element('lstStyle'),
+    ...paragraphs.map(each => written(each, font, alignment(node, each, hasBullets))),
+  ]);
+}
+
+function alignment({ parameters }: PresentationNode, each: ShapeParagraph, hasBullets: boolean): string {
+  if (each.hasBullet) return parameters.shpTxLTRAlignCh ?? 'l';
+  const align = hasBullets ? (parameters.shpTxLTRAlignCh ?? 'l') : (parameters.parTxLTRAlign ?? 'ctr');
+  return align;
+}
+
+function written(each: ShapeParagraph, font: number, align: string): XmlNode {
+  const { paragraph, level, hasBullet } = each;
+  const size = paragraphSize(each, font);
+  const own = child(paragraph, 'pPr');
+  const indent = hasBullet ? Math.round(bulletIndent(size) * emuPerPoint) : 0;
+  const side = isFromRight(paragraph) ? 'marR' : 'marL';
+  const spacing = (name: string, percent: number) =>
+    child(own, name) ?? element(name, {}, [element('spcPct', { val: percent * 1000 })]);
+  const isBulletStated = childElements(own).some(node => node.name.startsWith('bu'));
+  const properties = element(
+    'pPr',
+    { algn: align, marL: 0, [side]: indent * (level + 1), indent: -indent, ...own?.attributes },
+    [
+      spacing('lnSpc', 90),
+      spacing('spcBef', 0),
+      spacing('spcAft', hasBullet ? 15 : 35),
+      ...childElements(own).filter(node => !['lnSpc', 'spcBef', 'spcAft'].includes(node.name)),
+      ...(isBulletStated ? [] : [hasBullet ? element('buChar', { char: '•' }) : element('buNone')]),
+    ],
+  );
+  const runs = paragraph.children.filter(node => node.name !== 'pPr').map(run => sized(run, size));
+  return { ...paragraph, children: [properties, ...runs] };
+}
+
+/** A run with its size stated. */
+function sized(run: XmlNode, size: number): XmlNode {
+  const stated = { sz: String(Math.round(size * 100)) };
+  if (run.name === 'endParaRPr') return { ...run, attributes: { ...stated, ...run.attributes } };
+  if (run.name !== 'r' && run.name !== 'fld' && run.name !== 'br') return run;
+  const look = child(run, 'rPr') ?? element('rPr');
+  if (attrIfAny(look, 'sz') !== undefined) return run;
+  const others = run.children.filter(node => node.name !== 'rPr');
+  return { ...run, children: [{ ...look, attributes: { ...look.attributes, ...stated } }, ...others] };
+}

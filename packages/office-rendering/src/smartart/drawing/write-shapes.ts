@@ -1,0 +1,195 @@
+// Writes a placed diagram as the shapes of a drawing, back to front.
+import { attr, attrIfAny, child, childElements, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { SizedShape } from '#drawing/geometry/outline-paths.ts';
+import { presetShape } from '#drawing/geometry/preset-shapes.ts';
+import { type PresentationNode, withDescendants } from '#smartart/definition/walk.ts';
+import type { Connector } from '#smartart/placement/connectors.ts';
+import type { Box } from '#smartart/placement/constraints.ts';
+import type { Placed } from '#smartart/placement/pass.ts';
+import type { Margins } from '#smartart/text-fit/shape-text.ts';
+import { element } from './element.ts';
+import type { Looks } from './look.ts';
+import { textBody } from './text-body.ts';
+
+const emuPerMillimeter = 36_000;
+
+export interface DrawnDiagram {
+  readonly placed: Placed;
+  readonly connectors: ReadonlyMap<PresentationNode, Connector>;
+  readonly fonts: ReadonlyMap<PresentationNode, number>;
+  readonly margins: (node: PresentationNode, font: number) => Margins;
+  readonly looks: Looks;
+}
+
+/** The `sp` elements of the shapes below a node. */
+export function writeShapes(root: PresentationNode, diagram: DrawnDiagram): XmlNode[] {
+  const labels = labelsOf(root);
+  const isLabel = new Set(labels.values());
+  return inDrawingOrder(root).flatMap(node => {
+    if (isLabel.has(node)) return [];
+    const connector = diagram.connectors.get(node);
+    if (connector) return [writeConnector(node, connector, diagram)];
+    const box = diagram.placed.get(node);
+    const preset = attr(node.shape, 'type');
+    const label = labels.get(node) ?? (node.algorithm === 'tx' ? node : undefined);
+    const isSeen = (label && label.texts.length > 0) || !isHidden(node);
+    return box && preset && preset !== 'conn' && isSeen ? [writeShape(node, box, label, diagram)] : [];
+  });
+}
+
+/** Shapes whose text has an unseen shape of its own beside them, which only says where the text goes. */
+function labelsOf(root: PresentationNode): Map<PresentationNode, PresentationNode> {
+  const labels = new Map<PresentationNode, PresentationNode>();
+  for (const { children: members } of withDescendants(root)) {
+    const unseen = members.filter(each => each.algorithm === 'tx' && isHidden(each) && each.texts.length > 0);
+    for (const shape of members) {
+      if (shape.algorithm !== 'sp' || !shape.shape || shape.texts.length === 0) continue;
+      const label = unseen.find(each => each.texts[0] === shape.texts[0]);
+      if (label) labels.set(shape, label);
+    }
+  }
+  return labels;
+}
+
+const isHidden = (node: PresentationNode) => ['1', 'true'].includes(attr(node.shape, 'hideGeom'));
+
+/** A node's shapes from back to front: siblings move by their offsets, each with all that it holds. */
+function inDrawingOrder(node: PresentationNode): PresentationNode[] {
+  const last = node.children.length - 1;
+  const keyed = node.children.map((each, at) => {
+    const offset = numberAttr(each.shape, 'zOrderOff', 0);
+    return { each, key: Math.min(last, Math.max(-1, at + offset)) + Math.sign(offset) / 2 };
+  });
+  return [node, ...keyed.toSorted((a, b) => a.key - b.key).flatMap(({ each }) => inDrawingOrder(each))];
+}
+
+/** Degrees that a shape is turned by: those of its layout, and those that somebody added. */
+function turnOf(node: PresentationNode): number {
+  const own = numberAttr(child(node.stored, 'prSet'), 'custAng', 0) / 60_000;
+  return (((numberAttr(node.shape, 'rot', 0) + own) % 360) + 360) % 360;
+}
+
+const isOnSide = (turn: number) => Math.abs((turn % 180) - 90) < 45;
+
+/** A layout's box is what is seen; a shape that lies on its side is stored standing. */
+function storedBox(box: Box, turn: number): Box {
+  if (!isOnSide(turn)) return box;
+  return { x: box.x + (box.w - box.h) / 2, y: box.y + (box.h - box.w) / 2, w: box.h, h: box.w };
+}
+
+function adjustments(node: PresentationNode, preset: string): Readonly<Record<string, number>> {
+  const names = presetShape(preset)?.av.map(guide => guide[0]) ?? [];
+  return Object.fromEntries(
+    children(child(node.shape, 'adjLst'), 'adj').flatMap(adjust => {
+      const name = names[numberAttr(adjust, 'idx', 1) - 1];
+      const value = numberAttr(adjust, 'val', 0);
+      // Angles stand in degrees, all else in parts of the size.
+      return name ? [[name, Math.round(value * (Math.abs(value) > 10 ? 60_000 : 100_000))]] : [];
+    }),
+  );
+}
+
+/** Where a shape's text lies, upright, within the box that is seen. */
+export function textBoxOf(node: PresentationNode, box: Box): Box {
+  const preset = attr(node.shape, 'type');
+  const definition = presetShape(preset);
+  if (!definition || box.w <= 0 || box.h <= 0) return box;
+  const turn = turnOf(node);
+  const stored = storedBox(box, turn);
+  const sized = new SizedShape(
+    definition,
+    stored.w * emuPerMillimeter,
+    stored.h * emuPerMillimeter,
+    adjustments(node, preset),
+  );
+  const inner = sized.textBox();
+  const [w, h] = [
+    (inner.right - inner.left) / emuPerMillimeter,
+    (inner.bottom - inner.top) / emuPerMillimeter,
+  ];
+  // The inner box's center, turned with the shape around the shape's own.
+  const across = (inner.left + inner.right) / 2 / emuPerMillimeter - stored.w / 2;
+  const down = (inner.top + inner.bottom) / 2 / emuPerMillimeter - stored.h / 2;
+  const quarter = (Math.round(turn / 90) * Math.PI) / 2;
+  const x = box.x + box.w / 2 + across * Math.cos(quarter) - down * Math.sin(quarter);
+  const y = box.y + box.h / 2 + across * Math.sin(quarter) + down * Math.cos(quarter);
+  const [width, height] = isOnSide(turn) ? [h, w] : [w, h];
+  return { x: x - width / 2, y: y - height / 2, w: width, h: height };
+}
+
+function writeShape(
+  node: PresentationNode,
+  box: Box,
+  label: PresentationNode | undefined,
+  diagram: DrawnDiagram,
+): XmlNode {
+  const turn = turnOf(node);
+  const preset = attr(node.shape, 'type');
+  const font = label && diagram.fonts.get(label);
+  const guides = Object.entries(adjustments(node, preset)).map(([name, value]) =>
+    element('gd', { name, fmla: `val ${value}` }),
+  );
+  const stored = child(node.stored, 'prSet');
+  const flips = {
+    ...(attrIfAny(stored, 'custFlipHor') === '1' && { flipH: 1 }),
+    ...(attrIfAny(stored, 'custFlipVert') === '1' && { flipV: 1 }),
+  };
+  const properties = element('spPr', {}, [
+    transform('xfrm', storedBox(box, turn), {
+      ...(turn !== 0 && { rot: Math.round(turn * 60_000) }),
+      ...flips,
+    }),
+    ...ownLook(node, element('prstGeom', { prst: preset }, [element('avLst', {}, guides)])),
+  ]);
+  const text = label && font !== undefined ? [textBody(label, font, diagram.margins(label, font))] : [];
+  const upright = numberAttr(node.shape, 'rot', 0);
+  const room = label && diagram.placed.get(label);
+  const hasPlace = room && font !== undefined && (upright !== 0 || label !== node);
+  const textPlace = hasPlace
+    ? [transform('txXfrm', textBoxOf(label, room), { rot: Math.round(-upright * 60_000) })]
+    : [];
+  return shapeElement(node, [properties, diagram.looks(node), ...text, ...textPlace]);
+}
+
+/** What somebody set on the shape or, for all shapes of an item, on the item; fills of hidden shapes don't show. */
+function ownLook(node: PresentationNode, geometry: XmlNode): XmlNode[] {
+  const none = element('noFill');
+  if (isHidden(node)) return [geometry, none, element('ln', {}, [none])];
+  const ownShape = childElements(child(node.stored, 'spPr'));
+  const shown =
+    node.texts.find(each => each === node.point) ?? (node.texts.length > 0 ? undefined : node.point);
+  const own = ownShape.length > 0 ? ownShape : childElements(child(shown?.stored, 'spPr'));
+  const look = own.filter(each => each.name !== 'xfrm' && each.name !== 'blipFill');
+  return look.some(each => each.name.endsWith('Geom')) ? look : [geometry, ...look];
+}
+
+function writeConnector(node: PresentationNode, connector: Connector, diagram: DrawnDiagram): XmlNode {
+  const turn = Math.round((((connector.turn % 360) + 360) % 360) * 60_000);
+  const look = childElements(child(node.stored, 'spPr')).filter(
+    each => each.name === 'ln' || !connector.isLine,
+  );
+  const properties = element('spPr', {}, [
+    transform('xfrm', connector, { rot: turn }),
+    element('prstGeom', { prst: connector.isLine ? 'line' : 'rightArrow' }, [element('avLst')]),
+    ...look.filter(each => each.name !== 'xfrm' && !each.name.endsWith('Geom')),
+  ]);
+  return shapeElement(node, [properties, diagram.looks(node)]);
+}
+
+function shapeElement(node: PresentationNode, content: readonly XmlNode[]): XmlNode {
+  const names = element('nvSpPr', {}, [element('cNvPr', { id: 0, name: '' }), element('cNvSpPr')]);
+  return element('sp', { modelId: attr(node.stored, 'modelId') }, [names, ...content]);
+}
+
+function transform(name: string, box: Box, attributes: Readonly<Record<string, string | number>>): XmlNode {
+  const emu = (length: number) => Math.round(length * emuPerMillimeter);
+  return element(name, attributes, [
+    element('off', { x: emu(box.x), y: emu(box.y) }),
+    element('ext', { cx: emu(Math.max(0, box.w)), cy: emu(Math.max(0, box.h)) }),
+  ]);
+}
+
+/** All nodes that draw something. */
+export function drawnNodes(root: PresentationNode): PresentationNode[] {
+  return [...withDescendants(root)].filter(each => each.shape !== undefined);
+}

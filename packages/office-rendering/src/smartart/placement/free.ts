@@ -1,0 +1,50 @@
+// Places shapes where the constraints on each of them say.
+import type { PresentationNode } from '#smartart/definition/walk.ts';
+import { type Box, boxFrom } from './constraints.ts';
+import { boundsOf, type Pass, shareOf } from './pass.ts';
+import { applyOwn, byHand, growsWithText } from './sizes.ts';
+
+/** Members where their constraints say, and all of them together in the middle of the room. */
+export function placeFreely(
+  node: PresentationNode,
+  members: readonly PresentationNode[],
+  box: Box,
+  pass: Pass,
+): void {
+  const ratio = Number(node.parameters.ar) || 0;
+  const fits = ratio > 0 ? Math.min(box.w, box.h * ratio) : 0;
+  const room = fits > 0 ? { w: fits, h: fits / ratio } : box;
+  // The second time, members that others refer to are known.
+  pass.values.apply(node, room);
+  pass.values.apply(node, room);
+  const growing = members.filter(growsWithText);
+  for (const member of growing) {
+    const { w } = boxFrom(type => pass.values.get(member, type), room);
+    pass.values.set(member, 'h', applyOwn(member, { w, h: 0 }, pass).h);
+    // Others may stand below it.
+    pass.values.apply(node, room);
+  }
+  const boxes = members.map(member => boxFrom(type => pass.values.get(member, type), room));
+  const bounds = boundsOf(boxes.filter((_, at) => drawsAnything(members[at]!)));
+  if (growing.length > 0 && box.h > 0) pass.overflow = Math.max(pass.overflow, bounds.h / box.h);
+  const shift = (free: number, start: number, align: string | undefined) =>
+    free < -0.01 ? 0 : free * shareOf(align) - start;
+  const dx = shift(box.w - bounds.w, bounds.x, node.parameters.horzAlign);
+  const dy = shift(box.h - bounds.h, bounds.y, node.parameters.vertAlign);
+  for (const [at, member] of members.entries()) {
+    const { x, y, w, h } = boxes[at]!;
+    pass.place(member, byHand(member, { x: box.x + x + dx, y: box.y + y + dy, w, h }));
+  }
+}
+
+const drawsAnything = (node: PresentationNode): boolean =>
+  node.shape !== undefined || node.children.some(drawsAnything);
+
+/** Levels of equal height, each wider than the one above it. */
+export function placePyramid(members: readonly PresentationNode[], box: Box, pass: Pass): void {
+  const [height, step] = [box.h / (members.length || 1), box.w / (members.length || 1)];
+  for (const [at, member] of members.entries()) {
+    const w = step * (at + 1);
+    pass.place(member, { x: box.x + (box.w - w) / 2, y: box.y + at * height, w, h: height });
+  }
+}

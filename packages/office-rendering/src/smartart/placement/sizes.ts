@@ -1,0 +1,122 @@
+// How large the members of a room become, and what somebody changed about them by hand.
+import { attr, child, numberAttr } from '#core/xml/node.ts';
+import type { PresentationNode } from '#smartart/definition/walk.ts';
+import { type Box, boxFrom } from './constraints.ts';
+import { boundsOf, type Pass } from './pass.ts';
+
+export interface Size {
+  readonly w: number;
+  readonly h: number;
+}
+
+/** The size that a member of a line, a row or a ring takes in a room, with what was set by hand. */
+export function sizeOf(member: PresentationNode, room: Size, pass: Pass): Size {
+  const own = applyOwn(member, room, pass);
+  const stored = child(member.stored, 'prSet');
+  return {
+    w: own.w * (numberAttr(stored, 'custScaleX', 100_000) / 100_000),
+    h: own.h * (numberAttr(stored, 'custScaleY', 100_000) / 100_000),
+  };
+}
+
+/** A node's size after its own constraints on it; an open side takes what its members or its text need. */
+export function applyOwn(member: PresentationNode, room: Size, pass: Pass): Size {
+  const { values } = pass;
+  // Connectors and gaps take only the room that a layout keeps free for them.
+  const isGap = member.algorithm === 'conn' || (member.algorithm === 'sp' && member.shape === undefined);
+  const open = isGap ? { w: 0, h: 0 } : room;
+  const given = { w: values.get(member, 'w') ?? open.w, h: values.get(member, 'h') ?? open.h };
+  const isOpenDown = growsWithText(member);
+  for (const constraint of member.constraints) {
+    const type = attr(constraint, 'type');
+    if ((type !== 'w' && type !== 'h') || attr(constraint, 'for', 'self') !== 'self') continue;
+    const reference = attr(constraint, 'refType');
+    const referred =
+      reference === 'w' || reference === 'h' ? given[reference] : values.get(member, reference);
+    if (reference === '')
+      given[type] = isOpenDown && type === 'h' ? given.h : numberAttr(constraint, 'val', 0);
+    else if (referred !== undefined) {
+      const value = referred * numberAttr(constraint, 'fact', 1);
+      given[type] = attr(constraint, 'op') === 'lte' ? Math.min(given[type], value) : value;
+    }
+  }
+  if (isOpenDown && Number.isFinite(given.w)) {
+    given.h = Math.max(Number.isFinite(given.h) ? given.h : 0, pass.textHeight(member, given.w));
+  }
+  const isGrowing = member.algorithm === 'lin' && growsWithMembers(member);
+  if (Number.isFinite(given.w) && Number.isFinite(given.h) && !isGrowing) return given;
+  const inside = {
+    w: Number.isFinite(given.w) ? given.w : room.w,
+    h: Number.isFinite(given.h) ? given.h : room.h,
+  };
+  const needs = member.children.map(each => sizeOf(each, inside, pass));
+  const isAcross = !['fromT', 'fromB'].includes(member.parameters.linDir ?? 'fromL');
+  const need = (side: 'w' | 'h') =>
+    (side === 'w') === isAcross
+      ? needs.reduce((sum, size) => sum + size[side], 0)
+      : Math.max(0, ...needs.map(size => size[side]));
+  const taken = (side: 'w' | 'h') => {
+    const isStated = Number.isFinite(given[side]) && values.get(member, side) !== undefined;
+    return isStated ? Math.max(given[side], isGrowing ? need(side) : 0) : need(side);
+  };
+  const size = { w: taken('w'), h: taken('h') };
+  // What stands above or below is as wide as the line has become.
+  if (isGrowing) values.set(member, 'w', size.w);
+  return size;
+}
+
+/** Whether a shape becomes as high as its text. Where text may also become smaller, the shape keeps its size. */
+export function growsWithText({ algorithm, rules }: PresentationNode): boolean {
+  return algorithm === 'tx' && attr(rules[0], 'type') === 'h' && attr(rules[0], 'val') === 'INF';
+}
+
+/** By how much sizes set by hand within a member change what it takes of a line. */
+export function contentScale(member: PresentationNode, size: Size, pass: Pass): Size {
+  const scaled = (each: PresentationNode) =>
+    ['custScaleX', 'custScaleY'].some(name => attr(child(each.stored, 'prSet'), name) !== '');
+  if (member.algorithm !== 'composite' || !member.children.some(scaled)) return { w: 1, h: 1 };
+  pass.values.apply(member, size);
+  pass.values.apply(member, size);
+  const boxes = member.children.map(each => boxFrom(type => pass.values.get(each, type), size));
+  const plain = boundsOf(boxes);
+  const changed = boundsOf(boxes.map((box, at) => resized(member.children[at]!, box)));
+  return { w: changed.w / plain.w || 1, h: changed.h / plain.h || 1 };
+}
+
+/** Whether a rule lets a line, or one within it, become as wide as its members. */
+export function growsWithMembers(node: PresentationNode): boolean {
+  if (node.algorithm !== 'lin') return false;
+  const grows = node.rules.some(rule => attr(rule, 'type') === 'w' && attr(rule, 'val') === 'INF');
+  return grows || node.children.some(growsWithMembers);
+}
+
+/** A box resized and moved as somebody did it by hand. */
+export const byHand = (node: PresentationNode, box: Box): Box => moved(node, resized(node, box));
+
+function resized(node: PresentationNode, box: Box): Box {
+  const stored = child(node.stored, 'prSet');
+  const w = box.w * (numberAttr(stored, 'custScaleX', 100_000) / 100_000);
+  const h = box.h * (numberAttr(stored, 'custScaleY', 100_000) / 100_000);
+  return { x: box.x + (box.w - w) / 2, y: box.y + (box.h - h) / 2, w, h };
+}
+
+/** A box moved as somebody did it by hand: by shares of the size that the layout gave it. */
+export function moved(node: PresentationNode, box: Box): Box {
+  const stored = child(node.stored, 'prSet');
+  const share = (axis: 'X' | 'Y') =>
+    (numberAttr(stored, `custLinFact${axis}`, 0) + numberAttr(stored, `custLinFactNeighbor${axis}`, 0)) /
+    100_000;
+  const given = (length: number, axis: 'X' | 'Y') =>
+    length / (numberAttr(stored, `custScale${axis}`, 100_000) / 100_000 || 1);
+  return { ...box, x: box.x + share('X') * given(box.w, 'X'), y: box.y + share('Y') * given(box.h, 'Y') };
+}
+
+/** The height that a member's own members take at a width; the width where nothing tells. */
+export function contentHeight(member: PresentationNode, width: number, pass: Pass): number {
+  if (pass.values.get(member, 'h') !== undefined) return sizeOf(member, { w: width, h: width }, pass).h;
+  const room = { w: width, h: width };
+  pass.values.apply(member, room);
+  pass.values.apply(member, room);
+  const boxes = member.children.map(each => boxFrom(type => pass.values.get(each, type), room));
+  return member.algorithm === 'composite' && boxes.length > 0 ? boundsOf(boxes).h : width;
+}

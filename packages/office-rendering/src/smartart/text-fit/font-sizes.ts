@@ -1,0 +1,60 @@
+// Finds the font sizes at which the texts of a diagram fit their shapes; shapes of one kind share theirs.
+import { attr } from '#core/xml/node.ts';
+import { type PresentationNode, withDescendants } from '#smartart/definition/walk.ts';
+import type { Box } from '#smartart/placement/constraints.ts';
+import type { Pass } from '#smartart/placement/pass.ts';
+import { heightOfText, marginsOf, ownSizeOf, shapeParagraphs } from './shape-text.ts';
+
+const smallest = 5;
+const pointsPerMillimeter = 72 / 25.4;
+
+/** The font size of each shape with text, in points. */
+export function fittingFonts(
+  root: PresentationNode,
+  pass: Pass,
+  textBox: (node: PresentationNode, box: Box) => Box,
+): Map<PresentationNode, number> {
+  const shapes = [...withDescendants(root)].filter(each => each.texts.length > 0 && pass.placed.has(each));
+  const kinds = kindsOf(root);
+  const shared = new Map<string, number>();
+  for (const node of shapes) {
+    if (ownSizeOf(node) !== undefined) continue;
+    const kind = kinds(node.name);
+    const size = fittingFont(node, textBox(node, pass.placed.get(node)!), pass);
+    shared.set(kind, Math.min(size, shared.get(kind) ?? size));
+  }
+  return new Map(shapes.map(node => [node, ownSizeOf(node) ?? shared.get(kinds(node.name)) ?? smallest]));
+}
+
+function fittingFont(node: PresentationNode, box: Box, { values }: Pass): number {
+  const paragraphs = shapeParagraphs(node);
+  const largest = values.get(node, 'primFontSz') ?? values.get(node, 'secFontSz') ?? values.largestFont;
+  const fits = (size: number) => {
+    const margins = marginsOf(node, size, type => values.get(node, type));
+    const height = heightOfText(paragraphs, size, box.w * pointsPerMillimeter - margins.l - margins.r);
+    return height !== undefined && height <= box.h * pointsPerMillimeter - margins.t - margins.b;
+  };
+  let [low, high] = [smallest, Math.max(smallest, Math.floor(largest))];
+  while (low < high) {
+    const middle = Math.ceil((low + high) / 2);
+    if (fits(middle)) low = middle;
+    else high = middle - 1;
+  }
+  return low;
+}
+
+/** Names of layout nodes whose font sizes the definition ties together, each to one of them. */
+function kindsOf(root: PresentationNode): (name: string) => string {
+  const tied = new Map<string, string>();
+  const kind = (name: string): string => {
+    let at = name;
+    for (let next = tied.get(at); next !== undefined; next = tied.get(at)) at = next;
+    return at;
+  };
+  for (const constraint of root.constraints) {
+    const [name, other] = [attr(constraint, 'forName'), attr(constraint, 'refForName')];
+    const isSize = attr(constraint, 'type').endsWith('FontSz') && attr(constraint, 'op') === 'equ';
+    if (isSize && name && other && kind(name) !== kind(other)) tied.set(kind(name), kind(other));
+  }
+  return kind;
+}
