@@ -65,7 +65,13 @@ export async function startApplication(start: Start): Promise<void> {
     softwareRendering: rendering.softwareRendering,
   });
   followWorkbookMemory(device.workbookMemory);
-  const decks = installDecks({ shell, messages, senders, registry: () => documents.registry });
+  const decks = installDecks({
+    shell,
+    messages,
+    senders,
+    registry: () => documents.registry,
+    dataFolder: data,
+  });
   const documents = installDocuments({
     admission: device.admission,
     tabWindows: { windowFor: (from, point) => windows.forTab(from, point) },

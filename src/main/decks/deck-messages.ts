@@ -5,6 +5,12 @@ export interface DeckPicture {
   readonly mime: string;
 }
 
+/** What the thread is told when it starts. */
+export interface DeckThreadData {
+  /** Where converted pictures are kept; they aren't without it. */
+  readonly imagesFolder?: string | undefined;
+}
+
 /** Each question names the deck it is about; `open` brings the bytes, and the thread keeps the deck under the key. */
 export type DeckQuestion =
   | {
@@ -15,7 +21,13 @@ export type DeckQuestion =
       readonly before?: string | undefined;
     }
   | { readonly ask: 'layouts'; readonly deck: string; readonly masterId: string }
-  | { readonly ask: 'picture'; readonly deck: string; readonly path: string }
+  | {
+      readonly ask: 'picture';
+      readonly deck: string;
+      readonly path: string;
+      /** Nothing of the deck may lie readable on disk. */
+      readonly secret?: boolean;
+    }
   /** What the last of these steps changes, after the first `kept` ones; `bytes` are those that the editor opened. */
   | {
       readonly ask: 'step';

@@ -1,7 +1,9 @@
 // The thread that reads presentations. A deck's first slides are answered at once; the others are read between
 // questions, so that nobody waits for a long deck that somebody else opened.
+
+import { dirname } from 'node:path';
 import { setImmediate as turn } from 'node:timers/promises';
-import { parentPort } from 'node:worker_threads';
+import { parentPort, workerData } from 'node:worker_threads';
 import { registerNativeCodecs as installNativeCodecs } from '#main/device/native-codecs.ts';
 import { collectAllGarbage } from '#main/threads/collect-garbage.ts';
 import { createIdleGc } from '#main/threads/idle-collection.ts';
@@ -14,8 +16,9 @@ import { type ProgressiveDeck, parsePptxProgressive } from '#pptx/reading/parse-
 import { repairSlideParts } from '#pptx/saving/repair-slides.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
-import { drawablePicture } from '#render/pictures/drawable-picture.ts';
-import type { DeckReply, DeckRequest } from './deck-messages.ts';
+import { drawablePicture, needsConversion } from '#render/pictures/drawable-picture.ts';
+import { ConvertedImageStore } from './converted-image-store.ts';
+import type { DeckPicture, DeckReply, DeckRequest, DeckThreadData } from './deck-messages.ts';
 
 /** As many as a window shows at first: the slide itself and the thumbnails beside it. */
 const firstSlides = 3;
@@ -24,6 +27,12 @@ const port = parentPort!;
 const decks = new Map<string, ProgressiveDeck>();
 /** Those decks in which somebody edits, with the steps so far. */
 const edited = new Map<string, EditedDeck>();
+
+const { imagesFolder } = workerData as DeckThreadData;
+/** Only built code can tell whether it is what made the stored pictures. */
+const isBuilt = import.meta.filename.endsWith('.js');
+const images =
+  imagesFolder && isBuilt ? new ConvertedImageStore(imagesFolder, dirname(import.meta.filename)) : undefined;
 
 installNativeCodecs();
 exitWhenRetired(port);
@@ -112,6 +121,11 @@ function edit(request: EditRequest): void {
   reply({ id, change }, change);
 }
 
+function drawn(picture: DeckPicture, secret = false): Promise<DeckPicture | undefined> {
+  const isKept = images && !secret && needsConversion(picture);
+  return isKept ? images.converted(picture, drawablePicture) : drawablePicture(picture);
+}
+
 async function answer(request: Exclude<DeckRequest, { ask: 'forget' }>): Promise<void> {
   const { id, deck: key } = request;
   if (request.ask === 'open') return open(request);
@@ -124,7 +138,7 @@ async function answer(request: Exclude<DeckRequest, { ask: 'forget' }>): Promise
     return reply({ id, layouts }, layouts);
   }
   const stored = edited.get(key)?.picture(request.path) ?? deck.picture(request.path);
-  const picture = stored && (await drawablePicture(stored));
+  const picture = stored && (await drawn(stored, request.secret));
   if (picture === undefined) return reply({ id, picture });
   // The bytes may lie in the file itself, which stays here.
   const bytes = picture.bytes.slice();

@@ -3,7 +3,7 @@
 import type { Worker } from 'node:worker_threads';
 import { retireThread } from '#main/threads/retire.ts';
 import { startThread } from '#main/threads/thread-file.ts';
-import type { DeckQuestion, DeckReply, DeckRequest } from './deck-messages.ts';
+import type { DeckQuestion, DeckReply, DeckRequest, DeckThreadData } from './deck-messages.ts';
 
 /** A presentation could not be read. */
 export class DeckParseError extends Error {
@@ -40,6 +40,11 @@ export class DeckThread {
   #worker: Worker | undefined;
   #nextId = 1;
   readonly #waiting = new Map<number, Waiting>();
+  readonly #data: DeckThreadData;
+
+  constructor(data: DeckThreadData = {}) {
+    this.#data = data;
+  }
 
   /** The answer to a question. `later` gets the answers that follow the first. Fails when the thread dies. */
   ask<const Question extends DeckQuestion>(
@@ -69,7 +74,9 @@ export class DeckThread {
   }
 
   #start(): Worker {
-    const worker = startThread(new URL('./deck-parser.thread.ts', import.meta.url));
+    const worker = startThread(new URL('./deck-parser.thread.ts', import.meta.url), {
+      workerData: this.#data,
+    });
     worker.unref();
     worker.on('message', (reply: DeckReply) => this.#take(reply));
     worker.on('error', error => this.#ended(worker, error));

@@ -1,4 +1,5 @@
 // Answers the pages' questions about presentations: their decks, layouts and pictures.
+import { join } from 'node:path';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import type { DeckStore, DocumentRegistry } from '#main/documents/registry/document-registry.ts';
 import type { ApplyDeckEdits } from '#main/documents/saving/saving.ts';
@@ -17,7 +18,8 @@ export interface DecksHost {
   readonly messages: Messages;
   readonly senders: Senders;
   readonly registry: () => DocumentRegistry;
-  readonly thread?: DeckThread;
+  /** Where the application keeps its own files. */
+  readonly dataFolder: string;
 }
 
 /** A presentation as one of its versions: a reload or a save makes another. */
@@ -38,7 +40,8 @@ export interface Decks extends DeckStore {
 
 /** To be called once, before the first window opens. The store tells it which presentations are gone. */
 export function installDecks(host: DecksHost): Decks {
-  const { shell, messages, senders, registry, thread = new DeckThread() } = host;
+  const { shell, messages, senders, registry, dataFolder } = host;
+  const thread = new DeckThread({ imagesFolder: join(dataFolder, 'converted-images') });
   /** What the editor of each document opened: its edits count from there, also after it saved. */
   const opened = new Map<string, OpenedDeck>();
   const isOpen = (docId: string, version: string) => opened.get(docId)?.version === version;
@@ -111,7 +114,8 @@ export function installDecks(host: DecksHost): Decks {
     const [, version = '', path = ''] = /^\/([\d.]+)(\/.*)$/.exec(decodeURIComponent(pathname)) ?? [];
     const deck = `${docId}/${version}`;
     if (!isOpen(docId, deck)) return unavailable;
-    const { picture } = await thread.ask({ ask: 'picture', deck, path });
+    const secret = registry().get(docId)?.openPassword !== undefined;
+    const { picture } = await thread.ask({ ask: 'picture', deck, path, secret });
     return picture
       ? { status: 200, headers: pictureHeaders(picture.mime, request.headers.origin), body: picture.bytes }
       : unavailable;

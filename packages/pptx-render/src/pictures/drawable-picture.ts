@@ -20,6 +20,9 @@ const drawable = new Set([
   'image/x-icon',
 ]);
 
+/** Whether the picture has to be converted before a page can draw it. */
+export const needsConversion = ({ mime }: PictureBytes): boolean => !drawable.has(mime);
+
 /** No picture holds more points than a very large poster. */
 const maxPixels = 268_435_456;
 
@@ -28,7 +31,7 @@ const maxPixels = 268_435_456;
  */
 export async function drawablePicture(picture: PictureBytes): Promise<PictureBytes | undefined> {
   const { bytes, mime } = picture;
-  if (drawable.has(mime)) return picture;
+  if (!needsConversion(picture)) return picture;
   if (mime === 'image/x-emz' || mime === 'image/x-wmz') {
     const inflated = gunzipSync(bytes, { maxOutputLength: 256 * 1024 * 1024 });
     return drawablePicture({ bytes: inflated, mime: mime.replace('z', 'f') });
