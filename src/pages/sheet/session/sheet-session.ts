@@ -146,6 +146,7 @@ export class SheetSession {
   /** Shows the active cell unless `stay` is given. */
   select(selection: GridSelection, stay = false): void {
     this.#memory.set(this.sheet.id, { ...this.#remembered(), selection });
+    this.tabStart = undefined;
     if (stay) this.options.changed();
     else this.reveal(selection.focus);
   }

@@ -46,6 +46,11 @@ export class CellTyping {
     return this.#entry !== undefined;
   }
 
+  /** Whether the next key goes into an entry. */
+  get hasKeys(): boolean {
+    return this.#entry !== undefined && this.#entry.field.area === document.activeElement;
+  }
+
   /** Whether a click on the grid names cells now. */
   get picks(): boolean {
     const entry = this.#entry;
@@ -268,9 +273,14 @@ export class CellTyping {
       });
       return true;
     }
+    if (control && key.toLowerCase() === 's') {
+      // What is saved by keys has the entry in it.
+      void this.commit();
+      return false;
+    }
     setTimeout(() => this.#caretMoved());
     // Undo, copy, select all and the like belong to the text now, not to the sheet.
-    if (control && /^[a-z]$/i.test(key) && key.toLowerCase() !== 's') event.stopPropagation();
+    if (control && /^[a-z]$/i.test(key)) event.stopPropagation();
     return false;
   }
 

@@ -190,8 +190,9 @@ export class SheetView implements DocumentView {
     this.takeKeysBack();
   }
 
+  /** Copies against a crash are taken while somebody types: what isn't entered yet stays in its field. */
   async save(): Promise<SavePayload> {
-    if (!(await this.typing.commit())) throw new Error('The entry can’t be taken');
+    if (!this.typing.hasKeys && !(await this.typing.commit())) throw new Error('The entry can’t be taken');
     const { bytes, generation } = await this.client.ask('save', []);
     return { bytes, editGeneration: generation };
   }
