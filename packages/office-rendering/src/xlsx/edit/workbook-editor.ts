@@ -1,5 +1,6 @@
 // The editable workbook. Every change runs in a step with a name that can be taken back; when the step ends, the
 // formulas that it reaches are calculated.
+
 import { OfficePackage } from '#core/package/office-package.ts';
 import type { PartVersion } from '#core/zip/write-archive.ts';
 import { undoBudget } from '#types/undo-budget.ts';
@@ -10,6 +11,7 @@ import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { changedSheet, type Sheet, type SheetView } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { releaseResults } from './cells/release-results.ts';
 import {
   emptyHistory,
   type History,
@@ -236,12 +238,16 @@ export class WorkbookEditor {
 
   /** Writes a cell at its row and column. */
   putCell(sheet: SheetRef, cell: Cell): void {
-    this.#writableCells(sheet).set(cell);
+    const cells = this.#writableCells(sheet);
+    releaseResults(cells, cell.row, cell.column, cell);
+    cells.set(cell);
   }
 
   /** Takes a cell away, its format included. */
   removeCell(sheet: SheetRef, row: number, column: number): void {
-    this.#writableCells(sheet).delete(row, column);
+    const cells = this.#writableCells(sheet);
+    releaseResults(cells, row, column);
+    cells.delete(row, column);
   }
 
   /** Gives each stored cell of an area the format that `next` makes of its own. */
