@@ -35,13 +35,13 @@ export interface ChangedArea extends Range {
 /** As many evaluations may be under way within each other; deeper ones wait until these are unwound. */
 const deepest = 64;
 
-/** Thrown to unwind: this cell is to be calculated before those that wait for it. */
-class DeferredPrecedent extends Error {
-  readonly place: CellPlace;
+/** Thrown to give up the evaluations under way, down to that place of the path; the one before goes on. */
+class Unwinding extends Error {
+  readonly to: number;
 
-  constructor(place: CellPlace) {
-    super('Deferred');
-    this.place = place;
+  constructor(to: number) {
+    super('Unwinding');
+    this.to = to;
   }
 }
 
@@ -49,8 +49,10 @@ interface PendingArray extends CellPlace {
   readonly range: Range;
 }
 
-/** An evaluation under way. */
+/** A cell that was begun, and needs the next one of the path before it can be finished. */
 interface Frame extends CellPlace {
+  /** Its place among the open cells. */
+  readonly start: number;
   /**
    * The lowest place among the open cells that this one reads, directly or not: when that is its own, no cell before it
    * depends on it and it depends on none of them.
@@ -74,9 +76,14 @@ export class CalculationPass extends WorkbookHost {
   readonly #written = new Set<number>();
   /** Areas that array formulas of this calculation will fill, by sheet. */
   readonly #arrays = new Map<number, PendingArray[]>();
-  /** The evaluations under way, the outermost first. */
-  readonly #stack: Frame[] = [];
-  /** Cells that were begun and may yet turn out to depend on each other in a circle. */
+  /** Each cell reads the next. The last ones are being evaluated, within each other; those before are to be begun anew. */
+  readonly #path: Frame[] = [];
+  /** How many evaluations are under way. */
+  #depth = 0;
+  /**
+   * Cells that were begun and may yet turn out to depend on each other in a circle. Unless circles are calculated in
+   * rounds, these are those of the path.
+   */
   readonly #open: CellPlace[] = [];
   /** What areas hold in which nothing is left to calculate. */
   readonly #areas = new Map<string, Arr>();
@@ -111,7 +118,6 @@ export class CalculationPass extends WorkbookHost {
     const span = this.#dirty.spanAt(sheet, row, column);
     if (span && stateAt(span, row) !== CellState.done) {
       this.#compute(span, { sheet, row, column });
-      if (stateAt(span, row) !== CellState.done) return 0;
     } else if (this.#arrays.size > 0) {
       this.#awaitArrays(sheet, { top: row, left: column, bottom: row, right: column });
     }
@@ -122,10 +128,8 @@ export class CalculationPass extends WorkbookHost {
     const key = `${area.sheet},${area.top},${area.left},${area.bottom},${area.right}`;
     const known = this.#iterating ? undefined : this.#areas.get(key);
     if (known) return known;
-    const circular = this.#settleArea(area);
-    if (circular.length > 0) return withZeros(super.area(area), area, circular);
     // From here on the area changes only by spills, and who reads those is calculated in another round.
-    if (this.#iterating || this.#arrays.size > 0) return super.area(area);
+    if (!this.#settleArea(area)) return super.area(area);
     if (this.#keptCells > mostKeptCells) {
       this.#areas.clear();
       this.#grown.clear();
@@ -146,7 +150,7 @@ export class CalculationPass extends WorkbookHost {
   }
 
   override sum(area: SheetArea): number | FormulaError {
-    const isSteady = this.#settleArea(area).length === 0 && !this.#iterating && this.#arrays.size === 0;
+    const isSteady = this.#settleArea(area);
     const corner = `${area.sheet},${area.top},${area.left},${area.right}`;
     const before = isSteady ? this.#running.get(corner) : undefined;
     if (!before || before.bottom > area.bottom) {
@@ -160,18 +164,17 @@ export class CalculationPass extends WorkbookHost {
     return sum;
   }
 
-  /** Calculates what the area still needs; gives the cells that wait for the one that asks. */
-  #settleArea(area: SheetArea): readonly CellPlace[] {
-    const circular: CellPlace[] = [];
+  /** Calculates what the area still needs; tells whether it then holds its last values. */
+  #settleArea(area: SheetArea): boolean {
+    let isSteady = !this.#iterating && this.#arrays.size === 0;
     this.#dirty.forEachOpen(area.sheet, area, (row, column) => {
-      const place = { sheet: area.sheet, row, column };
       const span = this.#dirty.spanAt(area.sheet, row, column);
       if (!span || stateAt(span, row) === CellState.done) return;
-      this.#compute(span, place);
-      if (stateAt(span, row) !== CellState.done) circular.push(place);
+      this.#compute(span, { sheet: area.sheet, row, column });
+      if (stateAt(span, row) !== CellState.done) isSteady = false;
     });
     if (this.#arrays.size > 0) this.#awaitArrays(area.sheet, area);
-    return circular;
+    return isSteady;
   }
 
   /** The area out of a longer or shorter one that begins at the same cell and is as wide. */
@@ -203,67 +206,81 @@ export class CalculationPass extends WorkbookHost {
     for (const { row, column, range } of this.#arrays.get(sheet) ?? []) {
       if (range.top > bottom || range.bottom < top || range.left > right || range.right < left) continue;
       const span = this.#dirty.spanAt(sheet, row, column);
-      if (span && stateAt(span, row) === CellState.pending) this.#compute(span, { sheet, row, column });
+      if (span && stateAt(span, row) !== CellState.done) this.#compute(span, { sheet, row, column });
     }
   }
 
-  /** Calculates a cell and, where it reads too deep, first what lies at the bottom. */
+  /** Calculates a cell and all that it reads. */
   #settle(place: CellPlace): void {
-    const waiting = [place];
-    while (waiting.length > 0) {
-      const next = waiting.at(-1)!;
-      const span = this.#dirty.spanAt(next.sheet, next.row, next.column);
-      if (!span || stateAt(span, next.row) === CellState.done) {
-        waiting.pop();
-        continue;
-      }
+    this.#begin(place);
+    while (this.#path.length > 0) {
       try {
-        this.#compute(span, next);
-        waiting.pop();
+        this.#evaluateLast();
       } catch (error) {
-        if (!(error instanceof DeferredPrecedent)) throw error;
-        const circle = waiting.findIndex(each => samePlace(each, error.place));
-        if (circle < 0) waiting.push(error.place);
-        // It waits for this one already: a circle longer than evaluations may be deep.
-        else this.#closeCircle(waiting.splice(circle));
+        if (!(error instanceof Unwinding)) throw error;
       }
     }
   }
 
+  /** Calculates a cell that another one reads. */
   #compute(span: DirtySpan, place: CellPlace): void {
-    const { sheet, row, column } = place;
-    const reader = this.#stack.at(-1);
-    if (stateAt(span, row) === CellState.active) {
-      const at = this.#open.findLastIndex(each => samePlace(each, place));
-      if (reader) {
-        reader.low = Math.min(reader.low, at);
-        reader.readsItself ||= samePlace(reader, place);
-      }
+    if (stateAt(span, place.row) === CellState.active) {
+      this.#meetOpen(place);
       return;
     }
-    if (this.#stack.length >= deepest) throw new DeferredPrecedent(place);
-    const cell = this.grid(sheet).at(row, column);
-    if (cell?.formula === undefined) {
-      this.#finish(span, row);
-      return;
-    }
-    const start = this.#open.length;
-    const frame: Frame = { ...place, low: start, readsItself: false };
-    span.states[row - span.from] = CellState.active;
-    this.#open.push(place);
-    this.#stack.push(frame);
-    let value: FormulaValue | undefined;
+    const at = this.#path.length;
+    this.#begin(place);
+    // Too deep: it is calculated with nothing under way, and then the path backwards from it.
+    if (this.#depth >= deepest && !this.#iterating) throw new Unwinding(-1);
     try {
-      value = this.#evaluate(cell, place);
+      this.#evaluateLast();
     } catch (error) {
-      // All that was begun since is begun anew.
-      for (const each of this.#open.splice(start)) this.#reopen(each);
-      throw error;
-    } finally {
-      this.#stack.pop();
+      if (!(error instanceof Unwinding) || error.to !== at) throw error;
     }
+  }
+
+  #begin(place: CellPlace): void {
+    const start = this.#open.length;
+    this.#open.push(place);
+    this.#path.push({ ...place, start, low: start, readsItself: false });
+    this.#setState(place, CellState.active);
+  }
+
+  /**
+   * The last cell of the path reads one that waits for it.
+   *
+   * Each cell of such a circle needs the next before it can say what else it reads, so the same cells are found
+   * wherever a calculation begins. That is why none of them may go on with a value that the other doesn't have yet.
+   */
+  #meetOpen(place: CellPlace): void {
+    const at = this.#open.findLastIndex(each => samePlace(each, place));
+    if (this.book.calculation.iterate) {
+      const reader = this.#path.at(-1);
+      if (!reader) return;
+      reader.low = Math.min(reader.low, at);
+      reader.readsItself ||= at === reader.start;
+      return;
+    }
+    this.#path.length = at;
+    this.#closeCircle(this.#open.splice(at));
+    throw new Unwinding(at);
+  }
+
+  #evaluateLast(): void {
+    const frame = this.#path.at(-1)!;
+    const { sheet, row, column, start } = frame;
+    const cell = this.grid(sheet).at(row, column);
+    let value: FormulaValue | undefined;
+    this.#depth++;
+    try {
+      if (cell?.formula !== undefined) value = this.#evaluate(cell, frame);
+    } finally {
+      this.#depth--;
+    }
+    this.#path.pop();
     if (frame.low < start) {
-      if (reader) reader.low = Math.min(reader.low, frame.low);
+      const reader = this.#path.at(-1)!;
+      reader.low = Math.min(reader.low, frame.low);
       return;
     }
     const group = this.#open.splice(start);
@@ -271,32 +288,28 @@ export class CalculationPass extends WorkbookHost {
       this.#closeCircle(group);
       return;
     }
-    if (value !== undefined) this.#place(cell, value, sheet);
-    this.#finish(span, row);
-  }
-
-  #reopen({ sheet, row, column }: CellPlace): void {
-    const span = this.#dirty.spanAt(sheet, row, column);
-    if (span) span.states[row - span.from] = CellState.pending;
+    if (cell && value !== undefined) this.#place(cell, value, sheet);
+    this.#setState(frame, CellState.done);
   }
 
   /** Cells that depend on each other in a circle show 0, or are calculated in rounds where the workbook says so. */
   #closeCircle(group: readonly CellPlace[]): void {
     const { iterate, iterations, largestChange } = this.book.calculation;
     this.circular.push(...group);
-    for (const { sheet, row, column } of group) {
-      const span = this.#dirty.spanAt(sheet, row, column);
-      const cell = this.grid(sheet).at(row, column);
-      if (cell && !iterate) this.#write(cell, 0, sheet);
-      if (span) this.#finish(span, row);
+    for (const place of group) {
+      const cell = this.grid(place.sheet).at(place.row, place.column);
+      // An array keeps its size: without its cells there would be no circle, and they would come back.
+      if (cell && !iterate) this.#place(cell, zeros(cell.array?.range), place.sheet);
+      this.#setState(place, CellState.done);
     }
     if (!iterate) return;
     const inOrder = group.toSorted((one, other) => one.row - other.row || one.column - other.column);
+    const within = this.#iterating;
     this.#iterating = true;
     try {
       for (let round = 0; round < iterations; round++) if (this.#iterated(inOrder) <= largestChange) break;
     } finally {
-      this.#iterating = false;
+      this.#iterating = within;
     }
   }
 
@@ -310,15 +323,16 @@ export class CalculationPass extends WorkbookHost {
       const next = scalarOf(value);
       const [before, after] = [Number(cell.value ?? 0), typeof next === 'number' ? next : 0];
       if (Number.isFinite(before)) largest = Math.max(largest, Math.abs(after - before));
-      this.#write(cell, next, place.sheet);
+      this.#place(cell, value, place.sheet);
     }
     return largest;
   }
 
-  #finish(span: DirtySpan, row: number): void {
-    if (stateAt(span, row) === CellState.done) return;
-    span.states[row - span.from] = CellState.done;
-    span.open--;
+  #setState({ sheet, row, column }: CellPlace, state: number): void {
+    const span = this.#dirty.spanAt(sheet, row, column);
+    if (!span || stateAt(span, row) === CellState.done) return;
+    span.states[row - span.from] = state;
+    if (state === CellState.done) span.open--;
   }
 
   /** Nothing when the formula can't be calculated here: its cell keeps what it shows. */
@@ -376,8 +390,8 @@ function samePlace(one: CellPlace, other: CellPlace): boolean {
   return one.row === other.row && one.column === other.column && one.sheet === other.sheet;
 }
 
-function withZeros(values: Arr, area: Range, places: readonly CellPlace[]): Arr {
-  const data = [...values.data];
-  for (const { row, column } of places) data[(row - area.top) * values.cols + column - area.left] = 0;
-  return new Arr(values.rows, values.cols, data);
+function zeros(range: Range | undefined): FormulaValue {
+  if (!range) return 0;
+  const [rows, columns] = [range.bottom - range.top + 1, range.right - range.left + 1];
+  return new Arr(rows, columns, new Array(rows * columns).fill(0));
 }

@@ -7,7 +7,7 @@ import {
   type ChangedArea,
 } from './calculation-pass.ts';
 import { DirtyCells } from './dirty-cells.ts';
-import { FormulaIndex, type FormulaRun } from './formula-index.ts';
+import { FormulaIndex, type FormulaRun, isBlocked } from './formula-index.ts';
 import { type HostOptions, WorkbookHost } from './workbook-host.ts';
 
 /** A spill may change what others read, so that more is to be calculated; each round settles one layer of them. */
@@ -29,8 +29,12 @@ export class Calculator {
     const restructured = structureChanged(before, after);
     const changed = changedAreas(before, after);
     this.#follow(after);
+    const known = new Set(before.sheets.map(({ id }) => id));
     const seeds = restructured
-      ? [...this.#index!.all()].filter(({ reads }) => reads.usesNames || reads.isVolatile)
+      ? [...this.#index!.all()].filter(
+          ({ sheet, reads }) =>
+            reads.usesNames || reads.isVolatile || (!known.has(sheet) && readsNamedSheet(reads)),
+        )
       : [];
     return this.#settle(target, changed, seeds);
   }
@@ -76,9 +80,9 @@ export class Calculator {
         const cell = pass.grid(sheet).at(row, column);
         if (cell) this.#index!.set(sheet, cell);
       }
-      // The formulas themselves are right now; only who reads the cells beside them may not be.
+      // The formulas themselves are right now; who reads the cells beside them may not be, nor who waits for room.
       areas = pass.spilled;
-      runs = [];
+      runs = areas.length > 0 ? [...this.#index!.restless()] : [];
     }
     // What changed since the index was brought up to date are results, and these it doesn't hold.
     this.#book = target.book;
@@ -125,7 +129,8 @@ export class Calculator {
       const old = known.sheets.find(each => each.id === sheet.id);
       if (!old || old === sheet || old.cells === sheet.cells) continue;
       sheet.cells.forEachChange(old.cells, (now, before) => {
-        if (now?.formula === before?.formula && now?.array === before?.array) return;
+        const same = now?.formula === before?.formula && now?.array === before?.array;
+        if (same && (!now || !before || isBlocked(now) === isBlocked(before))) return;
         if (now?.formula !== undefined) index.set(sheet.id, now);
         else if (before) index.delete(sheet.id, before.row, before.column);
       });
@@ -156,6 +161,11 @@ function readsRowAbove({ column, reads }: FormulaRun): boolean {
   });
 }
 
+/** A copied sheet's formula that names the first sheet reads other cells, seen from its own, than the one there. */
+function readsNamedSheet({ areas }: FormulaRun['reads']): boolean {
+  return areas.some(({ sheet }) => sheet !== undefined);
+}
+
 /** Whether names, tables or sheets changed, by which formulas find what they read. */
 function structureChanged(one: Workbook, other: Workbook): boolean {
   if (one === other) return false;
@@ -180,6 +190,8 @@ function changedAreas(before: Workbook, after: Workbook): ChangedArea[] {
         now?.valueType === then?.valueType &&
         now?.formula === then?.formula &&
         now?.array === then?.array &&
+        // Typed over, a cell of an array stands in its way, even with the value that the array had there.
+        now?.spilled === then?.spilled &&
         now?.uncached === then?.uncached;
       if (same) return;
       const { row, column } = (now ?? then)!;

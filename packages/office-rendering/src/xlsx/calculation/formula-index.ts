@@ -204,7 +204,8 @@ export class FormulaIndex {
   }
 }
 
-function isBlocked({ array, value }: Cell): boolean {
+/** Whether the cell is that of a dynamic array that found no room. */
+export function isBlocked({ array, value }: Cell): boolean {
   return array?.dynamic === true && value === '#SPILL!';
 }
 

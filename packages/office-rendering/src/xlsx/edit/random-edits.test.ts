@@ -57,8 +57,8 @@ function changeTabs(editor: WorkbookEditor, sheet: Sheet, random: () => number):
   edits[Math.floor(random() * edits.length)]();
 }
 
-test('any edits, undone and redone in between, leave what a fresh calculation of everything gives', () => {
-  const random = seededRandom(21);
+function editAtRandom(seed: number, rounds: number): void {
+  const random = seededRandom(seed);
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
   const cell = () => {
     const address = cellAddress(1 + Math.floor(random() * size), 1 + Math.floor(random() * size));
@@ -80,7 +80,7 @@ test('any edits, undone and redone in between, leave what a fresh calculation of
   const inputs = [() => String(Math.floor(random() * 20)), () => '', () => 'text', ...formulas];
   const opened = parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' }));
   const editor = new WorkbookEditor(opened);
-  for (let round = 0; round < 1000; round++) {
+  for (let round = 0; round < rounds; round++) {
     const sheet = pick(editor.book.sheets);
     const row = 1 + Math.floor(random() * size);
     const column = 1 + Math.floor(random() * size);
@@ -95,9 +95,13 @@ test('any edits, undone and redone in between, leave what a fresh calculation of
     else setInput(editor, sheet, row, column, pick(inputs)());
     const fresh = new WorkbookEditor(editor.book);
     fresh.calculate();
-    assert.equal(shown(editor.book), shown(fresh.book), `after edit ${round}`);
+    assert.equal(shown(editor.book), shown(fresh.book), `seed ${seed}, after edit ${round}`);
     if (round % 20 > 0) continue;
     const read = parseXlsx(saveWorkbook(editor.book, opened));
-    assert.equal(shown(read), shown(editor.book), `saved after edit ${round}`);
+    assert.equal(shown(read), shown(editor.book), `seed ${seed}, saved after edit ${round}`);
   }
+}
+
+test('any edits, undone and redone in between, leave what a fresh calculation of everything gives', () => {
+  for (const seed of [21, 24, 29, 37, 53]) editAtRandom(seed, 200);
 });

@@ -1,0 +1,113 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { sheetFile } from '#test-support/office-file.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { copySheet } from '#xlsx/edit/sheets/copy-sheet.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { position } from '#xlsx/model/address.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+function shown({ book }: WorkbookEditor): Record<string, unknown> {
+  const values: Record<string, unknown> = {};
+  for (const { name, cells } of book.sheets) {
+    cells.forEach(({ address, value }) => {
+      if (value !== null) values[name === 'One' ? address : `${name}!${address}`] = value;
+    });
+  }
+  return values;
+}
+
+/** Enters one text after the other; each time, a calculation of everything has to change nothing. */
+function entered(...inputs: readonly (readonly [string, string])[]): WorkbookEditor {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  for (const [address, text] of inputs) {
+    const { row, column } = position(address);
+    setInput(editor, editor.book.sheets[0], row, column, text);
+    assertSettled(editor, `${address} ${text}`);
+  }
+  return editor;
+}
+
+function assertSettled(editor: WorkbookEditor, after: string): void {
+  const fresh = new WorkbookEditor(editor.book);
+  fresh.calculate();
+  assert.deepEqual(shown(editor), shown(fresh), after);
+}
+
+test('what a circle gives does not depend on where a calculation begins', () => {
+  const cases: [string, [string, string][], Record<string, unknown>][] = [
+    [
+      'a branch that only a value within the circle would open',
+      [
+        ['A1', '=IF(B1>5,C1,"no")'],
+        ['C1', '=A1&"x"'],
+        ['B1', '=A1+10'],
+      ],
+      { A1: 0, B1: 0, C1: '0x' },
+    ],
+    [
+      'an array whose formula reads what it fills',
+      [
+        ['D1', '=A1:A2+1'],
+        ['A1', '=D2+1'],
+      ],
+      { A1: 0, D1: 0, D2: 0 },
+    ],
+    [
+      'an array that is replaced, with a circle behind it',
+      [
+        ['A2', '=1/0'],
+        ['A1', '=G5+A4'],
+        ['A4', '=E3+1'],
+        ['E3', '=G7+1'],
+        ['G4', '=A1:A2*2'],
+        ['G7', '=SUM(A1:B3)*2'],
+        ['G4', '1'],
+      ],
+      { A1: 0, A2: '#DIV/0!', A4: 0, E3: 0, G4: 1, G7: 0 },
+    ],
+  ];
+  for (const [name, inputs, expected] of cases) assert.deepEqual(shown(entered(...inputs)), expected, name);
+});
+
+test('each cell of a circle longer than calls may be deep shows 0, and who reads it goes on from there', () => {
+  const length = 300;
+  const circle = Array.from({ length }, (_, at) => [`A${at + 1}`, `=A${at + 2}+1`] as const);
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  editor.transact('', () => {
+    for (const [address, text] of [...circle, ['A301', '=A1'], ['B1', '=A150+1']]) {
+      const { row, column } = position(address);
+      setInput(editor, editor.book.sheets[0], row, column, text);
+    }
+  });
+  assert.deepEqual(new Set(Object.values(shown(editor))), new Set([0, 1]));
+  assert.equal(editor.circularReferences.length, length + 1);
+  setInput(editor, editor.book.sheets[0], length + 1, 1, '5');
+  assert.equal(shown(editor).A1, length + 5);
+  assertSettled(editor, 'opened again');
+});
+
+test('arrays make room when their formula goes, and take room that another one leaves', () => {
+  const array = entered(['A1', '={1;2;3}'], ['B1', '=A2+1'], ['A1', '5']);
+  assert.deepEqual(shown(array), { A1: 5, B1: 1 });
+  const typedOver = entered(['A1', '={1;2;3}'], ['A2', '2']);
+  assert.deepEqual(shown(typedOver), { A1: '#SPILL!', A2: 2 });
+  const neighbors = entered(['D1', '3'], ['B1', '=IF(D1>2,{1;2;3},{1;2})'], ['A3', '={7,8}'], ['D1', '1']);
+  assert.deepEqual(shown(neighbors), { A3: 7, B1: 1, B2: 2, B3: 8, D1: 1 });
+});
+
+test('a copied formula that read itself by its sheet reads the first sheet', () => {
+  const editor = entered(['A1', '=One!A1+B1'], ['B1', '4']);
+  copySheet(editor, editor.book.sheets[0], 1);
+  assertSettled(editor, 'copied');
+  assert.deepEqual(shown(editor), { A1: 0, B1: 4, 'One (2)!A1': 4, 'One (2)!B1': 4 });
+});
+
+test('circles that are calculated in rounds come to rest together', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  const { calculation } = editor.book;
+  const iterating = new WorkbookEditor({ ...editor.book, calculation: { ...calculation, iterate: true } });
+  const inputs = ['=B1+C1+1', '=A1/4', '=A1/4'];
+  for (const [at, text] of inputs.entries()) setInput(iterating, iterating.book.sheets[0], 1, at + 1, text);
+  assert.ok(Math.abs(Number(shown(iterating).A1) - 2) < 0.01, String(shown(iterating).A1));
+});
