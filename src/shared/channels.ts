@@ -4,6 +4,7 @@ import { documentChannels } from './channels/documents.ts';
 import { exportChannels } from './channels/export.ts';
 import { fontChannels } from './channels/fonts.ts';
 import { pickedFileChannels } from './channels/picked-files.ts';
+import { pictureChannels } from './channels/pictures.ts';
 import { recentChannels } from './channels/recent.ts';
 import { sendingChannels } from './channels/sending.ts';
 import { uploadChannels } from './channels/uploads.ts';
@@ -16,6 +17,7 @@ export const IPC = {
   ...exportChannels,
   ...fontChannels,
   ...pickedFileChannels,
+  ...pictureChannels,
   ...recentChannels,
   ...sendingChannels,
   ...uploadChannels,

@@ -13,6 +13,7 @@ import { LiveMenu } from '#main/menu/live-menu.ts';
 import { guardedMessages } from '#main/page-messages/guard.ts';
 import { MenuStates } from '#main/page-messages/menu-states.ts';
 import { carryPageStorage } from '#main/page-storage/carry-storage.ts';
+import { installPictures } from '#main/pictures/install-pictures.ts';
 import { installSending } from '#main/sending/install-sending.ts';
 import { sendersOf } from '#main/windows/send.ts';
 import { WindowSessionStore } from '#main/windows/sessions.ts';
@@ -97,6 +98,7 @@ export async function startApplication(start: Start): Promise<void> {
       return document && deckProperties(document.bytes);
     },
   });
+  installPictures(messages);
   installSending({
     messages,
     system: shell.system,

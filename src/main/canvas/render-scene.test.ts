@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import sharp from 'sharp';
 import { loadImage } from 'skia-canvas';
 import type { ImagePrimitive, Scene } from '#types/scene.ts';
 import { renderScene } from './render-scene.ts';
@@ -40,4 +41,25 @@ test('a metafile whose font nobody has is painted, and the process lives on', as
   const png = await loadImage(Buffer.from(await renderScene(scene, 2)));
   assert.deepEqual([png.width, png.height], [40, 60]);
   await assert.rejects(renderScene({ ...scene, width: 10_000, height: 5_000 }), /outside render budget/);
+});
+
+test('a scan is painted, and a damaged one leaves the page as it is', async () => {
+  const background = { r: 0, g: 0, b: 255 };
+  const scan = await sharp({ create: { width: 4, height: 4, channels: 3, background } })
+    .tiff({ compression: 'lzw' })
+    .toBuffer();
+  const pixelOf = async (bytes: Buffer) => {
+    const dataUri = `data:image/tiff;base64,${bytes.toString('base64')}`;
+    const image: ImagePrimitive = { kind: 'image', x: 0, y: 0, width: 20, height: 20, dataUri };
+    const png = await renderScene(
+      { width: 30, height: 20, diagnostics: [], primitives: [image] },
+      1,
+      '#ffffff',
+    );
+    const { data } = await sharp(png).removeAlpha().raw().toBuffer({ resolveWithObject: true });
+    return [[...data.subarray(30, 33)], [...data.subarray(75, 78)]];
+  };
+  const white = [255, 255, 255];
+  assert.deepEqual(await pixelOf(scan), [[0, 0, 255], white]);
+  assert.notDeepEqual((await pixelOf(scan.subarray(0, 20)))[0], [0, 0, 255]);
 });

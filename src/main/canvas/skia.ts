@@ -2,8 +2,10 @@
 import { Canvas, FontLibrary, loadImage } from 'skia-canvas';
 import { setStandIns } from '#painting/fonts/display-families.ts';
 import { loadSceneImages, type PictureHost, type SceneImages } from '#painting/painter/image-sources.ts';
+import { ConvertedPictures } from '#painting/pictures/converted-pictures.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { broughtFontFiles, broughtStandIns } from '#render/fonts/brought-fonts.ts';
+import { drawablePicture } from '#render/pictures/drawable-picture.ts';
 import type { Scene } from '#types/scene.ts';
 import { canvasSvgSource } from './svg-source.ts';
 
@@ -22,8 +24,13 @@ export function readySkia(): void {
 export const paintContext = (canvas: Canvas): PaintContext =>
   canvas.getContext('2d') as unknown as PaintContext;
 
+const converted = new ConvertedPictures(
+  async bytes => (await drawablePicture({ bytes, mime: 'image/tiff' }))?.bytes,
+);
+
 const pictureHost: PictureHost = {
-  decode: async uri => (await loadImage(canvasSvgSource(uri))) as unknown as HTMLImageElement,
+  decode: async uri =>
+    (await loadImage(canvasSvgSource(await converted.decodable(uri)))) as unknown as HTMLImageElement,
   createCanvas: (width, height) => new Canvas(width, height, { gpu: false }) as unknown as HTMLCanvasElement,
 };
 

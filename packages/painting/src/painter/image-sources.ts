@@ -12,7 +12,7 @@ export interface CheckedSource {
   readonly uri: string;
 }
 
-const rasterPrefix = /^data:image\/(?:png|jpeg|jpg|gif|webp|bmp|vnd\.ms-photo|jxr);base64,/;
+const rasterPrefix = /^data:image\/(?:png|jpeg|jpg|gif|webp|bmp|tiff|vnd\.ms-photo|jxr);base64,/;
 const base64Body = /^[A-Za-z0-9+/\s]*={0,2}\s*$/;
 const convertedPrefix = 'data:application/x-kestro-emf+svg;base64,';
 const mostRemembered = 64_000_000;
@@ -83,7 +83,10 @@ export function sceneImageKey({ dataUri, filters }: ImagePrimitive): string {
 
 /** What a host does with pictures. */
 export interface PictureHost {
-  /** Decodes what `checkedImageSource` answered or, for `loadOwnImages`, what stands in the scene. */
+  /**
+   * Decodes what `checkedImageSource` answered or, for `loadOwnImages`, what stands in the scene. That may be a TIFF
+   * picture, for which there is `ConvertedPictures`.
+   */
   readonly decode: (uri: string) => Promise<Picture & { readonly width: number; readonly height: number }>;
   readonly createCanvas: (width: number, height: number) => HTMLCanvasElement | OffscreenCanvas;
 }

@@ -1,5 +1,6 @@
 // The page's side of a workbook that a worker holds: requests in order, and the newest state.
 
+import { decodePicture } from '#pages/shared/pictures/decode-picture.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { ActionName, Answer, Question } from '#pages/sheet/actions/actions.ts';
 import type { SelectionStats, SheetState } from '#pages/sheet/session/sheet-state.ts';
@@ -65,11 +66,8 @@ export class SessionClient {
   }
 
   async #decode(id: number, uri: string): Promise<void> {
-    const image = new Image();
-    image.src = uri;
-    const picture = await image
-      .decode()
-      .then(() => createImageBitmap(image))
+    const picture = await decodePicture(uri)
+      .then(image => createImageBitmap(image))
       .catch(() => undefined);
     await this.ask('decoded', [id, picture], picture ? [picture] : []);
   }

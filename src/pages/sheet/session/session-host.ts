@@ -5,6 +5,7 @@ import { type ActionName, actions } from '#pages/sheet/actions/actions.ts';
 import { Pointer } from '#pages/sheet/actions/pointer.ts';
 import { referenceTo } from '#pages/sheet/actions/typing.ts';
 import type { FromWorker, HostRequests, ToWorker } from '#pages/sheet/link/messages.ts';
+import { needsConversion } from '#painting/pictures/converted-pictures.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -141,7 +142,8 @@ export class SessionHost {
   }
 
   async #decode(uri: string): Promise<ImageBitmap> {
-    if (!uri.startsWith('data:image/svg')) return createImageBitmap(await (await fetch(uri)).blob());
+    if (!uri.startsWith('data:image/svg') && !needsConversion(uri))
+      return createImageBitmap(await (await fetch(uri)).blob());
     const id = ++this.#lastDecoded;
     const picture = await new Promise<ImageBitmap | undefined>(decoded => {
       this.#decoding.set(id, decoded);

@@ -100,6 +100,8 @@ const types: Readonly<Record<string, string>> = {
   gif: 'gif',
   bmp: 'bmp',
   webp: 'webp',
+  tif: 'tiff',
+  tiff: 'tiff',
 };
 
 const encoded = new WeakMap<object, string>();

@@ -9,6 +9,7 @@ import {
   DialogTitle,
 } from '@fluentui/react-components';
 import { useEffect, useRef, useState } from 'react';
+import { decodePicture } from '#pages/shared/pictures/decode-picture.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { Icon } from '#pages/workbench/icon.tsx';
 import { loadSceneImages } from '#painting/painter/image-sources.ts';
@@ -80,12 +81,7 @@ function PrintPreview({
 async function showPage(canvas: HTMLCanvasElement | null, laidOut: Scene | Promise<Scene>): Promise<void> {
   const scene = await laidOut;
   const images = await loadSceneImages(scene, {
-    decode: async uri => {
-      const picture = new Image();
-      picture.src = uri;
-      await picture.decode();
-      return picture;
-    },
+    decode: decodePicture,
     createCanvas: (width, height) => Object.assign(document.createElement('canvas'), { width, height }),
   });
   const context = canvas?.getContext('2d');

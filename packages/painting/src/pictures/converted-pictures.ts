@@ -1,0 +1,40 @@
+// Pictures of formats that neither browsers nor canvases decode, as PNG.
+import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
+
+/** The host's own way to read such a picture; nothing for one that it can't read. */
+export type ToPng = (bytes: Uint8Array) => Promise<Uint8Array | undefined>;
+
+const prefix = 'data:image/tiff;base64,';
+
+/** Whether a picture's data URI has to be converted before anybody can decode it. */
+export const needsConversion = (dataUri: string): boolean => dataUri.startsWith(prefix);
+
+/** Converted pictures are large, and mostly one or two are in view. */
+const mostKept = 8;
+
+/** Converts each picture once, however many pages show it, and keeps those that were asked for lately. */
+export class ConvertedPictures {
+  readonly #toPng: ToPng;
+  readonly #kept = new Map<string, Promise<string>>();
+
+  constructor(toPng: ToPng) {
+    this.#toPng = toPng;
+  }
+
+  /** A data URI that the host decodes: the given one, wherever that will do. Rejects for a damaged picture. */
+  async decodable(dataUri: string): Promise<string> {
+    if (!needsConversion(dataUri)) return dataUri;
+    const converted = this.#kept.get(dataUri) ?? this.#convert(dataUri);
+    // The one asked for last is forgotten last.
+    this.#kept.delete(dataUri);
+    this.#kept.set(dataUri, converted);
+    if (this.#kept.size > mostKept) this.#kept.delete(this.#kept.keys().next().value!);
+    return converted;
+  }
+
+  async #convert(dataUri: string): Promise<string> {
+    const png = await this.#toPng(fromBase64(dataUri.slice(prefix.length)));
+    if (!png) throw new Error('The picture is damaged or of an unknown kind');
+    return `data:image/png;base64,${toBase64(png)}`;
+  }
+}

@@ -1,0 +1,12 @@
+// Converts pictures of documents for pages that can't decode them. The work is done beside the main thread.
+import { drawablePicture } from '#render/pictures/drawable-picture.ts';
+import { pictureChannels } from '#shared/channels/pictures.ts';
+import type { Messages } from '#shell/shell.ts';
+
+export function installPictures(messages: Pick<Messages, 'answer'>): void {
+  messages.answer(pictureChannels.pictureAsPng, async bytes => {
+    if (!(bytes instanceof Uint8Array)) throw new Error('Invalid picture');
+    const picture = await drawablePicture({ bytes, mime: 'image/tiff' });
+    return picture?.bytes ?? null;
+  });
+}

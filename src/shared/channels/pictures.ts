@@ -1,0 +1,7 @@
+// Channels of pictures that pages can't decode by themselves.
+import { request } from './channel.ts';
+
+export const pictureChannels = {
+  /** A picture of an open document as PNG; null when nobody here can read it. */
+  pictureAsPng: request<Uint8Array, Uint8Array | null>('pictures:png'),
+};
