@@ -100,13 +100,17 @@ function layOut(
     const size = ownSizeOf(node) ?? values.get(node, 'primFontSz') ?? values.get(node, 'secFontSz') ?? font;
     const margins = marginsOf(node, size, type => values.get(node, type));
     const points = (width * 72) / 25.4 - margins.l - margins.r;
-    const height = heightOfText(shapeParagraphs(node), size, points) ?? 0;
-    return ((height + margins.t + margins.b) * 25.4) / 72;
+    const height = heightOfText(shapeParagraphs(node), size, points);
+    // A word that is longer than its shape calls for smaller text.
+    if (height === undefined) pass.overflow = Math.max(pass.overflow, 2);
+    return (((height ?? 0) + margins.t + margins.b) * 25.4) / 72;
   };
   const pass: Pass = {
     values,
     placed: new Map(),
+    frame: room,
     place: (node, box) => place(node, box, pass),
+    isMeasuredByText: isMeasuredByText(root),
     textHeight,
     overflow: 1,
   };

@@ -1,4 +1,5 @@
 // Pictures, drawn shapes, charts, diagrams and text boxes, in line with the text or floating. Lengths in points.
+import type { XmlNode } from '#core/xml/node.ts';
 import type { Effects } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
@@ -136,6 +137,8 @@ export type DrawingGraphic =
       /** The parts of its data and of the drawing that was saved for it. */
       readonly data: string;
       readonly drawing?: string;
+      /** Its shapes as the layout draws them, where no drawing was saved. */
+      readonly laidOut?: XmlNode;
       readonly points: readonly DiagramPoint[];
     };
 

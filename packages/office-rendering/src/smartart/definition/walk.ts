@@ -117,7 +117,8 @@ class Walk {
       if (element.name === 'layoutNode') {
         parent.children.push(this.node(element, point, variables, parent));
       } else if (element.name === 'forEach') {
-        const loop = this.#loops.get(attr(element, 'ref')) ?? element;
+        const other = attrIfAny(element, 'ref');
+        const loop = (other ? this.#loops.get(other) : undefined) ?? element;
         for (const each of selectPoints(loop, point)) {
           // A loop may lead back to itself without ever making a shape.
           if (++this.#steps > maxNodes * 10) throw new RangeError('The diagram has no end');

@@ -6,6 +6,7 @@ import { type PresentationNode, withDescendants } from '#smartart/definition/wal
 import type { Connector } from '#smartart/placement/connectors.ts';
 import type { Box } from '#smartart/placement/constraints.ts';
 import type { Placed } from '#smartart/placement/pass.ts';
+import { besideChanged } from '#smartart/placement/sizes.ts';
 import type { Margins } from '#smartart/text-fit/shape-text.ts';
 import { element } from './element.ts';
 import type { Looks } from './look.ts';
@@ -143,11 +144,13 @@ function writeShape(
   ]);
   const text = label && font !== undefined ? [textBody(label, font, diagram.margins(label, font))] : [];
   const upright = numberAttr(node.shape, 'rot', 0);
-  const room = label && diagram.placed.get(label);
-  const hasPlace = room && font !== undefined && (upright !== 0 || label !== node);
-  const textPlace = hasPlace
-    ? [transform('txXfrm', textBoxOf(label, room), { rot: Math.round(-upright * 60_000) })]
-    : [];
+  const labelBox = label && diagram.placed.get(label);
+  const room = label && labelBox && label !== node ? besideChanged(labelBox, node, box) : labelBox;
+  const hasOwnPlace = upright !== 0 || label !== node;
+  const textPlace =
+    label && room && font !== undefined && hasOwnPlace
+      ? [transform('txXfrm', textBoxOf(label, room), { rot: Math.round(-upright * 60_000) })]
+      : [];
   return shapeElement(node, [properties, diagram.looks(node), ...text, ...textPlace]);
 }
 

@@ -2,7 +2,7 @@
 import type { PresentationNode } from '#smartart/definition/walk.ts';
 import type { Box } from './constraints.ts';
 import { type Pass, shareOf } from './pass.ts';
-import { contentScale, growsWithMembers, moved, type Size, sizeOf } from './sizes.ts';
+import { contentScale, growsWithMembers, handScale, type Size, shiftOf, sizeOf } from './sizes.ts';
 
 /** By how much a line's room is made smaller for the constraints on its members. */
 interface Scale {
@@ -13,6 +13,10 @@ interface Scale {
 /** A member's size, and the room that it takes with what was changed by hand. */
 interface LineMember extends Size {
   readonly room: Size;
+  /** Its length before the line was shortened. */
+  readonly given: number;
+  /** How broad the layout made it. */
+  readonly breadth: number;
 }
 
 /** Members one after the other; where they don't fit, the sizes that follow the room's shrink. */
@@ -25,7 +29,7 @@ export function placeLine(
   const direction = node.parameters.linDir ?? (node.algorithm === 'hierRoot' ? 'fromT' : 'fromL');
   const isAcross = direction === 'fromL' || direction === 'fromR';
   const [along, athwart] = isAcross ? (['w', 'h'] as const) : (['h', 'w'] as const);
-  const measure = ({ length, breadth }: Scale) => {
+  const measure = ({ length, breadth }: Scale, whole?: readonly LineMember[]): LineMember[] => {
     const own = isAcross
       ? { w: box.w * length, h: box.h * breadth }
       : { w: box.w * breadth, h: box.h * length };
@@ -35,16 +39,21 @@ export function placeLine(
       for (const member of members) sizeOf(member, box, pass);
       pass.values.apply(node, own);
     }
-    return members.map(member => {
+    return members.map((member, at) => {
       const size = sizeOf(member, box, pass);
-      const changed = contentScale(member, size, pass);
-      return { ...size, room: { w: size.w * changed.w, h: size.h * changed.h } };
+      // What doesn't follow the room, such as a gap that was given from farther above, shrinks with the others.
+      const isGiven = !pass.isMeasuredByText && size[along] > 0 && size[along] === whole?.[at]?.given;
+      const own = isGiven ? { w: size.w, h: size.h, [along]: size[along] * length } : size;
+      const changed = contentScale(member, own, pass);
+      const room = { w: own.w * changed.w, h: own.h * changed.h };
+      return { ...own, room, given: size[along], breadth: size[athwart] / handScale(member)[athwart] };
     });
   };
   const lengthOf = (sizes: readonly LineMember[]) => sizes.reduce((sum, size) => sum + size.room[along], 0);
-  const widest = (sizes: readonly LineMember[]) => Math.max(0, ...sizes.map(size => size[athwart]));
+  const widest = (sizes: readonly LineMember[]) => Math.max(0, ...sizes.map(size => size.breadth));
   let scale: Scale = { length: 1, breadth: 1 };
-  let sizes = measure(scale);
+  const whole = measure(scale);
+  let sizes = whole;
   for (let round = 0; round < 16; round++) {
     const tooLong = lengthOf(sizes) / box[along];
     const tooBroad = widest(sizes) / box[athwart];
@@ -53,34 +62,68 @@ export function placeLine(
       length: scale.length / Math.max(1, tooLong),
       breadth: scale.breadth / Math.max(1, tooBroad),
     };
-    const smaller = measure(flatter);
+    const smaller = measure(flatter, whole);
     // Where the breadth follows the length, only shorter members are narrower too.
     const isStuck = tooBroad > 1.0005 && widest(smaller) > widest(sizes) * 0.9999;
     const next = isStuck ? { ...scale, length: scale.length / Math.max(tooLong, tooBroad) } : flatter;
-    const changed = isStuck ? measure(next) : smaller;
+    const changed = isStuck ? measure(next, whole) : smaller;
     if (lengthOf(changed) + widest(changed) > (lengthOf(sizes) + widest(sizes)) * 0.9999) {
-      sizes = measure(scale);
+      sizes = measure(scale, whole);
       break;
     }
     [scale, sizes] = [next, changed];
   }
   const length = lengthOf(sizes);
   const squeeze = length > box[along] * 1.001 && box[along] > 0 ? box[along] / length : 1;
-  pass.overflow = Math.max(pass.overflow, 1 / squeeze);
+  if (node.parent === undefined) pass.overflow = Math.max(pass.overflow, 1 / squeeze);
 
   const isBackward = direction === 'fromR' || direction === 'fromB';
   const [lineAlign, nodeAlign] = isAcross
     ? [node.parameters.horzAlign, node.parameters.nodeVertAlign ?? node.parameters.vertAlign]
     : [node.parameters.vertAlign, node.parameters.nodeHorzAlign ?? node.parameters.horzAlign];
-  let at = Math.max(0, box[along] - length) * shareOf(lineAlign);
-  for (const index of isBackward ? members.keys().toArray().reverse() : members.keys()) {
+  const start = Math.max(0, box[along] - length) * shareOf(lineAlign);
+  const order = isBackward ? [...members.keys()].reverse() : [...members.keys()];
+  const spots = spotsAlong(order, sizes, start, room => room[along] * squeeze);
+  const shifts = members.map((member, at) => shiftOf(member, sizes[at]!)[along]);
+  const centers = members.map((_, at) => spots.get(at)! + sizes[at]!.room[along] / 2 + shifts[at]!);
+  const shown = order.filter(at => members[at]!.algorithm !== 'sp');
+  const seen = shown.toSorted((a, b) => centers[a]! - centers[b]!);
+  // Members that were moved past others by hand change places with them.
+  const isReordered = seen.some((at, place) => at !== shown[place]);
+  const places = isReordered
+    ? spotsAlong(exchanged(order, shown, seen), sizes, start, room => room[along] * squeeze)
+    : spots;
+  for (const [index, member] of members.entries()) {
     const size = sizes[index]!;
-    const room = size.room[along] * squeeze;
     const own = { w: size.w, h: size.h, [along]: size[along] * squeeze };
-    const ahead = at + (room - own[along]) / 2;
+    const ahead = places.get(index)! + (size.room[along] * squeeze - own[along]) / 2;
     const aside = (box[athwart] - size[athwart]) * shareOf(nodeAlign);
-    const spot = isAcross ? { x: box.x + ahead, y: box.y + aside } : { x: box.x + aside, y: box.y + ahead };
-    pass.place(members[index]!, moved(members[index]!, { ...spot, ...own }));
-    at += room;
+    const shift = shiftOf(member, size);
+    const [x, y] = isAcross ? [ahead, aside] : [aside, ahead];
+    const moves = isReordered ? { ...shift, [along]: 0 } : shift;
+    pass.place(member, { x: box.x + x + moves.w, y: box.y + y + moves.h, ...own });
   }
+}
+
+/** Where each member begins when they stand in that order. */
+function spotsAlong(
+  order: readonly number[],
+  sizes: readonly LineMember[],
+  start: number,
+  lengthOf: (room: Size) => number,
+): Map<number, number> {
+  let at = start;
+  return new Map(
+    order.map(index => {
+      const spot = at;
+      at += lengthOf(sizes[index]!.room);
+      return [index, spot];
+    }),
+  );
+}
+
+/** The order with its shown members in another one; the gaps stay between them. */
+function exchanged(order: readonly number[], shown: readonly number[], seen: readonly number[]): number[] {
+  const next = new Map(shown.map((at, place) => [at, seen[place]!]));
+  return order.map(at => next.get(at) ?? at);
 }

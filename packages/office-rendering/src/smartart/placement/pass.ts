@@ -8,8 +8,12 @@ export type Placed = Map<PresentationNode, Box>;
 export interface Pass {
   readonly values: ConstraintValues;
   readonly placed: Placed;
+  /** The whole diagram's. */
+  readonly frame: Box;
   /** Places a node and all below it. */
   readonly place: (node: PresentationNode, box: Box) => void;
+  /** Whether sizes of shapes follow the size of their text, which must shrink for them to fit. */
+  readonly isMeasuredByText: boolean;
   /** The height of a node's text at that width, in millimeters. */
   readonly textHeight: (node: PresentationNode, width: number) => number;
   /** How much longer than its room the longest line is; 1 where all fit. */

@@ -6,11 +6,13 @@ import { placeLine } from './line.ts';
 import type { Pass } from './pass.ts';
 import { placeRing } from './ring.ts';
 import { placeRows } from './rows.ts';
+import { handScale } from './sizes.ts';
 
 /** Places a node and all below it. */
 export function place(node: PresentationNode, box: Box, pass: Pass): void {
-  pass.placed.set(node, box);
-  pass.values.place(node, box);
+  pass.placed.set(node, node.shape ? within(pass.frame, box) : box);
+  const scale = handScale(node);
+  pass.values.place(node, { ...box, w: box.w / scale.w, h: box.h / scale.h });
   const members = node.children.filter(each => each.algorithm !== 'conn');
   switch (node.algorithm) {
     case 'lin':
@@ -31,4 +33,15 @@ export function place(node: PresentationNode, box: Box, pass: Pass): void {
       placeFreely(node, members, box, pass);
       break;
   }
+}
+
+/** Shapes can't be moved out of their diagram. */
+function within(frame: Box, box: Box): Box {
+  const inside = (at: number, size: number, start: number, room: number) =>
+    size > room ? at : Math.min(Math.max(at, start), start + room - size);
+  return {
+    ...box,
+    x: inside(box.x, box.w, frame.x, frame.w),
+    y: inside(box.y, box.h, frame.y, frame.h),
+  };
 }

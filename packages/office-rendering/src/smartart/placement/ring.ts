@@ -2,7 +2,7 @@
 import type { PresentationNode } from '#smartart/definition/walk.ts';
 import type { Box } from './constraints.ts';
 import { boundsOf, type Pass } from './pass.ts';
-import { contentHeight, moved, type Size, sizeOf } from './sizes.ts';
+import { contentHeight, contentScale, moved, type Size, sizeOf } from './sizes.ts';
 
 /** Members on a ring, as large as the room allows. */
 export function placeRing(
@@ -29,8 +29,16 @@ export function placeRing(
     else high = middle;
   }
   const boxes = ring(low);
-  const bounds = boundsOf(boxes);
-  const [dx, dy] = [box.x + (box.w - bounds.w) / 2 - bounds.x, box.y + (box.h - bounds.h) / 2 - bounds.y];
+  const hasCenter = node.parameters.ctrShpMap === 'fNode';
+  // Members that were made larger by hand need their room on the ring; the center stays where it was.
+  const rooms = boxes.map((each, at) => {
+    if (hasCenter && at === 0) return each;
+    const w = each.w * contentScale(members[at]!, each, pass).w;
+    return { ...each, x: each.x + (each.w - w) / 2, w };
+  });
+  const bounds = boundsOf(rooms);
+  const dx = box.x + (box.w - bounds.w) / 2 - bounds.x;
+  const dy = box.y + (box.h - bounds.h) / 2 - bounds.y;
   for (const [at, member] of members.entries()) {
     const { x, y, w, h } = boxes[at]!;
     pass.place(member, moved(member, { x: x + dx, y: y + dy, w, h }));

@@ -12,11 +12,8 @@ export interface Size {
 /** The size that a member of a line, a row or a ring takes in a room, with what was set by hand. */
 export function sizeOf(member: PresentationNode, room: Size, pass: Pass): Size {
   const own = applyOwn(member, room, pass);
-  const stored = child(member.stored, 'prSet');
-  return {
-    w: own.w * (numberAttr(stored, 'custScaleX', 100_000) / 100_000),
-    h: own.h * (numberAttr(stored, 'custScaleY', 100_000) / 100_000),
-  };
+  const scale = handScale(member);
+  return { w: own.w * scale.w, h: own.h * scale.h };
 }
 
 /** A node's size after its own constraints on it; an open side takes what its members or its text need. */
@@ -33,9 +30,10 @@ export function applyOwn(member: PresentationNode, room: Size, pass: Pass): Size
     const reference = attr(constraint, 'refType');
     const referred =
       reference === 'w' || reference === 'h' ? given[reference] : values.get(member, reference);
-    if (reference === '')
-      given[type] = isOpenDown && type === 'h' ? given.h : numberAttr(constraint, 'val', 0);
-    else if (referred !== undefined) {
+    if (reference === '') {
+      // What the room says of its member counts more.
+      if (values.get(member, type) === undefined) given[type] = numberAttr(constraint, 'val', 0);
+    } else if (referred !== undefined) {
       const value = referred * numberAttr(constraint, 'fact', 1);
       given[type] = attr(constraint, 'op') === 'lte' ? Math.min(given[type], value) : value;
     }
@@ -74,13 +72,27 @@ export function growsWithText({ algorithm, rules }: PresentationNode): boolean {
 export function contentScale(member: PresentationNode, size: Size, pass: Pass): Size {
   const scaled = (each: PresentationNode) =>
     ['custScaleX', 'custScaleY'].some(name => attr(child(each.stored, 'prSet'), name) !== '');
-  if (member.algorithm !== 'composite' || !member.children.some(scaled)) return { w: 1, h: 1 };
+  if (!member.children.some(scaled)) return { w: 1, h: 1 };
+  if (member.algorithm === 'lin') return lineScale(member, size, pass);
+  if (member.algorithm !== 'composite') return { w: 1, h: 1 };
   pass.values.apply(member, size);
   pass.values.apply(member, size);
   const boxes = member.children.map(each => boxFrom(type => pass.values.get(each, type), size));
   const plain = boundsOf(boxes);
   const changed = boundsOf(boxes.map((box, at) => resized(member.children[at]!, box)));
   return { w: changed.w / plain.w || 1, h: changed.h / plain.h || 1 };
+}
+
+/** A line within another is as broad as its broadest member. */
+function lineScale(line: PresentationNode, room: Size, pass: Pass): Size {
+  const isAcross = !['fromT', 'fromB'].includes(line.parameters.linDir ?? 'fromL');
+  const side = isAcross ? 'h' : 'w';
+  if (pass.values.get(line, side) === undefined) return { w: 1, h: 1 };
+  pass.values.apply(line, room);
+  pass.values.apply(line, room);
+  const sizes = line.children.map(each => sizeOf(each, room, pass)[side]);
+  const plain = sizes.map((size, at) => size / handScale(line.children[at]!)[side]);
+  return { w: 1, h: 1, [side]: Math.max(...sizes) / Math.max(...plain) || 1 };
 }
 
 /** Whether a rule lets a line, or one within it, become as wide as its members. */
@@ -94,21 +106,49 @@ export function growsWithMembers(node: PresentationNode): boolean {
 export const byHand = (node: PresentationNode, box: Box): Box => moved(node, resized(node, box));
 
 function resized(node: PresentationNode, box: Box): Box {
-  const stored = child(node.stored, 'prSet');
-  const w = box.w * (numberAttr(stored, 'custScaleX', 100_000) / 100_000);
-  const h = box.h * (numberAttr(stored, 'custScaleY', 100_000) / 100_000);
+  const scale = handScale(node);
+  const [w, h] = [box.w * scale.w, box.h * scale.h];
   return { x: box.x + (box.w - w) / 2, y: box.y + (box.h - h) / 2, w, h };
 }
 
-/** A box moved as somebody did it by hand: by shares of the size that the layout gave it. */
-export function moved(node: PresentationNode, box: Box): Box {
+/** By how much somebody made a shape larger than its layout did. */
+export function handScale(node: PresentationNode): Size {
   const stored = child(node.stored, 'prSet');
+  const share = (name: string) => numberAttr(stored, name, 100_000) / 100_000 || 1;
+  return { w: share('custScaleX'), h: share('custScaleY') };
+}
+
+/** The part of a room that a label takes, after the shape that it belongs to was resized and moved by hand. */
+export function besideChanged(label: Box, shape: PresentationNode, changed: Box): Box {
+  const scale = handScale(shape);
+  const still = moved(shape, { x: 0, y: 0, w: changed.w, h: changed.h });
+  const [w, h] = [changed.w / scale.w, changed.h / scale.h];
+  const plain = {
+    x: changed.x - still.x + (changed.w - w) / 2,
+    y: changed.y - still.y + (changed.h - h) / 2,
+  };
+  return {
+    x: changed.x + (label.x - plain.x) * scale.w,
+    y: changed.y + (label.y - plain.y) * scale.h,
+    w: label.w * scale.w,
+    h: label.h * scale.h,
+  };
+}
+
+/** A box moved as somebody did it by hand. */
+export function moved(node: PresentationNode, box: Box): Box {
+  const shift = shiftOf(node, box);
+  return { ...box, x: box.x + shift.w, y: box.y + shift.h };
+}
+
+/** How far somebody moved a shape across and down: stored as shares of the size that the layout gave it. */
+export function shiftOf(node: PresentationNode, size: Size): Size {
+  const stored = child(node.stored, 'prSet');
+  const scale = handScale(node);
   const share = (axis: 'X' | 'Y') =>
     (numberAttr(stored, `custLinFact${axis}`, 0) + numberAttr(stored, `custLinFactNeighbor${axis}`, 0)) /
     100_000;
-  const given = (length: number, axis: 'X' | 'Y') =>
-    length / (numberAttr(stored, `custScale${axis}`, 100_000) / 100_000 || 1);
-  return { ...box, x: box.x + share('X') * given(box.w, 'X'), y: box.y + share('Y') * given(box.h, 'Y') };
+  return { w: (share('X') * size.w) / scale.w, h: (share('Y') * size.h) / scale.h };
 }
 
 /** The height that a member's own members take at a width; the width where nothing tells. */

@@ -3,6 +3,7 @@ import { attr } from '#core/xml/node.ts';
 import { type PresentationNode, withDescendants } from '#smartart/definition/walk.ts';
 import type { Box } from '#smartart/placement/constraints.ts';
 import type { Pass } from '#smartart/placement/pass.ts';
+import { growsWithText } from '#smartart/placement/sizes.ts';
 import { heightOfText, marginsOf, ownSizeOf, shapeParagraphs } from './shape-text.ts';
 
 const smallest = 5;
@@ -29,6 +30,8 @@ export function fittingFonts(
 function fittingFont(node: PresentationNode, box: Box, { values }: Pass): number {
   const paragraphs = shapeParagraphs(node);
   const largest = values.get(node, 'primFontSz') ?? values.get(node, 'secFontSz') ?? values.largestFont;
+  // Such a shape was made as high as its text.
+  if (growsWithText(node)) return Math.max(smallest, Math.floor(largest));
   const fits = (size: number) => {
     const margins = marginsOf(node, size, type => values.get(node, type));
     const height = heightOfText(paragraphs, size, box.w * pointsPerMillimeter - margins.l - margins.r);

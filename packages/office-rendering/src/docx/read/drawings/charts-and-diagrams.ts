@@ -3,6 +3,7 @@ import { attrIfAny, child, descendants, type XmlNode } from '#core/xml/node.ts';
 import type { DrawingImage } from '#docx/model/drawing.ts';
 import { relationshipOf } from '#docx/read/caches/relationships.ts';
 import type { ReaderState } from '#docx/read/reader-state.ts';
+import { drawDiagram } from '#smartart/draw-diagram.ts';
 import type { DrawingFrame } from './read-drawing.ts';
 import { diagramPoints } from './smartart-shapes.ts';
 
@@ -33,10 +34,35 @@ function readDiagram(state: ReaderState, content: XmlNode, frame: DrawingFrame):
   const model = pkg.xml(data);
   const saved = descendants(model, 'dataModelExt')[0];
   const drawing = relationshipOf(pkg, storyPart, attrIfAny(saved, 'relId'))?.target;
-  if (drawing === undefined || !pkg.has(drawing)) {
-    return { ...frame, dataUri: '', graphic: { kind: 'diagram', data, points: [] } };
+  const tree = drawing !== undefined && pkg.has(drawing) ? child(pkg.xml(drawing), 'spTree') : undefined;
+  if (drawing !== undefined && tree && child(tree, 'sp')) {
+    state.lookUp('part', drawing);
+    return {
+      ...frame,
+      dataUri: '',
+      graphic: { kind: 'diagram', data, drawing, points: diagramPoints(model, tree) },
+    };
   }
-  state.lookUp('part', drawing);
-  const points = diagramPoints(model, child(pkg.xml(drawing), 'spTree'));
-  return { ...frame, dataUri: '', graphic: { kind: 'diagram', data, drawing, points } };
+  const laidOut = layOut(state, content, model, frame);
+  const points = diagramPoints(model, laidOut);
+  return { ...frame, dataUri: '', graphic: { kind: 'diagram', data, ...(laidOut && { laidOut }), points } };
+}
+
+/** The shapes of a diagram that was saved without a drawing. */
+function layOut(
+  state: ReaderState,
+  content: XmlNode,
+  data: XmlNode,
+  frame: DrawingFrame,
+): XmlNode | undefined {
+  const { pkg, storyPart } = state.story;
+  const part = (id: string) => {
+    const path = relationshipOf(pkg, storyPart, attrIfAny(content, id))?.target;
+    if (path === undefined || !pkg.has(path)) return undefined;
+    state.lookUp('part', path);
+    return pkg.xml(path);
+  };
+  const layout = part('lo');
+  const size = { width: frame.width * 12_700, height: frame.height * 12_700 };
+  return layout && drawDiagram({ data, layout, quickStyle: part('qs'), colors: part('cs') }, size);
 }

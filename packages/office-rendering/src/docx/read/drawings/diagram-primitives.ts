@@ -1,4 +1,4 @@
-// A diagram as the drawing that was saved for it shows it.
+// A diagram as the drawing that was saved for it, or its layout, shows it.
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, child, type XmlNode } from '#core/xml/node.ts';
 import type { DrawingGraphic } from '#docx/model/drawing.ts';
@@ -15,23 +15,23 @@ interface DiagramTools {
   readonly measure: TextMeasurer;
 }
 
-/** The diagram's shapes in its frame. Nothing for a diagram that was saved without a drawing. */
+/** The diagram's shapes in its frame. */
 export function diagramPrimitives(
-  { drawing }: Extract<DrawingGraphic, { kind: 'diagram' }>,
+  { data, drawing, laidOut }: Extract<DrawingGraphic, { kind: 'diagram' }>,
   frame: Box,
   { package: pkg, measure }: DiagramTools,
   source: SceneSource,
 ): readonly Primitive[] {
-  if (drawing === undefined || !pkg.has(drawing)) return [];
-  const tree = child(pkg.xml(drawing), 'spTree');
+  const tree = laidOut ?? (drawing && pkg.has(drawing) ? child(pkg.xml(drawing), 'spTree') : undefined);
+  const part = drawing ?? data;
   const shapes = (tree?.children ?? []).flatMap(splitTextRectangle).flatMap(shape => anchored(shape, frame));
   const anchors: XmlNode = { name: 'wsDr', attributes: {}, children: shapes, text: '' };
   const main = pkg.related('', 'officeDocument') ?? 'word/document.xml';
-  const drawn = layoutDrawing(drawing, anchors, {
+  const drawn = layoutDrawing(part, anchors, {
     theme: relatedRoot(pkg, main, 'theme'),
     measure,
     marker: () => undefined,
-    picture: id => relatedRaster(pkg, relationshipOf(pkg, drawing, id)).dataUri,
+    picture: id => relatedRaster(pkg, relationshipOf(pkg, part, id)).dataUri,
   });
   return drawn.flatMap(each => each.primitives.map(primitive => ({ ...primitive, source })));
 }

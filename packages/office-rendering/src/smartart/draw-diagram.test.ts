@@ -1,0 +1,108 @@
+import assert from 'node:assert/strict';
+import test from 'node:test';
+import { attr, child, children, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
+import { drawDiagram } from './draw-diagram.ts';
+
+const frame = { width: 3_600_000, height: 3_600_000 };
+
+/** A data part with items below the document, each with its own settings of a shape. */
+function dataOf(items: readonly string[], shapes = ''): XmlNode {
+  const points = items.map(
+    id => `<pt modelId="${id}"><t><p><r><t>${id}</t></r></p></t></pt><pt modelId="s${id}" type="sibTrans"/>`,
+  );
+  const links = items.map((id, at) => `<cxn srcId="doc" destId="${id}" srcOrd="${at}" sibTransId="s${id}"/>`);
+  return parseXmlText(
+    `<dataModel><ptLst><pt modelId="doc" type="doc"/>${points.join('')}${shapes}</ptLst><cxnLst>${links.join('')}</cxnLst></dataModel>`,
+  );
+}
+
+const box =
+  '<layoutNode name="box"><alg type="tx"/><shape type="rect"/><presOf axis="self"/><ruleLst><rule type="primFontSz" val="5"/></ruleLst></layoutNode>';
+const gap =
+  '<forEach axis="followSib" ptType="sibTrans" cnt="1"><layoutNode name="gap"><alg type="sp"/></layoutNode></forEach>';
+
+function layoutOf(algorithm: string, constraints: string, content = `${box}${gap}`): XmlNode {
+  return parseXmlText(
+    `<layoutDef><layoutNode name="root">${algorithm}<constrLst>${constraints}</constrLst><forEach axis="ch" ptType="node">${content}</forEach></layoutNode></layoutDef>`,
+  );
+}
+
+/** Text, place and size of each shape, in millimeters. */
+function shapesOf(tree: XmlNode | undefined): string[] {
+  return children(tree, 'sp').map(shape => {
+    const [place, size] = [descendants(shape, 'off')[0], descendants(shape, 'ext')[0]];
+    const numbers = [attr(place, 'x'), attr(place, 'y'), attr(size, 'cx'), attr(size, 'cy')];
+    return [
+      textContent(child(shape, 'txBody')),
+      ...numbers.map(each => Math.round(Number(each) / 36_000)),
+    ].join(' ');
+  });
+}
+
+const line = (direction: string) => `<alg type="lin"><param type="linDir" val="${direction}"/></alg>`;
+const fill =
+  '<constr type="w" for="ch" forName="box" refType="w"/><constr type="h" for="ch" forName="box" refType="h"/>';
+const gaps = '<constr type="h" for="ch" forName="gap" refType="h" fact="0.5"/>';
+const moved =
+  '<pt modelId="p" type="pres"><prSet presAssocID="a" presName="box" custLinFactY="200000"/></pt>';
+
+for (const [name, layout, data, expected] of [
+  [
+    'a line shrinks to its room, gaps too',
+    layoutOf(line('fromT'), fill + gaps),
+    dataOf(['a', 'b']),
+    ['a 0 0 100 40', 'b 0 60 100 40'],
+  ],
+  [
+    'a line may run backward',
+    layoutOf(line('fromR'), fill),
+    dataOf(['a', 'b']),
+    ['a 50 0 50 100', 'b 0 0 50 100'],
+  ],
+  [
+    'a shape that was moved past another changes places',
+    layoutOf(line('fromT'), fill + gaps),
+    dataOf(['a', 'b'], moved),
+    ['a 0 60 100 40', 'b 0 0 100 40'],
+  ],
+  [
+    'rows make shapes as large as they can be',
+    layoutOf('<alg type="snake"/>', `${fill}<constr type="sp" val="0"/>`, box),
+    dataOf(['a', 'b', 'c']),
+    ['a 0 0 50 50', 'b 50 0 50 50', 'c 25 50 50 50'],
+  ],
+] as const) {
+  test(name, () => {
+    assert.deepEqual(shapesOf(drawDiagram({ data, layout }, frame)), expected);
+  });
+}
+
+test('choices, loops and positions decide which shapes there are', () => {
+  const content = `<choose><if axis="self" ptType="node" func="revPos" op="equ" val="1">${box}</if><else/></choose>`;
+  const tree = drawDiagram(
+    { data: dataOf(['a', 'b', 'c']), layout: layoutOf(line('fromL'), fill, content) },
+    frame,
+  );
+  assert.deepEqual(shapesOf(tree), ['c 0 0 100 100']);
+});
+
+test('text shrinks until it fits, all shapes of a kind alike', () => {
+  const long = 'many words that need some room '.repeat(20);
+  const tree = drawDiagram({ data: dataOf(['a', long]), layout: layoutOf(line('fromL'), fill) }, frame);
+  const [one, other] = descendants(tree, 'rPr').map(run => Number(attr(run, 'sz')));
+  assert.equal(one, other);
+  assert(one! >= 500 && one! < 2000);
+});
+
+test('a definition that leads back to itself, or items in a ring, give no endless drawing', () => {
+  const endless = `<forEach name="again" axis="self"><layoutNode name="x"><forEach ref="again"/></layoutNode></forEach>`;
+  assert.equal(
+    drawDiagram({ data: dataOf(['a']), layout: layoutOf(line('fromL'), '', endless) }, frame),
+    undefined,
+  );
+  const ring = parseXmlText(
+    '<dataModel><pt modelId="doc" type="doc"/><pt modelId="a"/><cxn srcId="doc" destId="a"/><cxn srcId="a" destId="a"/><cxn srcId="a" destId="doc"/></dataModel>',
+  );
+  assert.equal(shapesOf(drawDiagram({ data: ring, layout: layoutOf(line('fromL'), fill) }, frame)).length, 1);
+});
