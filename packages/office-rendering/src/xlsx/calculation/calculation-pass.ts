@@ -5,6 +5,8 @@ import { evaluateProgram } from '#xlsx/formula/evaluate/evaluator.ts';
 import { programOf, UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
 import { Arr, type FormulaValue, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
 import type { FormulaError } from '#xlsx/formula/values/errors.ts';
+import { equalKeyOf } from '#xlsx/functions/criteria/criterion.ts';
+import type { EqualKey } from '#xlsx/functions/criteria/equal-cells.ts';
 import { addedNumbers } from '#xlsx/functions/math/sums.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
@@ -61,6 +63,11 @@ interface Frame extends CellPlace {
   readsItself: boolean;
 }
 
+interface RunningCounts {
+  readonly bottom: number;
+  readonly counts: Map<EqualKey, number> | undefined;
+}
+
 /** More values than this aren't kept at a time. */
 const mostKeptCells = 4_000_000;
 
@@ -92,6 +99,8 @@ export class CalculationPass extends WorkbookHost {
   readonly #askedOnce = new Set<string>();
   /** The last sum from each top edge on, and the row to which it reaches. */
   readonly #running = new Map<string, { readonly bottom: number; readonly sum: number | FormulaError }>();
+  /** How often each value stands in the last area from each top edge on, and the row to which that reaches. */
+  readonly #counts = new Map<string, RunningCounts>();
   #keptCells = 0;
   /** The bounds of sheets. Results go to cells that count as used already; only spills change them. */
   readonly #bounds = new Map<number, ReturnType<WorkbookHost['bounds']>>();
@@ -162,6 +171,24 @@ export class CalculationPass extends WorkbookHost {
     const sum = addedNumbers(before.sum, super.area({ ...area, top: before.bottom + 1 }).data);
     this.#running.set(corner, { bottom: area.bottom, sum });
     return sum;
+  }
+
+  override countEqual(area: SheetArea, key: EqualKey): number | undefined {
+    if (!this.#settleArea(area)) return undefined;
+    const corner = `${area.sheet},${area.top},${area.left},${area.right}`;
+    const before = this.#counts.get(corner);
+    // Counting pays from the second row on.
+    if (!before) this.#counts.set(corner, { bottom: area.bottom, counts: undefined });
+    if (!before || before.bottom > area.bottom) return undefined;
+    if (before.bottom === area.bottom) return before.counts && (before.counts.get(key) ?? 0);
+    const counts = before.counts ?? new Map<EqualKey, number>();
+    const top = before.counts ? before.bottom + 1 : area.top;
+    for (const value of super.area({ ...area, top }).data) {
+      const own = equalKeyOf(value);
+      if (own !== undefined) counts.set(own, (counts.get(own) ?? 0) + 1);
+    }
+    this.#counts.set(corner, { bottom: area.bottom, counts });
+    return counts.get(key) ?? 0;
   }
 
   /** Calculates what the area still needs; tells whether it then holds its last values. */

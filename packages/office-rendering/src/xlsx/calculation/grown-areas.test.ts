@@ -31,3 +31,21 @@ test('ranges that grow from row to row hold what plain ranges hold', () => {
   editor.calculate();
   check(30);
 });
+
+test('how often a value stood above is counted on from row to row', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ Data: '<sheetData/>' })));
+  const [sheet] = editor.book.sheets;
+  const texts = ['a', '5', 'A', "'5", '', '0', 'b', '5', 'a', '', 'TRUE', 'a*', 'b', 'TRUE'];
+  for (const [index, text] of texts.entries()) {
+    const row = index + 1;
+    setInput(editor, sheet, row, 1, text);
+    setInput(editor, sheet, row, 2, `=COUNTIF($A$1:A${row},A${row})`);
+  }
+  const counted = () => texts.map((_, index) => editor.book.sheets[0].cells.at(index + 1, 2)?.value);
+  const expected = [1, 1, 2, 2, 0, 1, 1, 3, 3, 1, 1, 4, 2, 2];
+  assert.deepEqual(counted(), expected);
+  editor.calculate();
+  assert.deepEqual(counted(), expected);
+  setInput(editor, sheet, 1, 1, 'b');
+  assert.deepEqual(counted(), [1, 1, 1, 2, 0, 1, 2, 3, 2, 1, 1, 3, 3, 2]);
+});

@@ -5,6 +5,7 @@ import type { FormulaHost, SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { findPivotValue, type WantedItem } from '#xlsx/formula/pivot-data/find-value.ts';
 import { Arr, type Scalar } from '#xlsx/formula/values/arr.ts';
 import { type FormulaError, storedError } from '#xlsx/formula/values/errors.ts';
+import type { EqualKey } from '#xlsx/functions/criteria/equal-cells.ts';
 import { addedNumbers } from '#xlsx/functions/math/sums.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
@@ -82,6 +83,10 @@ export class WorkbookHost implements FormulaHost {
 
   sum(area: SheetArea): number | FormulaError {
     return addedNumbers(0, this.area(area).data);
+  }
+
+  countEqual(_area: SheetArea, _key: EqualKey): number | undefined {
+    return undefined;
   }
 
   bounds(sheet: number): { readonly rows: number; readonly columns: number } {

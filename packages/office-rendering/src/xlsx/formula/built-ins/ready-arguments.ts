@@ -3,6 +3,7 @@ import { cutToUsed } from '#xlsx/formula/evaluate/areas.ts';
 import { type BuiltIn, Ref } from '#xlsx/formula/evaluate/context.ts';
 import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
 import { numberValue } from '#xlsx/formula/values/coercion.ts';
+import { criterionOf } from '#xlsx/functions/criteria/criterion.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 
 const resizedValues = '\0values';
@@ -43,8 +44,22 @@ const SUM: BuiltIn = (evaluation, args) => {
   return typeof sum === 'number' ? numberValue(sum) : sum;
 };
 
+/** Counts of one cell's value in a range are the host's too: "the how manieth is this?" is asked row by row. */
+const COUNTIF: BuiltIn = (evaluation, args) => {
+  const inLibrary = () => evaluation.callLibrary('COUNTIF', args);
+  if (args.length !== 2 || args[0].k !== 'ref' || args[1].k !== 'ref' || args[1].ref.end) return inLibrary();
+  const [range, wanted] = [evaluation.eval(args[0]), evaluation.eval(args[1])];
+  if (!(range instanceof Ref) || !(wanted instanceof Ref)) return inLibrary();
+  if (range.areas.length !== 1 || wanted.areas.length !== 1) return inLibrary();
+  const [{ sheet, top, left }] = wanted.areas;
+  const { equals } = criterionOf(evaluation.host.value(sheet, top, left));
+  if (equals === undefined) return inLibrary();
+  return evaluation.host.countEqual(cutToUsed(range.areas[0], evaluation.host).area, equals) ?? inLibrary();
+};
+
 export const readyArguments: Readonly<Record<string, BuiltIn>> = {
   SUM,
+  COUNTIF,
   SUMIF: sized('SUMIF'),
   AVERAGEIF: sized('AVERAGEIF'),
   GROUPBY: withNamedTotal('GROUPBY', 2),

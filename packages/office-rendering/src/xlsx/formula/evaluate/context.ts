@@ -3,6 +3,7 @@ import type { DateSystem } from '#formats/dates/serials.ts';
 import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
 import type { Arr, FormulaValue, Scalar } from '#xlsx/formula/values/arr.ts';
 import type { FormulaError } from '#xlsx/formula/values/errors.ts';
+import type { EqualKey } from '#xlsx/functions/criteria/equal-cells.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Table } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
@@ -63,6 +64,8 @@ export interface FormulaHost {
   area(area: SheetArea): Arr;
   /** The sum of the area's numbers in reading order, or the first error there. */
   sum(area: SheetArea): number | FormulaError;
+  /** How many cells have the value of that key, where that is known from a shorter area; nothing otherwise. */
+  countEqual(area: SheetArea, key: EqualKey): number | undefined;
   /** The last row and column that hold something; 0 for an empty sheet. */
   bounds(sheet: number): { readonly rows: number; readonly columns: number };
   /** In the order of their tabs. */
