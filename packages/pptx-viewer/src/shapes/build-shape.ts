@@ -56,10 +56,14 @@ function paintsOf(shape: SlideShape, frame: ShapeFrame, context: ShapeBuildConte
 }
 
 /** Frames whose content nobody draws here yet. */
-function isForeign({ id, shapeType, imageData }: SlideShape, { slideShapes }: ShapeBuildContext): boolean {
+function isForeign(
+  { id, shapeType, imageData, diagram }: SlideShape,
+  { slideShapes }: ShapeBuildContext,
+): boolean {
   if (imageData !== undefined) return false;
-  // A diagram's shapes stand on the slide themselves, unless the file was saved without them.
-  if (shapeType === 'DIAGRAM') return !slideShapes.some(shape => shape.parentGroupId === id);
+  // A diagram's shapes stand on the slide themselves, unless neither the file nor its layout tells them.
+  if (shapeType === 'DIAGRAM')
+    return !diagram?.isEmpty && !slideShapes.some(shape => shape.parentGroupId === id);
   return shapeType === 'CHART' || shapeType === 'EMBEDDED_OLE_OBJECT' || shapeType === 'GRAPHIC_FRAME';
 }
 

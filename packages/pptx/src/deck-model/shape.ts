@@ -66,6 +66,8 @@ export interface SlideDiagram {
   readonly colorsPart?: string;
   /** The part that holds the diagram as it was last drawn. */
   readonly drawingPart?: string;
+  /** It has nothing to show, such as one without items. */
+  readonly isEmpty?: true;
 }
 
 export interface SlideMedia {

@@ -130,6 +130,30 @@ test('equations keep their markup, and diagrams show what was last drawn', () =>
   );
 });
 
+test('a diagram whose saved drawing is empty is laid out from its own parts', () => {
+  const frame = `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="5" name="D"/></p:nvGraphicFramePr><p:xfrm><a:off x="952500" y="0"/><a:ext cx="952500" cy="952500"/></p:xfrm><a:graphic><a:graphicData uri="diagram"><dgm:relIds xmlns:dgm="d" r:dm="rId2" r:lo="rId4"/></a:graphicData></a:graphic></p:graphicFrame>`;
+  const { shapes } = firstSlide(frame, {
+    'ppt/slides/_rels/slide1.xml.rels': relationships({
+      rId1: ['slideLayout', '../slideLayouts/slideLayout1.xml'],
+      rId2: ['diagramData', '../diagrams/data1.xml'],
+      rId3: ['diagramDrawing', '../diagrams/drawing1.xml'],
+      rId4: ['diagramLayout', '../diagrams/layout1.xml'],
+    }),
+    'ppt/diagrams/data1.xml':
+      '<dgm:dataModel xmlns:dgm="d"><dgm:pt modelId="0" type="doc"/><dgm:pt modelId="1"/><dgm:pt modelId="2"/><dgm:cxn srcId="0" destId="1"/><dgm:cxn srcId="0" destId="2" srcOrd="1"/></dgm:dataModel>',
+    'ppt/diagrams/layout1.xml':
+      '<dgm:layoutDef xmlns:dgm="d"><dgm:layoutNode name="all"><dgm:alg type="lin"/><dgm:forEach axis="ch" ptType="node"><dgm:layoutNode name="box"><dgm:alg type="tx"/><dgm:shape type="rect"/><dgm:presOf axis="self"/></dgm:layoutNode></dgm:forEach></dgm:layoutNode></dgm:layoutDef>',
+    'ppt/diagrams/drawing1.xml': '<dsp:drawing xmlns:dsp="s"><dsp:spTree/></dsp:drawing>',
+  });
+  assert.deepEqual(
+    shapes.slice(1).map(drawn => [drawn.left, drawn.width, drawn.parentGroupId]),
+    [
+      [100, 50, 5],
+      [150, 50, 5],
+    ],
+  );
+});
+
 test('the first slides come early, and the rest completes to the same deck', () => {
   const file = slideFile(
     Array.from({ length: 6 }, (_, index) =>

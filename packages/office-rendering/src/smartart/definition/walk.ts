@@ -36,7 +36,8 @@ export interface PresentationNode {
   readonly rules: readonly XmlNode[];
   /** The shape to draw; nothing for a mere room. */
   readonly shape?: XmlNode;
-  /** The items whose text it shows. */
+  /** The items that it presents, and of them those with text. */
+  readonly items: readonly ContentPoint[];
   readonly texts: readonly ContentPoint[];
   readonly styleLabel: string;
   readonly moveWith: string;
@@ -84,7 +85,7 @@ class Walk {
     const algorithm = first('alg');
     const shape = content.find(each => each.name === 'shape' && attr(each, 'type') !== '');
     const presentation = first('presOf');
-    const texts = presentation ? selectPoints(presentation, point) : [];
+    const items = presentation ? selectPoints(presentation, point) : [];
     const node: PresentationNode = {
       name,
       point,
@@ -97,7 +98,8 @@ class Walk {
       constraints: content.filter(each => each.name === 'constrLst').flatMap(childElements),
       rules: content.filter(each => each.name === 'ruleLst').flatMap(childElements),
       ...(shape && attr(shape, 'type') !== 'none' && { shape }),
-      texts: texts.filter(each => paragraphsOf(each).length > 0),
+      items,
+      texts: items.filter(each => paragraphsOf(each).length > 0),
       styleLabel:
         attr(child(stored, 'prSet'), 'presStyleLbl') || attr(element, 'styleLbl') || labelOf(point, shape),
       moveWith: attr(element, 'moveWith'),

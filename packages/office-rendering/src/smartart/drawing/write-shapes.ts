@@ -159,9 +159,7 @@ function ownLook(node: PresentationNode, geometry: XmlNode): XmlNode[] {
   const none = element('noFill');
   if (isHidden(node)) return [geometry, none, element('ln', {}, [none])];
   const ownShape = childElements(child(node.stored, 'spPr'));
-  const shown =
-    node.texts.find(each => each === node.point) ?? (node.texts.length > 0 ? undefined : node.point);
-  const own = ownShape.length > 0 ? ownShape : childElements(child(shown?.stored, 'spPr'));
+  const own = ownShape.length > 0 ? ownShape : childElements(child(node.items[0]?.stored, 'spPr'));
   const look = own.filter(each => each.name !== 'xfrm' && each.name !== 'blipFill');
   return look.some(each => each.name.endsWith('Geom')) ? look : [geometry, ...look];
 }

@@ -14,7 +14,7 @@ export function diagramTree(
   const saved = child(part(diagram.drawingPart), 'spTree');
   if (saved && (child(saved, 'sp') ?? child(saved, 'grpSp') ?? child(saved, 'pic'))) return saved;
   const [data, layout] = [part(diagram.dataPart), part(diagram.layoutPart)];
-  if (!data || !layout) return saved;
+  if (!data || !layout) return undefined;
   const looks = { quickStyle: part(diagram.quickStylePart), colors: part(diagram.colorsPart) };
-  return drawDiagram({ data, layout, ...looks }, frame) ?? saved;
+  return drawDiagram({ data, layout, ...looks }, frame);
 }

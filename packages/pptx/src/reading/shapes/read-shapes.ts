@@ -58,7 +58,7 @@ function readMembers(
         return readGroup(element, scope, surroundings);
       case 'graphicFrame': {
         const frame = readShape(element, scope, surroundings);
-        return [frame, ...readDiagramShapes(frame, element, scope, surroundings)];
+        return frame.diagram ? readDiagram(frame, element, scope, surroundings) : [frame];
       }
       case 'sp':
       case 'cxnSp':
@@ -91,18 +91,19 @@ function readGroup(group: XmlNode, scope: GroupScope, surroundings: ShapeSurroun
 /** Ids of a diagram's own shapes: each frame has a row of numbers, far above those that slides give. */
 const diagramIds = { first: 1_500_000_000, perFrame: 1000 };
 
-/** The shapes of a diagram as it was last drawn, or as its layout draws it, as members of its frame. */
-function readDiagramShapes(
+/** A diagram's frame, and as its members the shapes as they were last drawn or as the layout draws them. */
+function readDiagram(
   frame: SlideShape,
   element: XmlNode,
   scope: GroupScope,
   surroundings: ShapeSurroundings,
 ): SlideShape[] {
   const box = readBox(transformOf(element));
-  if (frame.diagram === undefined || box === undefined) return [];
+  if (frame.diagram === undefined || box === undefined) return [frame];
   const path = frame.diagram.drawingPart ?? surroundings.context.path;
   const context = { ...surroundings.context, path };
   const tree = diagramTree(frame.diagram, box, context.package);
+  if (tree === undefined) return [frame];
   const placement: Placement = inner =>
     scope.placement({ ...inner, x: inner.x + box.x - box.width / 2, y: inner.y + box.y - box.height / 2 });
   const members = readMembers(
@@ -111,7 +112,8 @@ function readDiagramShapes(
     { ...surroundings, context },
   );
   const firstId = diagramIds.first + frame.id * diagramIds.perFrame;
-  return members.map((shape, index) => ({ ...shape, id: firstId + index }));
+  if (members.length === 0) return [{ ...frame, diagram: { ...frame.diagram, isEmpty: true } }];
+  return [frame, ...members.map((shape, index) => ({ ...shape, id: firstId + index }))];
 }
 
 const nowhere: PlacedBox = { x: 0, y: 0, width: 0, height: 0, rotation: 0, flipH: false, flipV: false };

@@ -194,3 +194,25 @@ test('a diagram shows its saved drawing, each text in its own rectangle', () => 
   assert.deepEqual([back.x, back.y, label.text], [101, 200, 'Item']);
   assert(label.x >= 120 && label.y > 220 && label.y < 240);
 });
+
+test('a diagram without a saved drawing is laid out from its own parts', () => {
+  const measure = { measure: (text: string) => text.length * 5, fontMetrics: () => undefined };
+  const ids = '<dgm:relIds xmlns:dgm="dgm" r:dm="data" r:lo="layout"/>';
+  const model = parseDocx(
+    wordFile(`<w:p ${spaces}><w:r>${drawing('inline', ids)}</w:r></w:p>`, {
+      'word/_rels/document.xml.rels': relationships({
+        data: ['diagramData', 'd.xml'],
+        layout: ['diagramLayout', 'l.xml'],
+      }),
+      'word/d.xml':
+        '<dgm:dataModel xmlns:dgm="d"><dgm:pt modelId="0" type="doc"/><dgm:pt modelId="1"><dgm:spPr><a:solidFill xmlns:a="a"><a:srgbClr val="00FF00"/></a:solidFill></dgm:spPr></dgm:pt><dgm:cxn srcId="0" destId="1"/></dgm:dataModel>',
+      'word/l.xml':
+        '<dgm:layoutDef xmlns:dgm="d"><dgm:layoutNode name="all"><dgm:alg type="lin"/><dgm:forEach axis="ch" ptType="node"><dgm:layoutNode name="box"><dgm:alg type="tx"/><dgm:shape type="rect"/><dgm:presOf axis="self"/></dgm:layoutNode></dgm:forEach></dgm:layoutNode></dgm:layoutDef>',
+    }),
+  );
+  const [diagram] = model.images;
+  assert(diagram?.graphic?.kind === 'diagram');
+  const [drawn] = drawingPrimitives(diagram, 100, 200, { package: model.package, measure });
+  assert(drawn?.kind === 'path');
+  assert.deepEqual([drawn.x, drawn.y, drawn.width], [100, 200, diagram.width]);
+});
