@@ -3,6 +3,7 @@
 import type { FontCatalog } from '#main/fonts/catalog.ts';
 import { isPdfDocumentInfo } from '#painting/pdf/document-info.ts';
 import { isPdfOutline, outlineOnPages } from '#painting/pdf/outline.ts';
+import { isPdfStructure, type PdfStructure } from '#painting/pdf/tags/structure.ts';
 import { decodePdfSceneBatch } from '#painting/scene/scene-batch.ts';
 import { isScene } from '#painting/scene/scene-check.ts';
 import type { PdfPages } from '#shared/channels/export.ts';
@@ -169,7 +170,7 @@ export function pdfPages(scenes: unknown, pages?: unknown): PdfPages['scenes'] {
 }
 
 /** What the page says of the file, checked, with every place moved onto the printed pages. */
-function extrasOf({ info, outline, destinations, pages }: PdfPages): PdfExtras {
+function extrasOf({ info, outline, destinations, pages, structure: sent }: PdfPages): PdfExtras {
   if (info !== undefined && !isPdfDocumentInfo(info)) throw new Error('Invalid document information.');
   if (outline !== undefined && !isPdfOutline(outline)) throw new Error('Invalid bookmarks.');
   const places = (destinations ?? []).flatMap(([anchor, page, top]) => {
@@ -177,9 +178,20 @@ function extrasOf({ info, outline, destinations, pages }: PdfPages): PdfExtras {
     const isPlace = typeof anchor === 'string' && printed >= 0 && Number.isFinite(top);
     return isPlace ? [[anchor, { page: printed, top }] as const] : [];
   });
+  const structure = structureOf(sent);
   return {
     ...(info && { info }),
+    ...(structure && { structure }),
     ...(outline && { outline: outlineOnPages(outline, pages) }),
     destinations: places,
   };
+}
+
+/** A document whose structure is too large for a PDF is written without it. */
+function structureOf(text: unknown): PdfStructure | undefined {
+  if (typeof text !== 'string') return undefined;
+  const structure: unknown = JSON.parse(text);
+  if (isPdfStructure(structure)) return structure;
+  console.warn('[pdf] The document’s structure can’t be written');
+  return undefined;
 }

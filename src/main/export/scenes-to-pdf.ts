@@ -4,11 +4,14 @@ import { Canvas, FontLibrary } from 'skia-canvas';
 import { paintContext, readySkia, skiaImages } from '#main/canvas/skia.ts';
 import { fontsChanged } from '#painting/fonts/display-families.ts';
 import { sharpenLayers } from '#painting/painter/layers.ts';
-import { paintScene } from '#painting/painter/paint-scene.ts';
+import { type PaintMarks, paintScene } from '#painting/painter/paint-scene.ts';
 import { catalogEntries, informationEntries, type PdfDocumentInfo } from '#painting/pdf/document-info.ts';
 import { scenePdfLinks } from '#painting/pdf/links.ts';
 import type { Bookmark } from '#painting/pdf/outline.ts';
 import { CanvasPdfMerger, type Destination } from '#painting/pdf/pdf-merger.ts';
+import type { PdfStructure } from '#painting/pdf/tags/structure.ts';
+import { type PageTags, PdfTagger } from '#painting/pdf/tags/tagger.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Scene } from '#types/scene.ts';
 
 /** The pages of one export, read one by one. */
@@ -22,6 +25,8 @@ export interface PdfExtras {
   readonly info?: PdfDocumentInfo;
   readonly outline?: readonly Bookmark[];
   readonly destinations?: readonly (readonly [anchor: string, Destination])[];
+  /** Makes the file one that can be read aloud in its order. */
+  readonly structure?: PdfStructure;
 }
 
 export interface PdfOptions extends PdfExtras {
@@ -43,18 +48,24 @@ export async function scenesToPdf(source: PageSource, options: PdfOptions = {}):
   for (const [family, files] of options.fonts ?? []) addFontFiles(family, files);
   const { pageBatchSize = 16, onProgress, isCancelled } = options;
   const merger = new CanvasPdfMerger();
+  const tagger = options.structure && new PdfTagger(options.structure);
   for (let first = 0; first < source.count; first += pageBatchSize) {
     const end = Math.min(source.count, first + pageBatchSize);
     let canvas: Canvas | undefined;
     const links = [];
+    const tags: PageTags[] = [];
     for (let index = first; index < end; index++) {
       if (isCancelled?.()) throw new Error('The export was cancelled.');
       const scene = await source.page(index);
-      canvas = await paintPage(canvas, scene);
+      canvas = await paintPage(canvas, scene, context => {
+        const marks = tagger?.page(scene, index, context);
+        if (marks) tags.push(marks.tags);
+        return marks;
+      });
       links.push(scenePdfLinks(scene));
       onProgress?.(index + 1, source.count);
     }
-    merger.add(await canvas!.toBuffer('pdf'), links);
+    merger.add(await canvas!.toBuffer('pdf'), links, tags);
     canvas!.dispose();
   }
   const { info = {}, outline, destinations } = options;
@@ -62,12 +73,17 @@ export async function scenesToPdf(source: PageSource, options: PdfOptions = {}):
     information: informationEntries(info),
     catalog: catalogEntries(info),
     ...(outline && { outline }),
+    ...(tagger && { structure: tagger.root }),
     ...(destinations && { destinations: new Map(destinations) }),
   });
 }
 
 /** Adds a page to the canvas, or begins one with it. */
-async function paintPage(canvas: Canvas | undefined, scene: Scene): Promise<Canvas> {
+async function paintPage(
+  canvas: Canvas | undefined,
+  scene: Scene,
+  marksOn: (context: PaintContext) => PaintMarks | undefined,
+): Promise<Canvas> {
   const { width, height } = scene;
   if (!(width > 0 && height > 0 && Number.isFinite(width + height))) {
     throw new Error('Invalid scene dimensions or render scale');
@@ -76,7 +92,7 @@ async function paintPage(canvas: Canvas | undefined, scene: Scene): Promise<Canv
   const target = canvas ?? new Canvas(width, height, { gpu: false });
   const context = (canvas ? canvas.newPage(width, height) : paintContext(target)) as CanvasRenderingContext2D;
   sharpenLayers(context, effectPixelsPerPoint);
-  paintScene(context, scene, 1, images);
+  paintScene(context, scene, 1, images, undefined, marksOn(context));
   return target;
 }
 

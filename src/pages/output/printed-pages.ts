@@ -1,6 +1,7 @@
 // What an editor gives to be printed and exported.
 import type { PdfDocumentInfo } from '#painting/pdf/document-info.ts';
 import type { Heading } from '#painting/pdf/outline.ts';
+import type { PdfStructure } from '#painting/pdf/tags/structure.ts';
 import type { SentFace } from '#shared/channels/export.ts';
 import type { Scene } from '#types/scene.ts';
 
@@ -17,6 +18,8 @@ export interface PrintedPages {
   readonly info?: PdfDocumentInfo;
   /** Become bookmarks of a PDF. */
   readonly headings?: readonly Heading[];
+  /** What the pages mean, for people who have a PDF read aloud. */
+  readonly structure?: PdfStructure;
   /** Where links within the document lead: page counted from 0, and points from its top. */
   readonly destinations?: readonly (readonly [anchor: string, page: number, top: number])[];
   /** Fonts of the document itself, in which its pages were measured. */

@@ -74,7 +74,7 @@ async function stage(id: string, batch: string): Promise<boolean> {
 /** Only the wanted pages went ahead, each once, so every place counts among those. */
 function staged(
   id: string,
-  { info, embeddedFonts, destinations = [] }: PrintedPages,
+  { info, embeddedFonts, structure, destinations = [] }: PrintedPages,
   wanted: readonly number[],
   outline: readonly Bookmark[],
   pages: readonly number[] | undefined,
@@ -88,6 +88,7 @@ function staged(
     outline,
     destinations: places,
     ...(info && { info }),
+    ...(structure && { structure: JSON.stringify(structure) }),
     ...(embeddedFonts && { embeddedFonts }),
     ...(pages && { pages: pages.map(page => wanted.indexOf(page) + 1) }),
   };

@@ -35,6 +35,8 @@ export interface PdfPages {
   readonly info?: PdfDocumentInfo;
   /** Bookmarks on the laid-out pages. */
   readonly outline?: readonly Bookmark[];
+  /** A `PdfStructure` as JSON: it holds more records than a message may. */
+  readonly structure?: string;
   /** Where links within the document lead: page counted from 0, and points from its top. */
   readonly destinations?: readonly (readonly [anchor: string, page: number, top: number])[];
   /** Fonts of the document itself, in which its pages were measured. */

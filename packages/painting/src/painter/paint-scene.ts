@@ -13,10 +13,18 @@ import { sceneCandidates } from './visible.ts';
 
 const noImages: SceneImages = new Map();
 
+/** Hears of primitives before they are painted, to mark in the output where something begins. */
+export interface PaintMarks {
+  begins(index: number): boolean;
+  /** May draw at the page's origin; nothing is clipped. */
+  begin(): void;
+}
+
 /**
  * Paints every primitive at `scale` pixels per scene unit, from the context's current origin. `images` holds
  * the decoded pictures of this scene. With `visible`, in scene units, what surely lies above or below may be
  * left out. The context's state is as before afterwards.
+ * `marks` goes with whole pages only.
  */
 export function paintScene(
   context: PaintContext,
@@ -24,6 +32,7 @@ export function paintScene(
   scale = 1,
   images: SceneImages = noImages,
   visible?: Box,
+  marks?: PaintMarks,
 ): void {
   const candidates = visible && sceneCandidates(scene.primitives, visible);
   const primitives = candidates ? candidates.map(index => scene.primitives[index]!) : scene.primitives;
@@ -32,6 +41,10 @@ export function paintScene(
   const clips = new ClipKeeper(context);
   for (let index = 0; index < primitives.length; ) {
     const item = primitives[index]!;
+    if (marks?.begins(index)) {
+      clips.set(undefined);
+      marks.begin();
+    }
     if (!hasSharedEffect(item)) {
       clips.set(item.clip);
       paintPrimitive(context, item, images);

@@ -14,6 +14,9 @@ import {
   readXref,
   skipBlanks,
 } from './pdf-syntax.ts';
+import { taggedContent } from './tags/marked-content.ts';
+import type { PageTags, StructureElement } from './tags/tagger.ts';
+import { writeStructure } from './tags/write-structure.ts';
 
 export interface DocumentParts {
   readonly outline?: readonly Bookmark[];
@@ -23,6 +26,8 @@ export interface DocumentParts {
   readonly catalog?: string;
   /** Where links within the document lead, by their anchor. */
   readonly destinations?: ReadonlyMap<string, Destination>;
+  /** What the tags of all pages belong to. */
+  readonly structure?: StructureElement;
 }
 
 export interface Destination {
@@ -60,8 +65,8 @@ export class CanvasPdfMerger {
     return this.#pages.length;
   }
 
-  /** Appends a run's pages; `links` holds those of each page. Throws for a file that no canvas wrote. */
-  add(run: Uint8Array, links: readonly (readonly PageLink[])[] = []): void {
+  /** Appends a run's pages; `links` and `tags` hold those of each page. Throws for a file that no canvas wrote. */
+  add(run: Uint8Array, links: readonly (readonly PageLink[])[] = [], tags: readonly PageTags[] = []): void {
     const index = readXref(run);
     const root = index && reference(index.trailer, 'Root');
     if (!index || root === undefined) throw new Error('A painted run is not a readable PDF.');
@@ -69,6 +74,8 @@ export class CanvasPdfMerger {
     const pages = reference(copier.text(root), 'Pages');
     if (pages === undefined) throw new Error('A painted run has no pages.');
     for (const [place, page] of copier.pages(pages).entries()) {
+      const content = reference(page.body, 'Contents');
+      if (tags[place] && content !== undefined) copier.tag(content, tags[place]);
       const body = copier.rewritten(page.body.replace(/\/Parent\s+\d+\s+0\s+R/, ''));
       this.#pages.push({ object: this.#next++, height: page.height, body, links: links[place] ?? [] });
     }
@@ -77,12 +84,21 @@ export class CanvasPdfMerger {
   /** The whole file. The merger is used up. */
   finish(parts: DocumentParts = {}): Uint8Array {
     if (this.#pages.length === 0) throw new Error('The PDF has no pages.');
-    for (const page of this.#pages) this.#writePage(page, parts.destinations ?? new Map());
+    const { destinations = new Map(), structure } = parts;
+    for (const [place, page] of this.#pages.entries()) {
+      this.#writePage(page, destinations, structure ? `\n/StructParents ${place}` : '');
+    }
+    const tags = structure && this.#writeStructure(structure);
     const outlines = parts.outline?.length ? this.#writeOutline(parts.outline) : undefined;
     const kids = this.#pages.map(page => `${page.object} 0 R`).join(' ');
     this.#writeObject(tree, `<</Type /Pages\n/Count ${this.#pages.length}\n/Kids [${kids}]>>`);
-    const more = `${outlines ? `\n/Outlines ${outlines} 0 R` : ''}${parts.catalog ? `\n${parts.catalog}` : ''}`;
-    this.#writeObject(catalog, `<</Type /Catalog\n/Pages ${tree} 0 R${more}>>`);
+    const entries = [
+      `/Pages ${tree} 0 R`,
+      outlines && `/Outlines ${outlines} 0 R`,
+      tags && `/MarkInfo <</Marked true>>\n/StructTreeRoot ${tags} 0 R`,
+      parts.catalog,
+    ];
+    this.#writeObject(catalog, `<</Type /Catalog\n${entries.filter(Boolean).join('\n')}>>`);
     if (parts.information) this.#writeObject(information, `<<${parts.information}>>`);
     this.#writeTable(Boolean(parts.information));
     return joined(this.#chunks, this.#length);
@@ -113,7 +129,19 @@ export class CanvasPdfMerger {
     return number;
   }
 
-  #writePage({ object, height, body, links }: Page, destinations: ReadonlyMap<string, Destination>): void {
+  #writeStructure(structure: StructureElement): number {
+    return writeStructure(
+      structure,
+      this.#pages.map(page => page.object),
+      { reserve: () => this.#next++, write: (number, body) => this.#writeObject(number, body) },
+    );
+  }
+
+  #writePage(
+    { object, height, body, links }: Page,
+    destinations: ReadonlyMap<string, Destination>,
+    more: string,
+  ): void {
     const annotations = links.flatMap(link => {
       const action = this.#actionOf(link, destinations);
       if (!action) return [];
@@ -128,7 +156,7 @@ export class CanvasPdfMerger {
     });
     const end = body.lastIndexOf('>>');
     const annots = annotations.length ? `\n/Annots [${annotations.join(' ')}]` : '';
-    this.#writeObject(object, `${body.slice(0, end)}\n/Parent ${tree} 0 R${annots}>>`);
+    this.#writeObject(object, `${body.slice(0, end)}\n/Parent ${tree} 0 R${annots}${more}>>`);
   }
 
   #actionOf({ uri, anchor }: PageLink, destinations: ReadonlyMap<string, Destination>): string | undefined {
@@ -201,6 +229,7 @@ class RunCopier {
   readonly #index: PdfIndex;
   readonly #share: (body: Uint8Array) => number;
   readonly #copied = new Map<number, number>();
+  readonly #tags = new Map<number, PageTags>();
 
   constructor(bytes: Uint8Array, index: PdfIndex, share: (body: Uint8Array) => number) {
     this.#bytes = bytes;
@@ -222,6 +251,11 @@ class RunCopier {
     const end = dictionary ?? this.#bytes.indexOf(0x65, start);
     const body = this.#bytes.subarray(start, dictionary ?? plainEnd(this.#bytes, start, end));
     return { body, syntax: body.length };
+  }
+
+  /** Has a page's content copied with these tags. */
+  tag(content: number, tags: PageTags): void {
+    this.#tags.set(content, tags);
   }
 
   text(number: number): string {
@@ -254,7 +288,8 @@ class RunCopier {
     const { body, syntax } = this.#read(number);
     const text = this.rewritten(latin1(body, 0, syntax));
     const whole = joined([fromLatin1(text), body.subarray(syntax)], text.length + body.length - syntax);
-    const copy = this.#share(whole);
+    const tags = this.#tags.get(number);
+    const copy = this.#share(tags ? taggedContent(whole, text.length, tags) : whole);
     this.#copied.set(number, copy);
     return copy;
   }

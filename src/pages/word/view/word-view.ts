@@ -12,6 +12,7 @@ import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import { readyHyphenation } from '#docx/layout/text/hyphenation.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
+import { pdfStructure } from '#docx/output/pdf-structure.ts';
 import { parseDocxAsync } from '#docx/read/open-document.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
@@ -192,7 +193,11 @@ export class WordView implements DocumentView {
       pages: async () => {
         this.pages.layOutUntil(() => false);
         const { pages } = this.pages;
-        return { count: pages.count, page: index => pages.scene(index) };
+        return {
+          count: pages.count,
+          page: index => pages.scene(index),
+          structure: pdfStructure(pages.document),
+        };
       },
       host,
       changed: () => this.changed(),

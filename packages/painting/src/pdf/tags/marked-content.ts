@@ -1,0 +1,50 @@
+// Puts tags into the content of a painted page, where the painter left its marks.
+import { unzlibSync, zlibSync } from 'fflate';
+import { joinArrays } from '#core/bytes/codecs.ts';
+import { fromLatin1, indexOfBytes, latin1, skipBlanks } from '#painting/pdf/pdf-syntax.ts';
+import type { PageTags } from './tagger.ts';
+
+/** The side of a mark in points: no document paints a square of just this size in the page's corner. */
+export const markerSize = 0.0173;
+
+const marker = fromLatin1('\n0 0 .0173 .0173 re\nf');
+
+/** The stream object of a page's content with its tags. `syntax` is the length of its dictionary. */
+export function taggedContent(object: Uint8Array, syntax: number, tags: PageTags): Uint8Array {
+  const dictionary = latin1(object, 0, syntax);
+  const at = skipBlanks(object, syntax) + 'stream'.length;
+  const start = at + (object[at] === 13 ? 2 : 1);
+  const data = object.subarray(start, start + Number(/\/Length\s+(\d+)/.exec(dictionary)?.[1]));
+  const isDeflated = /\/Filter\s*\/FlateDecode/.test(dictionary);
+  const content = withTags(isDeflated ? unzlibSync(data) : data, tags);
+  const stored = isDeflated ? zlibSync(content) : content;
+  const head = dictionary.replace(/\/Length\s+\d+/, `/Length ${stored.length}`);
+  return joinArrays([fromLatin1(`${head}\nstream\n`), stored, fromLatin1('\nendstream')]);
+}
+
+/** A page whose marks aren't all there is only read without its order: no export fails for that. */
+function withTags(content: Uint8Array, tags: PageTags): Uint8Array {
+  const marks = marksIn(content);
+  if (marks.length !== tags.length) {
+    console.warn(`[pdf] A page has ${marks.length} marks instead of ${tags.length}`);
+    return content;
+  }
+  let id = 0;
+  const pieces = tags.flatMap((tag, run) => {
+    const begin = tag ? `/${tag} <</MCID ${id++}>> BDC` : '/Artifact BMC';
+    const end = run > 0 ? '\nEMC' : '';
+    return [fromLatin1(`${end}\n${begin}`), content.subarray(marks[run]! + marker.length, marks[run + 1])];
+  });
+  const end = tags.length > 0 ? '\nEMC\n' : '';
+  return joinArrays([content.subarray(0, marks[0]), ...pieces, fromLatin1(end)]);
+}
+
+function marksIn(content: Uint8Array): number[] {
+  const marks: number[] = [];
+  let at = indexOfBytes(content, marker);
+  while (at >= 0) {
+    marks.push(at);
+    at = indexOfBytes(content, marker, at + marker.length);
+  }
+  return marks;
+}

@@ -1,0 +1,99 @@
+// Finds the parts of a document's structure on its pages while they are painted. A canvas knows no tags, so a tiny
+// square is painted wherever another part begins; `marked-content.ts` puts the tags in their place.
+import type { PaintMarks } from '#painting/painter/paint-scene.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
+import type { Primitive, Scene } from '#types/scene.ts';
+import { markerSize } from './marked-content.ts';
+import type { PdfFigure, PdfStructure, PdfStructureNode } from './structure.ts';
+
+/** A run of painted content on one page. */
+export interface MarkedContent {
+  readonly page: number;
+  readonly id: number;
+}
+
+export interface StructureElement {
+  readonly type: string;
+  readonly colSpan?: number;
+  readonly rowSpan?: number;
+  readonly children: readonly StructureElement[];
+  readonly content: MarkedContent[];
+  alt?: string;
+}
+
+/** The tag of each run of a page in painting order; nothing for what isn't part of the document's text. */
+export type PageTags = readonly (string | undefined)[];
+
+export class PdfTagger {
+  readonly root: StructureElement;
+  readonly #figures: ReadonlyMap<string, PdfFigure>;
+  readonly #content = new Map<string, StructureElement>();
+  readonly #labels = new Map<string, StructureElement>();
+
+  constructor({ children, figures = {} }: PdfStructure) {
+    this.#figures = new Map(Object.entries(figures));
+    this.root = { type: 'Document', children: children.map(node => this.#element(node)), content: [] };
+  }
+
+  /** Marks for painting the page with this number, counted from 0, and the tags that they stand for. */
+  page(
+    { primitives }: Pick<Scene, 'primitives'>,
+    page: number,
+    context: PaintContext,
+  ): PaintMarks & { readonly tags: PageTags } {
+    const tags: (string | undefined)[] = [];
+    let current: StructureElement | undefined;
+    let next = 0;
+    return {
+      tags,
+      begins: index => {
+        const target = this.#target(primitives[index]!);
+        if (tags.length > 0 && target === current) return false;
+        current = target;
+        return true;
+      },
+      begin: () => {
+        tags.push(current?.type);
+        current?.content.push({ page, id: next++ });
+        context.save();
+        context.fillStyle = '#000000';
+        context.fillRect(0, 0, markerSize, markerSize);
+        context.restore();
+      },
+    };
+  }
+
+  #element({ type, address, colSpan = 1, rowSpan = 1, children = [] }: PdfStructureNode): StructureElement {
+    const element: StructureElement = {
+      type,
+      children: children.map(node => this.#element(node)),
+      content: [],
+      ...(colSpan > 1 && { colSpan }),
+      ...(rowSpan > 1 && { rowSpan }),
+    };
+    const known = type === 'Lbl' ? this.#labels : this.#content;
+    if (address !== undefined && !known.has(address)) known.set(address, element);
+    return element;
+  }
+
+  /** Texts belong to the nearest part around them, drawings to their figure; lines and fills to nothing. */
+  #target({ kind, source }: Primitive): StructureElement | undefined {
+    if (!source?.address || (kind !== 'text' && !source.objectId)) return undefined;
+    const label = kind === 'text' && this.#labels.get(source.address);
+    if (label) return label;
+    const figure = this.#figures.get(source.objectId ?? '');
+    if (figure?.decorative) return undefined;
+    const element = this.#around(source.address);
+    if (element?.type !== 'Figure') return kind === 'text' ? element : undefined;
+    if (figure?.alt) element.alt ??= figure.alt;
+    return element;
+  }
+
+  #around(address: string): StructureElement | undefined {
+    for (let at = address; at !== ''; at = at.slice(0, Math.max(0, at.lastIndexOf('/')))) {
+      const element = this.#content.get(at);
+      if (element) return element;
+    }
+    return undefined;
+  }
+}
