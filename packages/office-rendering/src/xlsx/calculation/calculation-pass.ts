@@ -173,6 +173,12 @@ export class CalculationPass extends WorkbookHost {
     return sum;
   }
 
+  override spill(sheet: number, row: number, column: number): Range | undefined {
+    // How far an array reaches is known once it is calculated.
+    this.value(sheet, row, column);
+    return super.spill(sheet, row, column);
+  }
+
   override countEqual(area: SheetArea, key: EqualKey): number | undefined {
     if (!this.#settleArea(area)) return undefined;
     const corner = `${area.sheet},${area.top},${area.left},${area.right}`;

@@ -72,6 +72,8 @@ function editAtRandom(seed: number, rounds: number): void {
     () => `=SUM(A1:B3,${cell()})*2`,
     () => `=${cell()}&"x"`,
     () => '=A1:B2*2',
+    () => `=SEQUENCE(1+MOD(IFERROR(N(${cell()}),1),4))`,
+    () => `=SUM(${cellAddress(1 + Math.floor(random() * size), 1 + Math.floor(random() * size))}#)`,
     () => `=OFFSET(${cell()},1,0)`,
     () => `=ROUND(${cell()}/3,2)`,
     () => '=LET(a,A1,b,a+1,a*b)',
