@@ -2,7 +2,7 @@
 import type { PresentationNode } from '#smartart/definition/walk.ts';
 import { type Box, boxFrom } from './constraints.ts';
 import { boundsOf, type Pass, shareOf } from './pass.ts';
-import { applyOwn, byHand, growsWithText } from './sizes.ts';
+import { applyOwn, byHand, contentScale, growsWithText } from './sizes.ts';
 
 /** Members where their constraints say, and all of them together in the middle of the room. */
 export function placeFreely(
@@ -25,7 +25,12 @@ export function placeFreely(
     pass.values.apply(node, room);
   }
   const boxes = members.map(member => boxFrom(type => pass.values.get(member, type), room));
-  const bounds = boundsOf(boxes.filter((_, at) => drawsAnything(members[at]!)));
+  // Shapes that were made wider by hand count when all are brought to the middle.
+  const rooms = boxes.map((each, at) => {
+    const w = each.w * contentScale(members[at]!, each, pass).w;
+    return { ...each, x: each.x + (each.w - w) / 2, w };
+  });
+  const bounds = boundsOf(rooms.filter((_, at) => drawsAnything(members[at]!)));
   if (growing.length > 0 && box.h > 0) pass.overflow = Math.max(pass.overflow, bounds.h / box.h);
   const shift = (free: number, start: number, align: string | undefined) =>
     free < -0.01 ? 0 : free * shareOf(align) - start;
