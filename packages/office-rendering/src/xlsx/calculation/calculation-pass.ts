@@ -49,6 +49,7 @@ class Unwinding extends Error {
 
 interface PendingArray extends CellPlace {
   readonly range: Range;
+  readonly dynamic: boolean;
 }
 
 /** A cell that was begun, and needs the next one of the path before it can be finished. */
@@ -226,10 +227,12 @@ export class CalculationPass extends WorkbookHost {
   #notePendingArrays(span: DirtySpan): void {
     const grid = this.grid(span.sheet);
     for (let row = span.from; row <= span.to; row++) {
-      const range = grid.at(row, span.column)?.array?.range;
-      if (!range || (range.top === range.bottom && range.left === range.right)) continue;
+      const array = grid.at(row, span.column)?.array;
+      if (!array) continue;
+      const { range, dynamic } = array;
+      if (range.top === range.bottom && range.left === range.right) continue;
       const list = this.#arrays.get(span.sheet) ?? [];
-      list.push({ sheet: span.sheet, row, column: span.column, range });
+      list.push({ sheet: span.sheet, row, column: span.column, range, dynamic });
       this.#arrays.set(span.sheet, list);
     }
   }
@@ -391,6 +394,7 @@ export class CalculationPass extends WorkbookHost {
     const changes = placeArray(cell, array, {
       grid: this.grid(sheet),
       sheet: this.sheet(sheet),
+      taken: (this.#arrays.get(sheet) ?? []).filter(each => !each.dynamic).map(({ range }) => range),
       write: () => this.#cellsToWrite(sheet),
     });
     if (changes.length > 0) this.#bounds.delete(sheet);

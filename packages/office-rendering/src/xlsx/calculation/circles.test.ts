@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
-import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { setArrayInput, setInput } from '#xlsx/edit/cells/enter.ts';
 import { copySheet } from '#xlsx/edit/sheets/copy-sheet.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { position } from '#xlsx/model/address.ts';
@@ -94,6 +95,16 @@ test('arrays make room when their formula goes, and take room that another one l
   assert.deepEqual(shown(typedOver), { A1: '#SPILL!', A2: 2 });
   const neighbors = entered(['D1', '3'], ['B1', '=IF(D1>2,{1;2;3},{1;2})'], ['A3', '={7,8}'], ['D1', '1']);
   assert.deepEqual(shown(neighbors), { A3: 7, B1: 1, B2: 2, B3: 8, D1: 1 });
+});
+
+test('areas with one formula keep their cells from arrays and from each other', () => {
+  const editor = entered(['B1', '={1;2;3}']);
+  const [sheet] = editor.book.sheets;
+  setArrayInput(editor, sheet, { top: 3, left: 1, bottom: 4, right: 2 }, '=7');
+  assertSettled(editor, 'an area over results');
+  assert.deepEqual(shown(editor), { B1: '#SPILL!', A3: 7, B3: 7, A4: 7, B4: 7 });
+  const overlapping = { top: 4, left: 2, bottom: 5, right: 3 };
+  assert.throws(() => setArrayInput(editor, sheet, overlapping, '=8'), UserFacingError);
 });
 
 test('a copied formula that read itself by its sheet reads the first sheet', () => {

@@ -20,6 +20,8 @@ const mostCells = 2_000_000;
 export interface SpillTarget {
   readonly sheet: Sheet;
   readonly grid: CellGrid;
+  /** Areas of other arrays that the user chose: what stands there is theirs. */
+  readonly taken: readonly Range[];
   /** The grid to write to; asked for only when something changes. */
   write(): CellGrid;
 }
@@ -67,10 +69,10 @@ function placeDynamic(cell: Cell, result: Arr, target: SpillTarget): Range[] {
   return same ? [] : [before, range];
 }
 
-function isBlocked(range: Range, anchor: Cell, { grid, sheet }: SpillTarget): boolean {
+function isBlocked(range: Range, anchor: Cell, { grid, sheet, taken }: SpillTarget): boolean {
   if (range.bottom > lastRow || range.right > lastColumn) return true;
   const cells = (range.bottom - range.top + 1) * (range.right - range.left + 1);
-  if (cells > mostCells || rangesTouch(sheet.merges, range)) return true;
+  if (cells > mostCells || rangesTouch(sheet.merges, range) || rangesTouch(taken, range)) return true;
   if (sheet.tables.some(table => rangeHolds(table.range, anchor.row, anchor.column))) return true;
   const before = anchor.array!.range;
   let blocked = false;
@@ -86,7 +88,8 @@ function isBlocked(range: Range, anchor: Cell, { grid, sheet }: SpillTarget): bo
 function clearOutput(before: Range, kept: Range, anchor: Cell, target: SpillTarget): void {
   const gone: Cell[] = [];
   target.grid.forEachIn(before, cell => {
-    if (cell.spilled && !rangeHolds(kept, cell.row, cell.column)) gone.push(cell);
+    const isOthers = target.taken.some(range => rangeHolds(range, cell.row, cell.column));
+    if (cell.spilled && !isOthers && !rangeHolds(kept, cell.row, cell.column)) gone.push(cell);
   });
   for (const cell of gone) {
     if (cell.row === anchor.row && cell.column === anchor.column) continue;

@@ -154,11 +154,10 @@ export function setArrayInput(editor: WorkbookEditor, ref: SheetRef, range: Rang
     }
     const cells: Cell[] = [];
     for (let row = top; row <= bottom; row++) {
-      for (let column = left; column <= right; column++)
-        cells.push(emptied(cellOrBlank(editor, ref, row, column)));
+      for (let column = left; column <= right; column++) cells.push(cellOrBlank(editor, ref, row, column));
     }
     refuseWrite(editor, ref, cells);
-    const [first, ...others] = cells;
+    const [first, ...others] = cells.map(emptied);
     const { array, ...anchor } = formulaCell(editor, ref, first, input.formula);
     editor.putCell(ref, { ...anchor, array: { range, dynamic: false } });
     for (const cell of others) editor.putCell(ref, { ...cell, spilled: true });
