@@ -5,6 +5,7 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
+import { diagramOf } from './shapes/frames.ts';
 import type { SlidesView } from './slides-view.ts';
 import { replaceText } from './typing/edit-lines.ts';
 import type { TextRange } from './typing/text-range.ts';
@@ -17,8 +18,9 @@ interface Match {
   readonly range: TextRange;
 }
 
-function targetsOn({ shapes }: Slide): TextTarget[] {
-  return shapes.flatMap((shape): TextTarget[] =>
+function targetsOn(slide: Slide): TextTarget[] {
+  const own = slide.shapes.filter(shape => !diagramOf(slide, shape));
+  return own.flatMap((shape): TextTarget[] =>
     shape.tableData
       ? shape.tableData.rowData.flatMap(({ cells }, row) =>
           cells.map((_, column) => ({ shape, cell: { row, column } })),

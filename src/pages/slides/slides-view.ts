@@ -20,9 +20,8 @@ import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
-import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { SlideClips } from './clipboard/slide-clips.ts';
-import { allCommands, shapeMenu, slideMenu } from './commands/all-commands.ts';
+import { shapeMenu, slideMenu } from './commands/all-commands.ts';
 import { moveSlides } from './commands/slide-commands.ts';
 import { DeckEditor, type EditOptions } from './deck/deck-editor.ts';
 import { DeckSession, type ReadySlide } from './deck/deck-session.ts';
@@ -31,7 +30,6 @@ import { LayoutPictures } from './panes/layout-pictures.ts';
 import { NotesPane, notesWith, type WrittenNotes } from './panes/notes.ts';
 import { SidePanes } from './panes/side-panes.tsx';
 import { Thumbnails } from './panes/thumbnails.ts';
-import { slideRibbon } from './ribbon.ts';
 import { ShapeDrawing } from './shapes/drawing.ts';
 import { asDrawn } from './shapes/drawn-height.ts';
 import { SlidePointer } from './shapes/pointer.ts';
@@ -48,6 +46,7 @@ import { TextKeys } from './typing/text-keys.ts';
 import { wholeText } from './typing/text-range.ts';
 import { holdsText, linesOf, type TextTarget } from './typing/text-target.ts';
 import { TextTyping } from './typing/text-typing.ts';
+import { emptyState, viewState } from './view-state.ts';
 
 export const openPresentation: DocumentViewFactory = async (document, host) => {
   const [session] = await Promise.all([DeckSession.open(document), readyFonts()]);
@@ -105,6 +104,8 @@ export class SlidesView implements DocumentView {
   #selection: SlideSelection = nothing;
   #preview: { readonly slide: Slide; readonly live: ReadonlySet<number> } | undefined;
   #box: Box | undefined;
+  /** Settles when a shape that was inserted can be typed into. */
+  #arriving: Promise<void> | undefined;
   #dialog: ComponentType | undefined;
   #telling: ReturnType<typeof setTimeout> | undefined;
 
@@ -322,7 +323,9 @@ export class SlidesView implements DocumentView {
     if (select) this.#selection = select;
     // Whoever clicked in the ribbon goes on in the presentation.
     if (!this.find.isOpen && !this.#element.contains(document.activeElement)) this.focus();
-    await this.#editor.edit(name, operations, place, rest);
+    const edited = this.#editor.edit(name, operations, place, rest);
+    if (select && !rest.foreseen) this.select(select);
+    await edited;
   }
 
   undo(): void {
@@ -339,26 +342,15 @@ export class SlidesView implements DocumentView {
     return { ...this.deck, slides: this.deck.slides.with(slide.index, slide) };
   }
 
-  /** Inserts a shape on the slide in front and selects it. */
+  /** Inserts a shape on the slide in front and selects it; what is typed meanwhile goes into it. */
   async insertShape(name: string, shape: ShapeInsert, options: InsertOptions = {}): Promise<void> {
-    const { slide } = this;
-    if (!slide) return;
-    const { opensText = false, instead } = options;
-    const { index: slideIndex, partPath, shapes: before } = slide;
-    await this.edit(
-      name,
-      [
-        { type: 'shape.insert', slideIndex, shape },
-        ...(instead ? [{ type: 'shape.delete', slideIndex, shapeId: String(instead.id) } as const] : []),
-      ],
-      { select: nothing },
-    );
-    const shapes = this.slide?.partPath === partPath ? this.slide.shapes : [];
-    const isNew = ({ id, parentGroupId }: SlideShape) =>
-      parentGroupId === undefined && !before.some(each => each.id === id);
-    const made = shapes.find(isNew);
-    if (made && opensText) this.openText({ shape: made });
-    else if (made) this.select({ shapes: [made.id] });
+    const inserted = this.#insertShape(name, shape, options);
+    this.#arriving = inserted;
+    try {
+      await inserted;
+    } finally {
+      this.#arriving = undefined;
+    }
   }
 
   /** Shows the slide in front as it would be; nothing shows it as it is. */
@@ -440,27 +432,27 @@ export class SlidesView implements DocumentView {
   tell(): void {
     clearTimeout(this.#telling);
     this.#telling = undefined;
-    const dialog = this.output.dialog ?? this.#dialog;
-    const find = this.find.state;
-    const place = { number: this.#current + 1, count: this.count };
-    this.#store.set({
-      commands: allCommands(this),
-      ribbon: slideRibbon({
-        theme: this.slide ? surroundingsOf(this.deck, this.slide).theme : this.deck.theme,
-        layouts: this.#layouts.choices(this.slide),
-        selected: selectedKind(this.selected),
-      }),
-      status: [
-        { id: 'slide', text: this.count ? tr('Slide {number} of {count}', place) : tr('No slides') },
-        { id: 'notes', text: tr('Notes'), command: 'view.notes' },
-      ],
-      zoom: this.surface.zoom,
-      editGeneration: this.#editor.generation,
-      unsaved: this.#editor.isUnsaved,
-      panes: this.panes.shown,
-      ...(find && { find }),
-      ...(dialog && { dialog }),
-    });
+    this.#store.set(viewState(this, this.#layouts.choices(this.slide), this.output.dialog ?? this.#dialog));
+  }
+
+  async #insertShape(
+    name: string,
+    shape: ShapeInsert,
+    { opensText = false, instead }: InsertOptions,
+  ): Promise<void> {
+    const { slide } = this;
+    if (!slide) return;
+    const { index: slideIndex, partPath, shapes: before } = slide;
+    const replaced: DeckOperation[] = instead
+      ? [{ type: 'shape.delete', slideIndex, shapeId: String(instead.id) }]
+      : [];
+    await this.edit(name, [{ type: 'shape.insert', slideIndex, shape }, ...replaced], { select: nothing });
+    const shapes = this.slide?.partPath === partPath ? this.slide.shapes : [];
+    const isNew = ({ id, parentGroupId }: SlideShape) =>
+      parentGroupId === undefined && !before.some(each => each.id === id);
+    const made = shapes.find(isNew);
+    if (made && opensText) this.openText({ shape: made });
+    else if (made) this.select({ shapes: [made.id] });
   }
 
   #newEditor(deck: DeckModel): DeckEditor<Place> {
@@ -576,8 +568,12 @@ export class SlidesView implements DocumentView {
     });
   }
 
-  /** Typing with a selected shape writes its text anew. */
+  /** Typing with a selected shape writes its text anew; a shape that is just being inserted gets it as well. */
   #insert(text: string): void {
+    if (this.#arriving) {
+      void this.#arriving.then(() => this.#insert(text));
+      return;
+    }
     const [shape, ...others] = this.selected;
     if (!this.#selection.text) {
       if (!shape || others.length > 0 || !holdsText({ shape })) return;
@@ -587,23 +583,9 @@ export class SlidesView implements DocumentView {
   }
 
   #key(event: KeyboardEvent): boolean {
+    // The frame looks for a shortcut's command next, and must not find the one before the last change.
+    if (this.#telling && (event.ctrlKey || event.metaKey || event.altKey)) this.tell();
     const open = this.typing.open;
     return open ? this.#keys.press(event, open) : pressShapeKey(this, event);
   }
 }
-
-function selectedKind(shapes: readonly SlideShape[]): 'shape' | 'table' | 'picture' | undefined {
-  const [shape] = shapes;
-  if (!shape) return undefined;
-  if (shapes.length === 1 && shape.tableData) return 'table';
-  return shapes.every(({ imageData }) => imageData !== undefined) ? 'picture' : 'shape';
-}
-
-const emptyState: DocumentViewState = {
-  commands: new Map(),
-  ribbon: [],
-  status: [],
-  editGeneration: 0,
-  unsaved: false,
-  panes: [],
-};

@@ -29,22 +29,23 @@ async function waitFor(holds: () => boolean | Promise<boolean>, what: string): P
   }
 }
 
+/** Where a point of the slide, of 1280 by 720, lies in the window. */
+async function onSlide(x: number, y: number): Promise<readonly [number, number]> {
+  const box = (await running!.page.locator('.slide-stage .surface').boundingBox())!;
+  const width = Math.min(box.width - 48, ((box.height - 48) * 16) / 9);
+  const scale = width / 1280;
+  return [
+    box.x + (box.width - width) / 2 + x * scale,
+    box.y + (box.height - (width * 9) / 16) / 2 + y * scale,
+  ];
+}
+
 test('a title is typed into, taken back and saved', { skip: !installedChromium() }, async () => {
   writeFileSync(file, slideFile([title]));
   running = await startApplication(join(folder, 'data'), [file]);
   const { page } = running;
-  const slide = page.locator('.slide-stage .surface');
-  await slide.waitFor();
-  // On the first letters of the title, wherever the slide stands in its area.
-  const press = async () => {
-    const box = (await slide.boundingBox())!;
-    const width = Math.min(box.width - 48, ((box.height - 48) * 16) / 9);
-    const scale = width / 1280;
-    const left = box.x + (box.width - width) / 2;
-    const top = box.y + (box.height - (width * 9) / 16) / 2;
-    await page.mouse.click(left + 90 * scale, top + 75 * scale);
-  };
-  await press();
+  await page.locator('.slide-stage .surface').waitFor();
+  await page.mouse.click(...(await onSlide(90, 75)));
   await page.keyboard.press('End');
   await page.keyboard.type(' for 2027');
   await page.keyboard.press('Control+z');
@@ -55,4 +56,45 @@ test('a title is typed into, taken back and saved', { skip: !installedChromium()
   await page.keyboard.press('Control+z');
   await page.keyboard.press('Control+s');
   await waitFor(() => savedTitle() === 'The plan', 'the old title is saved');
+});
+
+test('shapes are drawn, copied, moved and grouped, and slides added', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  const pull = async (from: readonly [number, number], to: readonly [number, number]) => {
+    await page.mouse.move(...(await onSlide(...from)));
+    await page.mouse.down();
+    await page.mouse.move(...(await onSlide(...to)), { steps: 4 });
+    await page.mouse.up();
+  };
+  await page.getByRole('tab', { name: 'Insert', exact: true }).click();
+  await page.getByRole('option', { name: 'Oval', exact: true }).first().click();
+  await pull([200, 300], [400, 450]);
+  await page.keyboard.type('Start');
+  await page.locator('.caret:not([hidden])').waitFor();
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Control+d');
+  const shapes = () => parsePptx(readFileSync(file)).slides[0]!.shapes;
+  const save = async (holds: () => boolean, what: string) => {
+    await waitFor(async () => {
+      await page.keyboard.press('Control+s');
+      return holds();
+    }, what);
+  };
+  await save(() => shapes().length === 3, 'the copy is saved');
+  await pull([300, 440], [800, 440]);
+  await page.keyboard.down('Shift');
+  await page.mouse.click(...(await onSlide(300, 330)));
+  await page.keyboard.up('Shift');
+  await page.keyboard.press('Control+g');
+  await page.keyboard.press('Control+m');
+  await save(() => parsePptx(readFileSync(file)).slides.length === 2, 'the new slide is saved');
+  const group = shapes().find(({ shapeType }) => shapeType === 'GROUP');
+  const members = shapes().filter(({ parentGroupId }) => parentGroupId === group?.id);
+  assert.deepEqual(
+    members.map(({ textContent }) => textContent),
+    ['Start', 'Start'],
+  );
+  assert.ok(members[1]!.left - members[0]!.left > 400, 'the copy was moved');
 });

@@ -92,7 +92,8 @@ export async function insertTable(
   const { width } = view.deck.dimensions;
   const room = slot ?? { left: width * 0.1, top: view.deck.dimensions.height * 0.3, width: width * 0.8 };
   const { left, top } = room;
-  const known = new Set(slide.shapes.map(({ id }) => id));
+  // A table takes over the id of the placeholder that it fills.
+  const known = new Set(slide.shapes.filter(shape => shape.tableData).map(({ id }) => id));
   const operation = {
     type: 'table.insert',
     slideIndex: slide.index,
@@ -133,7 +134,7 @@ export const insertCommands: CommandArea = view => {
       'insert.table',
       tr('Table'),
       size => {
-        const [columns = 3, rows = 3] = (size ?? '').split('x').map(Number);
+        const [columns = 1, rows = 1] = (size ?? '5x3').split('x').map(Number);
         return insertTable(
           view,
           Array.from({ length: rows }, () => Array.from({ length: columns }, () => '')),

@@ -97,7 +97,7 @@ function paintedShapes({ slide, selected }: SlidesView): readonly SlideShape[] {
   if (!slide) return [];
   return selected
     .flatMap(shape => (shape.shapeType === 'GROUP' ? membersOf(slide, shape) : [shape]))
-    .filter(({ shapeType, tableData, chartData }) => shapeType !== 'GROUP' && !tableData && !chartData);
+    .filter(({ shapeType, elementTag }) => shapeType !== 'GROUP' && elementTag !== 'p:graphicFrame');
 }
 
 export function updateShapes(view: SlidesView, name: string, updates: ShapeUpdate): void {

@@ -5,15 +5,14 @@ import type { Choice } from '#pages/workbench/commands.ts';
 import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
 
 const width = 112;
-/** The galleries are made anew each time so many pictures more are there. */
-const shownAtOnce = 11;
 
 /** One layout after the other is drawn while nobody waits for anything else. */
 export class LayoutPictures {
   readonly #session: DeckSession;
   readonly #changed: () => void;
   readonly #pictures = new Map<SlideLayout, string>();
-  #listed: readonly SlideLayout[] = [];
+  /** The layouts beside the slide's own: only they are drawn. */
+  #own: readonly SlideLayout[] = [];
   #shown:
     | {
         readonly layouts: readonly SlideLayout[];
@@ -34,9 +33,9 @@ export class LayoutPictures {
     const { layouts } = this.#session.deck.state();
     const master = layouts.find(({ id }) => id === slide?.layoutId)?.masterId ?? layouts[0]?.masterId;
     if (this.#shown?.layouts !== layouts || this.#shown.master !== master) {
-      const own = layouts.filter(({ masterId }) => masterId === master);
-      this.#listed = [...own, ...layouts.filter(({ masterId }) => masterId !== master)];
-      this.#shown = { layouts, master, choices: this.#listed.map(layout => this.#choiceOf(layout)) };
+      this.#own = layouts.filter(({ masterId }) => masterId === master);
+      const listed = [...this.#own, ...layouts.filter(({ masterId }) => masterId !== master)];
+      this.#shown = { layouts, master, choices: listed.map(layout => this.#choiceOf(layout)) };
     }
     void this.#draw();
     return this.#shown.choices;
@@ -52,20 +51,17 @@ export class LayoutPictures {
   }
 
   #next(): SlideLayout | undefined {
-    return this.#listed.find(layout => !this.#pictures.has(layout));
+    return this.#own.find(layout => !this.#pictures.has(layout));
   }
 
   async #draw(): Promise<void> {
     if (this.#isDrawing) return;
     this.#isDrawing = true;
     try {
-      await new Promise(idle => requestIdleCallback(idle, { timeout: 2000 }));
       for (let next = this.#next(); next && !this.#isClosed; next = this.#next()) {
+        await new Promise(idle => requestIdleCallback(idle));
         this.#pictures.set(next, await this.#pictureOf(next));
-        await new Promise(idle => requestIdleCallback(idle, { timeout: 200 }));
-        const { layouts = [], choices = [] } = this.#shown ?? {};
-        const isWhole = this.#next() === undefined || this.#pictures.size % shownAtOnce === 0;
-        if (!isWhole || layouts.length === 0 || choices.every(({ picture }) => picture)) continue;
+        if (this.#next()) continue;
         this.#shown = undefined;
         this.#changed();
       }

@@ -1,5 +1,6 @@
 // The selection pane: all shapes of the slide by name, the one in front first; they are chosen, hidden and reordered here.
 import { useStore } from '#pages/shared/store.ts';
+import { diagramOf } from '#pages/slides/shapes/frames.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { Icon } from '#pages/workbench/icon.tsx';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -14,7 +15,7 @@ function depthOf(shapes: readonly SlideShape[], shape: SlideShape): number {
 export function SelectionPane({ view }: { readonly view: SlidesView }) {
   useStore(view);
   const { slide, selection, readOnly } = view;
-  const shapes = slide?.shapes ?? [];
+  const shapes = slide?.shapes.filter(shape => !diagramOf(slide, shape)) ?? [];
   const rename = (shape: SlideShape, name: string) => {
     if (name && name !== shape.name) update(view, shape, tr('Rename'), { name });
   };

@@ -47,6 +47,12 @@ export function outermost(slide: Slide, shape: SlideShape): SlideShape {
   return group ? outermost(slide, group) : shape;
 }
 
+/** The diagram that a shape is part of: its shapes follow from its data, and nobody edits them one by one. */
+export function diagramOf(slide: Slide, shape: SlideShape): SlideShape | undefined {
+  const parent = shape.parentGroupId === undefined ? undefined : shapeById(slide, shape.parentGroupId);
+  return parent?.shapeType === 'DIAGRAM' ? parent : parent && diagramOf(slide, parent);
+}
+
 export const shapeById = ({ shapes }: Slide, id: number): SlideShape | undefined =>
   shapes.find(shape => shape.id === id);
 

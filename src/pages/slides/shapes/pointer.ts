@@ -19,10 +19,11 @@ import type { PaintContext } from '#painting/text/context-font.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { Box } from '#types/scene.ts';
+import { type InsertIcon, placeInsertIcons } from '#viewer/placeholders/insert-icons.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
 import { shapeAt } from '#viewer/stage/shape-at.ts';
 import { type HitPlace, placeAt } from '#viewer/text/places/text-places.ts';
-import { boundsOf, frameOf, outermost, shapeById } from './frames.ts';
+import { boundsOf, diagramOf, frameOf, outermost, shapeById } from './frames.ts';
 import { distanceTo } from './hit.ts';
 import { type CellArea, nothing, toggled, topLevelShapes } from './selection.ts';
 import { dragTableLine, type TableLine, tableLineAt } from './table-lines.ts';
@@ -30,6 +31,11 @@ import { dragTableLine, type TableLine, tableLineAt } from './table-lines.ts';
 const pointsPerUnit = 0.75;
 /** How near to a line or an edge a press counts, in pixels of the screen. */
 const reach = 6;
+
+const iconCommands: Partial<Record<InsertIcon, string>> = {
+  picture: 'insert.picture',
+  table: 'insert.table',
+};
 
 export class SlidePointer {
   readonly #view: SlidesView;
@@ -59,6 +65,11 @@ export class SlidePointer {
     view.focusSlide();
     const point = surface.pointAt(event);
     if (view.drawing.press(pointer, point)) return;
+    const command = event.button === 0 && this.#iconAt(slide, point);
+    if (command) {
+      view.run(command);
+      return;
+    }
     const line = event.button === 0 ? this.#tableLineAt(point) : undefined;
     if (line) {
       dragTableLine(view, pointer, line);
@@ -72,6 +83,22 @@ export class SlidePointer {
       this.#openText(event, pointer, point, found);
     } else if (adds) this.#addShape(event, pointer, outermost(slide, found).id);
     else this.#pressShape(event, pointer, point, found);
+  }
+
+  /** What an icon of an empty placeholder puts there; the placeholder is selected for it. */
+  #iconAt(slide: Slide, point: Point): string | undefined {
+    const shape = slide.shapes.findLast(
+      each => isEmptyPlaceholder(each) && distanceTo(frameOf(each), point) < 0,
+    );
+    if (!shape || shape.rotation || this.#view.readOnly) return undefined;
+    const [x, y] = [(point.x - shape.left) * pointsPerUnit, (point.y - shape.top) * pointsPerUnit];
+    const icons = placeInsertIcons(shape, shape.width * pointsPerUnit, shape.height * pointsPerUnit);
+    const found = icons.find(
+      ({ box }) => x >= box.x && x <= box.x + box.width && y >= box.y && y <= box.y + box.height,
+    );
+    const command = found && iconCommands[found.kind];
+    if (command) this.#view.select({ shapes: [shape.id] });
+    return command;
   }
 
   /** The frame of a selected table is there to move it. */
@@ -92,7 +119,7 @@ export class SlidePointer {
     const ready = view.session.readyToEdit(slide);
     const found = ready instanceof Promise ? undefined : shapeAt(ready.drawn, place, this.#scratch);
     const own = found && shapeById(slide, found.id);
-    if (own) return own;
+    if (own) return diagramOf(slide, own) ?? own;
     const isWhole = (shape: SlideShape) => isEmptyPlaceholder(shape) || shape.tableData || shape.textContent;
     return slide.shapes.findLast(shape => isWhole(shape) && distanceTo(frameOf(shape), point) <= 0);
   }

@@ -24,7 +24,7 @@ export interface TextLook {
 export function selectedTargets(view: SlidesView): readonly TextTarget[] {
   const { slide, selected, selection } = view;
   if (!slide) return [];
-  const inside = selected.flatMap(shape => [shape, ...membersOf(slide, shape)]);
+  const inside = selected.flatMap(shape => (shape.shapeType === 'GROUP' ? membersOf(slide, shape) : [shape]));
   return inside.flatMap((shape): TextTarget[] => {
     if (!shape.tableData) return holdsText({ shape }) ? [{ shape }] : [];
     const { cells: area } = selection;

@@ -1,0 +1,55 @@
+// What the window's frame shows of a presentation.
+import type { ComponentType } from 'react';
+import type { Choice } from '#pages/workbench/commands.ts';
+import type { DocumentViewState } from '#pages/workbench/document-view.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import { tr } from '#types/tr.ts';
+import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
+import { allCommands } from './commands/all-commands.ts';
+import { type RibbonState, slideRibbon } from './ribbon.ts';
+import type { SlidesView } from './slides-view.ts';
+
+/** While the view is being made. */
+export const emptyState: DocumentViewState = {
+  commands: new Map(),
+  ribbon: [],
+  status: [],
+  editGeneration: 0,
+  unsaved: false,
+  panes: [],
+};
+
+export function viewState(
+  view: SlidesView,
+  layouts: readonly Choice[],
+  dialog: ComponentType | undefined,
+): DocumentViewState {
+  const { deck, slide, count, editor } = view;
+  const find = view.find.state;
+  const place = { number: view.current + 1, count };
+  return {
+    commands: allCommands(view),
+    ribbon: slideRibbon({
+      theme: slide ? surroundingsOf(deck, slide).theme : deck.theme,
+      layouts,
+      selected: selectedKind(view.selected),
+    }),
+    status: [
+      { id: 'slide', text: count ? tr('Slide {number} of {count}', place) : tr('No slides') },
+      { id: 'notes', text: tr('Notes'), command: 'view.notes' },
+    ],
+    zoom: view.surface.zoom,
+    editGeneration: editor.generation,
+    unsaved: editor.isUnsaved,
+    panes: view.panes.shown,
+    ...(find && { find }),
+    ...(dialog && { dialog }),
+  };
+}
+
+function selectedKind(shapes: readonly SlideShape[]): RibbonState['selected'] {
+  const [shape] = shapes;
+  if (!shape) return undefined;
+  if (shapes.length === 1 && shape.tableData) return 'table';
+  return shapes.every(({ imageData }) => imageData !== undefined) ? 'picture' : 'shape';
+}
