@@ -1,5 +1,6 @@
 // The ribbon of presentations.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { tr } from '#types/tr.ts';
@@ -8,18 +9,6 @@ import { caseCommands } from './commands/font-commands.ts';
 import { bulletCommands, numberCommands, spacingCommands } from './commands/paragraph-commands.ts';
 import { arrowCommands, dashCommands, effectCommands, weightCommands } from './commands/shape-commands.ts';
 import { shapeChoices } from './shapes/shape-gallery.ts';
-
-const button = (command: string, text = false): RibbonControl => ({ kind: 'button', command, text });
-const large = (command: string): RibbonControl => ({ kind: 'button', command, large: true });
-const toggle = (command: string, text = false): RibbonControl => ({ kind: 'toggle', command, text });
-const menu = (label: string, icon: string, commands: readonly string[], isLarge = false): RibbonControl => ({
-  kind: 'menu',
-  label,
-  icon,
-  commands,
-  large: isLarge,
-});
-const rows: RibbonControl = { kind: 'break' };
 
 const slots: readonly (readonly [string, string])[] = [
   ['lt1', tr('Background 1')],

@@ -3,6 +3,8 @@ import type { ComponentType } from 'react';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PictureSource } from '#pages/output/pictures/pages-as-pictures.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
+import { openAddress } from '#pages/shared/open-address.ts';
+import { openingState } from '#pages/shared/opening-state.ts';
 import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
@@ -13,6 +15,7 @@ import type {
   ViewHost,
 } from '#pages/workbench/document-view.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { SlideLink } from '#pptx/deck-model/links.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -46,7 +49,7 @@ import { TextKeys } from './typing/text-keys.ts';
 import { wholeText } from './typing/text-range.ts';
 import { holdsText, linesOf, type TextTarget } from './typing/text-target.ts';
 import { TextTyping } from './typing/text-typing.ts';
-import { emptyState, viewState } from './view-state.ts';
+import { viewState } from './view-state.ts';
 
 export const openPresentation: DocumentViewFactory = async (document, host) => {
   const [session] = await Promise.all([DeckSession.open(document), readyFonts()]);
@@ -86,13 +89,15 @@ export class SlidesView implements DocumentView {
   readonly moves: ShapeMoves;
   /** The member of a group that a click selects, unless the pointer moves on. */
   memberAfterClick: number | undefined;
+  /** The link under the pointer when it was pressed last. */
+  pointedLink: SlideLink | undefined;
   readonly #keys = new TextKeys(this);
   readonly #caret: SlideCaret;
   readonly #thumbnails: Thumbnails;
   readonly #layouts: LayoutPictures;
   readonly #notes = new NotesPane(notes => this.#writeNotes(notes));
   readonly #element = document.createElement('div');
-  readonly #store = new Store<DocumentViewState>(emptyState);
+  readonly #store = new Store<DocumentViewState>(openingState);
   readonly #stopDeck: () => void;
   readonly #handedOver = new Map<number, object>();
   #editor: DeckEditor<Place>;
@@ -274,6 +279,7 @@ export class SlidesView implements DocumentView {
         this.showSlide(slide);
         this.focus();
       },
+      opens: address => openAddress(address, this.host),
       failed: error => void this.host.showError(error),
     });
   }

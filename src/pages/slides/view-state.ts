@@ -9,16 +9,6 @@ import { allCommands } from './commands/all-commands.ts';
 import { type RibbonState, slideRibbon } from './ribbon.ts';
 import type { SlidesView } from './slides-view.ts';
 
-/** While the view is being made. */
-export const emptyState: DocumentViewState = {
-  commands: new Map(),
-  ribbon: [],
-  status: [],
-  editGeneration: 0,
-  unsaved: false,
-  panes: [],
-};
-
 export function viewState(
   view: SlidesView,
   layouts: readonly Choice[],

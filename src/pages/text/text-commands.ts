@@ -1,5 +1,6 @@
 // What can be done in a text file, for menu, ribbon and keys.
 import { readClipboardText, writeClipboard } from '#pages/shared/clipboard.ts';
+import { redoCommand, undoCommand } from '#pages/shared/commands/command.ts';
 import type { Command, RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 import type { TextView } from './text-view.ts';
@@ -19,22 +20,8 @@ export function textCommands(
   const selected = start < end;
   const copy = () => writeClipboard({ text: view.text.slice(start, end) });
   const commands: readonly Command[] = [
-    {
-      id: 'edit.undo',
-      label: undoName ? tr('Undo {step}', { step: undoName }) : tr('Undo'),
-      shortcut: 'Mod+Z',
-      icon: 'ArrowUndo',
-      enabled: undoName !== undefined,
-      run: () => view.undo(),
-    },
-    {
-      id: 'edit.redo',
-      label: redoName ? tr('Redo {step}', { step: redoName }) : tr('Redo'),
-      shortcut: 'Mod+Y Mod+Shift+Z',
-      icon: 'ArrowRedo',
-      enabled: redoName !== undefined,
-      run: () => view.redo(),
-    },
+    undoCommand(undoName, () => view.undo()),
+    redoCommand(redoName, () => view.redo()),
     {
       id: 'edit.cut',
       label: tr('Cut'),

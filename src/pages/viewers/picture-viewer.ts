@@ -1,15 +1,16 @@
 // Shows a picture: first as large as fits, then at any zoom.
+import { openingState } from '#pages/shared/opening-state.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { DocumentViewFactory } from '#pages/workbench/document-view.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { emptyState, Viewer } from './viewer.ts';
+import { Viewer } from './viewer.ts';
 
 export const openPicture: DocumentViewFactory = async (document, host) => {
   const element = window.document.createElement('div');
   const picture = new Image();
   const { name } = document;
-  const store = new Store(emptyState);
+  const store = new Store(openingState);
   element.className = 'viewer picture-viewer';
   element.tabIndex = 0;
   picture.alt = name;

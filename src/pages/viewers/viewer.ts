@@ -1,5 +1,6 @@
 // Documents that are only shown: pictures, clips and PDF files. Each viewer fills one element; the frame gets
 // the same few answers from all of them.
+import { openingState } from '#pages/shared/opening-state.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { DocumentView, DocumentViewState } from '#pages/workbench/document-view.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
@@ -12,21 +13,12 @@ export interface Shown {
   setZoom?(zoom: number): void;
 }
 
-export const emptyState: DocumentViewState = {
-  commands: new Map(),
-  ribbon: [],
-  status: [],
-  editGeneration: 0,
-  unsaved: false,
-  panes: [],
-};
-
 export class Viewer implements DocumentView {
   readonly #shown: Shown;
   readonly #store: Store<DocumentViewState>;
   #address = '';
 
-  constructor(document: OpenedDocument, shown: Shown, store = new Store(emptyState)) {
+  constructor(document: OpenedDocument, shown: Shown, store = new Store(openingState)) {
     this.#shown = shown;
     this.#store = store;
     this.#load(document);

@@ -1,4 +1,6 @@
 // The ribbon of workbooks.
+
+import { button, large, menu, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import {
   type FunctionFamily,
   functionFamilies,
@@ -12,17 +14,6 @@ import { borderCommands } from './commands/format-commands.ts';
 import { ruleMenu } from './commands/rule-commands.ts';
 import { dataGroups } from './data/data-groups.ts';
 import { usualNumberFormats } from './dialogs/number-formats.ts';
-
-const button = (command: string, text = false): RibbonControl => ({ kind: 'button', command, text });
-const large = (command: string): RibbonControl => ({ kind: 'button', command, large: true });
-const toggle = (command: string, text = false): RibbonControl => ({ kind: 'toggle', command, text });
-const menu = (label: string, icon: string, commands: readonly string[], isLarge = false): RibbonControl => ({
-  kind: 'menu',
-  label,
-  icon,
-  commands,
-  large: isLarge,
-});
 
 const numberChoices = usualNumberFormats.map(({ code, label }) => ({ value: code, label }));
 

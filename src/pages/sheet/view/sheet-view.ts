@@ -5,6 +5,8 @@ import { kestro } from '#bridge/kestro.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PrintedPages } from '#pages/output/printed-pages.ts';
 import { readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
+import { openAddress } from '#pages/shared/open-address.ts';
+import { openingState } from '#pages/shared/opening-state.ts';
 import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
 import { SessionClient } from '#pages/sheet/link/session-client.ts';
@@ -53,6 +55,7 @@ const gridMenu = [
   'columns.show',
   '',
   'cell.format',
+  'link.open',
 ];
 
 const tabMenu = [
@@ -91,7 +94,7 @@ export class SheetView implements DocumentView {
   readonly #bar: FormulaBar;
   readonly #grid: GridSurface;
   readonly #work: WorkBar;
-  readonly #store = new Store<DocumentViewState>(emptyState);
+  readonly #store = new Store<DocumentViewState>(openingState);
   #document: OpenedDocument;
   #dialog: ComponentType | undefined;
   #printsAll = false;
@@ -121,6 +124,7 @@ export class SheetView implements DocumentView {
       picked: reference => this.typing.picked(reference),
       opens: () => this.typing.edit(),
       filters: place => this.do(openFilterMenu(this, place)),
+      follows: () => this.do(this.followLink()),
       menu: (x, y) => this.#openMenu({ x, y }, gridMenu),
       zoom: factor => this.setZoom((this.sheet?.zoom ?? 1) * factor),
       failed,
@@ -256,6 +260,12 @@ export class SheetView implements DocumentView {
     this.changed();
   }
 
+  /** Goes where the link of the active cell leads, also out of the workbook. */
+  async followLink(): Promise<void> {
+    const address = await this.client.run('followLink');
+    if (address) openAddress(address, this.host);
+  }
+
   clientBox(box: Box): DOMRect {
     return this.#grid.clientBox(box);
   }
@@ -308,15 +318,6 @@ export class SheetView implements DocumentView {
     });
   };
 }
-
-const emptyState: DocumentViewState = {
-  commands: new Map(),
-  ribbon: [],
-  status: [],
-  editGeneration: 0,
-  unsaved: false,
-  panes: [],
-};
 
 /** The frame's theme, told by how light its surfaces are. */
 function isDark(element: HTMLElement): boolean {

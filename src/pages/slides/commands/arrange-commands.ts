@@ -1,4 +1,6 @@
 // How shapes lie over each other, beside each other and together.
+
+import { command } from '#pages/shared/commands/command.ts';
 import {
   boundsOf,
   type FrameMove,
@@ -14,7 +16,7 @@ import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 type Side = 'left' | 'center' | 'right' | 'top' | 'middle' | 'bottom';
 

@@ -1,10 +1,12 @@
 // Undo, the clipboard, selecting, searching.
+
+import { command, redoCommand, undoCommand } from '#pages/shared/commands/command.ts';
 import { topLevelShapes } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { isCaret, wholeText } from '#pages/slides/typing/text-range.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 function deleteShapes(view: SlidesView): void {
   const { slide, selected } = view;
@@ -41,16 +43,8 @@ export const editCommands: CommandArea = view => {
       ? !isCaret(open.range)
       : view.selected.length > 0;
   return [
-    command('edit.undo', undoName ? tr('Undo {step}', { step: undoName }) : tr('Undo'), () => view.undo(), {
-      shortcut: 'Mod+Z',
-      icon: 'ArrowUndo',
-      enabled: undoName !== undefined,
-    }),
-    command('edit.redo', redoName ? tr('Redo {step}', { step: redoName }) : tr('Redo'), () => view.redo(), {
-      shortcut: 'Mod+Y Mod+Shift+Z',
-      icon: 'ArrowRedo',
-      enabled: redoName !== undefined,
-    }),
+    undoCommand(undoName, () => view.undo()),
+    redoCommand(redoName, () => view.redo()),
     command('edit.cut', tr('Cut'), () => clips.cut(), {
       shortcut: 'Mod+X',
       icon: 'Cut',

@@ -1,5 +1,8 @@
 // What can be put on a slide.
+
+import { command } from '#pages/shared/commands/command.ts';
 import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
+import { followLink } from '#pages/slides/shapes/links.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
 import { galleryShape } from '#pages/slides/shapes/shape-gallery.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -7,7 +10,7 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 import { openLinkDialog } from './link-dialog.tsx';
 
 /** The empty placeholder that new content fills, when there is one for it. */
@@ -129,6 +132,9 @@ export const insertCommands: CommandArea = view => {
       shortcut: 'Mod+K',
       enabled: enabled && view.selected.length > 0,
     }),
+    ...(view.pointedLink
+      ? [command('link.open', tr('Open Link'), () => followLink(view, view.pointedLink!), { icon: 'Open' })]
+      : []),
     command('insert.picture', tr('Pictures…'), () => choosePictures(view), { icon: 'ImageAdd', enabled }),
     command(
       'insert.table',

@@ -1,5 +1,6 @@
 // How paragraphs are set: alignment, lists, levels, spacing, and where the text stands in its shape.
 
+import { command } from '#pages/shared/commands/command.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { ParagraphChange } from '#pages/slides/typing/edit-lines.ts';
 import { changeParagraphs, selectedTargets, textLookOf } from '#pages/slides/typing/text-format.ts';
@@ -7,7 +8,7 @@ import type { SlideTextLine, TextAlign } from '#pptx/deck-model/text.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 const spacings = [1, 1.5, 2, 2.5, 3];
 export const spacingCommands = spacings.map(lines => `spacing.${lines}`);

@@ -1,5 +1,6 @@
 // How shapes look: fill, line, effects, and those of pictures.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { command } from '#pages/shared/commands/command.ts';
 import { membersOf } from '#pages/slides/shapes/frames.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -7,7 +8,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 const weights = [0.25, 0.5, 0.75, 1, 1.5, 2.25, 3, 4.5, 6];
 export const weightCommands = weights.map(weight => `outline.weight${weight}`);

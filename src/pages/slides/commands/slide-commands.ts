@@ -1,11 +1,12 @@
 // What can be done with whole slides.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { command } from '#pages/shared/commands/command.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 /** What a new slide stands on unless somebody chooses: the layout before it, or the one that follows a title. */
 function usualLayout(view: SlidesView): SlideLayout | undefined {

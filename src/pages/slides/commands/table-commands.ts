@@ -1,4 +1,6 @@
 // Rows, columns and cells of the selected table.
+
+import { command } from '#pages/shared/commands/command.ts';
 import type { CellArea } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';
@@ -6,7 +8,7 @@ import type { FieldsOf } from '#pptx/edit/batch/operation-kind.ts';
 import type { tableKinds } from '#pptx/edit/tables/table-kinds.ts';
 import type { TableProperties } from '#pptx/edit/tables/table-structure.ts';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 type Structure = Omit<FieldsOf<(typeof tableKinds)['table.structure']>, 'frameId'>;
 

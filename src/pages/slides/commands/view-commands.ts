@@ -1,6 +1,8 @@
 // What the window shows of a presentation.
+
+import { command } from '#pages/shared/commands/command.ts';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 export const viewCommands: CommandArea = view => [
   command('view.normal', tr('Normal'), () => view.showSorter(false), {

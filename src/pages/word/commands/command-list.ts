@@ -1,16 +1,7 @@
-// Short forms for the records of commands.
+// What the files of commands have in common.
 import type { FormatAt } from '#docx/edit/format/format-at.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import type { Command } from '#pages/workbench/commands.ts';
 
 /** Gives the commands of one area, for the document as it is now. */
 export type CommandArea = (view: WordView, format: FormatAt) => readonly Command[];
-
-export function command(
-  id: string,
-  label: string,
-  run: Command['run'],
-  more: Partial<Omit<Command, 'id' | 'label' | 'run'>> = {},
-): Command {
-  return { id, label, enabled: true, run, ...more };
-}

@@ -1,23 +1,16 @@
 // Undo, the clipboard, selecting.
 import { isCaret } from '#docx/edit/document/positions.ts';
+import { command, redoCommand, undoCommand } from '#pages/shared/commands/command.ts';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 export const editCommands: CommandArea = view => {
   const { session, clipboard } = view;
   const { undoName, redoName } = session;
   const isSelected = !isCaret(view.selection) || view.objects.shown !== undefined;
   return [
-    command('edit.undo', undoName ? tr('Undo {step}', { step: undoName }) : tr('Undo'), () => view.undo(), {
-      shortcut: 'Mod+Z',
-      icon: 'ArrowUndo',
-      enabled: undoName !== undefined,
-    }),
-    command('edit.redo', redoName ? tr('Redo {step}', { step: redoName }) : tr('Redo'), () => view.redo(), {
-      shortcut: 'Mod+Y Mod+Shift+Z',
-      icon: 'ArrowRedo',
-      enabled: redoName !== undefined,
-    }),
+    undoCommand(undoName, () => view.undo()),
+    redoCommand(redoName, () => view.redo()),
     command('edit.cut', tr('Cut'), () => clipboard.copy(true), {
       shortcut: 'Mod+X',
       icon: 'Cut',

@@ -17,8 +17,9 @@ import {
   verticalAlign,
 } from '#docx/edit/format/run-changes.ts';
 import { type CaseMode, changeCase } from '#docx/edit/typing/change-case.ts';
+import { command } from '#pages/shared/commands/command.ts';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 import { nearestHighlight } from './highlight-colors.ts';
 
 /** The sizes that growing and shrinking go through. */

@@ -4,9 +4,10 @@ import { alignment } from '#docx/edit/format/paragraph-changes.ts';
 import { insertPageNumber } from '#docx/edit/headers/page-number.ts';
 import { insertBreak, insertSectionBreak, type SectionBreak } from '#docx/edit/sections/breaks.ts';
 import { type PageSetup, setUpPages } from '#docx/edit/sections/page-setup.ts';
+import { command } from '#pages/shared/commands/command.ts';
 import { openMarginsDialog } from '#pages/word/dialogs/word-dialogs.ts';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 const inch = 72;
 const all = (side: number) => ({ top: side, right: side, bottom: side, left: side });

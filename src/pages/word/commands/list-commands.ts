@@ -3,9 +3,10 @@ import { chooseList, continueList, setListLevel } from '#docx/edit/lists/choose-
 import { bulletLooks, listLooks, numberLooks, outlineLooks } from '#docx/edit/lists/list-looks.ts';
 import { listOf } from '#docx/edit/lists/paragraph-list.ts';
 import { restartList } from '#docx/edit/lists/toggle-list.ts';
+import { command } from '#pages/shared/commands/command.ts';
 import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 const levels = [1, 2, 3, 4, 5, 6, 7, 8, 9];
 const ids = (looks: readonly { readonly id: string }[]) => looks.map(({ id }) => `list.look.${id}`);

@@ -1,7 +1,8 @@
 // Footnotes and endnotes.
 import { insertNote, type NoteKind, noteBefore } from '#docx/edit/notes/insert-note.ts';
+import { command } from '#pages/shared/commands/command.ts';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 export const noteCommands: CommandArea = view => {
   const enabled = !view.readOnly && view.stories.isBody;

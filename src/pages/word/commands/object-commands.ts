@@ -9,12 +9,13 @@ import { fillShape, outlineShape } from '#docx/edit/objects/shapes/fill-and-line
 import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
 import { resizeDrawing, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
+import { command } from '#pages/shared/commands/command.ts';
 import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
 import { objectsOn, type ShownObject } from '#pages/word/objects/object-places.ts';
 import { newPicture, pickPictures } from '#pages/word/objects/picked-pictures.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 import { typedLength } from './table-commands.ts';
 
 const wraps: readonly (readonly [TextWrap, string])[] = [

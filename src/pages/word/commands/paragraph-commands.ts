@@ -15,9 +15,10 @@ import type { ListKind } from '#docx/edit/lists/new-list.ts';
 import { restartList, toggleList } from '#docx/edit/lists/toggle-list.ts';
 import { applyStyle } from '#docx/edit/styles/apply-style.ts';
 import { updateStyle } from '#docx/edit/styles/edit-style.ts';
+import { command } from '#pages/shared/commands/command.ts';
 import { openParagraphDialog, openStyleDialog } from '#pages/word/dialogs/word-dialogs.ts';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 const spacings = [1, 1.15, 1.5, 2, 2.5, 3];
 export const spacingCommands = [

@@ -7,11 +7,12 @@ import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { completeAddress, linkAt, removeLink, setLink } from '#docx/edit/references/links/hyperlinks.ts';
 import { lineOf } from '#docx/layout/places/text-places.ts';
 import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
+import { command } from '#pages/shared/commands/command.ts';
 import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
 import { followLink } from '#pages/word/typing/follow-link.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 const datePictures = [
   'M/d/yyyy',

@@ -9,8 +9,9 @@ import { protectionOf } from '#docx/edit/review/protection.ts';
 import { trackChanges, tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { hasTrackedMarkup } from '#docx/edit/review/tracked-markup.ts';
 import type { MarkupOptions } from '#docx/views/markup-options.ts';
+import { command } from '#pages/shared/commands/command.ts';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 export const markupViews: readonly { readonly value: MarkupOptions['view']; readonly label: string }[] = [
   { value: 'all', label: tr('All Markup') },

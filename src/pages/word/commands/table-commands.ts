@@ -43,10 +43,11 @@ import {
   tableOptions,
 } from '#docx/edit/tables/styles/apply-table-style.ts';
 import { tableLooks } from '#docx/edit/tables/styles/table-looks.ts';
+import { command } from '#pages/shared/commands/command.ts';
 import { openTableProperties } from '#pages/word/dialogs/table-properties.ts';
 import { heightsOfRows, rowHeightAt } from '#pages/word/tables/table-places.ts';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 const borders: readonly (readonly [BorderPreset, string, string])[] = [
   ['bottom', tr('Bottom Border'), 'BorderBottom'],

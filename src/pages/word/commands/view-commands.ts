@@ -1,6 +1,8 @@
 // What else pages show: field codes, hidden text.
+
+import { command } from '#pages/shared/commands/command.ts';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 export const viewCommands: CommandArea = view => {
   const { fieldCodes = false, hiddenText } = view.options;

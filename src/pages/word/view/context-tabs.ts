@@ -1,5 +1,6 @@
 // The ribbon's tabs for what is selected: a table, a picture or a shape.
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
+import { button, large, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
 import { objectAlignCommands, turnCommands, wrapCommands } from '#pages/word/commands/object-commands.ts';
 import {
   borderCommands,
@@ -14,17 +15,6 @@ import { tableStyleChoices } from '#pages/word/tables/style-gallery.ts';
 import type { ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 import type { WordView } from './word-view.ts';
-
-const button = (command: string, text = false): RibbonControl => ({ kind: 'button', command, text });
-const menu = (label: string, icon: string, commands: readonly string[], isLarge = false): RibbonControl => ({
-  kind: 'menu',
-  label,
-  icon,
-  commands,
-  large: isLarge,
-});
-const large = (command: string): RibbonControl => ({ kind: 'button', command, large: true });
-const rows: RibbonControl = { kind: 'break' };
 
 const lengths = ['0.25″', '0.5″', '0.75″', '1″', '1.5″', '2″', '3″'].map(value => ({ value, label: value }));
 

@@ -4,6 +4,7 @@ import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { type ListedStyle, styleList } from '#docx/edit/styles/style-list.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
+import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { shapeChoices } from '#pages/slides/shapes/shape-gallery.ts';
 import { caseCommands } from '#pages/word/commands/font-commands.ts';
 import { highlightColors } from '#pages/word/commands/highlight-colors.ts';
@@ -17,21 +18,9 @@ import { bulletCommands, levelCommands, numberCommands } from '#pages/word/comma
 import { spacingCommands } from '#pages/word/commands/paragraph-commands.ts';
 import { dateCommands } from '#pages/word/commands/reference-commands.ts';
 import { markupViews } from '#pages/word/commands/review-commands.ts';
-import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
+import type { Choice, ColorChoice, RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 import { contextTabs, type RibbonContext } from './context-tabs.ts';
-
-const button = (command: string, text = false): RibbonControl => ({ kind: 'button', command, text });
-const large = (command: string): RibbonControl => ({ kind: 'button', command, large: true });
-const toggle = (command: string, text = false): RibbonControl => ({ kind: 'toggle', command, text });
-const menu = (label: string, icon: string, commands: readonly string[], isLarge = false): RibbonControl => ({
-  kind: 'menu',
-  label,
-  icon,
-  commands,
-  large: isLarge,
-});
-const rows: RibbonControl = { kind: 'break' };
 
 const slots = [
   ['background1', tr('Background 1')],

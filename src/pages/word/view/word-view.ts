@@ -17,6 +17,7 @@ import { parseDocxAsync } from '#docx/read/open-document.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import { onFontsChanged, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
+import { openingState } from '#pages/shared/opening-state.ts';
 import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
@@ -137,7 +138,7 @@ export class WordView implements DocumentView {
   readonly objects: SelectedObject;
   readonly #caret: Caret;
   readonly #keys: WordKeys;
-  readonly #store = new Store<DocumentViewState>(emptyState);
+  readonly #store = new Store<DocumentViewState>(openingState);
   #session: WordEditorSession;
   #document: OpenedDocument;
   #dialog: ComponentType | undefined;
@@ -489,12 +490,3 @@ export class WordView implements DocumentView {
     });
   }
 }
-
-const emptyState: DocumentViewState = {
-  commands: new Map(),
-  ribbon: [],
-  status: [],
-  editGeneration: 0,
-  unsaved: false,
-  panes: [],
-};

@@ -1,5 +1,6 @@
 // What is done with lists.
 
+import { command } from '#pages/shared/commands/command.ts';
 import { openDuplicatesDialog } from '#pages/sheet/view/data/duplicates-dialog.tsx';
 import { openFilterMenu } from '#pages/sheet/view/data/filter-menu.tsx';
 import { openPasteSpecial } from '#pages/sheet/view/data/paste-special.tsx';
@@ -7,7 +8,7 @@ import { openSeriesDialog } from '#pages/sheet/view/data/series-dialog.tsx';
 import { openSortDialog } from '#pages/sheet/view/data/sort-dialog.tsx';
 import { openSplitDialog } from '#pages/sheet/view/data/split-dialog.tsx';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 export const dataCommands: CommandArea = (view, { copying }) => {
   const { client } = view;

@@ -1,21 +1,15 @@
 // Undo, the clipboard, finding, clearing.
+
+import { command, redoCommand, undoCommand } from '#pages/shared/commands/command.ts';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 export const editCommands: CommandArea = (view, { undo, redo, copying, editable }) => {
   const { client, find } = view;
   const paste = (kind: Parameters<typeof view.paste>[0]) => () => view.paste(kind);
   return [
-    command('edit.undo', undo ? tr('Undo {step}', { step: undo }) : tr('Undo'), () => client.run('undo'), {
-      shortcut: 'Mod+Z',
-      icon: 'ArrowUndo',
-      enabled: undo !== undefined,
-    }),
-    command('edit.redo', redo ? tr('Redo {step}', { step: redo }) : tr('Redo'), () => client.run('redo'), {
-      shortcut: 'Mod+Y Mod+Shift+Z',
-      icon: 'ArrowRedo',
-      enabled: redo !== undefined,
-    }),
+    undoCommand(undo, () => client.run('undo')),
+    redoCommand(redo, () => client.run('redo')),
     command('edit.cut', tr('Cut'), () => view.copy(true), {
       shortcut: 'Mod+X',
       icon: 'Cut',

@@ -1,10 +1,12 @@
 // How the selected cells look: fonts, colors, alignment, borders, number formats.
+
+import { command } from '#pages/shared/commands/command.ts';
 import type { BorderPreset } from '#pages/sheet/actions/formatting.ts';
 import { openFormatCells } from '#pages/sheet/view/dialogs/format-cells.tsx';
 import { accountingFormat, commaFormat } from '#pages/sheet/view/dialogs/number-formats.ts';
 import { tr } from '#types/tr.ts';
 import type { ColorChoice, HorizontalAlignment, StylePatch, VerticalAlignment } from '#xlsx/model/style.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 /** Colors of the theme travel as `theme:SLOT:TINT`. */
 export function colorChoice(value: string): ColorChoice {

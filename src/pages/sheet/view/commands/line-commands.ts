@@ -1,7 +1,9 @@
 // Rows, columns and sheets.
+
+import { command } from '#pages/shared/commands/command.ts';
 import { askNumber } from '#pages/sheet/view/dialogs/number-dialog.tsx';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 export const lineCommands: CommandArea = (view, sheet) => {
   const { client, tabs } = view;

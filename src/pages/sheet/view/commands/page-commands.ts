@@ -1,8 +1,10 @@
 // How the sheet is printed: paper, margins, scale, areas, breaks, headers.
+
+import { command } from '#pages/shared/commands/command.ts';
 import { openPrintPreview } from '#pages/sheet/view/dialogs/print-preview.tsx';
 import { tr } from '#types/tr.ts';
 import type { PageSetupPatch } from '#xlsx/edit/page-setup/update-page-setup.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 /** In inches: top and bottom, left and right, header and footer. */
 const margins = { normal: [0.75, 0.7, 0.3], wide: [1, 1, 0.5], narrow: [0.75, 0.25, 0.3] } as const;

@@ -1,8 +1,10 @@
 // Conditional formats.
+
+import { command } from '#pages/shared/commands/command.ts';
 import { openRuleDialog } from '#pages/sheet/view/data/rule-dialog.tsx';
 import { openRuleList } from '#pages/sheet/view/data/rule-list.tsx';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 const kinds = [
   ['cell', tr('Highlight by Value…')],

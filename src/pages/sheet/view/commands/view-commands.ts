@@ -1,7 +1,9 @@
 // How the sheet is looked at, and what is done with formulas.
+
+import { command } from '#pages/shared/commands/command.ts';
 import type { Freezing } from '#pages/sheet/actions/sheets.ts';
 import { tr } from '#types/tr.ts';
-import { type CommandArea, command } from './command-list.ts';
+import type { CommandArea } from './command-list.ts';
 
 export const viewCommands: CommandArea = ({ client, typing, output }, { view }) => {
   const freeze = (what: Freezing) => () => client.run('freeze', what);
