@@ -2,6 +2,7 @@
 import { readFile } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { IncorrectPasswordError } from '#core/encryption/errors.ts';
+import { MalformedXmlError } from '#core/xml/errors.ts';
 import { unboundedAdmission } from '#main/documents/opening/admission.ts';
 import { readContent } from '#main/documents/opening/read-document.ts';
 import { PasswordRequiredError } from '#main/documents/passwords/plain-package.ts';
@@ -31,6 +32,7 @@ async function timed<Result>(name: keyof SurveyRow['ms'], work: () => Promise<Re
 
 /** What a person is told in words, or asked for. */
 const isRefusal = (error: unknown) =>
+  error instanceof MalformedXmlError ||
   error instanceof UserFacingError ||
   error instanceof PasswordRequiredError ||
   error instanceof IncorrectPasswordError;
@@ -41,7 +43,13 @@ async function open(bytes: Uint8Array): Promise<Journey | undefined> {
     if (!load) throw new UserFacingError(`Files of the kind .${kind} are not opened yet`);
     const { road } = await load();
     const journey = await timed('open', async () => {
-      const content = await readContent(unboundedAdmission, fileKindOf(file), file, undefined, bytes);
+      const content = await readContent(
+        unboundedAdmission,
+        fileKindOf(file, { original: true }),
+        file,
+        undefined,
+        bytes,
+      );
       return road(content.bytes, file);
     });
     row.open = 'opened';
