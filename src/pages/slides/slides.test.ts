@@ -98,3 +98,17 @@ test('shapes are drawn, copied, moved and grouped, and slides added', {
   );
   assert.ok(members[1]!.left - members[0]!.left > 400, 'the copy was moved');
 });
+
+test('Ctrl and a click follow a link that was set', { skip: !installedChromium() }, async () => {
+  const { page } = running!;
+  await page.locator('.slide-thumbnails > *').first().click();
+  await page.mouse.dblclick(...(await onSlide(90, 75)));
+  await page.keyboard.press('Control+k');
+  await page.getByLabel('Slide in This Presentation').selectOption({ label: 'Slide 2' });
+  await page.getByRole('button', { name: 'OK', exact: true }).click();
+  await page.getByText('Slide 1 of 2').waitFor();
+  await page.keyboard.down('Control');
+  await page.mouse.click(...(await onSlide(90, 75)));
+  await page.keyboard.up('Control');
+  await page.getByText('Slide 2 of 2').waitFor();
+});

@@ -1,0 +1,58 @@
+// Links on slides, of whole shapes and of their text: finding them under the pointer, and following them.
+import { openAddress } from '#pages/shared/open-address.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { linesOf } from '#pages/slides/typing/text-target.ts';
+import type { SlideLink } from '#pptx/deck-model/links.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+import { tr } from '#types/tr.ts';
+import { frameOf } from './frames.ts';
+import { distanceTo } from './hit.ts';
+import { cellAt, textPlaceAt } from './text-under-pointer.ts';
+
+type Shown = Pick<SlidesView, 'session'>;
+
+/** Programs and macros that files name are never run. */
+const followed: readonly SlideLink['kind'][] = ['url', 'slide', 'jump'];
+
+/** The topmost link at a point of the slide; that of a text goes before that of its shape. */
+export function linkAt(view: Shown, slide: Slide, point: Point): SlideLink | undefined {
+  for (const shape of slide.shapes.toReversed()) {
+    if (distanceTo(frameOf(shape), point) > 0) continue;
+    const link = textLinkAt(view, slide, shape, point) ?? shape.hyperlink;
+    if (link && followed.includes(link.kind)) return link;
+  }
+  return undefined;
+}
+
+function textLinkAt(view: Shown, slide: Slide, shape: SlideShape, point: Point): SlideLink | undefined {
+  const cell = cellAt(view, slide, shape, point);
+  const lines = linesOf({ shape, cell });
+  if (!lines.some(({ runs }) => runs.some(run => 'hyperlink' in run))) return undefined;
+  const place = textPlaceAt(view, slide, { shape, cell }, point);
+  const run = place?.isInside && place.run !== undefined && lines[place.paragraph]?.runs[place.run];
+  return run && 'hyperlink' in run ? run.hyperlink : undefined;
+}
+
+/** Goes where a link leads while the presentation is edited. */
+export function followLink(view: SlidesView, link: SlideLink): void {
+  if (link.kind === 'url') openAddress(link.url, view.host);
+  else {
+    const slide = linkedSlide(view, link);
+    if (slide === undefined) view.host.notify(tr('This link leads somewhere only in a slide show.'));
+    else view.showSlide(slide);
+  }
+}
+
+function linkedSlide({ current, count }: SlidesView, link: SlideLink): number | undefined {
+  if (link.kind === 'slide') return link.slideIndex;
+  if (link.kind !== 'jump') return undefined;
+  const jumps: Partial<Record<typeof link.jump, number>> = {
+    nextslide: current + 1,
+    previousslide: current - 1,
+    firstslide: 0,
+    lastslide: count - 1,
+  };
+  return jumps[link.jump];
+}
