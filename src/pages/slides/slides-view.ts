@@ -3,6 +3,7 @@ import type { ComponentType } from 'react';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PictureSource } from '#pages/output/pictures/pages-as-pictures.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
+import { openAddress } from '#pages/shared/open-address.ts';
 import { openingState } from '#pages/shared/opening-state.ts';
 import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
@@ -14,6 +15,7 @@ import type {
   ViewHost,
 } from '#pages/workbench/document-view.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { SlideLink } from '#pptx/deck-model/links.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -87,6 +89,8 @@ export class SlidesView implements DocumentView {
   readonly moves: ShapeMoves;
   /** The member of a group that a click selects, unless the pointer moves on. */
   memberAfterClick: number | undefined;
+  /** The link under the pointer when it was pressed last. */
+  pointedLink: SlideLink | undefined;
   readonly #keys = new TextKeys(this);
   readonly #caret: SlideCaret;
   readonly #thumbnails: Thumbnails;
@@ -275,6 +279,7 @@ export class SlidesView implements DocumentView {
         this.showSlide(slide);
         this.focus();
       },
+      opens: address => openAddress(address, this.host),
       failed: error => void this.host.showError(error),
     });
   }

@@ -4,7 +4,7 @@ import { copySelection, cutSelection, paste, pasteOwn } from './clipboard.ts';
 import { dataActions } from './data-actions.ts';
 import { find, replace } from './find.ts';
 import { changeDecimals, clear, drawBorders, format, merge } from './formatting.ts';
-import { goTo } from './go-to.ts';
+import { followLink, goTo } from './go-to.ts';
 import { moveByKey, selectAll, selectLines } from './keys.ts';
 import { fit, hide, insert, insertBlock, remove, removeBlock, size } from './lines.ts';
 import { changeBreaks, choosePrintArea, chooseTitles, setUpPage, togglePages } from './printing.ts';
@@ -60,6 +60,7 @@ export const actions = {
   enterInAll,
   fillSelection,
   find,
+  followLink,
   fit,
   format,
   freeze,

@@ -1,8 +1,9 @@
-// The name box and Go To: an address, a name, or a new name for what is selected.
+// The name box, Go To and links: an address, a name, or a new name for what is selected.
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { linkAddress } from '#xlsx/calculation/cell-links.ts';
 import { defineName } from '#xlsx/edit/names/names.ts';
 import { parseReference } from '#xlsx/formula/language/reference.ts';
 import { prefixSheets, sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
@@ -12,6 +13,27 @@ import { sheetNamed } from '#xlsx/model/workbook.ts';
 /** Selects what the text names. A text that could be a name becomes one for the selection. */
 export function goTo(session: SheetSession, text: string): void {
   const wanted = text.trim().replace(/^=/, '');
+  if (showPlace(session, wanted)) return;
+  const { ranges } = session.selection;
+  const prefix = `${sheetPrefixText(session.sheet.name)}!`;
+  const refersTo = ranges
+    .map(range => prefix + rangeText(range).replace(/([A-Z]+)(\d+)/g, '$$$1$$$2'))
+    .join(',');
+  defineName(session.editor, { name: wanted, refersTo });
+}
+
+/** Goes where the active cell's link leads; answers an address outside the workbook, for the page to open. */
+export function followLink(session: SheetSession): string | undefined {
+  const { row, column } = session.selection.active;
+  const address = linkAddress(session.book, session.sheet, row, column);
+  if (!address?.startsWith('#')) return address;
+  if (!showPlace(session, address.slice(1)))
+    throw new UserFacingError(tr('This workbook has no {place}.', { place: address.slice(1) }));
+  return undefined;
+}
+
+/** Selects the cells of an address, name or table; false when there are none. */
+function showPlace(session: SheetSession, wanted: string): boolean {
   const { book, sheet } = session;
   const name = book.names.find(
     each => each.name.toLowerCase() === wanted.toLowerCase() && [undefined, sheet.id].includes(each.sheet),
@@ -22,7 +44,7 @@ export function goTo(session: SheetSession, text: string): void {
   if (table && !name) {
     session.showSheet(table.home.id);
     session.select(selectedRange(table.each.range));
-    return;
+    return true;
   }
   const places = (name?.formula ?? wanted).split(',').map(part => placeIn(session, part.trim()));
   if (places.every(place => place !== undefined)) {
@@ -31,15 +53,10 @@ export function goTo(session: SheetSession, text: string): void {
     const ranges = places.map(place => place!.range);
     session.select({ ...selectedRange(ranges.at(-1)!), ranges });
     session.reveal({ row: first!.range.top, column: first!.range.left });
-    return;
+    return true;
   }
   if (name) throw new UserFacingError(tr('The name {name} doesn’t stand for cells.', { name: name.name }));
-  const { ranges } = session.selection;
-  const prefix = `${sheetPrefixText(sheet.name)}!`;
-  const refersTo = ranges
-    .map(range => prefix + rangeText(range).replace(/([A-Z]+)(\d+)/g, '$$$1$$$2'))
-    .join(',');
-  defineName(session.editor, { name: wanted, refersTo });
+  return false;
 }
 
 function placeIn(session: SheetSession, text: string): { sheet: number; range: Range } | undefined {

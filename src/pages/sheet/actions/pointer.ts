@@ -1,6 +1,5 @@
 // What the pointer does on the grid: it selects, sizes lines, fills cells on, and names cells for a formula.
 
-import { samePlace } from '#pages/sheet/selection/moves.ts';
 import {
   extendedTo,
   type Place,
@@ -14,6 +13,7 @@ import type { GridWindow, Hit } from '#pages/sheet/session/grid-window.ts';
 import { handleSize } from '#pages/sheet/session/paint-marks.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
+import { hasLink, linkAddress } from '#xlsx/calculation/cell-links.ts';
 import { fillCells } from '#xlsx/edit/cells/fill.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { fitColumns, fitRows, type LineSpan, setColumnWidth, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
@@ -22,7 +22,6 @@ import { lastColumn, lastRow, type Range, rangeHolds } from '#xlsx/model/address
 import { noteKey, type SheetNote, sheetNotes } from '#xlsx/notes/read-notes.ts';
 import { linkAt } from '#xlsx/read/links.ts';
 import { hasFilterButton } from './data.ts';
-import { goTo } from './go-to.ts';
 
 /** A pointer event in device pixels of the window. */
 export interface PointerAt {
@@ -53,6 +52,8 @@ export interface PointerAnswer {
   readonly opens?: true;
   /** The header whose filter button was clicked. */
   readonly filters?: Place;
+  /** Ctrl and a click ask for the link of the cell, which is the active one now. */
+  readonly follows?: true;
 }
 
 interface Drag {
@@ -83,6 +84,7 @@ export class Pointer {
       return { cursor: 'default', filters: { row, column } };
     } else if (hit.zone === 'cells' && at.clicks === 2) return { cursor: 'cell', opens: true };
     else if (!at.menu && hit.zone === 'cells' && this.#onBorder(at, window)) this.#drag = this.#moving(hit);
+    else if (this.#takesLink(hit, at)) return { cursor: 'default', follows: true };
     else this.#drag = this.#selecting(hit, at);
     return this.#drag ? this.move(at) : { cursor: 'default' };
   }
@@ -105,8 +107,17 @@ export class Pointer {
     const { book, sheet } = this.#session;
     const note = sheetNotes(book, sheet).get(noteKey(row, column));
     const link = linkAt(book, sheet, row, column);
-    const tip = link?.tip ?? link?.target ?? link?.location;
+    const tip = link?.tip ?? linkAddress(book, sheet, row, column)?.replace(/^#/, '');
     return { ...(note && { note }), ...(tip && { tip }) };
+  }
+
+  #takesLink(hit: Hit, { control, shift, menu }: PointerAt): boolean {
+    if (hit.zone !== 'cells' || !control || shift || menu) return false;
+    const session = this.#session;
+    const next = selectedCell({ row: hit.row, column: hit.column }, session.look().cells.merges);
+    const isLink = hasLink(session.book, session.sheet, next.active.row, next.active.column);
+    if (isLink) session.select(next, true);
+    return isLink;
   }
 
   up(): void {
@@ -204,14 +215,12 @@ export class Pointer {
       const next = hit.zone === 'cells' ? selectedCell(active, merges) : selectedRange(chosen, active);
       session.select(control ? withRange(session.selection, next) : next, true);
     }
-    let follows = !shift && !control && hit.zone === 'cells';
     return {
       cursor: 'cell',
       move: at => {
         const now = session.window().hit(at.x, at.y);
         const focus = focusOf(hit, now);
         if (!focus) return {};
-        follows &&= now.zone === 'cells' && hit.zone === 'cells' && samePlace(now, hit);
         const { anchor } = session.selection;
         const from =
           hit.zone === 'rows'
@@ -223,10 +232,6 @@ export class Pointer {
         const ranges = [...session.selection.ranges.slice(0, -1), range];
         session.select({ ...session.selection, ranges, focus }, true);
         return {};
-      },
-      end: () => {
-        const link = follows ? linkAt(session.book, session.sheet, chosen.top, chosen.left) : undefined;
-        if (link?.location && !link.target) goTo(session, link.location);
       },
     };
   }

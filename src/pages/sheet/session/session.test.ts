@@ -4,6 +4,7 @@ import { createCanvas } from '@napi-rs/canvas';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { copySelection, pasteOwn } from '#pages/sheet/actions/clipboard.ts';
 import { filterColumn, sort, toggleFilter } from '#pages/sheet/actions/data.ts';
+import { followLink } from '#pages/sheet/actions/go-to.ts';
 import { moveByKey } from '#pages/sheet/actions/keys.ts';
 import { remove } from '#pages/sheet/actions/lines.ts';
 import { Pointer, type PointerAt } from '#pages/sheet/actions/pointer.ts';
@@ -12,15 +13,17 @@ import { clearSelection, enter } from '#pages/sheet/actions/typing.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { seededRandom } from '#test-support/large-files.ts';
-import { sheetFile } from '#test-support/office-file.ts';
+import { relationships, sheetFile } from '#test-support/office-file.ts';
 import { parseRange, type Range, rangeText } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { SheetSession } from './sheet-session.ts';
 
 const [width, height] = [700, 420];
 
-function opened(cells: Readonly<Record<string, string>> = {}) {
-  const session = new SheetSession(parseXlsx(sheetFile({ One: '<sheetData/>' })), {
+const blankFile = sheetFile({ One: '<sheetData/>' });
+
+function opened(cells: Readonly<Record<string, string>> = {}, file = blankFile) {
+  const session = new SheetSession(parseXlsx(file), {
     measure: nodeMeasurer(),
     locale: 'en-US',
     readOnly: false,
@@ -136,4 +139,39 @@ test('what scrolling and edits leave in the window is what a fresh painting give
     session.forgetPainted();
     assert.ok(kept.equals(pixels(session)), `after round ${round}`);
   }
+});
+
+test('Ctrl and a click follow links, stored ones and those of formulas', () => {
+  const links =
+    '<sheetData/><hyperlinks><hyperlink ref="A1" r:id="rId1" location="top"/><hyperlink ref="A2" location="Two!C3"/><hyperlink ref="A3" location="Gone!A1"/></hyperlinks>';
+  const file = sheetFile(
+    { One: links, Two: '<sheetData/>' },
+    {
+      'xl/worksheets/_rels/sheet1.xml.rels': relationships({
+        rId1: ['hyperlink', 'https://example.org/a', true],
+      }),
+    },
+  );
+  const typed = {
+    B1: '7',
+    B2: '=IF(B1>1,HYPERLINK("https://example.org/"&B1,"More"),"")',
+    B3: '=HYPERLINK("#Two!B2")',
+  };
+  const { session, pointer, at } = opened(typed, file);
+  const first = session.sheet.id;
+  const follow = (cell: string) => {
+    session.showSheet(first);
+    const { follows } = pointer.down({ ...at(cell), control: true });
+    pointer.up();
+    const address = follows && followLink(session);
+    return address ?? `${session.sheet.name}!${session.selection.ranges.map(rangeText).join()}`;
+  };
+  assert.deepEqual(['A1', 'A2', 'B2', 'B3'].map(follow), [
+    'https://example.org/a#top',
+    'Two!C3',
+    'https://example.org/7',
+    'Two!B2',
+  ]);
+  assert.throws(() => follow('A3'), /Gone!A1/);
+  assert.deepEqual(session.book.names, []);
 });

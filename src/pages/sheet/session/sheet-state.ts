@@ -2,6 +2,7 @@
 
 import { hasWholeColumns, hasWholeRows, isSingleCell } from '#pages/sheet/selection/selection.ts';
 import type { Box } from '#types/scene.ts';
+import { hasLink } from '#xlsx/calculation/cell-links.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
@@ -35,6 +36,8 @@ export interface SheetState {
   /** What the formula bar shows. */
   readonly input: string;
   readonly editable: boolean;
+  /** The active cell has a link. */
+  readonly linked: boolean;
   readonly style: CellStyle;
   /** How large the selection is: "2R x 3C" while it grows. */
   readonly selected: { readonly rows: number; readonly columns: number; readonly single: boolean };
@@ -116,6 +119,7 @@ export function sheetState(session: SheetSession): SheetState {
     names: book.names.filter(name => !name.hidden && name.sheet === undefined).map(name => name.name),
     input: guarded ? '' : inputText(editor, cell),
     editable: !editor.options.viewOnly && canEditCell(sheet, cell, editor.openedRanges(sheet)),
+    linked: hasLink(book, sheet, row, column),
     style: window.look.cells.style(row, column, cell),
     selected: {
       rows: range.bottom - range.top + 1,

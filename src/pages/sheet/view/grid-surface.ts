@@ -16,6 +16,8 @@ export interface GridHandlers {
   opens(): void;
   /** A click on a filter button. */
   filters(place: { readonly row: number; readonly column: number }): void;
+  /** Ctrl and a click on a cell with a link, which is the active one then. */
+  follows(): void;
   menu(x: number, y: number): void;
   zoom(factor: number): void;
   failed(error: unknown): void;
@@ -213,6 +215,7 @@ export class GridSurface {
     this.canvas.style.cursor = cursors[answer.cursor];
     if (answer.reference) this.#handlers.picked(answer.reference);
     if (answer.opens) this.#handlers.opens();
+    if (answer.follows) this.#handlers.follows();
     if (answer.filters) this.#handlers.filters(answer.filters);
     this.#tip.hidden = answer.tip === undefined;
     this.#showNote(answer.note);

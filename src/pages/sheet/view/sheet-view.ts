@@ -5,6 +5,7 @@ import { kestro } from '#bridge/kestro.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PrintedPages } from '#pages/output/printed-pages.ts';
 import { readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
+import { openAddress } from '#pages/shared/open-address.ts';
 import { openingState } from '#pages/shared/opening-state.ts';
 import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
@@ -54,6 +55,7 @@ const gridMenu = [
   'columns.show',
   '',
   'cell.format',
+  'link.open',
 ];
 
 const tabMenu = [
@@ -122,6 +124,7 @@ export class SheetView implements DocumentView {
       picked: reference => this.typing.picked(reference),
       opens: () => this.typing.edit(),
       filters: place => this.do(openFilterMenu(this, place)),
+      follows: () => this.do(this.followLink()),
       menu: (x, y) => this.#openMenu({ x, y }, gridMenu),
       zoom: factor => this.setZoom((this.sheet?.zoom ?? 1) * factor),
       failed,
@@ -255,6 +258,12 @@ export class SheetView implements DocumentView {
   setPrintsAll(all: boolean): void {
     this.#printsAll = all;
     this.changed();
+  }
+
+  /** Goes where the link of the active cell leads, also out of the workbook. */
+  async followLink(): Promise<void> {
+    const address = await this.client.run('followLink');
+    if (address) openAddress(address, this.host);
   }
 
   clientBox(box: Box): DOMRect {

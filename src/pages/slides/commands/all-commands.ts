@@ -47,7 +47,7 @@ export const slideMenu: readonly string[] = [
 /** What a context menu offers on the slide in front. */
 export function shapeMenu(view: SlidesView): readonly string[] {
   const [shape] = view.selected;
-  if (!shape) return [...clipboard, 'slide.reset', 'view.notes'];
+  if (!shape) return [...clipboard, 'slide.reset', 'view.notes', 'link.open'];
   const cells = ['table.rowAbove', 'table.rowBelow', 'table.columnLeft', 'table.columnRight'];
   const lines = ['table.deleteRows', 'table.deleteColumns', '', 'table.merge', 'table.split', ''];
   return [
@@ -62,6 +62,7 @@ export function shapeMenu(view: SlidesView): readonly string[] {
     'arrange.group',
     'arrange.ungroup',
     '',
+    'link.open',
     'insert.link',
     'pane.format',
   ];

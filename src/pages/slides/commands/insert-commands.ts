@@ -2,6 +2,7 @@
 
 import { command } from '#pages/shared/commands/command.ts';
 import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
+import { followLink } from '#pages/slides/shapes/links.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
 import { galleryShape } from '#pages/slides/shapes/shape-gallery.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -131,6 +132,9 @@ export const insertCommands: CommandArea = view => {
       shortcut: 'Mod+K',
       enabled: enabled && view.selected.length > 0,
     }),
+    ...(view.pointedLink
+      ? [command('link.open', tr('Open Link'), () => followLink(view, view.pointedLink!), { icon: 'Open' })]
+      : []),
     command('insert.picture', tr('Pictures…'), () => choosePictures(view), { icon: 'ImageAdd', enabled }),
     command(
       'insert.table',

@@ -1,20 +1,12 @@
 // The mouse on the slide in front: a press on text sets the caret, one on a shape selects and moves it, and one beside
 // all shapes draws a box around those to be selected.
 
-import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { wordAt } from '#pages/slides/typing/moves.ts';
 import { caretAt, isBefore, type TextPlace, type TextRange } from '#pages/slides/typing/text-range.ts';
-import {
-  type CellPlace,
-  holdsText,
-  linesOf,
-  placedTextOf,
-  type TextTarget,
-} from '#pages/slides/typing/text-target.ts';
-import { invert, mapPoint } from '#painting/scene/affine.ts';
+import { type CellPlace, holdsText, linesOf } from '#pages/slides/typing/text-target.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -22,11 +14,12 @@ import type { Box } from '#types/scene.ts';
 import { type InsertIcon, placeInsertIcons } from '#viewer/placeholders/insert-icons.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
 import { shapeAt } from '#viewer/stage/shape-at.ts';
-import { type HitPlace, placeAt } from '#viewer/text/places/text-places.ts';
 import { boundsOf, diagramOf, frameOf, outermost, shapeById } from './frames.ts';
 import { distanceTo } from './hit.ts';
+import { followLink, linkAt } from './links.ts';
 import { type CellArea, nothing, toggled, topLevelShapes } from './selection.ts';
 import { dragTableLine, type TableLine, tableLineAt } from './table-lines.ts';
+import { cellAt, textPlaceAt } from './text-under-pointer.ts';
 
 const pointsPerUnit = 0.75;
 /** How near to a line or an edge a press counts, in pixels of the screen. */
@@ -77,12 +70,26 @@ export class SlidePointer {
     }
     const found = this.#shapeAt(slide, point);
     const adds = event.shiftKey || event.ctrlKey || event.metaKey;
+    view.pointedLink = linkAt(view, slide, point);
+    if (adds && !event.shiftKey && event.button === 0) this.#followClick(pointer);
     if (event.button !== 0) this.#pressOther(slide, found);
     else if (!found) this.#selectWithin(pointer, point, adds);
     else if (event.shiftKey && view.typing.open?.shape === found) {
       this.#openText(event, pointer, point, found);
     } else if (adds) this.#addShape(event, pointer, outermost(slide, found).id);
     else this.#pressShape(event, pointer, point, found);
+  }
+
+  /** Ctrl and a click follow a link; Ctrl and dragging copy the shape that has it. */
+  #followClick(from: PointerEvent): void {
+    const view = this.#view;
+    const link = view.pointedLink;
+    if (!link) return;
+    const follow = ({ clientX, clientY }: PointerEvent) => {
+      const isClick = Math.hypot(clientX - from.clientX, clientY - from.clientY) < 4;
+      if (isClick) followLink(view, link);
+    };
+    addEventListener('pointerup', follow, { once: true });
   }
 
   /** What an icon of an empty placeholder puts there; the placeholder is selected for it. */
@@ -168,23 +175,7 @@ export class SlidePointer {
     if (isEmptyPlaceholder(shape)) return distance < -edge;
     // The text of a member of a group opens with the second press.
     if (outermost(slide, shape) !== shape && !this.#view.selection.shapes.includes(shape.id)) return false;
-    return this.#placeIn(slide, { shape }, point)?.isInside === true;
-  }
-
-  #placeIn(slide: Slide, target: TextTarget, point: Point): HitPlace | undefined {
-    const placed = placedTextOf(this.#view, slide, target);
-    const inverse = placed && invert(placed.place);
-    if (!inverse) return undefined;
-    const [x, y] = mapPoint(inverse, point.x * pointsPerUnit, point.y * pointsPerUnit);
-    return placeAt(placed.layout, [x, y], pageMeasurer());
-  }
-
-  #cellAt(slide: Slide, shape: SlideShape, { x, y }: Point): CellPlace | undefined {
-    const cells = this.#view.session.cells(slide, shape);
-    const found = cells.find(
-      ({ box }) => x >= box.x && x <= box.x + box.width && y >= box.y && y <= box.y + box.height,
-    );
-    return found && { row: found.row, column: found.column };
+    return textPlaceAt(this.#view, slide, { shape }, point)?.isInside === true;
   }
 
   /** Sets the caret, or selects a word or paragraph; dragging goes on selecting, in a table cell by cell. */
@@ -192,9 +183,9 @@ export class SlidePointer {
     const view = this.#view;
     const { slide, surface } = view;
     if (!slide) return false;
-    const cell = this.#cellAt(slide, shape, point);
+    const cell = cellAt(view, slide, shape, point);
     const target = { shape, cell };
-    const place = holdsText(target) ? this.#placeIn(slide, target, point) : undefined;
+    const place = holdsText(target) ? textPlaceAt(view, slide, target, point) : undefined;
     if (!place) return false;
     const lines = linesOf(target);
     const { open } = view.typing;
@@ -212,12 +203,12 @@ export class SlidePointer {
     drag(surface.canvas, pointer, {
       move: moved => {
         const to = surface.toSlide(moved);
-        const other = cell && this.#cellAt(slide, shape, to);
+        const other = cell && cellAt(view, slide, shape, to);
         if (other && (other.row !== cell.row || other.column !== cell.column)) {
           view.select({ shapes: [shape.id], cells: areaBetween(cell, other) });
           return;
         }
-        const next = this.#placeIn(slide, target, to);
+        const next = textPlaceAt(view, slide, target, to);
         if (next) view.select({ ...selection, text: joined(first, unitAt(next)) });
       },
       end: () => view.painter.finish(),

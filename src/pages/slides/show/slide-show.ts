@@ -1,5 +1,6 @@
 // The slide show: one slide after the other over the whole screen, led by keys and clicks. Hidden slides are passed over.
 import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
+import { linkAt } from '#pages/slides/shapes/links.ts';
 import type { SlideLink } from '#pptx/deck-model/links.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
@@ -7,6 +8,8 @@ import { tr } from '#types/tr.ts';
 export interface ShowHandlers {
   /** The show is over; this slide was shown last. */
   ended(slide: number): void;
+  /** A link leads to this address outside the presentation. */
+  opens(address: string): void;
   failed(error: unknown): void;
 }
 
@@ -36,6 +39,8 @@ export class SlideShow {
   readonly #message = document.createElement('p');
   readonly #events = new AbortController();
   #current: number;
+  /** The slide that was shown before this one. */
+  #before: number;
   /** Black or white in place of the slide. */
   #blank: string | undefined;
   #isOver = false;
@@ -45,7 +50,7 @@ export class SlideShow {
   constructor(session: DeckSession, from: number, handlers: ShowHandlers) {
     this.#session = session;
     this.#handlers = handlers;
-    this.#current = from;
+    this.#current = this.#before = from;
     const element = this.#element;
     element.className = 'slide-show';
     element.tabIndex = -1;
@@ -134,34 +139,30 @@ export class SlideShow {
 
   #goTo(index: number): void {
     this.#isOver = false;
-    this.#current = Math.max(0, Math.min(index, this.#slides.length - 1));
+    const next = Math.max(0, Math.min(index, this.#slides.length - 1));
+    if (next !== this.#current) this.#before = this.#current;
+    this.#current = next;
     this.#paint();
   }
 
-  /** The link within the show of the shape in front that lies there; others have no place to go from here. */
   #linkAt({ clientX, clientY }: MouseEvent): SlideLink | undefined {
+    const slide = this.#slides[this.#current];
     const box = this.#canvas.getBoundingClientRect();
-    const { width } = this.#session.deck.state().dimensions;
-    const scale = width / box.width;
-    const [x, y] = [(clientX - box.left) * scale, (clientY - box.top) * scale];
-    return this.#slides[this.#current]?.shapes.findLast(
-      ({ hyperlink, left, top, ...shape }) =>
-        (hyperlink?.kind === 'slide' || hyperlink?.kind === 'jump') &&
-        x >= left &&
-        x <= left + shape.width &&
-        y >= top &&
-        y <= top + shape.height,
-    )?.hyperlink;
+    const scale = this.#session.deck.state().dimensions.width / box.width;
+    const point = { x: (clientX - box.left) * scale, y: (clientY - box.top) * scale };
+    return slide && linkAt({ session: this.#session }, slide, point);
   }
 
   #follow(link: SlideLink): void {
-    if (link.kind === 'slide') this.#goTo(link.slideIndex);
+    if (link.kind === 'url') this.#handlers.opens(link.url);
+    else if (link.kind === 'slide') this.#goTo(link.slideIndex);
     else if (link.kind === 'jump') {
       const jumps: Readonly<Record<string, () => void>> = {
         nextslide: () => this.#step(1),
         previousslide: () => this.#step(-1),
         firstslide: () => this.#goTo(0),
         lastslide: () => this.#goTo(this.#slides.length - 1),
+        lastslideviewed: () => this.#goTo(this.#before),
         endshow: () => this.end(),
       };
       jumps[link.jump]?.();

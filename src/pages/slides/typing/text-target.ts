@@ -38,7 +38,11 @@ export const holdsText = ({ shape, cell }: TextTarget): boolean =>
     : shape.textEditable && !shape.tableData && !shape.locks?.text;
 
 /** Where the text stands on the slide. */
-export function placedTextOf(view: SlidesView, slide: Slide, target: TextTarget): PlacedText | undefined {
+export function placedTextOf(
+  view: Pick<SlidesView, 'session'>,
+  slide: Slide,
+  target: TextTarget,
+): PlacedText | undefined {
   const { shape, cell } = target;
   if (!cell) {
     const textLines = linesOf(target);

@@ -4,6 +4,7 @@ import { hasLocalName } from '#core/lossless/node.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { linkAt } from '#docx/edit/references/links/hyperlinks.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+import { openAddress } from '#pages/shared/open-address.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 
 /** Goes where the link at the selection leads; false where there is no link. */
@@ -11,7 +12,7 @@ export function followLink(view: WordView, selection: WordSelection): boolean {
   const address = linkAt(view.session.document, selection)?.address;
   if (!address) return false;
   if (!address.startsWith('#')) {
-    window.open(address, '_blank', 'noopener');
+    openAddress(address, view.host);
     return true;
   }
   const place = bookmarkPlace(view, address.slice(1));

@@ -1,13 +1,19 @@
-// Cells that come and go by themselves, while their rows and columns stay; copies of sheets.
+// Cells that come and go by themselves, while their rows and columns stay; copies of sheets; links.
 
 import { command } from '#pages/shared/commands/command.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
-export const cellCommands: CommandArea = ({ client }, sheet) => [
-  command('cells.insertDown', tr('Insert Cells, Shift Down'), () => client.run('insertBlock', 'down')),
-  command('cells.insertRight', tr('Insert Cells, Shift Right'), () => client.run('insertBlock', 'right')),
-  command('cells.deleteUp', tr('Delete Cells, Shift Up'), () => client.run('removeBlock', 'up')),
-  command('cells.deleteLeft', tr('Delete Cells, Shift Left'), () => client.run('removeBlock', 'left')),
-  command('sheet.copy', tr('Duplicate Sheet'), () => client.run('duplicateSheet', sheet.front)),
-];
+export const cellCommands: CommandArea = (view, sheet) => {
+  const { client } = view;
+  return [
+    command('cells.insertDown', tr('Insert Cells, Shift Down'), () => client.run('insertBlock', 'down')),
+    command('cells.insertRight', tr('Insert Cells, Shift Right'), () => client.run('insertBlock', 'right')),
+    command('cells.deleteUp', tr('Delete Cells, Shift Up'), () => client.run('removeBlock', 'up')),
+    command('cells.deleteLeft', tr('Delete Cells, Shift Left'), () => client.run('removeBlock', 'left')),
+    command('sheet.copy', tr('Duplicate Sheet'), () => client.run('duplicateSheet', sheet.front)),
+    ...(sheet.linked
+      ? [command('link.open', tr('Open Link'), () => view.followLink(), { icon: 'Open' })]
+      : []),
+  ];
+};
