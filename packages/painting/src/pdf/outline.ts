@@ -12,7 +12,7 @@ export interface Bookmark {
 }
 
 export interface Heading {
-  /** The address that the heading's text primitives carry. */
+  /** The address that the heading's text primitives carry, or one above theirs. */
   readonly address: string;
   readonly text: string;
   readonly level: number;
@@ -35,11 +35,19 @@ export class HeadingSearch {
   look(scene: Pick<Scene, 'primitives'>, page: number): void {
     if (this.#wanted.size === 0) return;
     for (const item of scene.primitives) {
-      const heading = item.kind === 'text' && this.#wanted.get(item.source?.address ?? '');
+      const heading = item.kind === 'text' && this.#around(item.source?.address ?? '');
       if (!heading || this.#found.has(heading) || !item.text.trim() || !Number.isFinite(item.y)) continue;
       const top = Math.max(0, item.y - (item.font.size || 12));
       this.#found.set(heading, { title: heading.text, level: heading.level, page, top });
     }
+  }
+
+  #around(address: string): Heading | undefined {
+    for (let at = address; at !== ''; at = at.slice(0, Math.max(0, at.lastIndexOf('/')))) {
+      const heading = this.#wanted.get(at);
+      if (heading) return heading;
+    }
+    return undefined;
   }
 
   /** In the headings' order; those that no page shows are left out. */

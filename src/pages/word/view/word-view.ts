@@ -12,6 +12,7 @@ import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import { readyHyphenation } from '#docx/layout/text/hyphenation.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
+import { headingsOf, mainLanguage } from '#docx/output/headings.ts';
 import { pdfStructure } from '#docx/output/pdf-structure.ts';
 import { parseDocxAsync } from '#docx/read/open-document.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
@@ -194,10 +195,13 @@ export class WordView implements DocumentView {
       pages: async () => {
         this.pages.layOutUntil(() => false);
         const { pages } = this.pages;
+        const lang = mainLanguage(pages.document);
         return {
           count: pages.count,
           page: index => pages.scene(index),
+          headings: headingsOf(pages.document),
           structure: pdfStructure(pages.document),
+          ...(lang && { info: { lang } }),
         };
       },
       host,
