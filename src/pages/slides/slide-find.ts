@@ -1,5 +1,6 @@
 // Find and replace in the texts of all slides.
-import { emptyQuery, type FindQuery, type FindState, findAll } from '#pages/shared/find-state.ts';
+import { type FindQuery, findAll } from '#pages/shared/find-state.ts';
+import { TextFind } from '#pages/shared/text-find.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -51,102 +52,36 @@ function matchesIn(deck: DeckModel, query: FindQuery): readonly Match[] {
   );
 }
 
-export class SlideFind {
-  readonly #view: SlidesView;
-  #query: FindQuery = emptyQuery;
-  #isOpen = false;
-  #replaces = false;
-  #matches: readonly Match[] = [];
-  #searched: DeckModel | undefined;
-  #current = 0;
-
-  constructor(view: SlidesView) {
-    this.#view = view;
+export class SlideFind extends TextFind<SlidesView, Match> {
+  protected content(): object {
+    return this.view.deck;
   }
 
-  get isOpen(): boolean {
-    return this.#isOpen;
+  protected find(query: FindQuery): readonly Match[] {
+    return matchesIn(this.view.deck, query);
   }
 
-  /** Starts with the selected words, as people expect. */
-  open(replaces: boolean): void {
-    const selected = this.#view.typing.selectedText();
-    const text = selected && selected.length < 200 && !selected.includes('\n') ? selected : this.#query.text;
-    this.#isOpen = true;
-    this.#replaces = replaces;
-    this.#search({ ...this.#query, text });
+  protected isAhead({ slide }: Match): boolean {
+    return slide >= this.view.current;
   }
 
-  /** What the frame's find bar shows; searched again when the deck has changed. */
-  get state(): FindState | undefined {
-    if (!this.#isOpen) return undefined;
-    this.#refresh();
-    return {
-      query: this.#query,
-      matches: this.#matches.length,
-      current: this.#current,
-      replaces: this.#replaces,
-      search: query => this.#search(query),
-      step: by => this.#go(this.#current - 1 + by),
-      replace: text => this.#replace(text),
-      replaceAll: text => this.#replaceAll(text),
-      close: () => {
-        this.#isOpen = false;
-        this.#view.changed();
-        this.#view.focus();
-      },
-    };
+  protected show({ slide, shape, cell, range }: Match): void {
+    this.view.showSlide(slide, { shapes: [shape], text: range, ...(cell && { cell }) });
   }
 
-  #refresh(): void {
-    const { deck } = this.#view;
-    if (deck === this.#searched) return;
-    this.#searched = deck;
-    this.#matches = matchesIn(deck, this.#query);
-    this.#current = Math.min(this.#current, this.#matches.length);
-  }
-
-  #search(query: FindQuery): void {
-    this.#query = query;
-    this.#searched = undefined;
-    this.#refresh();
-    const next = this.#matches.findIndex(({ slide }) => slide >= this.#view.current);
-    this.#go(Math.max(next, 0));
-    // The field shows what was typed only when the frame knows it.
-    this.#view.tell();
-  }
-
-  #go(index: number): void {
-    const count = this.#matches.length;
-    this.#current = count === 0 ? 0 : ((index + count) % count) + 1;
-    const match = this.#matches[this.#current - 1];
-    if (match) {
-      const { slide, shape, cell, range } = match;
-      this.#view.showSlide(slide, { shapes: [shape], text: range, ...(cell && { cell }) });
-    }
-    this.#view.changed();
-  }
-
-  #replace(text: string): void {
-    const match = this.#matches[this.#current - 1];
-    if (!match) return;
-    const place = this.#current - 1;
+  protected replaceOne(match: Match, text: string, place: number): void {
     this.#write(tr('Replace'), [match], text);
-    this.#searched = undefined;
-    this.#refresh();
-    this.#go(Math.min(place, Math.max(0, this.#matches.length - 1)));
+    this.refresh();
+    this.go(Math.min(place, Math.max(0, this.matches.length - 1)));
   }
 
-  #replaceAll(text: string): void {
-    const { length: count } = this.#matches;
-    if (count === 0) return;
-    this.#write(tr('Replace All'), this.#matches, text);
-    this.#view.host.notify(tr('{count} replaced.', { count }));
+  protected replaceEach(matches: readonly Match[], text: string): void {
+    this.#write(tr('Replace All'), matches, text);
   }
 
   /** From the last match back, so that those before it keep their places. */
   #write(name: string, matches: readonly Match[], text: string): void {
-    const view = this.#view;
+    const { view } = this;
     const slides = [...view.deck.slides];
     const operations: DeckOperation[] = [];
     const texts = Map.groupBy(

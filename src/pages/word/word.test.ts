@@ -49,3 +49,24 @@ test('a letter is typed into, taken back and saved', { skip: !installedChromium(
   await page.keyboard.press('Control+s');
   await waitFor(() => savedText() === 'Dear all,|Hello|world', 'the letter is saved');
 });
+
+test('the find bar takes letters however fast they come, and a replacement goes on to the next match', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.press('Control+h');
+  const bar = page.getByRole('search');
+  const field = bar.getByRole('textbox', { name: 'Find' });
+  await field.pressSequentially('el');
+  assert.equal(await field.inputValue(), 'el');
+  await field.fill('l');
+  assert.equal(await bar.locator('output').textContent(), '3 / 5');
+  await bar.getByRole('textbox', { name: 'Replace with' }).fill('ll');
+  const replace = bar.getByRole('button', { name: 'Replace', exact: true });
+  await replace.click();
+  await replace.click();
+  assert.equal(await bar.locator('output').textContent(), '7 / 7');
+  await page.keyboard.press('Control+s');
+  await waitFor(() => savedText() === 'Dear all,|Hellllo|world', 'both replacements are saved');
+});

@@ -1,0 +1,123 @@
+// Find and replace in texts that a person edits. Each kind of document says what a match is.
+import type { ViewHost } from '#pages/workbench/document-view.ts';
+import { tr } from '#types/tr.ts';
+import { emptyQuery, type FindQuery, type FindState } from './find-state.ts';
+
+/** What the search needs of the view that it belongs to. */
+export interface SearchedView {
+  readonly host: ViewHost;
+  readonly typing: { selectedText(): string };
+  focus(): void;
+  changed(): void;
+  /** Shows the frame the view's state at once. */
+  tell(): void;
+}
+
+export abstract class TextFind<View extends SearchedView, Match> {
+  protected readonly view: View;
+  #query: FindQuery = emptyQuery;
+  #isOpen = false;
+  #replaces = false;
+  #matches: readonly Match[] = [];
+  #searched: object | undefined;
+  #current = 0;
+
+  constructor(view: View) {
+    this.view = view;
+  }
+
+  /** Another record after each change of the text. */
+  protected abstract content(): object;
+  protected abstract find(query: FindQuery): readonly Match[];
+  /** A search goes to the first match that lies ahead of the person. */
+  protected abstract isAhead(match: Match): boolean;
+  protected abstract show(match: Match): void;
+  /** Replaces the match at that place of the list, and goes to the next one. */
+  protected abstract replaceOne(match: Match, text: string, place: number): void;
+  protected abstract replaceEach(matches: readonly Match[], text: string): void;
+
+  get isOpen(): boolean {
+    return this.#isOpen;
+  }
+
+  /** Starts with the selected words, as people expect. */
+  open(replaces: boolean): void {
+    const selected = this.view.typing.selectedText();
+    const text = selected && selected.length < 200 && !selected.includes('\n') ? selected : this.#query.text;
+    this.#isOpen = true;
+    this.#replaces = replaces;
+    this.#told(() => this.search({ ...this.#query, text }));
+  }
+
+  /** What the frame's find bar shows; searched again when the text has changed. */
+  get state(): FindState | undefined {
+    if (!this.#isOpen) return undefined;
+    this.refresh();
+    return {
+      query: this.#query,
+      matches: this.#matches.length,
+      current: this.#current,
+      replaces: this.#replaces,
+      search: query => this.#told(() => this.search(query)),
+      step: by => this.#told(() => this.go(this.#current - 1 + by)),
+      replace: text => this.#told(() => this.#replace(text)),
+      replaceAll: text => this.#told(() => this.#replaceAll(text)),
+      close: () => this.close(),
+    };
+  }
+
+  /** Those of the last search; none while nobody searches. */
+  protected get matches(): readonly Match[] {
+    return this.#isOpen ? this.#matches : [];
+  }
+
+  protected refresh(): void {
+    const content = this.content();
+    if (content === this.#searched) return;
+    this.#searched = content;
+    this.#matches = this.find(this.#query);
+    this.#current = Math.min(this.#current, this.#matches.length);
+  }
+
+  protected search(query = this.#query): void {
+    this.#query = query;
+    this.#searched = undefined;
+    this.refresh();
+    const next = this.#matches.findIndex(match => this.isAhead(match));
+    this.go(Math.max(next, 0));
+  }
+
+  /** From the last match on to the first, and back. */
+  protected go(index: number): void {
+    const count = this.#matches.length;
+    this.#current = count === 0 ? 0 : ((index + count) % count) + 1;
+    const match = this.#matches[this.#current - 1];
+    if (match) this.show(match);
+    this.view.changed();
+  }
+
+  protected close(): void {
+    this.#isOpen = false;
+    this.view.changed();
+    this.view.focus();
+  }
+
+  /** The bar's field shows a typed letter only once the frame knows it: told later, fast letters get lost. */
+  #told(work: () => void): void {
+    work();
+    this.view.tell();
+  }
+
+  #replace(text: string): void {
+    const place = this.#current - 1;
+    const match = this.#matches[place];
+    if (match) this.replaceOne(match, text, place);
+  }
+
+  #replaceAll(text: string): void {
+    const { length: count } = this.#matches;
+    if (count === 0) return;
+    this.replaceEach(this.#matches, text);
+    this.view.host.notify(tr('{count} replaced.', { count }));
+  }
+}
