@@ -122,6 +122,7 @@ function standInForMain({ appearance = 'light', menu = [], files = {}, recent = 
       platform: 'linux',
       version: '0.1.0',
     }),
+    'user:name': () => 'Ann',
     'recent:list': () => recent,
     'fonts:families': () => ['Arimo', 'Caladea', 'Carlito', 'Cousine', 'Liberation Serif', 'Tinos'],
     'fonts:brought': () => [],

@@ -29,6 +29,7 @@ import { Quitting } from './quitting.ts';
 import type { RenderingPolicy } from './rendering-policy.ts';
 import type { SettingsFile } from './settings.ts';
 import { hardware, preparesInBackground } from './start-policy.ts';
+import { userNameOf } from './user-name.ts';
 import { answerWindows } from './window-channels.ts';
 import { WorkbenchWindows } from './windows.ts';
 
@@ -72,6 +73,7 @@ export async function startApplication(start: Start): Promise<void> {
     senders,
     registry: () => documents.registry,
     dataFolder: data,
+    userName: () => userNameOf(settings),
   });
   const documents = installDocuments({
     admission: device.admission,

@@ -9,6 +9,8 @@ const settings = v.object({
   appearance: v.fallback(v.optional(v.picklist(['system', 'light', 'dark']), 'system'), 'system'),
   /** The language of the interface; without it, the desktop's. */
   uiLocale: v.fallback(v.optional(v.string()), undefined),
+  /** Stands beside the person's changes in documents; without it, the name by which the system knows them. */
+  userName: v.fallback(v.optional(v.string()), undefined),
   keepRunningInBackground: v.fallback(v.optional(v.boolean(), false), false),
 });
 

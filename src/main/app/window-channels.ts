@@ -10,6 +10,7 @@ import type { MenuItem as MenuRecord } from '#shared/menu.ts';
 import type { MenuItem, Messages, Shell } from '#shell/shell.ts';
 import type { RenderingPolicy } from './rendering-policy.ts';
 import type { SettingsFile } from './settings.ts';
+import { cleanUserName, userNameOf } from './user-name.ts';
 import type { WorkbenchWindows } from './windows.ts';
 
 export interface WindowRooms {
@@ -48,6 +49,12 @@ export function answerWindows(rooms: WindowRooms): void {
   messages.answer(IPC.setAppearance, async ({ appearance }) => {
     await settings.change({ appearance });
     senders.send(IPC.appearanceChanged, appearance);
+  });
+
+  messages.answer(IPC.userName, () => userNameOf(settings));
+  messages.answer(IPC.setUserName, async ({ name }) => {
+    await settings.change({ userName: cleanUserName(name) });
+    senders.send(IPC.userNameChanged, userNameOf(settings));
   });
 
   messages.listen(IPC.menuClicked, ({ id }, { window }) => void menu.click(id, window));

@@ -52,6 +52,8 @@ export type DeckQuestion =
       readonly bytes: Uint8Array;
       readonly operations: readonly unknown[];
       readonly partial: boolean;
+      /** Who saves. */
+      readonly by: string;
     };
 
 export type DeckRequest =

@@ -95,9 +95,12 @@ async function open({ id, deck: key, bytes, before }: OpenRequest): Promise<void
 }
 
 async function applyAll(request: Extract<DeckRequest, { ask: 'edited' }>): Promise<void> {
-  const { id, bytes: file, partial } = request;
+  const { id, bytes: file, partial, by } = request;
   const operations = request.operations as readonly PptxEditOperation[];
-  const { bytes, leftOut } = await applyPptxEdits(file, operations, { stamp: { at: new Date() }, partial });
+  const { bytes, leftOut } = await applyPptxEdits(file, operations, {
+    stamp: { at: new Date(), by },
+    partial,
+  });
   idle.note(bytes.length);
   for (const reason of leftOut) console.warn('[recovery] an edit was left out:', reason);
   reply({ id, bytes }, bytes);

@@ -48,7 +48,7 @@ test('damaged files are told from questions about nothing, and neither ends the 
 test('a batch of edits gives another file, and one that can’t be applied tells why', async () => {
   const bytes = slideFile([picture]);
   const operations = [{ type: 'shape.delete', slideIndex: 0, shapeId: '2' }];
-  const question = { ask: 'edited', deck: 'c', bytes, partial: false } as const;
+  const question = { ask: 'edited', deck: 'c', bytes, partial: false, by: 'Ann' } as const;
   const edited = await thread.ask({ ...question, operations });
   assert.equal(parsePptx(edited.bytes).slides[0]!.shapes.length, 0);
   const unknown = [{ type: 'shape.explode', slideIndex: 0 }, ...operations];

@@ -20,6 +20,8 @@ export interface DecksHost {
   readonly registry: () => DocumentRegistry;
   /** Where the application keeps its own files. */
   readonly dataFolder: string;
+  /** Who saves, as files tell it. */
+  readonly userName: () => string;
 }
 
 /** A presentation as one of its versions: a reload or a save makes another. */
@@ -40,7 +42,7 @@ export interface Decks extends DeckStore {
 
 /** To be called once, before the first window opens. The store tells it which presentations are gone. */
 export function installDecks(host: DecksHost): Decks {
-  const { shell, messages, senders, registry, dataFolder } = host;
+  const { shell, messages, senders, registry, dataFolder, userName } = host;
   const thread = new DeckThread({ imagesFolder: join(dataFolder, 'converted-images') });
   /** What the editor of each document opened: its edits count from there, also after it saved. */
   const opened = new Map<string, OpenedDeck>();
@@ -123,7 +125,8 @@ export function installDecks(host: DecksHost): Decks {
 
   const applyEdits: ApplyDeckEdits = async (doc, operations, { partial = false } = {}) => {
     if (operations.length === 0) return openedDeck(doc).bytes;
-    const question = { ask: 'edited', ...(await deckOf(doc)), operations, partial } as const;
+    const by = userName();
+    const question = { ask: 'edited', ...(await deckOf(doc)), operations, partial, by } as const;
     return (await thread.ask(question)).bytes;
   };
 

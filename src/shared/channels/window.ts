@@ -1,4 +1,4 @@
-// Channels of a workbench window: its start, its menu, its session, and what the device allows.
+// Channels of a workbench window: its start, its menu, its session, who works in it, and what the device allows.
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import type { MenuItem } from '#shared/menu.ts';
@@ -25,6 +25,12 @@ export const windowChannels = {
   saveWindowSession: request<{ readonly text: string }, void>('window:save-session'),
   setAppearance: request<{ readonly appearance: Appearance }, void>('window:set-appearance'),
   appearanceChanged: event<Appearance>('window:appearance'),
+
+  /** The name that documents keep beside the person's changes. */
+  userName: request<void, string>('user:name'),
+  /** An empty name gives back the system's. */
+  setUserName: request<{ readonly name: string }, void>('user:set-name'),
+  userNameChanged: event<string>('user:name-changed'),
 
   menuChanged: event<readonly MenuItem[]>('menu:changed'),
   /** An item that no command of the page answers was chosen. */

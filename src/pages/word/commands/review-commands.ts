@@ -10,6 +10,9 @@ import { trackChanges, tracksChanges } from '#docx/edit/review/track-setting.ts'
 import { hasTrackedMarkup } from '#docx/edit/review/tracked-markup.ts';
 import type { MarkupOptions } from '#docx/views/markup-options.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import { setUserName, userName } from '#pages/shared/user-name.ts';
+import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
@@ -19,6 +22,14 @@ export const markupViews: readonly { readonly value: MarkupOptions['view']; read
   { value: 'none', label: tr('No Markup') },
   { value: 'original', label: tr('Original') },
 ];
+
+function openNameForm(view: WordView): void {
+  const name = { id: 'name', label: tr('Name'), kind: 'text', value: userName(), optional: true } as const;
+  openForm(view, tr('User Name'), [{ fields: [name] }], values => {
+    if (values.name === undefined) return;
+    setUserName(String(values.name)).catch(error => view.host.showError(error));
+  });
+}
 
 export const reviewCommands: CommandArea = view => {
   const { document } = view.session;
@@ -52,6 +63,7 @@ export const reviewCommands: CommandArea = view => {
         enabled: !view.readOnly && !isBound,
       },
     ),
+    command('review.userName', tr('User Name…'), () => openNameForm(view), { icon: 'Person' }),
     command(
       'review.view',
       tr('Display for Review'),

@@ -253,6 +253,8 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
           controls: [
             { kind: 'toggle', command: 'review.track', large: true },
             { kind: 'choice', command: 'review.view', choices: markupViews, width: 150 },
+            rows,
+            button('review.userName', true),
           ],
         },
         {

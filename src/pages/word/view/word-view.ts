@@ -23,6 +23,7 @@ import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
+import { readyUserName } from '#pages/shared/user-name.ts';
 import { wordCommands } from '#pages/word/commands/word-commands.ts';
 import { takeDroppedPictures } from '#pages/word/objects/dropped-pictures.ts';
 import { SelectedObject } from '#pages/word/objects/selected-object.ts';
@@ -52,7 +53,8 @@ import { WordStories } from './stories.ts';
 import { WordFind } from './word-find.ts';
 
 export const openWord: DocumentViewFactory = async (document, host) => {
-  const [model] = await Promise.all([readModel(document.bytes ?? new Uint8Array()), readyFonts()]);
+  const reading = readModel(document.bytes ?? new Uint8Array());
+  const [model] = await Promise.all([reading, readyFonts(), readyUserName()]);
   return new WordView(model, document, host);
 };
 
