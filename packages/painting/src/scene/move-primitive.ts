@@ -58,6 +58,12 @@ export function translatePrimitive(primitive: Primitive, dx: number, dy: number)
   }
 }
 
+/** The same for a primitive whose clip was made for it alone. */
+export function translateWithClip(primitive: Primitive, dx: number, dy: number): Primitive {
+  const copy = translatePrimitive(primitive, dx, dy);
+  return copy.clip ? { ...copy, clip: moved(copy.clip, dx, dy) } : copy;
+}
+
 function movedImageParts(image: ImagePrimitive, dx: number, dy: number): Partial<ImagePrimitive> {
   const { shapeFrame, tile, shape, transform } = image;
   const frame = shapeFrame && {

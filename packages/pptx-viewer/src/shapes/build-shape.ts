@@ -1,6 +1,9 @@
 // One shape of a slide as scene primitives, back to front: its effects, fill and line, then its text.
+import type { Fill } from '#drawing/model/paint.ts';
+import { chartOrFrame } from '#painting/charts/stored-chart.ts';
 import { outlineOf } from '#painting/shapes/outlines.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
+import { standIn } from '#painting/shapes/stand-in.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Box, Primitive, PrintedLink } from '#types/scene.ts';
 import { isEmptyTextFrame } from '#viewer/placeholders/empty-frames.ts';
@@ -12,7 +15,6 @@ import { tablePrimitives } from '#viewer/tables/table-primitives.ts';
 import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
 import { frameOf, placeUpright } from './shape-frame.ts';
 import { shapeSurface } from './shape-surface.ts';
-import { standIn } from './stand-in.ts';
 
 /** A shape that was prepared by `prepareShapeForBuild`. */
 export function buildShape(shape: SlideShape, context: ShapeBuildContext): Primitive[] {
@@ -42,7 +44,8 @@ const withSeenLine = (item: Primitive): Primitive =>
 
 function paintsOf(shape: SlideShape, frame: ShapeFrame, context: ShapeBuildContext): Primitive[] {
   if (shape.tableData) return placeUpright(tablePrimitives(shape.tableData, frame, context), frame);
-  if (isForeign(shape, context)) return standIn(shape, frame, context);
+  if (shape.shapeType === 'CHART' && shape.imageData === undefined) return chart(shape, frame, context);
+  if (isForeign(shape, context)) return standIn(shape.name, frame, context.measure);
   const drawn = shapeSurface(shape, frame, context).map(withSeenLine);
   if (!context.placeholderPrompt || !shape.isPlaceholder || !isEmptyTextFrame(shape)) {
     return [...drawn, ...text(shape, frame, context)];
@@ -64,7 +67,19 @@ function isForeign(
   // A diagram's shapes stand on the slide themselves, unless neither the file nor its layout tells them.
   if (shapeType === 'DIAGRAM')
     return !diagram?.isEmpty && !slideShapes.some(shape => shape.parentGroupId === id);
-  return shapeType === 'CHART' || shapeType === 'EMBEDDED_OLE_OBJECT' || shapeType === 'GRAPHIC_FRAME';
+  return shapeType === 'EMBEDDED_OLE_OBJECT' || shapeType === 'GRAPHIC_FRAME';
+}
+
+function chart(
+  { name, id, chartData }: SlideShape,
+  frame: ShapeFrame,
+  { measure, colors, partPath = '', pictureUri }: ShapeBuildContext,
+): Primitive[] {
+  const box = { x: 0, y: 0, width: frame.width, height: frame.height };
+  const pictureOf = ({ imageData, imageContentType }: Fill) =>
+    imageData === undefined ? undefined : pictureUri(imageData, imageContentType);
+  const host = { measure, colors, source: sourceOf(partPath, { id }), pictureOf };
+  return placeUpright(chartOrFrame(chartData?.chart, name, box, host), frame);
 }
 
 function text(shape: SlideShape, frame: ShapeFrame, context: ShapeBuildContext): Primitive[] {

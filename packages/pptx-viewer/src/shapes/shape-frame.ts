@@ -1,6 +1,6 @@
 // Where a shape of the deck model stands on the scene of its slide.
 import { multiply, transformAffine } from '#painting/scene/affine.ts';
-import { translatePrimitive } from '#painting/scene/move-primitive.ts';
+import { translateWithClip } from '#painting/scene/move-primitive.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Matrix, Primitive, Transform } from '#types/scene.ts';
@@ -30,15 +30,10 @@ export function placeUpright(
   ownTurn = 0,
 ): Primitive[] {
   const turn = (((rotation + (flipV ? 180 : 0) + ownTurn) % 360) + 360) % 360;
-  if (turn === 0) return primitives.map(primitive => moved(primitive, x, y));
+  if (turn === 0) return primitives.map(primitive => translateWithClip(primitive, x, y));
   const center = { x: x + width / 2, y: y + height / 2, rotation: turn };
   const plane = multiply(transformAffine(center), [1, 0, 0, 1, -width / 2, -height / 2]);
   return primitives.map(primitive => turned(primitive, plane, turn));
-}
-
-function moved(primitive: Primitive, x: number, y: number): Primitive {
-  const copy = translatePrimitive(primitive, x, y);
-  return copy.clip ? { ...copy, clip: { ...copy.clip, x: copy.clip.x + x, y: copy.clip.y + y } } : copy;
 }
 
 /** Clips lie on the page and can't turn, so turned shapes are drawn without them. */

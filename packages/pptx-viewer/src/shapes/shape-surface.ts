@@ -1,4 +1,5 @@
 // What a shape shows beside its text: its fill or picture, its line and its effects.
+
 import type { Effects } from '#drawing/model/effects.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import { isVisibleFill } from '#painting/shapes/fill-paint.ts';
@@ -6,12 +7,12 @@ import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
 import { recolorFilters } from '#painting/shapes/recolor.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { type DrawnShape, shapePrimitives } from '#painting/shapes/shape-primitives.ts';
+import { missingPicture } from '#painting/shapes/stand-in.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Primitive } from '#types/scene.ts';
 import { bevelEdges } from '#viewer/effects/bevel.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 import { fillBehind } from './background-fill.ts';
-import { missingPicture } from './stand-in.ts';
 
 /** Back to front. */
 export function shapeSurface(

@@ -4,7 +4,7 @@ import { createCanvas } from '@napi-rs/canvas';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import { slideFile } from '#test-support/office-file.ts';
+import { relationships, slideFile } from '#test-support/office-file.ts';
 import type { Primitive } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { shapeAt } from './shape-at.ts';
@@ -179,4 +179,26 @@ test('a slide leaves out what it took over from its layout', () => {
   } as const;
   assert.deepEqual(shownIds([promoted]), ['layout 10', 'layout 11', 'master 13']);
   assert.equal(promotedLayoutShapeKeys({ ...slide!, shapes: [own] }, layout).size, 0);
+});
+
+test('a chart is drawn in its frame with the colors of the deck; without its part the frame shows its name', () => {
+  const place = `<p:xfrm><a:off x="${100 * emuPerPoint}" y="0"/><a:ext cx="${300 * emuPerPoint}" cy="${200 * emuPerPoint}"/></p:xfrm>`;
+  const frame = `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="4" name="Sales"/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr>${place}<a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/chart"><c:chart xmlns:c="http://schemas.openxmlformats.org/drawingml/2006/chart" r:id="rId2"/></a:graphicData></a:graphic></p:graphicFrame>`;
+  const pie =
+    '<chartSpace><chart><plotArea><pieChart><ser><val><numLit><pt idx="0"><v>1</v></pt></numLit></val></ser></pieChart></plotArea></chart></chartSpace>';
+  const draw = (extra: Record<string, string>) => {
+    const links = relationships({
+      rId1: ['slideLayout', '../slideLayouts/slideLayout1.xml'],
+      rId2: ['chart', '../charts/chart1.xml'],
+    });
+    const deck = parsePptx(slideFile([frame], { 'ppt/slides/_rels/slide1.xml.rels': links, ...extra }));
+    const stage = new SlideStage({ measure, pictureUri: () => undefined, now: () => new Date(2026, 11, 31) });
+    return { deck, scene: sceneOf(stage.draw(deck, deck.slides[0]!)) };
+  };
+  const { deck, scene } = draw({ 'ppt/charts/chart1.xml': pie });
+  const slice = scene.primitives.find(
+    each => each.kind === 'path' && each.fill === deck.theme.colors.accent1,
+  );
+  assert.ok(slice?.kind === 'path' && slice.x > 100 && slice.x + slice.width < 400);
+  assert.ok(draw({}).scene.primitives.some(each => each.kind === 'text' && each.text === 'Sales'));
 });

@@ -4,6 +4,7 @@
 // end in `Pt`, `Px` or `Emu` keep that unit. Rotations are degrees, clockwise. Colors that come from the theme
 // stay references to its slots (`theme:accent1|lumMod=75000`), with the slide's color map already applied. Lists of shapes are flat and
 // in painting order: a member names its group by `parentGroupId`.
+
 import type {
   FillOverlay,
   Glow,
@@ -15,6 +16,7 @@ import type {
 } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { ColorText, Fill, Outline, PictureRecolor, RelativeRect } from '#drawing/model/paint.ts';
+import type { Chart } from '#painting/charts/chart.ts';
 import type { SlideLink } from './links.ts';
 import type { SlideTable } from './table.ts';
 import type { LevelStyle, SlideTextLine, TextAlign } from './text.ts';
@@ -57,6 +59,8 @@ export interface SlideChart {
   readonly partPath: string;
   /** A chart of the newer kinds (waterfall, sunburst …). */
   readonly extended: boolean;
+  /** As the part keeps it; nothing for kinds that aren't drawn, and for damaged parts. */
+  readonly chart?: Chart;
 }
 
 export interface SlideDiagram {

@@ -6,7 +6,7 @@ import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { pageLines } from './places/page-lines.ts';
-import { WordPages } from './word-pages.ts';
+import { layoutDocument, WordPages } from './word-pages.ts';
 
 const words = 'one three fifteen seven eleven twenty-two ';
 
@@ -138,4 +138,21 @@ test('headers show their page; what is typed into them and into notes leaves the
   assert.equal(pages.count, whole.count);
   for (let page = 0; page < whole.count; page++) assert.deepEqual(pages.scene(page), whole.scene(page));
   assert.equal(headerOf(pages, 0), `page 1${whole.count}Beginning`);
+});
+
+test('charts stand in their place on the page', () => {
+  const chart =
+    '<chartSpace><chart><plotArea><pieChart><ser><val><numLit><pt idx="0"><v>1</v></pt></numLit></val></ser></pieChart></plotArea></chart></chartSpace>';
+  const drawing =
+    '<w:drawing><wp:inline><wp:extent cx="2540000" cy="1270000"/><wp:docPr id="1" name="Sales"/><a:graphic><a:graphicData><c:chart r:id="rId1"/></a:graphicData></a:graphic></wp:inline></w:drawing>';
+  const file = wordFile(`<w:p><w:r>${drawing}</w:r></w:p>`, {
+    'word/charts/chart1.xml': chart,
+    'word/_rels/document.xml.rels': relationships({ rId1: ['chart', 'charts/chart1.xml'] }),
+  });
+  const [page] = layoutDocument(parseDocx(file), simpleMeasurer);
+  const slice = page!.primitives.find(each => each.kind === 'path' && each.fill !== undefined);
+  assert.ok(slice?.kind === 'path' && slice.clip, 'the slice is drawn');
+  const { clip } = slice;
+  assert.ok(slice.x >= clip.x && slice.y >= clip.y && slice.x + slice.width <= clip.x + clip.width);
+  assert.ok(clip.x >= 72 && clip.y >= 72 && clip.width === 200 && clip.height === 100);
 });

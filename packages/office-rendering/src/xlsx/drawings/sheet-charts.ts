@@ -2,9 +2,9 @@
 import { booleanAttr, child, type XmlNode } from '#core/xml/node.ts';
 import type { ColorContext } from '#drawing/colors/read-color.ts';
 import { readThemeScheme } from '#drawing/theme/theme-scheme.ts';
-import { chartPrimitives } from '#objects/charts/paint-chart.ts';
-import type { ReadCells, SourceCell } from '#objects/charts/read/chart-data.ts';
-import { readChart } from '#objects/charts/read/read-chart.ts';
+import { chartPrimitives } from '#painting/charts/paint-chart.ts';
+import type { ReadCells, SourceCell } from '#painting/charts/read/chart-data.ts';
+import { readChart } from '#painting/charts/read/read-chart.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';

@@ -1,5 +1,7 @@
 // Reads what a graphic frame holds: a table, a chart, a diagram or an object of another program.
 import { attr, attrIfAny, booleanAttr, child, descendants, type XmlNode } from '#core/xml/node.ts';
+import type { Fill } from '#drawing/model/paint.ts';
+import { type ChartParts, storedChart } from '#painting/charts/stored-chart.ts';
 import type { OleLink, SlideShape } from '#pptx/deck-model/shape.ts';
 import { relationshipIdOf } from '#pptx/reading/package/part-tree.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
@@ -8,6 +10,7 @@ import type { ReadPicture } from '#pptx/reading/pictures/picture-store.ts';
 import { readTable } from '#pptx/reading/tables/read-table.ts';
 import type { LevelSource } from '#pptx/reading/text/level-styles.ts';
 import { expanded } from './alternate-content.ts';
+import { withPicture } from './appearance.ts';
 
 type FrameFields = Pick<SlideShape, 'shapeType'> & Partial<SlideShape>;
 
@@ -33,7 +36,21 @@ function readChart(chart: XmlNode, uri: string, context: PartContext): FrameFiel
   const link = context.package.link(context.path, relationshipIdOf(chart));
   const extended = uri.includes('/chartex');
   const right = link && !link.external && link.kind === (extended ? 'chartEx' : 'chart');
-  return { shapeType: 'CHART', ...(right && { chartData: { partPath: link.target, extended } }) };
+  if (!right) return { shapeType: 'CHART' };
+  const partPath = link.target;
+  const { theme, colors } = context;
+  const pictured = (fill: Fill) => withPicture(fill, { ...context, path: partPath }) ?? fill;
+  const around = { theme, colors, withPicture: pictured };
+  const drawn = extended ? undefined : storedChart(() => chartParts(partPath, context), around);
+  return { shapeType: 'CHART', chartData: { partPath, extended, ...(drawn && { chart: drawn }) } };
+}
+
+function chartParts(path: string, { package: deck }: PartContext): ChartParts {
+  const override = deck.related(path, 'themeOverride');
+  return {
+    root: deck.treeOnce(path),
+    themeOverride: override === undefined ? undefined : deck.treeOnce(override),
+  };
 }
 
 function readDiagram(ids: XmlNode, context: PartContext): FrameFields {

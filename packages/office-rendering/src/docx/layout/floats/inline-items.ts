@@ -1,5 +1,6 @@
 // The objects that stand in a line of text.
 import { moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
+import { isGraphic } from './drawn-graphics.ts';
 import { type ObjectTools, objectItems } from './object-items.ts';
 
 /** What the line's object characters stand for, in the frame that holds the line. */
@@ -13,7 +14,7 @@ export function inlineItems({ line, x, y }: PlacedLine, tools: ObjectTools): Pla
       x: x + left + (effect?.left ?? 0),
       y: y + line.baseline + (run.baselineShift ?? 0) - (effect?.bottom ?? 0) - height,
     };
-    if (image.dataUri !== '' || image.shape || image.paint)
+    if (image.dataUri !== '' || image.shape || image.paint || isGraphic(image))
       items.push(...objectItems(image, at.x, at.y, tools));
     if (textBoxId === undefined) continue;
     for (const member of tools.objects.inLine(textBoxId))

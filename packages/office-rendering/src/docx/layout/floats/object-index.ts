@@ -1,8 +1,11 @@
 // A document's drawings by the places that ask for them.
 import type { WordDocumentModel } from '#docx/model/document.ts';
-import type { DrawingTextBox } from '#docx/model/drawing.ts';
+import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import { type SourceRef, sourceKey } from '#docx/model/source-ref.ts';
 import { type FloatingObject, floatingObjectsOf } from '#docx/read/floating-objects.ts';
+import type { Primitive } from '#types/scene.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import { graphicPrimitives } from './drawn-graphics.ts';
 
 export class ObjectIndex {
   readonly #anchored = new Map<string, FloatingObject[]>();
@@ -10,7 +13,12 @@ export class ObjectIndex {
   readonly #groups = new Map<string, FloatingObject[]>();
   readonly #chains = new Map<string, DrawingTextBox[]>();
 
-  constructor(doc: WordDocumentModel) {
+  readonly #doc: WordDocumentModel;
+  readonly #measure: TextMeasurer;
+
+  constructor(doc: WordDocumentModel, measure: TextMeasurer) {
+    this.#doc = doc;
+    this.#measure = measure;
     for (const object of floatingObjectsOf(doc)) {
       if ('chain' in object && object.chain) add(this.#chains, object.chain.id, object);
       const group = 'inlineGroup' in object ? object.inlineGroup : undefined;
@@ -34,6 +42,11 @@ export class ObjectIndex {
   chainOf(box: DrawingTextBox): readonly DrawingTextBox[] {
     const chain = box.chain && this.#chains.get(box.chain.id);
     return chain ? chain.toSorted((one, other) => one.chain!.seq - other.chain!.seq) : [box];
+  }
+
+  /** What a chart, diagram or stretched text shows, from its frame's top left corner. */
+  graphic(image: DrawingImage): readonly Primitive[] {
+    return graphicPrimitives(image, this.#doc, this.#measure);
   }
 
   /** What an object character in a line stands for: a text box, or the members of a group. */

@@ -10,6 +10,7 @@ import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import type { Primitive } from '#types/scene.ts';
+import { isGraphic } from './drawn-graphics.ts';
 import type { ObjectIndex } from './object-index.ts';
 
 export type Stack = (blocks: readonly WordBlock[], width: number) => StoryStack;
@@ -35,7 +36,7 @@ export function objectItems(object: FloatingObject, x: number, y: number, tools:
   };
   const place = { x: x + (memberFrame?.x ?? 0), y: y + (memberFrame?.y ?? 0) };
   if (isTextBox(object)) return textBoxItems(object, frame, place, tools);
-  const primitives = imagePrimitives(object, frame);
+  const primitives = isGraphic(object) ? tools.objects.graphic(object) : imagePrimitives(object, frame);
   return primitives.length > 0 ? [{ kind: 'paint', ...place, primitives }] : [];
 }
 

@@ -24,7 +24,7 @@ export class LayoutJob {
     const { blocks, sections } = withEndnotes(doc, sectionsOf(doc));
     this.blocks = blocks;
     this.sections = sections;
-    this.objects = new ObjectIndex(doc);
+    this.objects = new ObjectIndex(doc, stories.lines.measure);
     stories.objects = this.objects;
     this.footnotes = new Map(
       doc.notes.filter(note => note.kind === 'footnote').map(note => [noteKey('footnote', note.id), note]),

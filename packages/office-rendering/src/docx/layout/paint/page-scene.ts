@@ -3,7 +3,7 @@ import type { LaidPage, PlacedFrame, PlacedItem, PlacedLine } from '#docx/layout
 import { paintRow } from '#docx/layout/tables/paint-row.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
 import { mapPoint, transformAffine } from '#painting/scene/affine.ts';
-import { translatePrimitive } from '#painting/scene/move-primitive.ts';
+import { translateWithClip } from '#painting/scene/move-primitive.ts';
 import type { ParagraphAnchor, Primitive, Scene, Transform } from '#types/scene.ts';
 import { paintLineFrame } from './paint-frame.ts';
 import { paintHighlights, paintText } from './paint-line.ts';
@@ -45,7 +45,7 @@ class ItemPainter {
   }
 
   #put(primitives: readonly Primitive[], x: number, y: number): void {
-    for (const primitive of primitives) this.primitives.push(translatePrimitive(primitive, x, y));
+    for (const primitive of primitives) this.primitives.push(translateWithClip(primitive, x, y));
   }
 
   /** What lies behind a line never covers the letters of the one above. */

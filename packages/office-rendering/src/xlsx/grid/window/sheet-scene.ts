@@ -1,5 +1,5 @@
 // A part of a sheet as a scene of its own: for pictures, pages and tests.
-import { translatePrimitive } from '#painting/scene/move-primitive.ts';
+import { translateWithClip } from '#painting/scene/move-primitive.ts';
 import { translateScaled } from '#painting/scene/place-primitive.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
 import { linesAbove } from '#xlsx/grid/borders/row-borders.ts';
@@ -12,9 +12,7 @@ export const gridlineColor = '#D9D9D9';
 /** With its clip, which others place for many primitives at once. */
 export function movedPrimitive(primitive: Primitive, dx: number, dy: number): Primitive {
   if (dx === 0 && dy === 0) return primitive;
-  const moved = translatePrimitive(primitive, dx, dy);
-  const { clip } = primitive;
-  return clip ? { ...moved, clip: { ...clip, x: clip.x + dx, y: clip.y + dy } } : moved;
+  return translateWithClip(primitive, dx, dy);
 }
 
 /** At another size, with its texts and lines. Places of a turned primitive count from its own origin, which moves along. */

@@ -1,6 +1,6 @@
 // Points that have a number across and one upwards, and bubbles with a third one for their size.
-import type { ChartGroup, ChartSeries } from '#objects/charts/chart.ts';
-import { valueAt } from '#objects/charts/layout/plot.ts';
+import type { ChartGroup, ChartSeries } from '#painting/charts/chart.ts';
+import { valueAt } from '#painting/charts/layout/plot.ts';
 import { labelOf, paintDataLabel } from './data-labels.ts';
 import type { GroupFrame, GroupPainter } from './group-painter.ts';
 import { type Places, paintSeries } from './lines.ts';

@@ -1,7 +1,7 @@
 // Bars that stand or lie, beside each other or piled up.
-import type { ChartGroup } from '#objects/charts/chart.ts';
-import { isStacked, stacks } from '#objects/charts/layout/data-ranges.ts';
-import { categoryAt, type PlacedAxis, valueAt } from '#objects/charts/layout/plot.ts';
+import type { ChartGroup } from '#painting/charts/chart.ts';
+import { isStacked, stacks } from '#painting/charts/layout/data-ranges.ts';
+import { categoryAt, type PlacedAxis, valueAt } from '#painting/charts/layout/plot.ts';
 import type { Box } from '#types/scene.ts';
 import type { Point } from './brush.ts';
 import { labelOf, paintDataLabel } from './data-labels.ts';

@@ -1,5 +1,5 @@
 // The signs that stand at the points of lines.
-import type { Marker, MarkLook } from '#objects/charts/chart.ts';
+import type { Marker, MarkLook } from '#painting/charts/chart.ts';
 import type { PathCommand } from '#types/scene.ts';
 import type { ChartBrush, Point } from './brush.ts';
 

@@ -1,6 +1,6 @@
 // The texts that stand at the points of a chart.
-import type { ChartSeries, DataLabels } from '#objects/charts/chart.ts';
-import type { FormatValue } from '#objects/charts/layout/plot.ts';
+import type { ChartSeries, DataLabels } from '#painting/charts/chart.ts';
+import type { FormatValue } from '#painting/charts/layout/plot.ts';
 import { type ChartBrush, lineStep, type TextPlace, wrapped } from './brush.ts';
 
 export interface PointFacts {
@@ -19,7 +19,8 @@ export interface PointLabel {
 /** Nothing for a point without a label. */
 export function labelOf(series: ChartSeries, point: PointFacts, format: FormatValue): PointLabel | undefined {
   const { index, value, share } = point;
-  const labels = series.pointLabels.has(index) ? series.pointLabels.get(index) : series.labels;
+  const own = series.pointLabels[index];
+  const labels = own === undefined ? series.labels : own;
   if (!labels) return undefined;
   if (labels.text) return { text: labels.text, labels };
   const isShareFormat = labels.format?.includes('%') && labels.percent;

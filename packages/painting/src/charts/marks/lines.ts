@@ -1,7 +1,7 @@
 // Lines and areas over categories, with what stocks show between them.
-import type { Chart, ChartGroup, ChartSeries } from '#objects/charts/chart.ts';
-import { isStacked, type Span, stacks } from '#objects/charts/layout/data-ranges.ts';
-import { categoryAt, valueAt } from '#objects/charts/layout/plot.ts';
+import type { Chart, ChartGroup, ChartSeries } from '#painting/charts/chart.ts';
+import { isStacked, type Span, stacks } from '#painting/charts/layout/data-ranges.ts';
+import { categoryAt, valueAt } from '#painting/charts/layout/plot.ts';
 import type { PathCommand } from '#types/scene.ts';
 import type { Point } from './brush.ts';
 import { labelOf, type PointLabel, paintDataLabel } from './data-labels.ts';

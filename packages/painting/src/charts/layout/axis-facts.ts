@@ -1,5 +1,5 @@
 // What an axis measures: the numbers or the categories of all groups that stand on it.
-import type { Chart, ChartAxis, ChartGroup } from '#objects/charts/chart.ts';
+import type { Chart, ChartAxis, ChartGroup } from '#painting/charts/chart.ts';
 import { rangeOf, type Span, spanOf } from './data-ranges.ts';
 
 export interface AxisFacts {
@@ -35,7 +35,8 @@ export function axesOf({ axes }: Chart, group: ChartGroup): GroupAxes | undefine
 
 export function axisFacts(chart: Chart): AxisFacts[] {
   const placed = chart.groups.flatMap(group => {
-    const axes = axesOf(chart, group);
+    // Webs draw their axes themselves.
+    const axes = group.kind === 'radar' ? undefined : axesOf(chart, group);
     return axes ? [{ group, ...axes }] : [];
   });
   return chart.axes.flatMap((axis): AxisFacts[] => {

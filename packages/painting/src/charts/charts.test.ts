@@ -7,6 +7,7 @@ import { axisScale, ticksOf } from './layout/value-scale.ts';
 import { chartPrimitives } from './paint-chart.ts';
 import type { ReadCells } from './read/chart-data.ts';
 import { readChart } from './read/read-chart.ts';
+import { chartOrFrame, storedChart } from './stored-chart.ts';
 
 test('value axes end at a tick a little above their data, and begin at zero unless all data lie far from it', () => {
   const scales: [
@@ -98,4 +99,36 @@ test('a chart without series, without axes or without room harms nothing', () =>
   assert.ok(painted(`<barChart>${series(0, [1])}${axes}</barChart>`).length > 0);
   assert.ok(painted(`<pieChart>${series(0, [0, 0])}</pieChart>`).length > 0);
   assert.ok(painted(`<lineChart>${series(0, [])}${axes}</lineChart>${axisParts}`).length > 0);
+});
+
+test('a web has no other axes around it', () => {
+  const web = painted(`<radarChart>${series(0, [1, 2, 3])}${axes}</radarChart>${axisParts}`);
+  assert.deepEqual(
+    texts(web).filter(text => text === '0'),
+    ['0'],
+  );
+});
+
+test('charts of slides and pages take the theme that they brought along, and damaged ones leave a frame', () => {
+  const source = { part: 'chart' };
+  const drawn = (chart: string, override?: string) => {
+    const parts = () => ({
+      root: parseXmlText(chart),
+      ...(override && { themeOverride: parseXmlText(override) }),
+    });
+    const stored = storedChart(parts, { theme, colors: {} });
+    return chartOrFrame(stored, 'Sales', box, { measure, colors: theme.colors, source });
+  };
+  const space = (plot: string) => `<chartSpace><chart><plotArea>${plot}</plotArea></chart></chartSpace>`;
+  const bars = space(`<barChart>${series(0, [1, 2])}${axes}</barChart>${axisParts}`);
+  const red = '<override><clrScheme><accent1><srgbClr val="FF0000"/></accent1></clrScheme></override>';
+  assert.equal(filled(drawn(bars), theme.colors.accent1).length, 2);
+  assert.equal(filled(drawn(bars, red), '#FF0000').length, 2);
+  for (const damaged of ['<chartSpace><chart>', '<other/>', space(''), space('<mapChart/>')]) {
+    assert.deepEqual(texts(drawn(damaged)), ['Sales'], damaged);
+  }
+  const odd = bars.replace('ptCount val="2"', 'ptCount val="-2.5"').replace('<v>1<', '<v>1e999<');
+  assert.ok(drawn(odd).length > 0);
+  const chart = storedChart(() => ({ root: parseXmlText(bars) }), { theme, colors: {} });
+  assert.deepEqual(chart, JSON.parse(JSON.stringify(chart)), 'plain records can travel to a window');
 });

@@ -1,5 +1,6 @@
 // A chart in its box as scene primitives, from back to front.
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type { Fill } from '#drawing/model/paint.ts';
 import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import { withoutMarks } from '#formats/number-format/marks.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
@@ -23,6 +24,8 @@ export interface ChartHost {
   /** The theme's colors by slot. */
   readonly colors: ColorsBySlot;
   readonly source: SceneSource;
+  /** The address of a fill's picture. */
+  readonly pictureOf?: (fill: Fill) => string | undefined;
   readonly locale?: string;
   readonly date1904?: boolean;
 }
@@ -40,7 +43,8 @@ const order: readonly ChartKind[] = ['area', 'bar', 'line', 'scatter', 'bubble']
 
 const margin = 7;
 
-export function chartPrimitives(chart: Chart, box: Box, host: ChartHost): readonly Primitive[] {
+export function chartPrimitives(chart: Chart, box: Box, page: ChartHost): readonly Primitive[] {
+  const host = chart.colors ? { ...page, colors: chart.colors } : page;
   if (!(box.width > 0 && box.height > 0)) return [];
   const brush = new ChartBrush({ ...host, clip: box });
   brush.rect(box, chart.area);

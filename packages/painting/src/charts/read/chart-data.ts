@@ -65,11 +65,12 @@ export function readTexts(node: XmlNode | undefined, read?: ReadCells): readonly
 
 function pointsOf(cache: XmlNode, counted = cache): readonly (string | undefined)[] {
   const points = children(cache, 'pt').map(point => [
-    numberAttr(point, 'idx', 0),
+    Math.trunc(numberAttr(point, 'idx', 0)),
     textContent(child(point, 'v')),
   ]) as [number, string][];
   const count = Math.max(
-    numberAttr(child(counted, 'ptCount'), 'val', 0),
+    0,
+    Math.trunc(numberAttr(child(counted, 'ptCount'), 'val', 0)),
     ...points.slice(-1).map(([at]) => at + 1),
   );
   const texts = new Array<string | undefined>(Math.min(count, mostPoints)).fill(undefined);

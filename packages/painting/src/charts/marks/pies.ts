@@ -1,5 +1,5 @@
 // Pies and rings. A solid pie is seen from above at an angle, with its rim below.
-import type { ChartGroup, ChartSeries } from '#objects/charts/chart.ts';
+import type { ChartGroup, ChartSeries } from '#painting/charts/chart.ts';
 import type { Box, PathCommand } from '#types/scene.ts';
 import type { Point } from './brush.ts';
 import { labelOf, type PointLabel, paintDataLabel } from './data-labels.ts';
@@ -45,7 +45,7 @@ export function paintPie(group: ChartGroup, box: Box, needsRoom: boolean, tools:
 }
 
 const explosionOf = (series: ChartSeries, index: number) =>
-  Math.min(Math.max(series.points.get(index)?.explosion ?? series.explosion ?? 0, 0), 400);
+  Math.min(Math.max(series.points[index]?.explosion ?? series.explosion ?? 0, 0), 400);
 
 const isOutside = ({ labels, text }: PointLabel, tools: PaintTools, slice: Slice | undefined) => {
   if (labels.position === 'outEnd') return true;

@@ -1,6 +1,6 @@
 // Where the marks of a chart stand: the plot between the labels of its axes, and the scales of these.
-import type { Chart, ChartAxis } from '#objects/charts/chart.ts';
-import { type ChartBrush, lineStep } from '#objects/charts/marks/brush.ts';
+import type { Chart, ChartAxis } from '#painting/charts/chart.ts';
+import { type ChartBrush, lineStep } from '#painting/charts/marks/brush.ts';
 import type { Box } from '#types/scene.ts';
 import { type AxisFacts, axisFacts } from './axis-facts.ts';
 import { type CategoryLabels, categoryLabels } from './category-labels.ts';
@@ -81,6 +81,8 @@ function bandsOf(axes: readonly PlacedAxis[]): Bands {
     const near = upright ? 'left' : 'bottom';
     const far = upright ? 'right' : 'top';
     if (side !== 'inside') bands[side === 'low' ? near : far] += labelDepth(placed);
+    // The last number stands halfway beyond the end of its axis.
+    if (!upright && labelDepth(placed) > 0) bands.right = Math.max(bands.right, (placed.widest ?? 0) / 2 + 2);
     if (axis.title) bands[titleSide(axis)] += titleDepth(axis);
   }
   return bands;
@@ -138,22 +140,27 @@ function measured(facts: AxisFacts, box: Box, brush: ChartBrush, format: FormatV
     return { from, to, ticks: [], labels: texts, categoryLabels: categoryLabels(texts, rules, brush) };
   }
   const shown = axis.format ?? (isShare ? '0%' : facts.format);
-  const across = upright ? 1.6 * font.size : brush.widthOf(format(range[1], shown), font) + font.size;
-  const scale = isShare ? shareScale(range[0], axis) : axisScale(axis, range, length, across);
-  const ticks = ticksOf(scale);
-  const labels = ticks.map(tick => format(tick, shown));
-  return {
-    from,
-    to,
-    scale,
-    ticks,
-    labels,
-    widest: Math.max(...labels.map(text => brush.widthOf(text, font)), 0),
+  const labeled = (spacing: number) => {
+    const scale = isShare
+      ? shareScale(range[0], axis, length / spacing)
+      : axisScale(axis, range, length, spacing);
+    const ticks = ticksOf(scale);
+    const labels = ticks.map(tick => format(tick, shown));
+    return { scale, ticks, labels, widest: Math.max(...labels.map(text => brush.widthOf(text, font)), 0) };
   };
+  if (upright) return { from, to, ...labeled(1.6 * font.size) };
+  const spacing = brush.widthOf(format(range[1], shown), font) + font.size;
+  const first = labeled(spacing);
+  // Ticks between whole numbers have longer labels than the data let expect.
+  const needed = first.widest + font.size;
+  return { from, to, ...(needed > spacing ? labeled(needed) : first) };
 }
 
-function shareScale(low: number, { min, max, majorUnit }: ChartAxis): ValueScale {
-  return { min: min ?? (low < 0 ? -1 : 0), max: max ?? 1, majorUnit: majorUnit ?? (low < 0 ? 0.2 : 0.1) };
+/** With as many ticks as there is room for. */
+function shareScale(low: number, { min, max, majorUnit }: ChartAxis, mostIntervals: number): ValueScale {
+  const span = low < 0 ? 2 : 1;
+  const usual = [0.1, 0.2, 0.5].find(unit => span / unit <= Math.min(mostIntervals, 10)) ?? 1;
+  return { min: min ?? (low < 0 ? -1 : 0), max: max ?? 1, majorUnit: majorUnit ?? usual };
 }
 
 /** How far from the left or lower edge an axis stands on the one that it crosses. */

@@ -1,6 +1,6 @@
 // What painters of series share.
-import type { Chart, ChartGroup } from '#objects/charts/chart.ts';
-import type { FormatValue, PlacedAxis } from '#objects/charts/layout/plot.ts';
+import type { Chart, ChartGroup } from '#painting/charts/chart.ts';
+import type { FormatValue, PlacedAxis } from '#painting/charts/layout/plot.ts';
 import type { ChartBrush } from './brush.ts';
 import type { SeriesLooks } from './series-look.ts';
 

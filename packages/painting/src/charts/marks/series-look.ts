@@ -1,6 +1,6 @@
 // What a series, or one of its points, looks like: as stated, else in its automatic color.
 import type { Outline } from '#drawing/model/paint.ts';
-import type { ChartGroup, ChartSeries, Marker, MarkLook } from '#objects/charts/chart.ts';
+import type { ChartGroup, ChartSeries, Marker, MarkLook } from '#painting/charts/chart.ts';
 import { automaticColor } from './series-colors.ts';
 
 type Colors = Parameters<typeof automaticColor>[2];
@@ -23,7 +23,7 @@ export class SeriesLooks {
 
   /** Of a bar, slice or area. */
   filled(group: ChartGroup, series: ChartSeries, point?: number): MarkLook {
-    const own = point === undefined ? undefined : series.points.get(point)?.look;
+    const own = point === undefined ? undefined : series.points[point]?.look;
     const color = this.#color(group, series, point);
     const fill = own?.fill ?? series.look.fill ?? { type: 'solid', color };
     const line = own?.line ?? series.look.line;
@@ -41,7 +41,7 @@ export class SeriesLooks {
     series: ChartSeries,
     point?: number,
   ): { marker: Marker; look: MarkLook } | undefined {
-    const own = point === undefined ? undefined : series.points.get(point);
+    const own = point === undefined ? undefined : series.points[point];
     const marker = own?.marker ?? series.marker;
     if (!marker) return undefined;
     const color = this.#color(group, series, point);

@@ -1,9 +1,9 @@
 // The legend: a key and a name for each series, or for each point of a chart whose points have colors of their own.
 import type { Outline } from '#drawing/model/paint.ts';
-import type { Chart, ChartGroup, ChartLegend, Marker, MarkLook } from '#objects/charts/chart.ts';
-import { type ChartBrush, lineStep, wrapped } from '#objects/charts/marks/brush.ts';
-import { paintMarker } from '#objects/charts/marks/markers.ts';
-import type { SeriesLooks } from '#objects/charts/marks/series-look.ts';
+import type { Chart, ChartGroup, ChartLegend, Marker, MarkLook } from '#painting/charts/chart.ts';
+import { type ChartBrush, lineStep, wrapped } from '#painting/charts/marks/brush.ts';
+import { paintMarker } from '#painting/charts/marks/markers.ts';
+import type { SeriesLooks } from '#painting/charts/marks/series-look.ts';
 import type { Box } from '#types/scene.ts';
 
 export interface LegendEntry {
@@ -34,7 +34,7 @@ export function legendEntries({ groups, legend }: Chart, looks: SeriesLooks): Le
       return { text: each.name, line: looks.line(group, each), ...(marker && { marker }) };
     });
   });
-  return entries.filter((_, index) => !legend?.hidden.has(index));
+  return entries.filter((_, index) => !legend?.hidden.includes(index));
 }
 
 const turnsAround = ({ kind, grouping, level }: ChartGroup, legend: ChartLegend | undefined) =>

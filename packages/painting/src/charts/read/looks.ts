@@ -12,9 +12,9 @@ import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
 import { readOutline } from '#drawing/fills/read-outline.ts';
-import type { Outline } from '#drawing/model/paint.ts';
+import type { Fill, Outline } from '#drawing/model/paint.ts';
 import { type ThemeScheme, themeTypeface } from '#drawing/theme/theme-scheme.ts';
-import type { ChartTitle, ManualPlace, MarkLook } from '#objects/charts/chart.ts';
+import type { ChartTitle, ManualPlace, MarkLook } from '#painting/charts/chart.ts';
 import type { SceneFont } from '#types/scene.ts';
 import type { ReadCells } from './chart-data.ts';
 
@@ -22,6 +22,10 @@ export interface ReadContext {
   readonly theme: ThemeScheme;
   readonly colors: ColorContext;
   readonly cells?: ReadCells;
+  /** Looks up the picture of a fill, where readers have to do that. */
+  readonly withPicture?: (fill: Fill) => Fill;
+  /** What lies behind a chart that states nothing of it; as on worksheets without this. */
+  readonly area?: MarkLook;
 }
 
 export const textOf = (node: XmlNode | undefined, name: string) => attrIfAny(child(node, name), 'val');
@@ -35,9 +39,14 @@ export function flagOf(node: XmlNode | undefined, name: string, fallback = false
 }
 
 /** What an element states of its fill and line over what its style gives. */
-export function readLook(node: XmlNode | undefined, { colors }: ReadContext, usual: MarkLook = {}): MarkLook {
+export function readLook(
+  node: XmlNode | undefined,
+  { colors, withPicture }: ReadContext,
+  usual: MarkLook = {},
+): MarkLook {
   const properties = child(node, 'spPr');
-  const fill = readFill(properties, colors) ?? usual.fill;
+  const own = readFill(properties, colors);
+  const fill = (own?.type === 'picture' && withPicture?.(own)) || own || usual.fill;
   const line = lineOver(readOutline(child(properties, 'ln'), colors), usual.line);
   return { ...(fill && { fill }), ...(line && { line }) };
 }

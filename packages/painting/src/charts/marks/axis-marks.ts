@@ -7,7 +7,7 @@ import {
   titleDepth,
   titleSide,
   valueAt,
-} from '#objects/charts/layout/plot.ts';
+} from '#painting/charts/layout/plot.ts';
 import type { ChartBrush, Point } from './brush.ts';
 
 const tickLength = 4;

@@ -1,6 +1,14 @@
 // The tree of a chart part as the chart that is drawn.
-import { child, children, type XmlNode } from '#core/xml/node.ts';
-import type { Chart, ChartGroup, ChartKind, ChartLegend, ChartSeries } from '#objects/charts/chart.ts';
+import { child, children, descendants, type XmlNode } from '#core/xml/node.ts';
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type {
+  Chart,
+  ChartGroup,
+  ChartKind,
+  ChartLegend,
+  ChartSeries,
+  MarkLook,
+} from '#painting/charts/chart.ts';
 import type { SceneFont } from '#types/scene.ts';
 import {
   flagOf,
@@ -35,6 +43,17 @@ const kinds: Readonly<Record<string, ChartKind>> = {
   radarChart: 'radar',
 };
 
+/** Behind a chart that states nothing of it. */
+const sheetArea: MarkLook = {
+  fill: { type: 'solid', color: '#FFFFFF' },
+  line: { color: '#868686', widthPt: 0.75 },
+};
+
+function textColor({ theme, colors }: ReadContext): string {
+  const slot = colors.colorMap?.tx1 ?? 'dk1';
+  return (theme.colors as ColorsBySlot)[slot] ?? theme.colors.dk1;
+}
+
 /** Nothing for a part without a chart. */
 export function readChart(root: XmlNode, context: ReadContext): Chart | undefined {
   const chart = child(root, 'chart');
@@ -43,7 +62,7 @@ export function readChart(root: XmlNode, context: ReadContext): Chart | undefine
   const usual: SceneFont = {
     family: context.theme.fonts.minor.latin || 'Calibri',
     size: 10,
-    color: context.theme.colors.dk1 ?? '#000000',
+    color: textColor(context),
   };
   const font = readFont(child(root, 'txPr'), usual, context);
   const tilt = numberOf(child(chart, 'view3D'), 'rotX') ?? 30;
@@ -55,10 +74,7 @@ export function readChart(root: XmlNode, context: ReadContext): Chart | undefine
   return {
     ...(title && { title }),
     ...(legend && { legend }),
-    area: readLook(root, context, {
-      fill: { type: 'solid', color: '#FFFFFF' },
-      line: { color: '#868686', widthPt: 0.75 },
-    }),
+    area: readLook(root, context, context.area ?? sheetArea),
     plot: readLook(plot, context),
     ...(place && { plotPlace: place }),
     groups,
@@ -76,7 +92,8 @@ function chartTitle(
   context: ReadContext,
 ): Chart['title'] {
   const series = groups.flatMap(group => group.series);
-  const text = series.length === 1 ? series[0].name : '';
+  const isNamed = series.length === 1 && descendants(chart, 'ser').some(each => child(each, 'tx'));
+  const text = isNamed ? series[0].name : '';
   const usual = { text: text || 'Chart Title', font: { ...font, size: font.size * 1.8, bold: true } };
   const stated = child(chart, 'title');
   if (stated) return readTitle(stated, usual, context);
@@ -156,7 +173,7 @@ function readLegend(
     overlay: flagOf(node, 'overlay'),
     font: readFont(child(node, 'txPr'), font, context),
     look: readLook(node, context),
-    hidden: new Set(hidden.map(entry => numberOf(entry, 'idx') ?? -1)),
+    hidden: hidden.map(entry => numberOf(entry, 'idx') ?? -1),
     ...(place && { place }),
   };
 }

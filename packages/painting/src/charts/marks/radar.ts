@@ -1,7 +1,7 @@
 // Webs: every category has a direction, and values grow from the middle.
-import type { Chart, ChartGroup } from '#objects/charts/chart.ts';
-import { rangeOf } from '#objects/charts/layout/data-ranges.ts';
-import { axisScale, fractionOf, ticksOf } from '#objects/charts/layout/value-scale.ts';
+import type { Chart, ChartGroup } from '#painting/charts/chart.ts';
+import { rangeOf } from '#painting/charts/layout/data-ranges.ts';
+import { axisScale, fractionOf, ticksOf } from '#painting/charts/layout/value-scale.ts';
 import type { Box } from '#types/scene.ts';
 import type { Point } from './brush.ts';
 import type { PaintTools } from './group-painter.ts';

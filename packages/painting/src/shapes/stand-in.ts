@@ -1,17 +1,12 @@
 // Quiet frames where a shape's content can't be drawn.
-import { planeOf, type ShapeFrame } from '#painting/shapes/shape-frame.ts';
-import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import type { Primitive } from '#types/scene.ts';
-import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import type { Box, Primitive } from '#types/scene.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import { planeOf, type ShapeFrame } from './shape-frame.ts';
 
 const crossing = '#bfbfbf';
 
 /** With the shape's name, if there is room for it. */
-export function standIn(
-  shape: SlideShape,
-  { x, y, width, height }: ShapeFrame,
-  { measure }: ShapeBuildContext,
-): Primitive[] {
+export function standIn(name: string, { x, y, width, height }: Box, measure: TextMeasurer): Primitive[] {
   const frame: Primitive = {
     kind: 'rect',
     x,
@@ -23,16 +18,16 @@ export function standIn(
     strokeWidth: 0.75,
   };
   const font = { family: 'Calibri', size: Math.min(14, height / 3), color: '#595959' };
-  const textWidth = measure.measure(shape.name, font);
-  if (shape.name === '' || textWidth > width) return [frame];
-  const name: Primitive = {
+  const textWidth = measure.measure(name, font);
+  if (name === '' || textWidth > width) return [frame];
+  const label: Primitive = {
     kind: 'text',
     x: x + (width - textWidth) / 2,
     y: y + height / 2 + font.size * 0.35,
-    text: shape.name,
+    text: name,
     font,
   };
-  return [frame, name];
+  return [frame, label];
 }
 
 /** Crossed out: there should be a picture, but the file doesn't hold it, or nobody can read it. */

@@ -1,5 +1,6 @@
 // A chart as its painter takes it: what the chart part states, with the defaults of its style filled in. Lengths are
-// points, and colors are CSS texts.
+// points, and colors are CSS texts. Plain records all through, since slides carry their charts into the window.
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import type { SceneFont } from '#types/scene.ts';
 
@@ -36,7 +37,7 @@ export interface ChartLegend {
   readonly font: SceneFont;
   readonly look: MarkLook;
   /** Entries that were taken out, by their position. */
-  readonly hidden: ReadonlySet<number>;
+  readonly hidden: readonly number[];
   readonly place?: ManualPlace;
 }
 
@@ -104,13 +105,13 @@ export interface ChartSeries {
   readonly xValues?: readonly (number | undefined)[];
   readonly sizes?: readonly (number | undefined)[];
   readonly look: MarkLook;
-  readonly points: ReadonlyMap<number, ChartPoint>;
+  readonly points: Readonly<Record<number, ChartPoint>>;
   readonly explosion?: number;
   readonly marker?: Marker;
   readonly smooth: boolean;
   readonly labels?: DataLabels;
-  /** Points with labels of their own; nothing for one that was taken away. */
-  readonly pointLabels: ReadonlyMap<number, DataLabels | undefined>;
+  /** Points with labels of their own; `null` for one that was taken away. */
+  readonly pointLabels: Readonly<Record<number, DataLabels | null>>;
 }
 
 export type ChartKind = 'bar' | 'line' | 'area' | 'pie' | 'doughnut' | 'scatter' | 'bubble' | 'radar';
@@ -138,6 +139,8 @@ export interface ChartGroup {
 }
 
 export interface Chart {
+  /** Those of the theme that the chart brought along; it takes no others then. */
+  readonly colors?: ColorsBySlot;
   readonly title?: ChartTitle;
   readonly legend?: ChartLegend;
   readonly area: MarkLook;

@@ -1,7 +1,7 @@
 // One axis of a chart part.
 import { attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
 import type { Outline } from '#drawing/model/paint.ts';
-import type { ChartAxis } from '#objects/charts/chart.ts';
+import type { ChartAxis } from '#painting/charts/chart.ts';
 import type { SceneFont } from '#types/scene.ts';
 import {
   flagOf,

@@ -1,6 +1,6 @@
 // One series of a chart part.
 import { child, children, textContent, type XmlNode } from '#core/xml/node.ts';
-import type { ChartKind, ChartPoint, ChartSeries, DataLabels, Marker } from '#objects/charts/chart.ts';
+import type { ChartKind, ChartPoint, ChartSeries, DataLabels, Marker } from '#painting/charts/chart.ts';
 import type { SceneFont } from '#types/scene.ts';
 import { readNumbers, readTexts } from './chart-data.ts';
 import {
@@ -49,7 +49,7 @@ export function readSeries(node: XmlNode, rules: SeriesRules, context: ReadConte
     ...(xValues && { xValues }),
     ...(sizes && { sizes }),
     look: readLook(node, context),
-    points: new Map(
+    points: Object.fromEntries(
       children(node, 'dPt').map(point => [numberOf(point, 'idx') ?? 0, readPoint(point, rules, context)]),
     ),
     ...(explosion && { explosion }),
@@ -107,8 +107,11 @@ function pointLabels(
   labels: DataLabels | undefined,
   font: SceneFont,
   context: ReadContext,
-): ReadonlyMap<number, DataLabels | undefined> {
-  return new Map(
-    children(node, 'dLbl').map(each => [numberOf(each, 'idx') ?? 0, readLabels(each, font, context, labels)]),
+): ChartSeries['pointLabels'] {
+  return Object.fromEntries(
+    children(node, 'dLbl').map(each => [
+      numberOf(each, 'idx') ?? 0,
+      readLabels(each, font, context, labels) ?? null,
+    ]),
   );
 }

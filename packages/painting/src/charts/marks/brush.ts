@@ -1,9 +1,10 @@
 // Collects the primitives of one chart. Positions are points on the page.
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
-import type { Outline } from '#drawing/model/paint.ts';
-import type { MarkLook } from '#objects/charts/chart.ts';
+import type { Fill, Outline } from '#drawing/model/paint.ts';
+import type { MarkLook } from '#painting/charts/chart.ts';
 import { pathFill } from '#painting/shapes/fill-paint.ts';
 import { strokeOf } from '#painting/shapes/line-paint.ts';
+import { pictureFill } from '#painting/shapes/picture-fill.ts';
 import type { Box, PathCommand, Primitive, SceneFont, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 
@@ -26,6 +27,7 @@ export interface BrushContext {
   readonly measure: TextMeasurer;
   readonly colors: ColorsBySlot;
   readonly source: SceneSource;
+  readonly pictureOf?: (fill: Fill) => string | undefined;
   /** Nothing of the chart shows outside of it. */
   readonly clip: Box;
 }
@@ -62,9 +64,10 @@ export class ChartBrush {
 
   /** The commands hold positions on the page. What lies in the shade is darker. */
   path(commands: readonly PathCommand[], { fill, line }: MarkLook, isShaded = false): void {
-    const { colors, source, clip } = this.context;
+    const { colors, source, clip, pictureOf } = this.context;
+    const picture = fill?.type === 'picture' ? pictureOf?.(fill) : undefined;
     const paint = { ...pathFill(fill, isShaded ? 'darkenLess' : 'norm', colors), ...strokeOf(line, colors) };
-    if (Object.keys(paint).length === 0) return;
+    if (!picture && Object.keys(paint).length === 0) return;
     const xs = commands.flatMap(each => each.slice(1).filter((_, at) => at % 2 === 0) as number[]);
     const ys = commands.flatMap(each => each.slice(1).filter((_, at) => at % 2 === 1) as number[]);
     if (![...xs, ...ys].every(Number.isFinite)) return;
@@ -74,7 +77,11 @@ export class ChartBrush {
         [letter, ...values.map((value, at) => value - (at % 2 === 0 ? x : y))] as never,
     );
     const box = { x, y, width: most(xs) - x, height: most(ys) - y };
-    this.primitives.push({ kind: 'path', ...box, commands: moved, ...paint, clip, source });
+    const outline = { kind: 'path', ...box, commands: moved, clip, source } as const;
+    if (fill && picture) {
+      this.primitives.push(...pictureFill(fill, picture, outline, colors).map(each => ({ ...each, clip })));
+    }
+    if (Object.keys(paint).length > 0) this.primitives.push({ ...outline, ...paint });
   }
 
   line(from: Point, to: Point, outline: Outline | undefined): void {

@@ -1,0 +1,58 @@
+// Charts of slides and Word pages, drawn from the numbers and texts that their parts keep.
+import { child, type XmlNode } from '#core/xml/node.ts';
+import { readThemeColors } from '#drawing/theme/theme-scheme.ts';
+import { standIn } from '#painting/shapes/stand-in.ts';
+import type { Box, Primitive } from '#types/scene.ts';
+import type { Chart } from './chart.ts';
+import { type ChartHost, chartPrimitives } from './paint-chart.ts';
+import type { ReadContext } from './read/looks.ts';
+import { readChart } from './read/read-chart.ts';
+
+export type ChartSurroundings = Pick<ReadContext, 'theme' | 'colors' | 'withPicture'>;
+
+/** What a chart part's tree and the theme override beside it hold. */
+export interface ChartParts {
+  readonly root: XmlNode | undefined;
+  readonly themeOverride?: XmlNode | undefined;
+}
+
+/**
+ * The chart that the parts hold; nothing where they are damaged, or of a kind that isn't drawn. It lies on its slide
+ * or page without a ground or frame of its own, unless it states them.
+ */
+export function storedChart(readParts: () => ChartParts, around: ChartSurroundings): Chart | undefined {
+  return unlessDamaged(() => {
+    const { root, themeOverride } = readParts();
+    if (!root) return undefined;
+    const colors = themeOverride && readThemeColors(themeOverride, around.theme.colors);
+    const colorMap = child(root, 'clrMapOvr')?.attributes;
+    const chart = readChart(root, {
+      ...around,
+      theme: colors ? { ...around.theme, colors } : around.theme,
+      colors: colorMap?.tx1 ? { ...around.colors, colorMap } : around.colors,
+      area: {},
+    });
+    if (!chart?.groups.length) return undefined;
+    return colors ? { ...chart, colors } : chart;
+  });
+}
+
+/** The chart in its box, or a quiet frame with its name where there is none that can be drawn. */
+export function chartOrFrame(
+  chart: Chart | undefined,
+  name: string,
+  box: Box,
+  host: ChartHost,
+): readonly Primitive[] {
+  const drawn = chart && unlessDamaged(() => chartPrimitives(chart, box, host));
+  return drawn ?? standIn(name, box, host.measure);
+}
+
+/** Numbers in a damaged part may be anything; whatever they lead to, the slide or page around them is shown. */
+function unlessDamaged<T>(work: () => T): T | undefined {
+  try {
+    return work();
+  } catch {
+    return undefined;
+  }
+}
