@@ -1,17 +1,7 @@
 // Asks where a link leads: to an address, or to a slide of the presentation.
-import {
-  Button,
-  Dialog,
-  DialogActions,
-  DialogBody,
-  DialogContent,
-  DialogSurface,
-  DialogTitle,
-  Field,
-  Input,
-  Select,
-} from '@fluentui/react-components';
+import { Button, Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
+import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { changeCharacters, textLookOf } from '#pages/slides/typing/text-format.ts';
 import type { SlideLink } from '#pptx/deck-model/links.ts';
@@ -53,69 +43,48 @@ function addressOf(text: string): string {
 
 export function openLinkDialog(view: SlidesView): void {
   const before = currentLink(view);
-  const close = () => view.openDialog(undefined);
-  const take = (link: SlideLink | null) => {
-    close();
-    setLink(view, link);
-  };
-  view.openDialog(() => <LinkDialog view={view} before={before} close={close} take={take} />);
+  view.openDialog(() => <LinkDialog view={view} before={before} />);
 }
 
-function LinkDialog({
-  view,
-  before,
-  close,
-  take,
-}: {
-  readonly view: SlidesView;
-  readonly before: SlideLink | undefined;
-  readonly close: () => void;
-  readonly take: (link: SlideLink | null) => void;
-}) {
+function LinkDialog({ view, before }: { readonly view: SlidesView; readonly before: SlideLink | undefined }) {
   const [address, setAddress] = useState(before?.kind === 'url' ? before.url : '');
   const [slide, setSlide] = useState(before?.kind === 'slide' ? String(before.slideIndex) : '');
-  const isReady = slide !== '' || address.trim() !== '';
-  const agree = () => {
-    if (!isReady) return;
-    take(
+  const agree = () =>
+    setLink(
+      view,
       slide === '' ? { kind: 'url', url: addressOf(address) } : { kind: 'slide', slideIndex: Number(slide) },
     );
+  const remove = () => {
+    view.openDialog(undefined);
+    setLink(view, null);
   };
   return (
-    <Dialog open onOpenChange={close}>
-      <DialogSurface style={{ width: 420 }}>
-        <DialogBody>
-          <DialogTitle>{tr('Link')}</DialogTitle>
-          <DialogContent>
-            <Field label={tr('Address')}>
-              <Input
-                autoFocus
-                value={address}
-                disabled={slide !== ''}
-                onChange={(_, { value }) => setAddress(value)}
-                onKeyDown={event => event.key === 'Enter' && agree()}
-              />
-            </Field>
-            <Field label={tr('Slide in This Presentation')}>
-              <Select value={slide} onChange={(_, { value }) => setSlide(value)}>
-                <option value="">{tr('None')}</option>
-                {view.deck.slides.map(({ index, partPath }) => (
-                  <option key={partPath} value={index}>
-                    {tr('Slide {number}', { number: index + 1 })}
-                  </option>
-                ))}
-              </Select>
-            </Field>
-          </DialogContent>
-          <DialogActions>
-            {before && <Button onClick={() => take(null)}>{tr('Remove Link')}</Button>}
-            <Button onClick={close}>{tr('Cancel')}</Button>
-            <Button appearance="primary" disabled={!isReady} onClick={agree}>
-              {tr('OK')}
-            </Button>
-          </DialogActions>
-        </DialogBody>
-      </DialogSurface>
-    </Dialog>
+    <AskedDialog
+      view={view}
+      title={tr('Link')}
+      width={420}
+      valid={slide !== '' || address.trim() !== ''}
+      agree={agree}
+      others={before && <Button onClick={remove}>{tr('Remove Link')}</Button>}
+    >
+      <Field label={tr('Address')}>
+        <Input
+          autoFocus
+          value={address}
+          disabled={slide !== ''}
+          onChange={(_, { value }) => setAddress(value)}
+        />
+      </Field>
+      <Field label={tr('Slide in This Presentation')}>
+        <Select value={slide} onChange={(_, { value }) => setSlide(value)}>
+          <option value="">{tr('None')}</option>
+          {view.deck.slides.map(({ index, partPath }) => (
+            <option key={partPath} value={index}>
+              {tr('Slide {number}', { number: index + 1 })}
+            </option>
+          ))}
+        </Select>
+      </Field>
+    </AskedDialog>
   );
 }

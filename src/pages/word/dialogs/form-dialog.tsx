@@ -1,19 +1,7 @@
 // Asks for a few values at once: numbers with their unit, texts, choices and switches, in groups.
-import {
-  Button,
-  Checkbox,
-  Dialog,
-  DialogActions,
-  DialogBody,
-  DialogContent,
-  DialogSurface,
-  DialogTitle,
-  Field,
-  Input,
-  Select,
-} from '@fluentui/react-components';
+import { Checkbox, Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
-import { tr } from '#types/tr.ts';
+import { AskedDialog, type AskingView } from '#pages/shared/asked-dialog.tsx';
 
 export type FormField = {
   readonly id: string;
@@ -44,11 +32,11 @@ export interface FormGroup {
 export type FormValues = Readonly<Record<string, string | number | boolean>>;
 
 interface FormProps {
+  readonly view: AskingView;
   readonly title: string;
   readonly groups: readonly FormGroup[];
   /** The person agreed; only what was changed is among the values. */
   readonly take: (changed: FormValues) => void;
-  readonly close: () => void;
 }
 
 const shown = (field: FormField): string =>
@@ -64,47 +52,32 @@ function read(field: FormField, text: string): string | number | boolean | undef
   return text.trim() !== '' && value >= least && value <= most ? value : undefined;
 }
 
-export function FormDialog({ title, groups, take, close }: FormProps) {
+export function FormDialog({ view, title, groups, take }: FormProps) {
   const fields = groups.flatMap(group => group.fields);
   const [texts, setTexts] = useState(() => new Map(fields.map(field => [field.id, shown(field)])));
   const isValid = fields.every(field => read(field, texts.get(field.id)!) !== undefined);
   const agree = () => {
-    if (!isValid) return;
     const changed = fields.filter(field => texts.get(field.id) !== shown(field));
-    close();
     take(Object.fromEntries(changed.map(field => [field.id, read(field, texts.get(field.id)!)!])));
   };
   const change = (id: string, text: string) => setTexts(new Map(texts).set(id, text));
   return (
-    <Dialog open onOpenChange={close}>
-      <DialogSurface style={{ width: 460 }}>
-        <DialogBody>
-          <DialogTitle>{title}</DialogTitle>
-          <DialogContent onKeyDown={event => event.key === 'Enter' && agree()}>
-            {groups.map(group => (
-              <fieldset className="form-group" key={group.label ?? title}>
-                {group.label && <legend>{group.label}</legend>}
-                {group.fields.map((field, at) => (
-                  <FormControl
-                    key={field.id}
-                    field={field}
-                    text={texts.get(field.id)!}
-                    isFirst={at === 0 && group === groups[0]}
-                    change={text => change(field.id, text)}
-                  />
-                ))}
-              </fieldset>
-            ))}
-          </DialogContent>
-          <DialogActions>
-            <Button onClick={close}>{tr('Cancel')}</Button>
-            <Button appearance="primary" disabled={!isValid} onClick={agree}>
-              {tr('OK')}
-            </Button>
-          </DialogActions>
-        </DialogBody>
-      </DialogSurface>
-    </Dialog>
+    <AskedDialog view={view} title={title} width={460} valid={isValid} agree={agree}>
+      {groups.map(group => (
+        <fieldset className="form-group" key={group.label ?? title}>
+          {group.label && <legend>{group.label}</legend>}
+          {group.fields.map((field, at) => (
+            <FormControl
+              key={field.id}
+              field={field}
+              text={texts.get(field.id)!}
+              isFirst={at === 0 && group === groups[0]}
+              change={text => change(field.id, text)}
+            />
+          ))}
+        </fieldset>
+      ))}
+    </AskedDialog>
   );
 }
 

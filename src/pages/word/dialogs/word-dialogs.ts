@@ -27,8 +27,7 @@ export function openForm(
   groups: readonly FormGroup[],
   take: (changed: FormValues) => void,
 ): void {
-  const close = () => view.openDialog(undefined);
-  view.openDialog(() => createElement(FormDialog, { title, groups, take, close }));
+  view.openDialog(() => createElement(FormDialog, { view, title, groups, take }));
 }
 
 const length = (id: string, label: string, points: number, least = 0): FormField => ({

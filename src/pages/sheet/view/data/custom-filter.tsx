@@ -1,12 +1,12 @@
 // Asks for one or two conditions on a column.
 import { Input, Radio, RadioGroup, Select } from '@fluentui/react-components';
 import { useState } from 'react';
+import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
 import type { FilterMenu } from '#pages/sheet/actions/data.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { Condition, Operator } from '#xlsx/edit/data/filters/column-filter.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
-import { AskedDialog } from './asked-dialog.tsx';
 
 type Asked = Pick<FilterMenu, 'title' | 'place' | 'filter' | 'holds'>;
 

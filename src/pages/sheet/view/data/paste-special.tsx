@@ -1,10 +1,10 @@
 // Asks which part of the copied cells is pasted, and how.
 import { Checkbox, Field, Radio, RadioGroup } from '@fluentui/react-components';
 import { useState } from 'react';
+import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { PastedPart, PasteOperation } from '#xlsx/edit/data/pasting/paste-special.ts';
-import { AskedDialog } from './asked-dialog.tsx';
 
 export function openPasteSpecial(view: SheetView): void {
   view.openDialog(() => <PasteSpecial view={view} />);

@@ -1,12 +1,12 @@
 // Asks for a conditional format: what it tests, and how cells look for which it holds.
 import { Checkbox, Field, Input, Select, SpinButton } from '@fluentui/react-components';
 import { type ReactNode, useState } from 'react';
+import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { RuleFormat } from '#xlsx/edit/data/formats/differential-formats.ts';
 import type { ListedRule } from '#xlsx/edit/data/rules/listed-rules.ts';
 import type { NewRule, RuleTest } from '#xlsx/edit/data/rules/new-rule.ts';
-import { AskedDialog } from './asked-dialog.tsx';
 import { comparisons, contentTests, rulePeriods, ruleTest, textTests } from './rule-names.ts';
 
 type Kind = RuleTest['kind'] | 'scale' | 'bar' | 'icons';

@@ -1,11 +1,11 @@
 // Asks how the first cells of a selection go on.
 import { Field, Input, Radio, RadioGroup } from '@fluentui/react-components';
 import { useState } from 'react';
+import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { SeriesKind } from '#xlsx/edit/data/series/series.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
-import { AskedDialog } from './asked-dialog.tsx';
 
 export function openSeriesDialog(view: SheetView): void {
   const selected = view.sheet?.selected;

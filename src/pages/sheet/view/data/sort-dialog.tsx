@@ -1,11 +1,11 @@
 // Asks by which columns a list is sorted.
 import { Button, Checkbox, Select } from '@fluentui/react-components';
 import { useState } from 'react';
+import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
 import type { SortableList } from '#pages/sheet/actions/data.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { columnName } from '#xlsx/model/address.ts';
-import { AskedDialog } from './asked-dialog.tsx';
 
 export async function openSortDialog(view: SheetView): Promise<void> {
   const list = await view.client.run('sortableList');

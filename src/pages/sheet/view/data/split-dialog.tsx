@@ -1,10 +1,10 @@
 // Asks how the texts of a column are split, and shows what comes out.
 import { Checkbox, Field, Input, Radio, RadioGroup, Select } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
+import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { FieldFormat, SplitOptions } from '#xlsx/edit/data/tools/text-to-columns.ts';
-import { AskedDialog } from './asked-dialog.tsx';
 
 type Rows = readonly (readonly string[])[];
 

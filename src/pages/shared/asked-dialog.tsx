@@ -9,8 +9,14 @@ import {
   DialogTitle,
 } from '@fluentui/react-components';
 import type { ReactNode } from 'react';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { ViewHost } from '#pages/workbench/document-view.ts';
 import { tr } from '#types/tr.ts';
+
+/** The view over which the dialog is open. */
+export interface AskingView {
+  readonly host: ViewHost;
+  openDialog(dialog: undefined): void;
+}
 
 /** Enter agrees as the button does; what fails is shown. */
 export function AskedDialog({
@@ -19,20 +25,27 @@ export function AskedDialog({
   valid = true,
   width = 480,
   agree,
+  others,
   children,
 }: {
-  readonly view: SheetView;
+  readonly view: AskingView;
   readonly title: string;
   readonly valid?: boolean;
   readonly width?: number;
-  readonly agree: () => Promise<unknown>;
+  readonly agree: () => unknown;
+  /** Buttons for what else can be done. */
+  readonly others?: ReactNode;
   readonly children: ReactNode;
 }) {
   const close = () => view.openDialog(undefined);
-  const take = () => {
+  const take = async () => {
     if (!valid) return;
     close();
-    view.do(agree());
+    try {
+      await agree();
+    } catch (error) {
+      await view.host.showError(error);
+    }
   };
   return (
     <Dialog open onOpenChange={close}>
@@ -40,13 +53,14 @@ export function AskedDialog({
         <form
           onSubmit={event => {
             event.preventDefault();
-            take();
+            void take();
           }}
         >
           <DialogBody>
             <DialogTitle>{title}</DialogTitle>
             <DialogContent className="asked-fields">{children}</DialogContent>
             <DialogActions>
+              {others}
               <Button onClick={close}>{tr('Cancel')}</Button>
               <Button type="submit" appearance="primary" disabled={!valid}>
                 {tr('OK')}
