@@ -203,6 +203,8 @@ export class CanvasSurface {
     // Setting the size empties the canvas, so it is painted in the same turn.
     Object.assign(this.#canvas, { width: pixelWidth, height: pixelHeight });
     this.#content.moved?.(this.visible());
+    // A document may fill the view, which a scroll bar makes narrower.
+    this.contentChanged();
     this.#paint();
   }
 

@@ -148,9 +148,9 @@ export class SlideSurface {
   #size(): { readonly width: number; readonly height: number } {
     const { width, height } = this.#slideSize();
     const view = this.canvas.visible();
-    const around = (2 * margin) / this.canvas.zoom;
+    const around = margin / this.canvas.zoom;
     const whole = (length: number, reach: number, room: number) =>
-      Math.max(length + 2 * reach + around, Math.floor(room));
+      Math.max(length + 2 * Math.max(reach, around), Math.floor(room));
     return {
       width: whole(width, this.#reach.x, view.width),
       height: whole(height, this.#reach.y, view.height),
