@@ -10,6 +10,8 @@ export interface CategoryLabels {
   readonly rotation: number;
   /** How far they reach from the axis. */
   readonly depth: number;
+  /** How far a turned first name reaches to the left of its category. */
+  readonly overhang?: number;
 }
 
 export interface LabelRules {
@@ -51,5 +53,6 @@ export function categoryLabels(
   const angle = (Math.abs(turn) * Math.PI) / 180;
   const step = rules.step ?? Math.max(Math.ceil((line * 0.9) / (slot * Math.max(Math.sin(angle), 0.5))), 1);
   const depth = Math.min(widest * Math.sin(angle) + font.size * Math.cos(angle), deepest);
-  return { texts, step, rotation: turn, depth };
+  const overhang = turn < 0 ? Math.min((widths[0] ?? 0) * Math.cos(angle), deepest) - slot / 2 : 0;
+  return { texts, step, rotation: turn, depth, overhang };
 }

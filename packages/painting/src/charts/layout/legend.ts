@@ -82,7 +82,13 @@ export function placeLegend(
     t: { x: middle.x, y: room.y },
     b: { x: middle.x, y: room.y + room.height - height },
   }[position];
-  const box = { ...placedAt(automatic, place, chart), width, height };
+  const corner = placedAt(automatic, place, chart);
+  const box = {
+    x: inside(corner.x, chart.x, chart.x + chart.width - width),
+    y: inside(corner.y, chart.y, chart.y + chart.height - height),
+    width,
+    height,
+  };
   const rowHeight = (height - gap) / rows;
   return {
     box,
@@ -98,6 +104,9 @@ export function placeLegend(
     },
   };
 }
+
+/** A legend that was moved beyond its chart stays at the edge. */
+const inside = (value: number, least: number, most: number) => Math.max(Math.min(value, most), least);
 
 /** `y` is the middle of the key. */
 function paintKey(
@@ -116,7 +125,9 @@ export function placedAt(
   place: ChartLegend['place'],
   chart: Box,
 ): { readonly x: number; readonly y: number } {
-  if (place?.x === undefined && place?.y === undefined) return automatic;
-  const origin = place.isOffset ? automatic : chart;
-  return { x: origin.x + (place.x ?? 0) * chart.width, y: origin.y + (place.y ?? 0) * chart.height };
+  const origin = place?.isOffset ? automatic : chart;
+  return {
+    x: place?.x === undefined ? automatic.x : origin.x + place.x * chart.width,
+    y: place?.y === undefined ? automatic.y : origin.y + place.y * chart.height,
+  };
 }

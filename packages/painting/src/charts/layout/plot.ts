@@ -85,6 +85,7 @@ function bandsOf(axes: readonly PlacedAxis[]): Bands {
     if (!upright && labelDepth(placed) > 0) bands.right = Math.max(bands.right, (placed.widest ?? 0) / 2 + 2);
     if (axis.title) bands[titleSide(axis)] += titleDepth(axis);
   }
+  bands.left = Math.max(bands.left, ...axes.map(({ categoryLabels }) => categoryLabels?.overhang ?? 0));
   return bands;
 }
 
