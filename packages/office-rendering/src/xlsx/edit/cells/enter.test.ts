@@ -69,7 +69,7 @@ test('cells keep their format, and formats decide what is text', () => {
 test('a formula that can’t be read is refused in words, and nothing changes', () => {
   const { editor, enter } = opened();
   const before = editor.book;
-  for (const text of ['=1+', '=SUM(1', '="a', '=(1,2'])
+  for (const text of ['=1+', '=SUM(1', '="a', '=(1,2', '=SUM()', '=1+IF(A2)', '=SUM(ABS(1,2))'])
     assert.throws(() => enter('A1', text), UserFacingError);
   assert.equal(editor.book, before);
   assert.equal(editor.undoLabel, undefined);

@@ -4,6 +4,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { argumentFault } from '#xlsx/entry/argument-counts.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import { enteredFormula } from '#xlsx/formula/language/stored-form.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
@@ -113,16 +114,15 @@ function formulaCell(editor: WorkbookEditor, ref: SheetRef, blank: Cell, typed: 
 
 /** The stored form of a typed formula; a person reads why it can't be taken. */
 function storedFormula(typed: string): string {
+  const refused = (reason: string, cause?: unknown) =>
+    new UserFacingError(tr('There is a problem with this formula: {reason}.', { reason }), { cause });
   try {
     const formula = enteredFormula(typed.trim());
-    parse(formula);
+    const fault = argumentFault(parse(formula));
+    if (fault) throw refused(fault);
     return formula;
   } catch (error) {
-    if (!(error instanceof FormulaSyntaxError)) throw error;
-    const reason = { reason: error.message };
-    throw new UserFacingError(tr('There is a problem with this formula: {reason}.', reason), {
-      cause: error,
-    });
+    throw error instanceof FormulaSyntaxError ? refused(error.message, error) : error;
   }
 }
 
