@@ -21,7 +21,8 @@ export interface HostRequests {
   setDark(dark: boolean): void;
   pointer(phase: 'down' | 'move', at: PointerAt): PointerAnswer & { readonly reference?: string };
   release(cancelled: boolean): void;
-  save(): { readonly bytes: Uint8Array; readonly generation: number };
+  /** `by` is the name of who saves. */
+  save(by: string): { readonly bytes: Uint8Array; readonly generation: number };
   saved(generation: number): void;
   layoutPages(names: PrintedNames): { readonly count: number };
   page(index: number): Scene;

@@ -1,5 +1,7 @@
 // The worker's own part: it opens the workbook, paints when something changed, and tells the page what to show.
 
+import type { OfficePackage } from '#core/package/office-package.ts';
+import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
 import { addFontFaces, onFontsChanged, pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { type ActionName, actions } from '#pages/sheet/actions/actions.ts';
 import { Pointer } from '#pages/sheet/actions/pointer.ts';
@@ -34,6 +36,7 @@ export class SessionHost {
   #pages: PrintedSheets | undefined;
   readonly #decoding = new Map<number, (picture: ImageBitmap | undefined) => void>();
   readonly #saving = new Map<number, Workbook>();
+  readonly #stamps = new DocumentStamps();
   readonly #requests: { readonly [Name in keyof HostRequests]: HostRequests[Name] | AsyncRequest<Name> };
 
   constructor(post: Post) {
@@ -68,16 +71,18 @@ export class SessionHost {
         return answer.picked ? { ...answer, reference: referenceTo(this.#opened, answer.picked) } : answer;
       },
       release: cancelled => (cancelled ? this.#pointer!.cancel() : this.#pointer!.up()),
-      save: async () => {
+      save: async by => {
         const session = this.#opened;
         session.keepViews();
         const { generation, book } = session;
         this.#saving.set(generation, book);
-        return { bytes: await saveWorkbookAsync(book, session.opened), generation };
+        const stamped = (changed: OfficePackage) => this.#stamps.stamped(changed, by);
+        return { bytes: await saveWorkbookAsync(book, session.opened, stamped), generation };
       },
       saved: generation => {
         const book = this.#saving.get(generation);
         if (book) this.#opened.editor.markSaved(book);
+        this.#stamps.saved();
         for (const known of this.#saving.keys()) if (known <= generation) this.#saving.delete(known);
       },
       layoutPages: names => {

@@ -9,6 +9,7 @@ import { openAddress } from '#pages/shared/open-address.ts';
 import { openingState } from '#pages/shared/opening-state.ts';
 import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
+import { readyUserName, userName } from '#pages/shared/user-name.ts';
 import { SessionClient } from '#pages/sheet/link/session-client.ts';
 import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
 import { CellTyping } from '#pages/sheet/typing/cell-typing.ts';
@@ -75,7 +76,7 @@ export const openWorkbook: DocumentViewFactory = async (document, host) => {
   const worker = new Worker(new URL('workers/sheet.js', location.href), { type: 'module' });
   const view = new SheetView(new SessionClient(worker), document, host);
   try {
-    await view.open(document);
+    await Promise.all([view.open(document), readyUserName()]);
   } catch (error) {
     view.close();
     throw error;
@@ -197,7 +198,7 @@ export class SheetView implements DocumentView {
   /** Copies against a crash are taken while somebody types: what isn't entered yet stays in its field. */
   async save(): Promise<SavePayload> {
     if (!this.typing.hasKeys && !(await this.typing.commit())) throw new Error('The entry can’t be taken');
-    const { bytes, generation } = await this.client.ask('save', []);
+    const { bytes, generation } = await this.client.ask('save', [userName()]);
     return { bytes, editGeneration: generation };
   }
 

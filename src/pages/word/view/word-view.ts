@@ -2,6 +2,8 @@
 import type { ComponentType } from 'react';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
+import { removesPersonalInformation } from '#core/save-stamp/personal-information.ts';
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import { protectionOf } from '#docx/edit/review/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
@@ -23,7 +25,7 @@ import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
-import { readyUserName } from '#pages/shared/user-name.ts';
+import { readyUserName, userName } from '#pages/shared/user-name.ts';
 import { wordCommands } from '#pages/word/commands/word-commands.ts';
 import { takeDroppedPictures } from '#pages/word/objects/dropped-pictures.ts';
 import { SelectedObject } from '#pages/word/objects/selected-object.ts';
@@ -153,6 +155,7 @@ export class WordView implements DocumentView {
   #generation = 0;
   #saved: WordDocumentModel;
   readonly #handedOver = new Map<number, WordDocumentModel>();
+  readonly #stamps = new DocumentStamps();
   readonly #stopFonts: () => void;
   #telling: ReturnType<typeof setTimeout> | undefined;
   #changedAt = 0;
@@ -305,12 +308,16 @@ export class WordView implements DocumentView {
     this.#session.closeStep();
     const editGeneration = this.#generation;
     this.#handedOver.set(editGeneration, model);
-    return { editGeneration, bytes: await model.package.toBytesViewAsync(idle) };
+    const { package: stored, part } = model;
+    const by = removesPersonalInformation(stored, part) ? undefined : userName();
+    const written = model === this.#saved ? stored : this.#stamps.stamped(stored, by);
+    return { editGeneration, bytes: await written.toBytesViewAsync(idle) };
   }
 
   saved(editGeneration: number, document: OpenedDocument): void {
     this.#document = document;
     this.#saved = this.#handedOver.get(editGeneration) ?? this.#saved;
+    this.#stamps.saved();
     this.#handedOver.clear();
     this.changed();
   }

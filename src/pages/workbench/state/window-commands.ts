@@ -20,7 +20,7 @@ export function allCommands(
   const own = [
     ...fileCommands(workbench, tabs),
     ...tabCommands(workbench, tabs),
-    ...zoomCommands(workbench, tabs, view?.zoom),
+    ...zoomCommands(tabs, view?.zoom),
     ...appearanceCommands(workbench),
   ];
   return new Map([...own.map(command => [command.id, command] as const), ...(view?.commands ?? [])]);
@@ -47,7 +47,7 @@ function tabCommands(workbench: Workbench, { tabs }: TabsState): readonly Comman
   ];
 }
 
-function zoomCommands(workbench: Workbench, tabs: TabsState, zoom: number | undefined): readonly Command[] {
+function zoomCommands(tabs: TabsState, zoom: number | undefined): readonly Command[] {
   const tab = frontTab(tabs);
   const command = (
     id: string,

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
 import { removesPersonalInformation, xmlParts } from '#core/save-stamp/personal-information.ts';
 import { coreWithSaveStamp, stampSaveProperties } from '#core/save-stamp/stamp.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
@@ -82,4 +83,15 @@ test('settings that ask for no names are heard', () => {
     const names = ['word/settings.xml', 'word/_rels/document.xml.rels', 'a.png', 'x/Y.XML'];
     assert.deepEqual(names.map(xmlParts(pkg)), [true, false, false, true]);
   }
+});
+
+test('saves of an open document count on, copies that never became its file do not', () => {
+  const pkg = new OfficePackage(wordFile('<w:p/>'));
+  const stamps = new DocumentStamps();
+  const revision = () =>
+    text(stamps.stamped(pkg, 'Anna', at).bytes('docProps/core.xml')).match(/revision>(\d+)</)?.[1];
+  assert.deepEqual([revision(), revision()], ['1', '1']);
+  stamps.saved();
+  assert.equal(revision(), '2');
+  assert.equal(pkg.has('docProps/core.xml'), false);
 });

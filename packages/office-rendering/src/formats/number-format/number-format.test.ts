@@ -83,7 +83,7 @@ test('dates and times follow date system, language and region', () => {
     [0.999999, 'h:mm:ss', '0:00:00'],
     [1.5, '[h]:mm:ss', '36:00:00'],
     [-0.5, '[h]:mm', '-12:00'],
-    [3.14159, '[h] "h" h mm', '75 h 75 23'],
+    [Math.PI, '[h] "h" h mm', '75 h 75 23'],
     [0.5, 's:m', '0:0'],
     [-1, 'm/d/yyyy', '########'],
     [-1, 'm/d/yyyy', '-1/2/1904', { date1904: true }],

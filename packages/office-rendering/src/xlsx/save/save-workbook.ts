@@ -30,11 +30,16 @@ function ownBytes(file: Uint8Array, saved: OfficePackage, book: Workbook): Uint8
 
 /**
  * As `saveWorkbook`, in slices between which the event loop gets its turns. Versions of a workbook never change, so it
- * may be edited meanwhile.
+ * may be edited meanwhile. `stamped` gives the package that is written in place of a changed one.
  */
-export async function saveWorkbookAsync(book: Workbook, opened: Workbook): Promise<Uint8Array> {
+export async function saveWorkbookAsync(
+  book: Workbook,
+  opened: Workbook,
+  stamped: (changed: OfficePackage) => OfficePackage = changed => changed,
+): Promise<Uint8Array> {
   const saved = await writtenPackage(book, opened);
-  return ownBytes(await saved.toBytesViewAsync(), saved, book);
+  const written = saved === book.package ? saved : stamped(saved);
+  return ownBytes(await written.toBytesViewAsync(), written, book);
 }
 
 /** The package that a save zips, made in slices. */

@@ -43,7 +43,7 @@ test('fields, delimiters and quotes that never close', () => {
   assert.deepEqual(splitRecords('"x""y"z,\r\n', ','), [['x"yz', '']]);
   assert.equal(delimiterOf('a;b\n1,5;2\n3;4'), ';');
   assert.equal(delimiterOf('only\nlines'), '');
-  const long = 'x'.repeat(longestField) + 'y';
+  const long = `${'x'.repeat(longestField)}y`;
   assert.deepEqual(
     splitLongFields([[long, 'end']]).map(row => row.map(field => field.at(-1))),
     [['x'], ['y', 'd']],

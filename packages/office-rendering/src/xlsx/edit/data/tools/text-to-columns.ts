@@ -104,7 +104,7 @@ export function overwrites(
   const { cells } = editor.sheet(ref);
   return splitColumn(editor, ref, range, options).some((fields, at) => {
     const count = fields.filter((_, index) => formats[index] !== 'skip').length;
-    return Array.from({ length: count - 1 < 0 ? 0 : count - 1 }).some(
+    return Array.from({ length: Math.max(count - 1, 0) }).some(
       (_, index) => !isBlank(cells.at(range.top + at, range.left + 1 + index)),
     );
   });
