@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { startBrowser } from '#shell/chromium/browser-process.ts';
 import { DevTools } from '#shell/chromium/devtools.ts';
-import { root } from './install.mjs';
+import { root } from '#tools/install.mjs';
 
 const runs = 7;
 const allowedRatio = 1.5;

@@ -1,4 +1,4 @@
-// `node tools/read-documents.ts [--full] FOLDER…`: reads every Word document below the folders and prints those that fail,
+// `node tools/word/read-documents.ts [--full] FOLDER…`: reads every Word document below the folders and prints those that fail,
 // the longest slice (processor time, so that other programs don't count), and how long all took. With `--full` a line for each document.
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
