@@ -58,10 +58,14 @@ function listed(model: WordDocumentModel, style: XmlNode): ListedStyle {
     name: shownName(valOf(style, 'name') ?? id),
     type,
     quick: isOn(child(style, 'qFormat')),
-    priority: numberAttr(child(style, 'uiPriority'), 'val', 99),
+    priority: numberAttr(child(style, 'uiPriority'), 'val', usualPriority(valOf(style, 'name'))),
     font: type === 'character' ? inheritedFont(styles, undefined, id) : inheritedFont(styles, id),
   };
 }
+
+/** Files leave out what a built-in style has anyway: "Normal" comes first without saying so. */
+const usualPriority = (name: string | undefined) =>
+  builtInStyles.find(style => style.name.toLowerCase() === name?.toLowerCase())?.priority ?? 99;
 
 /** Built-in styles are stored with small letters. */
 const shownName = (name: string) => name.replace(/^[a-z]/, letter => letter.toUpperCase());
