@@ -66,7 +66,7 @@ function lockInstalling() {
 /** Finds Chromium, or installs it with the system's package manager where this user may. */
 export function installBrowser() {
   if (process.env.KESTRO_CHROMIUM || findOnPath(browserNames)) return;
-  const packages = ['chromium'];
+  const packages = ['chromium', 'fonts-liberation'];
   if (process.platform === 'linux' && findOnPath(['apt-get']) && process.getuid?.() === 0) {
     console.log('Installing Chromium…');
     run('apt-get', ['update', '-qq']);
