@@ -137,11 +137,15 @@ test('refusals leave everything as it was', async () => {
 /** Runs a write where the rights of this process would hide what is tested. */
 async function writeAsNobody(path: string): Promise<string> {
   const module = join(import.meta.dirname, 'write.ts');
+  // The rights go only once the code is loaded: the project may lie where nobody else can read.
   const code = `import { writeAtomically } from ${JSON.stringify(module)};
+    if (process.getuid() === 0) {
+      process.setgroups([]);
+      process.setgid(65534);
+      process.setuid(65534);
+    }
     await writeAtomically(${JSON.stringify(path)}, 'new').then(() => console.log('written'), e => console.log(e.message));`;
-  const { stdout } = await promisify(execFile)(process.execPath, ['--input-type=module', '-e', code], {
-    ...(process.getuid?.() === 0 ? { uid: 65534, gid: 65534 } : {}),
-  });
+  const { stdout } = await promisify(execFile)(process.execPath, ['--input-type=module', '-e', code]);
   return stdout;
 }
 
