@@ -1,8 +1,10 @@
 // Formats that change only a part of a cell's look: those of rules, table styles and filters.
+
 import type { OfficePackage } from '#core/package/office-package.ts';
-import { attr, booleanAttr, child, childElements, children, type XmlNode } from '#core/xml/node.ts';
-import type { Border, BorderLine, Borders, CellFont, Fill, Underline } from '#xlsx/model/style.ts';
+import { attr, booleanAttr, child, children, type XmlNode } from '#core/xml/node.ts';
+import type { Border, Borders, CellFont, Fill, Underline } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { readBorderSide } from './border-side.ts';
 import { type ColorSource, readColor, usualPalette } from './colors.ts';
 
 /** What isn't named stays; `false` takes away. */
@@ -84,13 +86,7 @@ function readFillChange(node: XmlNode | undefined, colors: ColorSource): Fill | 
 
 function readBorderChange(node: XmlNode | undefined, colors: ColorSource): DifferentialFormat['borders'] {
   if (!node) return undefined;
-  const side = (...names: string[]): Border | undefined => {
-    const found = childElements(node).find(each => names.includes(each.name));
-    const line = attr(found, 'style', 'none');
-    return line === 'none'
-      ? undefined
-      : { line: line as BorderLine, color: readColor(child(found, 'color'), colors) };
-  };
+  const side = (...names: string[]) => readBorderSide(node, names, colors);
   return {
     left: side('left', 'start'),
     right: side('right', 'end'),

@@ -1,4 +1,5 @@
 // Reads a workbook's stylesheet into resolved cell formats.
+
 import {
   attr,
   attrIfAny,
@@ -11,8 +12,6 @@ import {
 } from '#core/xml/node.ts';
 import { builtInFormatCode, builtInFormatId } from '#formats/built-in-formats.ts';
 import type {
-  Border,
-  BorderLine,
   Borders,
   CellFont,
   CellStyle,
@@ -22,6 +21,7 @@ import type {
   VerticalAlignment,
 } from '#xlsx/model/style.ts';
 import type { Theme } from '#xlsx/model/theme.ts';
+import { readBorderSide } from './border-side.ts';
 import { type ColorSource, readColor, usualPalette } from './colors.ts';
 
 export interface Stylesheet {
@@ -150,13 +150,7 @@ function readGradient(node: XmlNode, colors: ColorSource): Fill {
 }
 
 function readBorders(node: XmlNode, colors: ColorSource): Borders {
-  const side = (...names: string[]): Border | undefined => {
-    const found = childElements(node).find(each => names.includes(each.name));
-    const line = attr(found, 'style', 'none');
-    return line === 'none'
-      ? undefined
-      : { line: line as BorderLine, color: readColor(child(found, 'color'), colors) };
-  };
+  const side = (...names: string[]) => readBorderSide(node, names, colors);
   return {
     left: side('left', 'start'),
     right: side('right', 'end'),

@@ -1,5 +1,7 @@
 // The parts of the document's theme that text takes: its colors and its fonts by script.
+
 import { attr, attrIfAny, child, childElements, children, type XmlNode } from '#core/xml/node.ts';
+import { themeColorSlots } from '#drawing/theme/theme-scheme.ts';
 
 export interface WordTheme {
   /** Dark 1, light 1, dark 2, light 2, accents 1 to 6, link, followed link: six hexadecimal digits each. */
@@ -17,21 +19,6 @@ export interface WordTheme {
   /** The document's East Asian language. */
   readonly eastAsiaLanguage?: string;
 }
-
-const COLOR_SLOTS = [
-  'dk1',
-  'lt1',
-  'dk2',
-  'lt2',
-  'accent1',
-  'accent2',
-  'accent3',
-  'accent4',
-  'accent5',
-  'accent6',
-  'hlink',
-  'folHlink',
-];
 
 const defaultTheme: WordTheme = {
   colors: [
@@ -76,7 +63,7 @@ function themeOf(root: XmlNode): WordTheme {
   const minor = child(fonts, 'minorFont');
   const face = (font: XmlNode | undefined, name: string) => attr(child(font, name), 'typeface').trim();
   return {
-    colors: COLOR_SLOTS.map((slot, index) => {
+    colors: themeColorSlots.map((slot, index) => {
       const color = childElements(child(scheme, slot))[0];
       return attrIfAny(color, 'lastClr') ?? attrIfAny(color, 'val') ?? defaultTheme.colors[index]!;
     }),
