@@ -3,6 +3,8 @@ import { sameBytes, samePartBytes } from '#core/bytes/same-bytes.ts';
 import { joinedBytes, type PartBytes, rangeView } from '#core/bytes/spliced-bytes.ts';
 import { InflationBudget, type InflationClaim } from '#core/part/inflation-budget.ts';
 import { LazyPart, versionBytes } from '#core/part/lazy-part.ts';
+import type { PartStream } from '#core/part/part-stream.ts';
+import type { PendingPart } from '#core/part/pending-part.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 import { readZipDirectory } from '#core/zip/directory.ts';
 import { inputTooLarge, packageLimits } from '#core/zip/limits.ts';
@@ -186,6 +188,27 @@ export class OfficePackage {
     const version = this.#version(name);
     if (version instanceof LazyPart) return version.head(length);
     return rangeView(version, 0, Math.min(length, version.length));
+  }
+
+  /**
+   * Has a worker inflate the part, so that the next read finds it ready; `partPending` gives it as it comes. Settles
+   * once that is done, at once where there is nothing to gain. Never rejects.
+   */
+  async inflateAhead(name: string): Promise<void> {
+    const version = this.partVersion(name);
+    if (version instanceof LazyPart) await version.inflateAhead();
+  }
+
+  /** The part as far as a worker has inflated it, until somebody reads it whole. */
+  partPending(name: string): PendingPart | undefined {
+    const version = this.partVersion(name);
+    return version instanceof LazyPart ? version.pending : undefined;
+  }
+
+  /** The part's bytes in slices, for who never needs them all; nothing when a whole read costs no more. */
+  partStream(name: string): PartStream | undefined {
+    const version = this.partVersion(name);
+    return version instanceof LazyPart ? version.stream() : undefined;
   }
 
   /** The part's length (the declared one while it is unread); nothing when there is no such part. */

@@ -8,6 +8,7 @@ import type { ZipEntry } from '#core/zip/directory.ts';
 import { entryFor, rememberEntry, type StoredData } from '#core/zip/entries.ts';
 import { PartCrcError } from './errors.ts';
 import { inflatedHead, PartStream } from './part-stream.ts';
+import { PendingPart } from './pending-part.ts';
 
 /** When a part's bytes are checked against the checksum in its entry's header. */
 export type CrcCheck = 'never' | 'on read' | 'later';
@@ -21,8 +22,9 @@ export interface LazyPartOptions {
 /** A document opens without its pictures, fonts and embedded files when their data is damaged. */
 const dispensable = /(?:^|\/)(?:media|fonts|embeddings|thumbnail[^/]*)(?:\/|$)/i;
 
-/** Entries from this size on are worth the way to a worker. */
+/** Compressed data from this size on is worth the way to a worker: for a checksum, and to be read sooner. */
 const workerBytes = 256 * 1024;
+const aheadBytes = 64 * 1024;
 
 /** One entry of a package's file. It is inflated at most once, and its bytes never change. */
 export class LazyPart {
@@ -31,9 +33,8 @@ export class LazyPart {
   #check: CrcCheck;
   #bytes: Uint8Array | undefined;
   #peeked: WeakRef<Uint8Array> | undefined;
-  /** Bytes inflated ahead on a worker, for the first read. */
-  #ahead: Uint8Array | undefined;
-  #inflating: Promise<void> | undefined;
+  /** The part inflated ahead on a worker, for the first read. */
+  #pending: PendingPart | undefined;
   /** The CRC-32 computed from the bytes, as distinct from those that the file records. */
   #crc: number | undefined;
   #crcRunning: Promise<void> | undefined;
@@ -55,9 +56,9 @@ export class LazyPart {
     return this.#bytes !== undefined;
   }
 
-  /** Whether the part is being inflated on a worker. */
-  get pending(): boolean {
-    return this.#inflating !== undefined;
+  /** The part while a worker inflates it, and until somebody reads it whole. */
+  get pending(): PendingPart | undefined {
+    return this.#pending;
   }
 
   /** The part's bytes, always the same array; nobody may change it. Fails on damaged data. */
@@ -89,7 +90,7 @@ export class LazyPart {
 
   /** The part's bytes in slices; nothing when they are at hand already, or only a whole read gives them right. */
   stream(): PartStream | undefined {
-    if (this.#bytes !== undefined || this.#ahead !== undefined || this.pending) return undefined;
+    if (this.#bytes !== undefined || this.#pending !== undefined) return undefined;
     if (isUtf16(inflatedHead(this.entry, 2))) return undefined;
     return new PartStream(this.entry, (crc, length) => {
       if (this.#check !== 'never') this.#compareCrc(crc);
@@ -105,27 +106,21 @@ export class LazyPart {
   }
 
   /**
-   * Inflates the part on a worker, so that the next read finds the bytes ready. Never rejects: the read does the
-   * work itself when this failed.
+   * Inflates the part on a worker, so that the next read finds the bytes ready; `pending` has them as they come. The
+   * read does the work itself when it comes before the end, or when this failed. Never rejects.
    */
   inflateAhead(): Promise<void> {
-    const worth = this.entry.method === 8 && this.#bytes === undefined && this.#ahead === undefined;
-    if (!worth || !hasStreamWorkers()) return Promise.resolve();
-    this.#inflating ??= runStreamJob({
-      kind: 'inflate',
-      data: this.entry.data.slice(),
-      size: this.entry.size,
-    })
-      .then(result => {
-        if (this.#bytes !== undefined || result?.data === undefined) return;
-        this.#ahead = result.data;
-        this.#crc ??= result.crc;
-      })
-      .catch(() => {})
-      .finally(() => {
-        this.#inflating = undefined;
-      });
-    return this.#inflating;
+    const { method, data } = this.entry;
+    const isWorth = method === 8 && data.length >= aheadBytes && this.#bytes === undefined;
+    if (this.#pending === undefined && isWorth && hasStreamWorkers() && !this.#peeked?.deref()) {
+      try {
+        const pending = new PendingPart(this.entry);
+        if (!isUtf16(pending.head)) this.#pending = pending;
+      } catch {
+        // Damaged data is for the read to tell.
+      }
+    }
+    return this.#pending?.whole ?? Promise.resolve();
   }
 
   /** Does a check that the read left for later. Fails with `PartCrcError`. */
@@ -186,8 +181,7 @@ export class LazyPart {
 
   #read(): Uint8Array {
     const { name, method, data, size } = this.entry;
-    let source = this.#ahead;
-    this.#ahead = undefined;
+    let source = this.#takeInflated();
     if (source === undefined) {
       try {
         source = this.#inflated();
@@ -205,6 +199,14 @@ export class LazyPart {
     return bytes;
   }
 
+  /** What a worker has inflated; what it is still at comes too late. */
+  #takeInflated(): Uint8Array | undefined {
+    const result = this.#pending?.result;
+    this.#pending = undefined;
+    this.#crc ??= result?.crc;
+    return result?.bytes;
+  }
+
   #inflated(): Uint8Array {
     const { name, method, data, size } = this.entry;
     if (method === 0) return data;
@@ -219,8 +221,10 @@ export class LazyPart {
 
   /** The CRC-32 of a part that nobody has read; nothing when it isn't as long as the file says. */
   #unreadCrc(): number | undefined {
+    const ahead = this.#pending?.result;
+    if (ahead !== undefined) return ahead.crc;
     try {
-      const bytes = this.#ahead ?? this.#inflated();
+      const bytes = this.#inflated();
       return bytes.length === this.entry.size ? crc32(bytes) : undefined;
     } catch {
       return this.entry.crc;

@@ -1,5 +1,5 @@
 // A few small workers that inflate and deflate large parts beside the thread that shows the document.
-import { type StreamJob, type StreamResult, streamWorkerSource } from './worker-source.ts';
+import { type StreamAnswer, type StreamJob, type StreamResult, streamWorkerSource } from './worker-source.ts';
 
 /** What the pool needs of a worker; a page's `Worker` is one. */
 export interface StreamWorker {
@@ -39,14 +39,19 @@ export function hasStreamWorkers(): boolean {
 
 /**
  * Has a worker do a job. The job's `data` must own its whole buffer, which is handed over. Rejects where no worker
- * runs, and when one fails; a worker that failed is never used again.
+ * runs, and when one fails; a worker that failed is never used again. `piece` takes the inflated bytes as they come.
  */
-export async function runStreamJob(job: StreamJob): Promise<StreamResult> {
+export async function runStreamJob(
+  job: StreamJob,
+  piece: (bytes: Uint8Array) => void = () => {},
+): Promise<StreamResult> {
   const worker = await takeWorker();
   return new Promise((done, fail) => {
     worker.onmessage = ({ data }) => {
+      const answer = data as StreamAnswer;
+      if ('piece' in answer) return piece(answer.piece);
       release(worker);
-      done(data as StreamResult);
+      done(answer.result);
     };
     worker.onerror = event => {
       event.preventDefault?.();

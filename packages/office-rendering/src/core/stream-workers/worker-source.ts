@@ -2,7 +2,7 @@
 
 /** What a worker is asked; `data` is handed over, so the caller gives a copy. */
 export type StreamJob =
-  /** Raw deflate data into its bytes, and their CRC-32. */
+  /** Raw deflate data into its bytes, which come in pieces, and their CRC-32. */
   | { readonly kind: 'inflate'; readonly data: Uint8Array; readonly size: number }
   /** As `inflate`, but only the CRC-32 comes back. */
   | { readonly kind: 'crc'; readonly data: Uint8Array; readonly size: number }
@@ -11,6 +11,9 @@ export type StreamJob =
 
 /** What comes back; nothing when the data could not be read, or not as the size that was told. */
 export type StreamResult = { readonly data?: Uint8Array; readonly crc: number } | undefined;
+
+/** A worker's message: some of the bytes, or the end of its job. */
+export type StreamAnswer = { readonly piece: Uint8Array } | { readonly result: StreamResult };
 
 /** A classic worker's script. Text, since no module can be counted on where a page starts its workers. */
 export const streamWorkerSource = `'use strict';
@@ -31,17 +34,26 @@ const through = async (bytes, transform, each) => {
     each(value);
   }
 };
-const inflate = async (data, size, keep) => {
-  const bytes = keep ? new Uint8Array(size) : undefined;
-  let at = 0;
-  let crc = 0;
-  await through(data, new DecompressionStream('deflate-raw'), piece => {
-    if (at + piece.length > size) throw new Error('more bytes than declared');
-    if (keep) bytes.set(piece, at);
-    crc = crc32(piece, crc);
-    at += piece.length;
+const pieceBytes = 1 << 20;
+const inflate = async (data, size, give) => {
+  let piece = new Uint8Array(0);
+  let [at, filled, crc] = [0, 0, 0];
+  await through(data, new DecompressionStream('deflate-raw'), bytes => {
+    if (at + bytes.length > size) throw new Error('more bytes than declared');
+    crc = crc32(bytes, crc);
+    for (let taken = 0; give && taken < bytes.length; ) {
+      if (filled === piece.length) piece = new Uint8Array(Math.min(pieceBytes, size - at - taken));
+      const some = bytes.subarray(taken, taken + piece.length - filled);
+      piece.set(some, filled);
+      filled += some.length;
+      taken += some.length;
+      if (filled < piece.length) continue;
+      give(piece);
+      [piece, filled] = [new Uint8Array(0), 0];
+    }
+    at += bytes.length;
   });
-  return at === size ? { data: bytes, crc } : undefined;
+  return at === size ? { crc } : undefined;
 };
 const deflate = async bytes => {
   const pieces = [];
@@ -49,14 +61,15 @@ const deflate = async bytes => {
   const member = new Uint8Array(await new Blob(pieces).arrayBuffer());
   const crc = new DataView(member.buffer).getUint32(member.length - 8, true);
   const data = member.slice(10, -8);
-  const back = await inflate(data, bytes.length, false);
+  const back = await inflate(data, bytes.length);
   return back && back.crc === crc && crc === crc32(bytes, 0) ? { data, crc } : undefined;
 };
+const give = piece => postMessage({ piece }, [piece.buffer]);
 onmessage = async ({ data: job }) => {
   let result;
   try {
-    result = await (job.kind === 'deflate' ? deflate(job.data) : inflate(job.data, job.size, job.kind === 'inflate'));
+    result = await (job.kind === 'deflate' ? deflate(job.data) : inflate(job.data, job.size, job.kind === 'inflate' && give));
   } catch {}
-  postMessage(result, result && result.data ? [result.data.buffer] : []);
+  postMessage({ result }, result && result.data ? [result.data.buffer] : []);
 };
 `;
