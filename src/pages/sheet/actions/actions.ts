@@ -5,7 +5,16 @@ import { dataActions } from './data-actions.ts';
 import { find, replace } from './find.ts';
 import { changeDecimals, clear, drawBorders, format, merge } from './formatting.ts';
 import { followLink, goTo } from './go-to.ts';
-import { moveByKey, selectAll, selectLines } from './keys.ts';
+import {
+  goToCorner,
+  moveByKey,
+  selectActive,
+  selectAll,
+  selectLines,
+  selectRegion,
+  showActive,
+  toggleMode,
+} from './keys.ts';
 import { fit, hide, insert, insertBlock, remove, removeBlock, size } from './lines.ts';
 import { changeBreaks, choosePrintArea, chooseTitles, setUpPage, togglePages } from './printing.ts';
 import {
@@ -34,6 +43,7 @@ import {
   referenceTo,
   showTyping,
   stopTyping,
+  textAbove,
 } from './typing.ts';
 
 export const actions = {
@@ -65,6 +75,7 @@ export const actions = {
   format,
   freeze,
   goTo,
+  goToCorner,
   hide,
   hideSheet,
   insert,
@@ -81,12 +92,17 @@ export const actions = {
   removeBlock,
   removeSheet,
   replace,
+  selectActive,
   selectAll,
   selectLines,
+  selectRegion,
+  showActive,
   showSheetBeside,
   showTyping,
   size,
   stopTyping,
+  textAbove,
+  toggleMode,
   togglePages,
   unhideSheet,
   undo: (session: SheetSession) => session.undo(),

@@ -14,6 +14,7 @@ import {
   selectedCell,
   selectedRange,
 } from '#pages/sheet/selection/selection.ts';
+import { atNextCorner, movedSelection, type SelectionMode } from '#pages/sheet/selection/selection-mode.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 
@@ -39,22 +40,43 @@ export const movingKeys: ReadonlySet<string> = new Set([
 ]);
 
 export function moveByKey(session: SheetSession, press: KeyPress): void {
-  const { selection, ground } = session;
+  const { selection, ground, mode, ending } = session;
   const { key, shift, control } = press;
-  if (key === 'Enter' || key === 'Tab') {
+  session.ending = key === 'End' && !control && !ending;
+  if (session.ending || (key === 'End' && !control)) {
+    session.options.changed();
+    return;
+  }
+  if (!ending && (key === 'Enter' || key === 'Tab')) {
     step(session, key === 'Tab', shift);
     return;
   }
-  const place = target(session, press, shift ? selection.focus : selection.active);
+  const grows = shift || mode?.kind === 'extend';
+  const place = target(session, press, grows ? selection.focus : selection.active, ending);
   if (!place) return;
-  session.select(shift ? extendedTo(selection, place, ground.merges) : selectedCell(place, ground.merges));
+  if (grows) session.select(extendedTo(selection, place, ground.merges));
+  else {
+    const next = movedSelection(selection, place, mode, ground.merges);
+    session.select(next.selection);
+    session.mode = next.mode;
+  }
   if (control && key === 'Home') session.reveal(place);
 }
 
-function target(session: SheetSession, { key, control, alt }: KeyPress, from: Place): Place | undefined {
+/** `ending` is true after the End key: arrows go to the edge of the data, Home to its last cell, Enter along the row. */
+function target(
+  session: SheetSession,
+  { key, control, alt }: KeyPress,
+  from: Place,
+  ending: boolean,
+): Place | undefined {
   const { ground, sheet } = session;
   const direction: Direction | undefined = directions[key as keyof typeof directions];
-  if (direction) return control ? dataEdge(ground, from, direction) : nextCell(ground, from, direction);
+  if (direction) {
+    return control || ending ? dataEdge(ground, from, direction) : nextCell(ground, from, direction);
+  }
+  if (ending && key === 'Home') return lastUsed(session);
+  if (ending && key === 'Enter') return { ...from, column: lastInRow(session, from.row) };
   const { rows, columns } = ground.geometry;
   const { frozen } = sheet.view;
   const first = {
@@ -64,16 +86,25 @@ function target(session: SheetSession, { key, control, alt }: KeyPress, from: Pl
   switch (key) {
     case 'Home':
       return control ? first : { ...from, column: first.column };
-    case 'End': {
-      const used = sheet.cells.usedBounds();
-      return { row: Math.max(used.rows, 1), column: Math.max(used.columns, 1) };
-    }
+    case 'End':
+      return lastUsed(session);
     case 'PageUp':
     case 'PageDown':
       return page(session, from, key === 'PageUp' ? -1 : 1, alt);
     default:
       return undefined;
   }
+}
+
+function lastUsed({ sheet }: SheetSession): Place {
+  const { rows, columns } = sheet.cells.usedBounds();
+  return { row: Math.max(rows, 1), column: Math.max(columns, 1) };
+}
+
+function lastInRow({ sheet: { cells } }: SheetSession, row: number): number {
+  let column = cells.usedBounds().columns;
+  while (column > 1 && cells.valueAt(row, column) === null) column--;
+  return Math.max(column, 1);
 }
 
 /** A window further: the cell stays where it is on the screen. */
@@ -120,6 +151,31 @@ export function selectLines(session: SheetSession, axis: 'row' | 'column'): void
     axis === 'row' ? { ...range, left: 1, right: lastColumn } : { ...range, top: 1, bottom: lastRow },
   );
   session.select({ ...selection, ranges }, true);
+}
+
+/** Turns a way of selecting on, or off where it is on. */
+export function toggleMode(session: SheetSession, kind: SelectionMode['kind']): void {
+  session.mode = session.mode?.kind === kind ? undefined : { kind };
+  session.options.changed();
+}
+
+export function selectRegion(session: SheetSession): void {
+  const { selection, ground } = session;
+  session.select(selectedRange(dataRegion(ground, selection.active), selection.active), true);
+}
+
+/** Only the active cell stays selected. */
+export function selectActive(session: SheetSession): void {
+  session.select(selectedCell(session.selection.active, session.ground.merges), true);
+}
+
+/** Scrolls back to the active cell. */
+export const showActive = (session: SheetSession): void => session.reveal(session.selection.active);
+
+export function goToCorner(session: SheetSession): void {
+  const next = atNextCorner(session.selection);
+  session.select(next, true);
+  session.reveal(next.active);
 }
 
 /** First the data around the active cell, then the whole sheet. */

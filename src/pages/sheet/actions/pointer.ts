@@ -1,5 +1,6 @@
 // What the pointer does on the grid: it selects, sizes lines, fills cells on, and names cells for a formula.
 
+import { type Direction, dataEdge, directions } from '#pages/sheet/selection/moves.ts';
 import {
   extendedTo,
   type Place,
@@ -19,6 +20,7 @@ import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { fitColumns, fitRows, type LineSpan, setColumnWidth, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
 import { columnCharacters, digitWidth } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { lastColumn, lastRow, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import { noteKey, type SheetNote, sheetNotes } from '#xlsx/notes/read-notes.ts';
 import { linkAt } from '#xlsx/read/links.ts';
 import { hasFilterButton } from './data.ts';
@@ -78,12 +80,19 @@ export class Pointer {
     else if (edge !== undefined && !at.menu) {
       if (at.clicks === 2) return this.#fit(hit as Hit & { zone: 'columns' | 'rows' }, edge);
       this.#drag = this.#sizing(hit.zone === 'columns', edge, at);
-    } else if (!at.menu && this.#onHandle(at, window)) this.#drag = this.#filling();
-    else if (!at.menu && this.#onFilterButton(hit, at, window)) {
+    } else if (!at.menu && this.#onHandle(at, window)) {
+      if (at.clicks === 2) return this.#fillDown();
+      this.#drag = this.#filling();
+    } else if (!at.menu && this.#onFilterButton(hit, at, window)) {
       const { row, column } = hit as Place;
       return { cursor: 'default', filters: { row, column } };
-    } else if (hit.zone === 'cells' && at.clicks === 2) return { cursor: 'cell', opens: true };
-    else if (!at.menu && hit.zone === 'cells' && this.#onBorder(at, window)) this.#drag = this.#moving(hit);
+    } else if (hit.zone === 'cells' && at.clicks === 2) {
+      const direction = this.#sideAt(at, window);
+      if (!direction) return { cursor: 'cell', opens: true };
+      const { selection, ground } = this.#session;
+      this.#session.select(selectedCell(dataEdge(ground, selection.active, direction), ground.merges));
+      return { cursor: 'move' };
+    } else if (!at.menu && hit.zone === 'cells' && this.#onBorder(at, window)) this.#drag = this.#moving(hit);
     else if (this.#takesLink(hit, at)) return { cursor: 'default', follows: true };
     else this.#drag = this.#selecting(hit, at);
     return this.#drag ? this.move(at) : { cursor: 'default' };
@@ -160,6 +169,33 @@ export class Pointer {
     return isInside && nearSide;
   }
 
+  /** The side of the selection's frame under the pointer, as the way that leads out there. */
+  #sideAt({ x, y }: PointerAt, window: GridWindow): Direction | undefined {
+    if (!this.#onBorder({ x, y } as PointerAt, window)) return undefined;
+    const box = window.boxOf(this.#session.selection.ranges[0]);
+    const sides = [
+      [y - box.y, directions.ArrowUp],
+      [box.y + box.height - y, directions.ArrowDown],
+      [x - box.x, directions.ArrowLeft],
+      [box.x + box.width - x, directions.ArrowRight],
+    ] as const;
+    return sides.reduce((near, side) => (Math.abs(side[0]) < Math.abs(near[0]) ? side : near))[1];
+  }
+
+  /** A double click on the handle fills down as far as the list beside the cells goes. */
+  #fillDown(): PointerAnswer {
+    const session = this.#session;
+    const { sheet, selection } = session;
+    const [source] = selection.ranges;
+    const bottom = listEnd(sheet, source);
+    if (bottom > source.bottom) {
+      const target = { ...source, bottom };
+      session.change(tr('AutoFill'), () => fillCells(session.editor, sheet, source, target, false));
+      session.select(selectedRange(target, selection.active), true);
+    }
+    return { cursor: 'crosshair' };
+  }
+
   /** With Ctrl the cells are copied. */
   #moving({ row, column }: Place): Drag {
     const session = this.#session;
@@ -197,8 +233,11 @@ export class Pointer {
     };
   }
 
-  #selecting(hit: Hit, { shift, control, menu }: PointerAt): Drag {
+  #selecting(hit: Hit, at: PointerAt): Drag {
     const session = this.#session;
+    const { menu } = at;
+    const shift = at.shift || session.mode?.kind === 'extend';
+    const control = at.control || session.mode?.kind === 'add';
     const { merges } = session.look().cells;
     const chosen = rangeOfHit(hit);
     const inside = session.selection.ranges.some(
@@ -332,6 +371,18 @@ export class Pointer {
       },
     };
   }
+}
+
+/** The last row of the filled cells below the range, else of those beside it, to the left first. */
+function listEnd({ cells }: Sheet, { top, left, bottom, right }: Range): number {
+  const isFilled = (row: number, column: number) => column >= 1 && cells.valueAt(row, column) !== null;
+  const columns = [left, left - 1, right + 1];
+  const beside = columns.find(
+    column => isFilled(bottom + 1, column) && (column === left || isFilled(top, column)),
+  );
+  let end = bottom;
+  if (beside !== undefined) while (end < lastRow && isFilled(end + 1, beside)) end++;
+  return end;
 }
 
 function rangeOfHit(hit: Hit): Range {

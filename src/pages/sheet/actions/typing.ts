@@ -7,6 +7,7 @@ import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { clearContents, setArrayInput, setInput } from '#xlsx/edit/cells/enter.ts';
 import { fillCells } from '#xlsx/edit/cells/fill.ts';
+import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { widenColumns } from '#xlsx/edit/lines/widen-columns.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
@@ -93,9 +94,11 @@ export function stopTyping(session: SheetSession): void {
   session.options.changed();
 }
 
-/** Escape: what was copied is no longer marked. */
+/** Escape: what was copied is no longer marked, and selecting goes on as usual. */
 export function dismiss(session: SheetSession): void {
   session.copied = undefined;
+  session.mode = undefined;
+  session.ending = false;
   stopTyping(session);
 }
 
@@ -122,6 +125,14 @@ export function referenceTo(session: SheetSession, range: Range): string {
   const merge = session.look().cells.merged(top, left);
   const isCell = merge && merge.bottom === bottom && merge.right === right;
   return prefix + rangeText(isCell ? { top, left, bottom: top, right: left } : range);
+}
+
+/** What the cell above holds, as it would be typed, or the value that it has now. */
+export function textAbove({ editor, sheet, selection }: SheetSession, what: 'input' | 'value'): string {
+  const { row, column } = selection.active;
+  const cell = row > 1 ? sheet.cells.at(row - 1, column) : undefined;
+  if (!cell) return '';
+  return inputText(editor, what === 'input' ? cell : { ...cell, formula: undefined });
 }
 
 /** Sums the numbers above the active cell, or those to its left; a selection of several cells gets its sums at once. */

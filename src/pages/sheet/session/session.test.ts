@@ -5,7 +5,7 @@ import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { copySelection, pasteOwn } from '#pages/sheet/actions/clipboard.ts';
 import { filterColumn, sort, toggleFilter } from '#pages/sheet/actions/data.ts';
 import { followLink } from '#pages/sheet/actions/go-to.ts';
-import { moveByKey } from '#pages/sheet/actions/keys.ts';
+import { goToCorner, moveByKey, toggleMode } from '#pages/sheet/actions/keys.ts';
 import { remove } from '#pages/sheet/actions/lines.ts';
 import { Pointer, type PointerAt } from '#pages/sheet/actions/pointer.ts';
 import { freeze } from '#pages/sheet/actions/sheets.ts';
@@ -67,6 +67,32 @@ test('the pointer selects, fills on, moves cells and sizes columns', () => {
   assert.equal(session.geometry(session.sheet).columns.size(2), 100);
   session.undo();
   assert.equal(session.geometry(session.sheet).columns.size(2), 64);
+});
+
+test('keys go to ends, extend and add areas as long as their mode is on', () => {
+  const { session } = opened({ A1: '1', A2: '2', A3: '3', C1: '4', D5: 'last' });
+  const cases: readonly (readonly [keys: string, selected: string])[] = [
+    ['End ArrowDown', 'A3'],
+    ['End End ArrowDown', 'A2'],
+    ['End Home', 'D5'],
+    ['End Enter', 'C1'],
+    ['F8 ArrowDown ArrowRight', 'A1:B2'],
+    ['Add ArrowDown ArrowDown Shift+ArrowRight ArrowDown', 'A1,A3:B3,A4'],
+    ['Shift+ArrowDown Shift+ArrowRight Corner Shift+ArrowDown', 'A1:B3'],
+  ];
+  for (const [keys, selected] of cases) {
+    session.mode = undefined;
+    session.selectCell(1, 1);
+    for (const key of keys.split(' ')) {
+      if (key === 'F8' || key === 'Add') toggleMode(session, key === 'F8' ? 'extend' : 'add');
+      else if (key === 'Corner') goToCorner(session);
+      else {
+        const shift = key.startsWith('Shift+');
+        moveByKey(session, { key: key.replace('Shift+', ''), shift, control: false, alt: false });
+      }
+    }
+    assert.equal(session.selection.ranges.map(rangeText).join(), selected, keys);
+  }
 });
 
 test('entries walk with Tab and come back with Enter; lists are sorted below their headers', async () => {

@@ -9,6 +9,7 @@ import {
   selectedRange,
   withMerges,
 } from '#pages/sheet/selection/selection.ts';
+import type { SelectionMode } from '#pages/sheet/selection/selection-mode.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { CellLook } from '#xlsx/display/cell-text.ts';
@@ -83,6 +84,10 @@ export class SheetSession {
   work: LongWork | undefined;
   /** The cell into which somebody types. */
   typing: (Place & { readonly sheet: number }) | undefined;
+  /** How keys and clicks select, while a key has changed it. */
+  mode: SelectionMode | undefined;
+  /** The End key was pressed: the next key goes to an end. */
+  ending = false;
   /** Lines show where pages end. */
   showsPages = false;
   /** Where a row of entries with Tab began: Enter leads back below it. */

@@ -63,6 +63,8 @@ export interface SheetState {
   readonly generation: number;
   readonly unsaved: boolean;
   readonly copying: boolean;
+  /** What the next keys and clicks do with the selection, where that isn't as usual. */
+  readonly mode?: 'extend' | 'add' | 'end';
   readonly work?: LongWork;
   readonly protected: boolean;
   readonly page: PageSummary;
@@ -149,6 +151,7 @@ export function sheetState(session: SheetSession): SheetState {
     generation: session.generation,
     unsaved: editor.hasUnsavedChanges,
     copying: session.copied !== undefined,
+    ...(session.ending ? { mode: 'end' } : session.mode && { mode: session.mode.kind }),
     ...(session.work && { work: session.work }),
     protected: sheet.protection !== undefined,
     theme: book.theme.colors,

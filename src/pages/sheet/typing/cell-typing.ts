@@ -96,6 +96,12 @@ export class CellTyping {
     this.focus();
   }
 
+  /** At the caret, or as a new entry where nobody is typing. */
+  insert(text: string): void {
+    if (this.#entry) this.#insert(text);
+    else this.start(text);
+  }
+
   /** Cells were named by a click or by keys. */
   picked(reference: string): void {
     const entry = this.#entry;
@@ -224,6 +230,7 @@ export class CellTyping {
       case 'Delete':
         return run(this.#client.run('clearSelection'));
       case 'Backspace':
+        if (control || shift) return false;
         this.start('');
         return true;
       case 'Escape':

@@ -3,7 +3,18 @@ import type { SelectionStats, SheetState } from '#pages/sheet/session/sheet-stat
 import type { StatusItem } from '#pages/workbench/document-view.ts';
 import { tr } from '#types/tr.ts';
 
+const modes = {
+  extend: tr('Extend Selection'),
+  add: tr('Add to Selection'),
+  end: tr('End Mode'),
+};
+
 export function selectionStatus(sheet: SheetState, stats: SelectionStats | undefined): readonly StatusItem[] {
+  const mode = sheet.mode ? [{ id: 'mode', text: modes[sheet.mode] }] : [];
+  return [...mode, ...summary(sheet, stats)];
+}
+
+function summary(sheet: SheetState, stats: SelectionStats | undefined): readonly StatusItem[] {
   const { rows, columns, single } = sheet.selected;
   const size = { id: 'size', text: tr('{rows} R × {columns} C', { rows, columns }) };
   if (single || !stats || stats.count < 2) return single ? [] : [size];

@@ -39,6 +39,9 @@ export interface FrozenPanes {
   readonly left: number;
 }
 
+/** How a sheet is looked at: as one plain, as the pages that will be printed, or with frames around these. */
+export type ViewMode = 'normal' | 'pageLayout' | 'pageBreakPreview';
+
 /** What the sheet's window remembers. It is saved, but undo never takes it back. */
 export interface SheetView {
   readonly frozen?: FrozenPanes;
@@ -49,8 +52,11 @@ export interface SheetView {
   readonly showHeadings: boolean;
   readonly showZeros: boolean;
   readonly rightToLeft: boolean;
+  readonly mode: ViewMode;
   /** In percent. */
   readonly zoom: number;
+  /** What the other ways of looking at it were last zoomed to. */
+  readonly zooms: Readonly<Partial<Record<ViewMode, number>>>;
   /** The first cell that is seen; with panes, that of the top left one. */
   readonly topLeft: { readonly row: number; readonly column: number };
   /** With panes: the first cell of the bottom right one. */

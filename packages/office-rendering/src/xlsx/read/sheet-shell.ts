@@ -4,7 +4,7 @@ import { attr, attrIfAny, booleanAttr, child, children, numberAttr, type XmlNode
 import { parseXmlText } from '#core/xml/parse.ts';
 import { lastColumn, lastRow, position } from '#xlsx/model/address.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
-import type { FrozenPanes, Sheet, SheetView } from '#xlsx/model/sheet.ts';
+import type { FrozenPanes, Sheet, SheetView, ViewMode } from '#xlsx/model/sheet.ts';
 import { type ColorSource, readColor } from './colors.ts';
 import { readProtection } from './protection.ts';
 import { rangesIn } from './ranges.ts';
@@ -114,10 +114,24 @@ export const plainView: SheetView = {
   showHeadings: true,
   showZeros: true,
   rightToLeft: false,
+  mode: 'normal',
   zoom: 100,
+  zooms: {},
   topLeft: { row: 1, column: 1 },
   activeCell: { row: 1, column: 1 },
   selection: [{ top: 1, left: 1, bottom: 1, right: 1 }],
+};
+
+/** The attribute that keeps the zoom of each way of looking at a sheet. */
+export const zoomNames: Readonly<Record<ViewMode, string>> = {
+  normal: 'zoomScaleNormal',
+  pageLayout: 'zoomScalePageLayoutView',
+  pageBreakPreview: 'zoomScaleSheetLayoutView',
+};
+
+const zoomIn = (node: XmlNode, name: string): number | undefined => {
+  const percent = numberAttr(node, name);
+  return percent ? Math.min(Math.max(percent, 10), 400) : undefined;
 };
 
 function readView(node: XmlNode | undefined): SheetView {
@@ -132,6 +146,8 @@ function readView(node: XmlNode | undefined): SheetView {
   const selections = children(node, 'selection');
   const selection = selections.find(each => attr(each, 'pane', 'topLeft') === active) ?? selections[0];
   const activeCell = cellIn(attrIfAny(selection, 'activeCell')) ?? plainView.activeCell;
+  const view = attr(node, 'view');
+  const mode = view === 'pageLayout' || view === 'pageBreakPreview' ? view : 'normal';
   const selected = rangesIn(attr(selection, 'sqref'));
   return {
     frozen: state === 'split' ? undefined : frozenPanes(x, y, topLeft),
@@ -141,7 +157,14 @@ function readView(node: XmlNode | undefined): SheetView {
     showHeadings: booleanAttr(node, 'showRowColHeaders') ?? true,
     showZeros: booleanAttr(node, 'showZeros') ?? true,
     rightToLeft: booleanAttr(node, 'rightToLeft') ?? false,
-    zoom: Math.min(Math.max(numberAttr(node, 'zoomScale', 100) || 100, 10), 400),
+    mode,
+    zoom: zoomIn(node, 'zoomScale') ?? 100,
+    zooms: Object.fromEntries(
+      Object.entries(zoomNames).flatMap(([each, name]) => {
+        const percent = zoomIn(node, name);
+        return percent ? [[each, percent]] : [];
+      }),
+    ),
     topLeft,
     paneTopLeft,
     activeCell,

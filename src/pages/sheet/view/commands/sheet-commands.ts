@@ -5,10 +5,12 @@ import type { Command } from '#pages/workbench/commands.ts';
 import { cellCommands } from './cell-commands.ts';
 import { dataCommands } from './data-commands.ts';
 import { editCommands } from './edit-commands.ts';
+import { entryCommands } from './entry-commands.ts';
 import { formatCommands } from './format-commands.ts';
 import { lineCommands } from './line-commands.ts';
 import { pageCommands } from './page-commands.ts';
 import { ruleCommands } from './rule-commands.ts';
+import { selectionCommands } from './selection-commands.ts';
 import { viewCommands } from './view-commands.ts';
 
 const areas = [
@@ -16,6 +18,8 @@ const areas = [
   formatCommands,
   lineCommands,
   cellCommands,
+  selectionCommands,
+  entryCommands,
   viewCommands,
   pageCommands,
   dataCommands,

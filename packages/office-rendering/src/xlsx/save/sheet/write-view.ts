@@ -11,6 +11,7 @@ import {
   sameNamespace,
 } from '#xlsx/raw-xml/element.ts';
 import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { zoomNames } from '#xlsx/read/sheet-shell.ts';
 
 interface Place {
   readonly row: number;
@@ -45,9 +46,14 @@ function writeFlags(attrs: Map<string, string>, view: SheetView): void {
     if (value === usual) attrs.delete(name);
     else attrs.set(name, value ? '1' : '0');
   }
-  for (const name of ['zoomScale', 'zoomScaleNormal']) {
-    if (view.zoom === 100) attrs.delete(name);
-    else attrs.set(name, String(view.zoom));
+  const set = (name: string, value: string | undefined) =>
+    value === undefined ? attrs.delete(name) : attrs.set(name, value);
+  set('view', view.mode === 'normal' ? undefined : view.mode);
+  set('zoomScale', view.zoom === 100 ? undefined : String(view.zoom));
+  const zooms = { ...view.zooms, [view.mode]: view.zoom };
+  for (const [mode, name] of Object.entries(zoomNames)) {
+    const zoom = zooms[mode as keyof typeof zooms];
+    set(name, zoom === undefined || (mode === 'normal' && zoom === 100) ? undefined : String(zoom));
   }
 }
 
