@@ -23,6 +23,7 @@ import { type Axis, relativeSizeExtent } from './margin-areas.ts';
 import { readPicture } from './pictures-in-drawings.ts';
 import { drawnShape, shapePaint } from './shape-look.ts';
 import { hasTextBox, readTextBox } from './text-boxes.ts';
+import { inlineEffectExtent } from './wraps.ts';
 
 export interface DrawingReader extends ObjectReader {
   /** What the drawings read so far say about their paragraph. */
@@ -43,6 +44,7 @@ export interface DrawingFrame extends Placement {
   readonly title?: string;
   readonly description?: string;
   readonly hyperlink?: DrawingImage['hyperlink'];
+  readonly effect?: DrawingImage['effect'];
 }
 
 export class ParagraphDrawings implements DrawingReader {
@@ -109,6 +111,7 @@ export class ParagraphDrawings implements DrawingReader {
     const title = docPr?.attributes.title;
     const description = docPr?.attributes.descr;
     const hyperlink = drawingHyperlink(this.state.story, docPr);
+    const effect = inlineEffectExtent(positioning);
     return {
       ...placement,
       source: { ...text.source(), ...(objectId && { objectId }) },
@@ -120,6 +123,7 @@ export class ParagraphDrawings implements DrawingReader {
       ...(title && { title }),
       ...(description && { description }),
       ...(hyperlink && { hyperlink }),
+      ...(effect && { effect }),
     };
   }
 

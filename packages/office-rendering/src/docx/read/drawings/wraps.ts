@@ -5,9 +5,16 @@ import type { EffectExtent, Placement } from '#docx/model/drawing.ts';
 const points = (node: XmlNode | undefined, name: string) => numberAttr(node, name, 0) / 12700;
 
 /** How far a floating drawing's effects reach beyond its frame; nothing when they don't, or when it is damaged. */
-export function anchorEffectExtent(positioning: XmlNode | undefined): EffectExtent | undefined {
+export const anchorEffectExtent = (positioning: XmlNode | undefined): EffectExtent | undefined =>
+  positioning?.name === 'anchor' ? effectExtent(positioning) : undefined;
+
+/** The same for a drawing in the line, which takes that room there too. */
+export const inlineEffectExtent = (positioning: XmlNode | undefined): EffectExtent | undefined =>
+  positioning?.name === 'inline' ? effectExtent(positioning) : undefined;
+
+function effectExtent(positioning: XmlNode): EffectExtent | undefined {
   const node = child(positioning, 'effectExtent');
-  if (positioning?.name !== 'anchor' || node === undefined) return undefined;
+  if (node === undefined) return undefined;
   const side = (name: string) => Number(attrIfAny(node, name) ?? 0) / 12700;
   const extent = { left: side('l'), top: side('t'), right: side('r'), bottom: side('b') };
   const sides = Object.values(extent);
