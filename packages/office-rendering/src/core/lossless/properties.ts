@@ -20,6 +20,11 @@ export function setProperty(
   else opened(parent).children.splice(at, replaced, create(name, attributes));
 }
 
+/** Puts a child with content of its own where the schema wants it, behind others of its name. */
+export function insertProperty(parent: LosslessNode, node: LosslessNode): void {
+  opened(parent).children.splice(placeOf(parent, localName(node)), 0, node);
+}
+
 /** After the last child that the order puts before the name; what the schema doesn't know keeps its neighbors. */
 function placeOf(parent: LosslessNode, name: string): number {
   const order = propertyOrder(localName(parent));

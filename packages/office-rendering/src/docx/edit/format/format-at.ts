@@ -18,6 +18,24 @@ export interface TextFormat {
   readonly color: string;
   readonly verticalAlign: 'baseline' | 'superscript' | 'subscript';
   readonly highlight: string;
+  /** What only the font dialog shows; of the first selected text. */
+  readonly details: TextDetails;
+}
+
+export interface TextDetails {
+  /** Such as `single`, `double` or `words`; `none` without a line. */
+  readonly underlineStyle: string;
+  readonly underlineColor?: string;
+  readonly doubleStrike: boolean;
+  readonly smallCaps: boolean;
+  readonly caps: boolean;
+  readonly hidden: boolean;
+  /** The width of letters, in percent of their own. */
+  readonly scale: number;
+  /** Points between letters, and points by which they are raised. */
+  readonly spacing: number;
+  readonly position: number;
+  readonly kerning: boolean;
 }
 
 export interface FormatAt {
@@ -80,5 +98,23 @@ function commonFormat(runs: readonly WordTextRun[], usual: Font): TextFormat {
     color: font.color,
     verticalAlign: font.verticalAlign ?? 'baseline',
     highlight: runs[0]?.highlight?.toLowerCase() ?? 'none',
+    details: detailsOf(font, runs[0]),
+  };
+}
+
+function detailsOf(font: Font, run: WordTextRun | undefined): TextDetails {
+  const { underline, underlineStyle, underlineColor, doubleStrike, scaleX = 1, letterSpacing = 0 } = font;
+  return {
+    underlineStyle:
+      underlineStyle ?? (typeof underline === 'string' ? underline : underline ? 'single' : 'none'),
+    ...(underlineColor && { underlineColor }),
+    doubleStrike: doubleStrike === true,
+    smallCaps: run?.smallCaps === true,
+    caps: run?.caps === true,
+    hidden: run?.hidden === true,
+    scale: Math.round(scaleX * 100),
+    spacing: letterSpacing,
+    position: run?.position ?? 0,
+    kerning: font.kerning !== false,
   };
 }

@@ -1,5 +1,6 @@
 // Changes of how paragraphs are set, as they are written into paragraph properties.
 import { attributeEntries } from '#core/lossless/attributes.ts';
+import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { withoutPrefix } from '#core/lossless/node.ts';
@@ -77,3 +78,65 @@ export const spacing = (change: { readonly before?: number; readonly after?: num
 
 export const paragraphSwitch = (name: string, on: boolean): ParagraphChange =>
   paragraphProperty(name, on ? {} : { val: 0 });
+
+const EDGES = ['top', 'left', 'bottom', 'right', 'between'] as const;
+export type ParagraphEdge = (typeof EDGES)[number];
+
+export interface EdgeLine {
+  /** Such as `single`, `double` or `dashed`. */
+  readonly style: string;
+  /** In points. */
+  readonly width: number;
+  /** `#rrggbb` or `auto`. */
+  readonly color: string;
+}
+
+export const usualLine: EdgeLine = { style: 'single', width: 0.5, color: 'auto' };
+
+/** Draws lines around paragraphs, or with `null` takes them away; edges that aren't named stay as they are. */
+export const paragraphBorders =
+  (edges: { readonly [edge in ParagraphEdge]?: EdgeLine | null }): ParagraphChange =>
+  (properties, prefix) => {
+    const old = first(properties, 'pBdr');
+    const written = EDGES.flatMap(edge => {
+      const kept = first(old, edge);
+      const line = edges[edge];
+      if (line === undefined) return kept ? [cloneTree(kept)] : [];
+      // A line that the paragraph doesn't have itself comes from its style, and has to be denied.
+      if (line === null) return kept ? [] : [create(`${prefix}:${edge}`, prefixed({ val: 'nil' }, prefix))];
+      const { style, width, color } = line;
+      const space = edge === 'left' || edge === 'right' ? 4 : 1;
+      const says = { val: style, sz: Math.round(width * 8), space, color: color.replace('#', '') };
+      return [create(`${prefix}:${edge}`, prefixed(says, prefix))];
+    });
+    setProperty(properties, `${prefix}:pBdr`, written.length > 0 ? {} : null);
+    if (written.length > 0) opened(first(properties, 'pBdr')!).children = written;
+  };
+
+export interface StoredTab {
+  /** In points from the text's edge. */
+  readonly position: number;
+  readonly alignment: string;
+  readonly leader?: string;
+}
+
+/** Exactly these tab stops; those of the style that aren't among them are cleared. */
+export const tabStops =
+  (stops: readonly StoredTab[], inherited: readonly number[]): ParagraphChange =>
+  (properties, prefix) => {
+    const kept = new Set(stops.map(stop => twips(stop.position)));
+    const gone = inherited.map(twips).filter(position => !kept.has(position));
+    const tabs = [
+      ...gone.map(pos => ({ val: 'clear', pos })),
+      ...stops.map(({ position, alignment, leader }) => ({
+        val: alignment,
+        ...(leader && { leader }),
+        pos: twips(position),
+      })),
+    ].sort((one, other) => one.pos - other.pos);
+    setProperty(properties, `${prefix}:tabs`, tabs.length > 0 ? {} : null);
+    if (tabs.length > 0)
+      opened(first(properties, 'tabs')!).children = tabs.map(tab =>
+        create(`${prefix}:tab`, prefixed(tab, prefix)),
+      );
+  };

@@ -1,5 +1,5 @@
 // Changes of how text looks, as they are written into run properties.
-import { attributeEntries } from '#core/lossless/attributes.ts';
+import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
 import { remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, withoutPrefix } from '#core/lossless/node.ts';
@@ -81,6 +81,30 @@ export const underline = (kind: string | undefined): RunChange =>
     ? (properties, context) =>
         runProperty('u', context.inherits('u') ? { val: 'none' } : null)(properties, context)
     : runProperty('u', { val: kind });
+
+/** The underline's own color as `#rrggbb`; nothing leaves it the text's. */
+export const underlineColor =
+  (color: string | undefined): RunChange =>
+  (properties, context) => {
+    const kind = attribute(first(properties, 'u'), 'val') ?? 'single';
+    const says = { val: kind, ...(color && { color: color.replace('#', '').toUpperCase() }) };
+    runProperty('u', says)(properties, context);
+  };
+
+/** How wide letters are, in percent of their own width. */
+export const letterScale = (percent: number): RunChange =>
+  runProperty('w', percent === 100 ? null : { val: Math.round(percent) });
+
+/** Points between letters; negative ones bring them nearer. */
+export const letterSpacing = (points: number): RunChange =>
+  runProperty('spacing', points === 0 ? null : { val: Math.round(points * 20) });
+
+/** Points by which text is raised; negative ones lower it. */
+export const raised = (points: number): RunChange =>
+  runProperty('position', points === 0 ? null : { val: Math.round(points * 2) });
+
+/** Pairs of letters such as AV stand nearer to each other, in every size. */
+export const kerning = (on: boolean): RunChange => runProperty('kern', on ? { val: 2 } : { val: 0 });
 
 /** A name such as `yellow`; nothing takes the marker off. */
 export const highlight = (color: string | undefined): RunChange =>

@@ -10,6 +10,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { type Resolution, resolveBlocks, tidyTables } from './resolve-changes.ts';
+import { beginsTableChange, tableChangesAt } from './table-changes.ts';
 import { hasTrackedMarkup, isRecord, recordId } from './tracked-markup.ts';
 
 export type ReviewAction = 'accept' | 'reject';
@@ -72,6 +73,7 @@ function changesIn(document: WordEditingDocument, selection: WordSelection): Rea
   const add = (record: LosslessNode) => ids.add(recordId(record) ?? '');
   for (const { paragraph, from, to, withMark } of selectedParts(document, selection)) {
     const { node } = document.paragraphs[paragraph]!;
+    for (const record of tableChangesAt(document, paragraph)) add(record);
     const items = positioned(flattenInline(node)).filter(item => !item.marker);
     const touched = items.filter(item =>
       isCaret(selection) ? item.start <= from && item.end >= to : item.start < to && item.end > from,
@@ -121,6 +123,11 @@ export function nextChange(
       step > 0 || (by > 0 ? anchor.offset >= focus.offset : end.offset < focus.offset);
     const next = ordered.find(isFurther);
     if (next) return next;
+    if (step > 0 && beginsTableChange(document, paragraph))
+      return {
+        anchor: { paragraph, offset: 0 },
+        focus: { paragraph, offset: paragraphs[paragraph]!.text.length },
+      };
   }
   return undefined;
 }

@@ -2,6 +2,8 @@
 import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { columnCount, rowCells, tableGrid, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
+import { passMergesOn } from '#docx/edit/tables/grid/vertical-merges.ts';
 import { flattenInline, paragraphText } from '#docx/edit/text/inline-items.ts';
 import { mergeRuns } from '#docx/edit/text/join-runs.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
@@ -32,6 +34,7 @@ export function resolveBlocks(holder: LosslessNode, resolution: Resolution): voi
     if (name === 'p') {
       if (resolveParagraph(block, resolution)) ended.push(block);
     } else if (isRecord(block)) resolveWrapper(holder, block, resolution, resolveBlocks);
+    else if (name === 'tbl') resolveTable(block, resolution);
     else if (name === 'tr' || name === 'tc') resolveTablePart(holder, block, resolution);
     else if (/Pr$|Grid$/.test(name)) resolveProperties(block, resolution);
     else resolveBlocks(block, resolution);
@@ -103,14 +106,36 @@ function resolveProperties(properties: LosslessNode, resolution: Resolution): vo
   if (resolution.accept) return;
   const earlier = elements(record)[0];
   const beside = elements(properties).filter(each =>
-    /^(?:rPr|sectPr|ins|del|moveFrom|moveTo|headerReference|footerReference)$/.test(localName(each)),
+    /^(?:rPr|sectPr|ins|del|cellIns|cellDel|moveFrom|moveTo|headerReference|footerReference)$/.test(
+      localName(each),
+    ),
   );
-  const isMark = (each: LosslessNode) => /^(?:ins|del|move|headerRef|footerRef)/.test(localName(each));
+  // The marks of rows and cells come last, those of text first.
+  const isTable = /^t[rc]Pr$/.test(localName(properties));
+  const isMark = (each: LosslessNode) =>
+    !isTable && /^(?:ins|del|move|headerRef|footerRef)/.test(localName(each));
   opened(properties).children = [
     ...beside.filter(isMark),
     ...(earlier ? elements(earlier).map(cloneTree) : []),
     ...beside.filter(each => !isMark(each)),
   ];
+}
+
+/** A column that has lost all its cells goes from the grid too, so that the others keep their widths. */
+function resolveTable(table: LosslessNode, resolution: Resolution): void {
+  const grid = tableGrid(table).flat();
+  resolveBlocks(table, resolution);
+  const left = tableRows(table);
+  const gone = new Set(grid.map(({ row }) => row).filter(row => !left.includes(row)));
+  passMergesOn([grid], gone, resolution.context.prefix);
+  const cells = new Set(left.flatMap(rowCells));
+  const columns = first(table, 'tblGrid');
+  if (!columns || left.length === 0 || grid.every(({ cell }) => cells.has(cell))) return;
+  const widths = elements(columns, 'gridCol');
+  if (widths.length <= columnCount(tableGrid(table))) return;
+  const kept = grid.filter(({ cell }) => cells.has(cell));
+  for (const [at, width] of widths.entries())
+    if (!kept.some(({ start, end }) => start <= at && end > at)) remove(columns, width);
 }
 
 function resolveTablePart(holder: LosslessNode, part: LosslessNode, resolution: Resolution): void {

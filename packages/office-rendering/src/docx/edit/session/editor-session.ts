@@ -22,6 +22,8 @@ export interface StepOptions {
   /** As `WordHistory.push` takes it. */
   readonly joins?: string;
   readonly track?: TrackingStamp;
+  /** What the command works on, where that isn't what is selected. */
+  readonly on?: WordSelection;
 }
 
 export class WordEditorSession {
@@ -60,12 +62,12 @@ export class WordEditorSession {
    * Runs a command as a step that `name` names in the menu. Answers whether the document changed. Fails where the
    * document's protection forbids the edit.
    */
-  run(name: string, command: WordCommand, { joins, track }: StepOptions = {}): boolean {
+  run(name: string, command: WordCommand, { joins, track, on }: StepOptions = {}): boolean {
     const before = this.#state;
     const protection = protectionOf(before.document.model);
     if (protection && !(protection === 'trackedChanges' && track))
       throw new UserFacingError(tr('This document is protected, so that its text can’t be changed.'));
-    const after = runCommand(before.document, before.selection, command, track);
+    const after = runCommand(before.document, on ?? before.selection, command, track);
     this.#state = after;
     if (after.document === before.document) return false;
     this.#history.push(name, before, after, joins);

@@ -1,8 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { attribute } from '#core/lossless/attributes.ts';
-import { elements, first, textContent } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { elements, textContent } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
@@ -14,6 +12,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
+import { p, shownTable as shown, tableXml } from '#test-support/word-tables.ts';
 import { borderCells, shadeCells } from './commands/borders.ts';
 import { clearCells, deleteCells, deleteColumns, insertCells, insertColumns } from './commands/columns.ts';
 import { createTable, insertTable } from './commands/create-table.ts';
@@ -24,39 +23,7 @@ import { distributeColumns, fitTable, moveColumnEdge, repeatHeaderRows } from '.
 import { sortRows } from './commands/sort-rows.ts';
 import { textToTable } from './commands/text-to-table.ts';
 import { gridWidths } from './grid/column-widths.ts';
-import { expandTableRange, rowCells, tableGrid, tableRows } from './grid/table-grid.ts';
-
-const p = (text: string) => `<w:p>${text && `<w:r><w:t>${text}</w:t></w:r>`}</w:p>`;
-
-/** `a b/c2 d^`: rows with their cells; a digit is the span, `v` begins a merge and `^` goes on with it. */
-function tableXml(rows: string, width = 1000): string {
-  const cell = (text: string) => {
-    const [, content = '', span, merge] = /^(\w??)(\d?)([v^]?)$/.exec(text)!;
-    const says = [
-      `<w:tcW w:w="${width * Number(span || 1)}" w:type="dxa"/>`,
-      span && `<w:gridSpan w:val="${span}"/>`,
-      merge && `<w:vMerge${merge === 'v' ? ' w:val="restart"' : ''}/>`,
-    ];
-    return `<w:tc><w:tcPr>${says.filter(Boolean).join('')}</w:tcPr>${p(content)}</w:tc>`;
-  };
-  const lines = rows.split('/').map(row => row.split(' '));
-  const columns = lines[0]!.reduce((sum, each) => sum + Number(/\d/.exec(each)?.[0] ?? 1), 0);
-  const grid = `<w:tblGrid>${`<w:gridCol w:w="${width}"/>`.repeat(columns)}</w:tblGrid>`;
-  return `<w:tbl><w:tblPr/>${grid}${lines.map(row => `<w:tr>${row.map(cell).join('')}</w:tr>`).join('')}</w:tbl>`;
-}
-
-function shown(table: LosslessNode): string {
-  const cell = (each: LosslessNode) => {
-    const properties = first(each, 'tcPr');
-    const merge = first(properties, 'vMerge');
-    const text = elements(each, 'p').map(textContent).join('+');
-    const span = attribute(first(properties, 'gridSpan'), 'val') ?? '';
-    return text + span + (merge ? (attribute(merge, 'val') === 'restart' ? 'v' : '^') : '');
-  };
-  return tableRows(table)
-    .map(row => rowCells(row).map(cell).join(' '))
-    .join('/');
-}
+import { expandTableRange, tableGrid } from './grid/table-grid.ts';
 
 /** Runs commands on a document, and has it read again and taken back. */
 function edited(body: string, selection: WordSelection, ...commands: readonly WordCommand[]) {

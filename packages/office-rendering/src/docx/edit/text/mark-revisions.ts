@@ -6,9 +6,13 @@ import { anyLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import type { RevisionContext, TrackingStamp } from './revision-context.ts';
 
+/** Of text and rows, of cells, and of earlier looks. */
+export type RevisionName =
+  'ins' | 'del' | 'cellIns' | 'cellDel' | `${'r' | 'p' | 'tbl' | 'tr' | 'tc'}PrChange`;
+
 export function revisionElement(
   { prefix, nextId }: RevisionContext,
-  name: 'ins' | 'del' | 'rPrChange' | 'pPrChange',
+  name: RevisionName,
   { author, date }: TrackingStamp,
 ): LosslessNode {
   return create(`${prefix}:${name}`, {

@@ -1,6 +1,6 @@
 // Change Case: the selected text in capitals, small letters, or both.
 import { hasLocalName } from '#core/lossless/node.ts';
-import { selectedParts } from '#docx/edit/document/selected-text.ts';
+import { selectedParts, selectedText } from '#docx/edit/document/selected-text.ts';
 import { wordAround } from '#docx/edit/format/format-text.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
@@ -50,3 +50,16 @@ export const changeCase =
     }
     return undefined;
   };
+
+/** Small letters, capitals at the beginnings, capitals throughout, and small letters again. */
+export function nextCase(text: string): CaseMode {
+  if (text === text.toLocaleUpperCase()) return 'lower';
+  if (text !== text.toLocaleLowerCase()) return 'upper';
+  return /[.!?]\s*$/.test(text) ? 'sentence' : 'title';
+}
+
+/** Gives the selected text, or the word around the caret, the next case in turn. */
+export const cycleCase: WordCommand = edit => {
+  const text = selectedText(edit.document, wordAround(edit.document, edit.selection));
+  return changeCase(nextCase(text))(edit);
+};

@@ -3,10 +3,12 @@ import { remove } from '#core/lossless/edit.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { cellSlot, removeRowCells } from '#docx/edit/tables/grid/change-rows.ts';
 import { gridWidths, setGridWidths, sum } from '#docx/edit/tables/grid/column-widths.ts';
 import { cellsToChange } from '#docx/edit/tables/grid/table-at.ts';
 import {
+  type CellRange,
   cellSpan,
   cellsIn,
   columnCount,
@@ -16,6 +18,12 @@ import {
   tableRows,
 } from '#docx/edit/tables/grid/table-grid.ts';
 import { columnWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import {
+  deleteTexts,
+  isOwnInsertion,
+  markDeleted,
+  markInserted,
+} from '#docx/edit/tables/tracking/tracked-parts.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { mostColumns } from './create-table.ts';
@@ -37,6 +45,7 @@ export const insertColumns = (side: 'before' | 'after'): WordCommand =>
       throw new UserFacingError(tr('A table has at most {count} columns.', { count: mostColumns }));
     const before = sum(widths);
     const added = grid.flatMap(row => insertInRow(row, place, count, side, prefix));
+    for (const cell of added) markInserted(edit, cell);
     const room = columnWidthAt(edit.document, stored.paragraph) * 20 + 216;
     const next = widths.toSpliced(place, 0, ...widths.slice(area.columnStart, area.columnEnd + 1));
     const scale = before <= room && sum(next) > room ? before / sum(next) : 1;
@@ -88,14 +97,16 @@ export const deleteColumns: WordCommand = edit => {
   return (isAll ? deleteTable : removeColumns)(edit);
 };
 
-const removeColumns: WordCommand = tableCommand(({ table, grid, area, prefix }) => {
+const removeColumns: WordCommand = tableCommand(({ edit, table, grid, area, prefix }) => {
   const { columnStart, columnEnd } = area;
+  if (stayMarked(edit, cellsIn(grid, { ...area, rowStart: 0, rowEnd: grid.length - 1 }, isWithin)))
+    return undefined;
   const widths = gridWidths(table);
   for (const row of grid) {
     const before = row[0] ? row[0].start : 0;
     const freed = Math.max(0, Math.min(before, columnEnd + 1) - columnStart);
     if (row[0] && freed > 0) setGridBefore(row[0].row, before - freed, prefix);
-    const gone = row.filter(cell => cell.start >= columnStart && cell.end <= columnEnd + 1);
+    const gone = row.filter(cell => isWithin(cell, area));
     for (const cell of row) {
       const lost = Math.min(cell.end, columnEnd + 1) - Math.max(cell.start, columnStart);
       if (lost > 0 && !gone.includes(cell)) setSpan(cell.cell, cell.end - cell.start - lost, prefix);
@@ -117,12 +128,24 @@ const removeColumns: WordCommand = tableCommand(({ table, grid, area, prefix }) 
   return next && [next];
 });
 
+/** Tracked, cells stay and are marked, unless the reviewer had put in all of them. */
+function stayMarked(edit: WordEdit, cells: readonly GridCell[]): boolean {
+  const { track } = edit;
+  if (!track || cells.every(({ cell }) => isOwnInsertion(cell, track))) return false;
+  for (const { cell } of cells) markDeleted(edit, cell, track);
+  return true;
+}
+
+const isWithin = (cell: GridCell, { columnStart, columnEnd }: CellRange): boolean =>
+  cell.start >= columnStart && cell.end <= columnEnd + 1;
+
 /** Takes out the selected cells; those behind them in their rows move up to their place. */
-export const deleteCells: WordCommand = tableCommand(({ table, grid, area, prefix }) => {
+export const deleteCells: WordCommand = tableCommand(({ edit, table, grid, area, prefix }) => {
+  if (stayMarked(edit, cellsIn(grid, area, isWithin))) return undefined;
   const widths = gridWidths(table);
   const next = grid[area.rowStart]!.find(cell => cell.start > area.columnEnd) ?? grid[area.rowStart]![0];
   for (const row of grid.slice(area.rowStart, area.rowEnd + 1)) {
-    const gone = row.filter(cell => cell.start >= area.columnStart && cell.end <= area.columnEnd + 1);
+    const gone = row.filter(cell => isWithin(cell, area));
     const [first] = row;
     if (!first) continue;
     // A row keeps its last cell, empty.
@@ -147,12 +170,13 @@ const columnCountOf = (table: LosslessNode): number =>
   );
 
 /** Empty cells before the selected ones, which move on in their rows. */
-export const insertCells: WordCommand = tableCommand(({ table, grid, area, prefix }) => {
+export const insertCells: WordCommand = tableCommand(({ edit, table, grid, area, prefix }) => {
   const widths = gridWidths(table);
   const added = cellsIn(grid, area).map(({ cell, row }) => {
     const made = cellLike(cell, prefix);
     const slot = cellSlot(row, cell, 'before');
     slot.holder.children.splice(slot.index, 0, made);
+    markInserted(edit, made);
     return made;
   });
   const missing = columnCountOf(table) - widths.length;
@@ -162,7 +186,10 @@ export const insertCells: WordCommand = tableCommand(({ table, grid, area, prefi
 });
 
 /** Delete: the text of the selected cells goes, the cells stay. */
-export const clearCells: WordCommand = tableCommand(({ grid, area, prefix }) => {
-  for (const { cell } of cellsIn(grid, area)) emptyCell(cell, prefix);
+export const clearCells: WordCommand = tableCommand(({ edit, grid, area, prefix }) => {
+  for (const { cell } of cellsIn(grid, area)) {
+    if (edit.track) deleteTexts(edit, cell, edit.track);
+    else emptyCell(cell, prefix);
+  }
   return undefined;
 });

@@ -2,7 +2,9 @@
 import { create } from '#core/lossless/edit.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { markInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -73,6 +75,7 @@ export const insertTable =
     // The table's text stands in line with the text around it, its lines a cell's margin further out.
     const width = textWidthAt(document, start.paragraph);
     const table = createTable(rows, columns, width, prefix);
+    for (const row of tableRows(table)) markInserted(edit, row);
     return putTable(edit, table);
   };
 

@@ -6,12 +6,22 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { cellsToChange, paragraphsBelow, type SelectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { rowCells, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
-import { paragraphLike } from './table-command.ts';
+import { isOwnInsertion, markDeleted } from '#docx/edit/tables/tracking/tracked-parts.ts';
+import { paragraphLike, tableCommand } from './table-command.ts';
 
+/** Tracked, all its rows are marked instead, unless the reviewer had put it in. */
 export const deleteTable: WordCommand = edit => {
   const selected = cellsToChange(edit.document, edit.selection);
-  return selected && replaceTable(edit, selected, []);
+  if (!selected) return undefined;
+  const { track } = edit;
+  const goes = !track || tableRows(selected.table).every(row => isOwnInsertion(row, track));
+  return goes ? replaceTable(edit, selected, []) : markRows(edit);
 };
+
+const markRows: WordCommand = tableCommand(({ edit, table }) => {
+  for (const row of tableRows(table)) markDeleted(edit, row, edit.track!);
+  return undefined;
+});
 
 /** What stands between cells in the text that a table becomes. */
 export type CellSeparator = 'tab' | 'comma' | 'semicolon' | 'paragraph';

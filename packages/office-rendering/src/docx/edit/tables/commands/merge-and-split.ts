@@ -8,10 +8,10 @@ import { removeRowCells, replaceRowCells } from '#docx/edit/tables/grid/change-r
 import { gridWidths, setGridWidths, sum } from '#docx/edit/tables/grid/column-widths.ts';
 import { cellsToChange } from '#docx/edit/tables/grid/table-at.ts';
 import { cellsIn, type GridCell, rangeOf, tableGrid, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
+import { restartMerge } from '#docx/edit/tables/grid/vertical-merges.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { setSpan } from './columns.ts';
-import { restartMerge } from './rows.ts';
 import {
   cellLike,
   cellProperties,

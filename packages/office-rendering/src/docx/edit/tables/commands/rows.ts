@@ -1,14 +1,15 @@
 // Rows come, go and change places.
-import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { cloneTree, create, remove } from '#core/lossless/edit.ts';
+import { elements } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import { ensure, setProperty } from '#core/lossless/properties.ts';
+import { setProperty } from '#core/lossless/properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { removeTableRows } from '#docx/edit/tables/grid/change-rows.ts';
 import { cellsToChange, paragraphsBelow, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { cellMerge, rowCells, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
+import { passMergesOn } from '#docx/edit/tables/grid/vertical-merges.ts';
+import { isOwnInsertion, markDeleted, markInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
-import { revisionElement } from '#docx/edit/text/mark-revisions.ts';
 import { losslessTree, rowEntries } from '#docx/model/addresses.ts';
 import { deleteTable } from './delete-table.ts';
 import { cellLike, cellProperties, type TableEdit, tableCommand } from './table-command.ts';
@@ -40,9 +41,7 @@ export function addRows(
       const isWithin = side === 'before' ? model.owner !== model : model.owner.bottom > beside;
       setProperty(cellProperties(cell, prefix), `${prefix}:vMerge`, isWithin ? {} : null);
     }
-    if (!edit.track) continue;
-    const properties = opened(ensure(row, `${prefix}:trPr`));
-    properties.children.push(revisionElement(edit, 'ins', edit.track));
+    markInserted(edit, row);
   }
   parent.children.splice(parent.children.indexOf(element) + (side === 'after' ? 1 : 0), 0, ...added);
   return added;
@@ -62,48 +61,30 @@ function rowLike(row: LosslessNode, prefix: string): LosslessNode {
   return create(`${prefix}:tr`, {}, [...properties.filter(each => elements(each).length > 0), ...cells]);
 }
 
-/** Takes out the selected rows; with all of them the table goes. Tracked, they stay and are marked. */
+/**
+ * Takes out the selected rows; with all of them the table goes. Tracked, they stay and are marked, except those that
+ * the reviewer had put in.
+ */
 export const deleteRows: WordCommand = edit => {
   const selected = cellsToChange(edit.document, edit.selection);
   if (!selected) return undefined;
   const { range, grid } = selected;
   const isAll = range.rowStart === 0 && range.rowEnd === grid.length - 1;
-  if (isAll && !edit.track) return deleteTable(edit);
-  return removeRows(edit);
+  return (isAll ? deleteTable : removeRows)(edit);
 };
 
 const removeRows: WordCommand = tableCommand(({ edit, table, grid, area, prefix }) => {
-  const rows = tableRows(table);
-  const gone = rows.slice(area.rowStart, area.rowEnd + 1);
-  if (edit.track) {
-    for (const row of gone) markDeleted(row, prefix, revisionElement(edit, 'del', edit.track));
-    return undefined;
-  }
-  const next = area.rowEnd + 1;
-  // Whoever loses the upper part of a merge begins it anew.
-  for (const cell of grid[next] ?? [])
-    if (cell.owner !== cell && cell.owner.rowIndex >= area.rowStart)
-      restartMerge(cell.cell, cell.owner.bottom > next, prefix);
-  removeTableRows(table, gone);
+  const { track } = edit;
+  const rows = tableRows(table).slice(area.rowStart, area.rowEnd + 1);
+  const gone = new Set(track ? rows.filter(row => isOwnInsertion(row, track)) : rows);
+  if (track) for (const row of rows) if (!gone.has(row)) markDeleted(edit, row, track);
+  if (gone.size === 0) return undefined;
+  passMergesOn(grid, gone, prefix);
+  removeTableRows(table, [...gone]);
   const left = tableRows(table);
   const row = left[Math.min(area.rowStart, left.length - 1)];
   return row && rowCells(row).slice(0, 1);
 });
-
-function markDeleted(row: LosslessNode, prefix: string, record: LosslessNode): void {
-  const properties = opened(ensure(row, `${prefix}:trPr`));
-  const old = first(properties, 'del');
-  if (old) remove(properties, old);
-  const change = properties.children.findIndex(
-    each => typeof each !== 'string' && localName(each) === 'trPrChange',
-  );
-  properties.children.splice(change < 0 ? properties.children.length : change, 0, record);
-}
-
-export function restartMerge(cell: LosslessNode, goesOn: boolean, prefix: string): void {
-  const says = goesOn ? { [`${prefix}:val`]: 'restart' } : null;
-  setProperty(cellProperties(cell, prefix), `${prefix}:vMerge`, says);
-}
 
 /** The selected rows change places with their neighbor; nothing happens at the edge and beside merged cells. */
 export const moveRows = (direction: 'up' | 'down'): WordCommand =>

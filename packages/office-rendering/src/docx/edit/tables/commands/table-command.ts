@@ -1,13 +1,15 @@
 // The frame of all commands that change a table: a copy that may be written, and the selection afterwards.
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import { caretAt, type NodePosition, type NodeSelection } from '#docx/edit/document/positions.ts';
+import { isRecord } from '#docx/edit/review/tracked-markup.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { cellsToChange, paragraphsBelow, type SelectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { type CellRange, cellsIn, type GridCell, tableGrid } from '#docx/edit/tables/grid/table-grid.ts';
+import { trackLooks } from '#docx/edit/tables/tracking/tracked-looks.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 
 export interface TableEdit {
@@ -39,8 +41,10 @@ export const tableCommand =
     const before = paragraphsBelow(stored.table);
     const table = edit.own(stored.path);
     const copies = paragraphsBelow(table);
-    const { prefix } = edit;
+    const { prefix, track } = edit;
+    const remember = track && trackLooks(edit, table, track);
     const left = change({ edit, table, grid: tableGrid(table), area: stored.range, prefix, stored });
+    remember?.();
     if (left) return cellsSelected(left);
     const { anchor, focus } = edit.selection;
     const placed = ({ paragraph, offset }: typeof anchor): NodePosition | undefined => {
@@ -74,15 +78,24 @@ export const cellProperties = (cell: LosslessNode, prefix: string): LosslessNode
 export function cellLike(cell: LosslessNode, prefix: string): LosslessNode {
   const properties = first(cell, 'tcPr');
   const paragraph = paragraphLike(paragraphsBelow(cell)[0], prefix);
-  return create(`${prefix}:tc`, {}, [...(properties ? [cloneTree(properties)] : []), paragraph]);
+  return create(`${prefix}:tc`, {}, [...(properties ? [withoutRecords(properties)] : []), paragraph]);
+}
+
+/** A copy that knows nothing of the changes made to the original. */
+function withoutRecords(properties: LosslessNode): LosslessNode {
+  const copy = cloneTree(properties);
+  copy.children = elements(copy)
+    .filter(each => !isRecord(each))
+    .map(each => (hasLocalName(each, 'rPr') ? withoutRecords(each) : each));
+  return copy;
 }
 
 /** An empty paragraph that is set like another one. */
 export function paragraphLike(paragraph: LosslessNode | undefined, prefix: string): LosslessNode {
   const properties = paragraph && first(paragraph, 'pPr');
   if (!properties) return create(`${prefix}:p`);
-  const copy = cloneTree(properties);
-  copy.children = elements(copy).filter(each => !/^(?:sectPr|pPrChange)$/.test(localName(each)));
+  const copy = withoutRecords(properties);
+  copy.children = elements(copy).filter(each => !hasLocalName(each, 'sectPr'));
   return create(`${prefix}:p`, {}, [copy]);
 }
 

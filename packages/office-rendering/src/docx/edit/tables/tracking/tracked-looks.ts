@@ -1,0 +1,78 @@
+// What a table, its rows and its cells said of themselves before a reviewer changed it.
+import { cloneTree, create, opened } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { ensure, insertProperty } from '#core/lossless/properties.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { rowCells, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
+import { revisionElement } from '#docx/edit/text/mark-revisions.ts';
+import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
+
+interface Look {
+  readonly part: LosslessNode;
+  /** `tblPr`, `tblGrid`, `trPr` or `tcPr`. */
+  readonly name: string;
+  readonly before: readonly LosslessNode[];
+}
+
+/** Whether a row or cell came or went belongs to no look. */
+const isBeside = (node: LosslessNode) =>
+  /^(?:ins|del|cell(?:Ins|Del|Merge)|\w+Change)$/.test(localName(node));
+
+const said = (part: LosslessNode, name: string): LosslessNode[] => {
+  const properties = first(part, name);
+  return properties ? elements(properties).filter(each => !isBeside(each)) : [];
+};
+
+/**
+ * Call this before a table is changed, and its answer afterwards: every part that looks different now remembers how it
+ * was. Where cells came or went without a record of their own, there is nothing to go back to, and none is written.
+ */
+export function trackLooks(edit: WordEdit, table: LosslessNode, track: TrackingStamp): () => void {
+  const looks = partsOf(table).map(
+    ({ part, name }): Look => ({
+      part,
+      name,
+      before: said(part, name).map(cloneTree),
+    }),
+  );
+  return () => {
+    const now = new Set(partsOf(table).map(({ part }) => part));
+    const known = new Set(looks.map(({ part }) => part));
+    const isWhole = looks.every(({ part }) => now.has(part));
+    if (!isWhole || [...now].some(part => !known.has(part) && !hasRecord(part, table))) return;
+    for (const look of looks) remember(edit, look, track);
+  };
+}
+
+const partsOf = (table: LosslessNode): Omit<Look, 'before'>[] => [
+  { part: table, name: 'tblPr' },
+  { part: table, name: 'tblGrid' },
+  ...tableRows(table).flatMap(row => [
+    { part: row, name: 'trPr' },
+    ...rowCells(row).map(part => ({ part, name: 'tcPr' })),
+  ]),
+];
+
+/** A new cell stands in a new row, or was marked itself. */
+function hasRecord(part: LosslessNode, table: LosslessNode): boolean {
+  if (first(first(part, 'trPr'), 'ins') || first(first(part, 'tcPr'), 'cellIns')) return true;
+  const row = tableRows(table).find(each => rowCells(each).includes(part));
+  return first(first(row, 'trPr'), 'ins') !== undefined;
+}
+
+function remember(edit: WordEdit, { part, name, before }: Look, track: TrackingStamp): void {
+  const text = (nodes: readonly LosslessNode[]) => nodes.map(serialize).join('');
+  if (text(said(part, name)) === text(before)) return;
+  const properties = opened(ensure(part, `${edit.prefix}:${name}`));
+  const record = `${name}Change` as const;
+  // The first change counts: rejecting leads back to before all of them.
+  if (first(properties, record)) return;
+  const earlier = create(properties.name, {}, before);
+  const says = name === 'tblGrid' ? { [`${edit.prefix}:id`]: edit.nextId() } : undefined;
+  const node = says
+    ? create(`${edit.prefix}:${record}`, says, [earlier])
+    : revisionElement(edit, record as 'tblPrChange', track);
+  if (!says) opened(node).children.push(earlier);
+  insertProperty(properties, node);
+}

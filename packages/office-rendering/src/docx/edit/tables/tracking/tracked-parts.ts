@@ -1,0 +1,69 @@
+// Rows and cells that come and go while changes are tracked: they carry a record until somebody decides.
+import { attribute } from '#core/lossless/attributes.ts';
+import { remove } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { ensure, insertProperty } from '#core/lossless/properties.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { paragraphText } from '#docx/edit/text/inline-items.ts';
+import { revisionElement } from '#docx/edit/text/mark-revisions.ts';
+import { replaceContent } from '#docx/edit/text/replace-range.ts';
+import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
+
+const kinds = {
+  tr: { properties: 'trPr', inserted: 'ins', deleted: 'del' },
+  tc: { properties: 'tcPr', inserted: 'cellIns', deleted: 'cellDel' },
+} as const;
+
+const kindOf = (part: LosslessNode) => kinds[hasLocalName(part, 'tr') ? 'tr' : 'tc'];
+
+/** Whether the reviewer put in this row or cell, so that deleting it takes back the insertion. */
+export function isOwnInsertion(part: LosslessNode, { author }: TrackingStamp): boolean {
+  const { properties, inserted } = kindOf(part);
+  const record = first(first(part, properties), inserted);
+  return record !== undefined && attribute(record, 'author') === author;
+}
+
+/** Marks a new row or cell; nothing happens when changes aren't tracked. */
+export function markInserted(edit: WordEdit, part: LosslessNode): void {
+  if (edit.track) setRecord(edit, part, 'inserted', edit.track);
+}
+
+/** Marks a row or cell as deleted, and its text with it. */
+export function markDeleted(edit: WordEdit, part: LosslessNode, track: TrackingStamp): void {
+  deleteTexts(edit, part, track);
+  setRecord(edit, part, 'deleted', track);
+}
+
+function setRecord(
+  edit: WordEdit,
+  part: LosslessNode,
+  what: 'inserted' | 'deleted',
+  track: TrackingStamp,
+): void {
+  const kind = kindOf(part);
+  const properties = ensure(part, `${edit.prefix}:${kind.properties}`);
+  // A row that somebody else inserted can be deleted too; a cell has room for one record.
+  const old = elements(properties).filter(each =>
+    kind.properties === 'tcPr'
+      ? /^cell(?:Ins|Del|Merge)$/.test(localName(each))
+      : hasLocalName(each, kind[what]),
+  );
+  for (const each of old) remove(properties, each);
+  insertProperty(properties, revisionElement(edit, kind[what], track));
+}
+
+/** The text of all paragraphs below an element, those in nested tables included. */
+export function deleteTexts(edit: WordEdit, holder: LosslessNode, track: TrackingStamp): void {
+  const groups: LosslessNode[][] = [];
+  let isOpen = false;
+  for (const each of elements(holder)) {
+    const isParagraph = hasLocalName(each, 'p');
+    if (isParagraph && isOpen) groups.at(-1)!.push(each);
+    else if (isParagraph) groups.push([each]);
+    else if (!/Pr(?:Ex)?$/.test(localName(each))) deleteTexts(edit, each, track);
+    isOpen = isParagraph;
+  }
+  for (const group of groups)
+    replaceContent(edit, holder, group, 0, paragraphText(group.at(-1)!).length, [{ content: [] }], { track });
+}

@@ -1,0 +1,92 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { elements } from '#core/lossless/find.ts';
+import { serialize } from '#core/lossless/node.ts';
+import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
+import { nextChange, resolveAll, resolveSelected } from '#docx/edit/review/accept-reject.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { shadeCells } from '#docx/edit/tables/commands/borders.ts';
+import { clearCells, deleteCells, deleteColumns, insertColumns } from '#docx/edit/tables/commands/columns.ts';
+import { deleteTable } from '#docx/edit/tables/commands/delete-table.ts';
+import { mergeCells } from '#docx/edit/tables/commands/merge-and-split.ts';
+import { deleteRows, insertRows } from '#docx/edit/tables/commands/rows.ts';
+import { moveColumnEdge, setRowHeight } from '#docx/edit/tables/commands/sizes.ts';
+import { gridWidths } from '#docx/edit/tables/grid/column-widths.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { p, shownTable, tableXml } from '#test-support/word-tables.ts';
+
+const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
+const over = (from: number, to: number): WordSelection => ({
+  anchor: { paragraph: from, offset: 0 },
+  focus: { paragraph: to, offset: 0 },
+});
+
+const open = (table: string) => new WordEditorSession(parseDocx(wordFile(tableXml(table) + p('z'))));
+
+/** Rows, cells, texts, widths and looks. */
+function tableOf({ document }: WordEditorSession): string {
+  const [table] = elements(document.body, 'tbl');
+  if (!table) return '';
+  const looks = serialize(table).match(/<w:(?:shd|trHeight) [^>]*>/g) ?? [];
+  return [shownTable(table), gridWidths(table), ...looks].join(' ');
+}
+
+test('accepted table edits are what they would have been untracked, rejected ones never were', () => {
+  const cases: [string, string, WordSelection, WordCommand][] = [
+    ['row in', 'a b/c d', caretAt(0, 0), insertRows('after')],
+    ['row out', 'a b/c d', caretAt(0, 0), deleteRows],
+    ['upper row of a merge out', 'av b/^ c/d e', caretAt(1, 0), deleteRows],
+    ['column in', 'a b/c d', caretAt(0, 0), insertColumns('after')],
+    ['column in through a wide cell', 'a2/b c', caretAt(1, 0), insertColumns('after')],
+    ['column out', 'a b/c d', caretAt(0, 0), deleteColumns],
+    ['cells out', 'a b/c d', caretAt(0, 0), deleteCells],
+    ['text out', 'a b/c d', over(0, 2), clearCells],
+    ['table out', 'a b/c d', caretAt(0, 0), deleteTable],
+    ['shaded', 'a b/c d', over(0, 1), shadeCells({ fill: '#ff0000' })],
+    ['edge moved', 'a b/c d', caretAt(0, 0), moveColumnEdge(0, 10)],
+    ['row higher', 'a b/c d', caretAt(0, 0), setRowHeight(40)],
+  ];
+  for (const [name, table, selection, command] of cases) {
+    const session = open(table);
+    const before = tableOf(session);
+    session.select(selection);
+    session.run('Untracked', command);
+    const untracked = tableOf(session);
+    session.undo();
+    session.run('Tracked', command, { track });
+    session.run('Reject', resolveAll('reject'));
+    assert.equal(tableOf(session), before, `${name}, rejected`);
+    session.undo();
+    session.run('Accept', resolveAll('accept'));
+    assert.equal(tableOf(session), untracked, `${name}, accepted`);
+  }
+});
+
+test('whoever deletes rows and columns of their own takes back that they came', () => {
+  for (const [add, drop] of [
+    [insertRows('after'), deleteRows],
+    [insertColumns('after'), deleteColumns],
+  ] as const) {
+    const session = open('a b/c d');
+    const before = tableOf(session);
+    session.run('Add', add, { track });
+    session.run('Delete', drop, { track });
+    assert.equal(tableOf(session), before);
+  }
+});
+
+test('a caret in a new row stands for the row, and merged cells have no way back', () => {
+  const session = open('a b/c d');
+  const before = tableOf(session);
+  session.run('Add', insertRows('after'), { track });
+  assert.equal(nextChange(session.document, caretAt(0, 0), 1)?.focus.paragraph, 2);
+  session.run('Reject', resolveSelected('reject'));
+  assert.equal(tableOf(session), before);
+  session.select(over(0, 1));
+  session.run('Merge', mergeCells, { track });
+  const merged = tableOf(session);
+  session.run('Reject', resolveAll('reject'));
+  assert.equal(tableOf(session), merged);
+});
