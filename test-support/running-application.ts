@@ -8,6 +8,8 @@ import { type Browser, chromium, type Page } from 'playwright-core';
 import type { RequestChannel } from '#shared/channels/channel.ts';
 
 const startWithinMs = 90_000;
+/** Nothing answers there: a test doesn't depend on what lies beyond this machine. */
+const noService = 'http://127.0.0.1:9';
 const root = join(import.meta.dirname, '..');
 
 export interface RunningApplication {
@@ -72,7 +74,7 @@ export function launch(data: string, files: readonly string[]) {
   const { DISPLAY: _, WAYLAND_DISPLAY: __, ...env } = process.env;
   const child = spawn(process.execPath, ['tools/launch.ts', ...files], {
     cwd: root,
-    env: { ...env, KESTRO_DATA: data, KESTRO_DESKTOP_TEST: '1' },
+    env: { KESTRO_FONT_SERVICE: noService, ...env, KESTRO_DATA: data, KESTRO_DESKTOP_TEST: '1' },
     stdio: ['ignore', 'pipe', 'pipe'],
   });
   const printed: string[] = [];

@@ -5,25 +5,8 @@ import { dirname, join } from 'node:path';
 import { broughtFamilies, letterFamilies } from '#painting/fonts/twins.ts';
 import { broughtFontFiles } from '#render/fonts/brought-fonts.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
-import type { SchemeAnswer } from '#shell/shell.ts';
 
 const require = createRequire(import.meta.url);
-
-/**
- * The answer that carries a font file to the page that asks from `origin`. The address changes with the file, so
- * pages may keep it.
- */
-export const fontResponse = (bytes: Uint8Array, origin = '*'): SchemeAnswer => ({
-  status: 200,
-  headers: {
-    'Content-Type': 'application/octet-stream',
-    'Cache-Control': 'max-age=31536000, immutable',
-    'Access-Control-Allow-Origin': origin,
-    'Access-Control-Allow-Credentials': 'true',
-    Vary: 'Origin',
-  },
-  body: bytes,
-});
 
 /** Which characters each part of a family holds, by the part's name. */
 type CharacterRanges = Readonly<Record<string, string>>;

@@ -1,4 +1,5 @@
 // Every installed face, by its family: what pages load, PDFs are drawn with and font menus list.
+import { sep } from 'node:path';
 import { startThread } from '#main/threads/thread-file.ts';
 import type { ScannedFace } from './font-files.ts';
 import { fontDirectories, scanFonts } from './scan.ts';
@@ -10,12 +11,14 @@ export interface CatalogFace extends ScannedFace {
 
 export class FontCatalog {
   readonly #scan: () => Promise<readonly ScannedFace[]>;
+  readonly #officeFolders: readonly string[];
   #loading: Promise<void> | undefined;
   #faces: readonly CatalogFace[] = [];
   #families = new Map<string, CatalogFace[]>();
 
-  constructor(scan: () => Promise<readonly ScannedFace[]>) {
+  constructor(scan: () => Promise<readonly ScannedFace[]>, officeFolders: readonly string[] = []) {
     this.#scan = scan;
+    this.#officeFolders = officeFolders;
   }
 
   /** Everybody waits for the one scan. */
@@ -56,6 +59,14 @@ export class FontCatalog {
     return [...chosen.values()];
   }
 
+  /** The faces of a family that a page can't find by itself: it lies in no folder of the system. */
+  hiddenFaces(family: string): readonly CatalogFace[] {
+    const faces = this.facesFor(family);
+    const isHidden = (face: CatalogFace) =>
+      this.#officeFolders.some(folder => face.path.startsWith(folder + sep));
+    return faces.every(isHidden) ? faces : [];
+  }
+
   /** The families of the list that this machine lacks. */
   missing(families: readonly string[]): string[] {
     return families.filter(family => !this.#families.has(family.trim().toLowerCase()));
@@ -72,7 +83,8 @@ export class FontCatalog {
 
 /** Scans on a thread of its own, and here when that fails. */
 export async function scanOffMain(cacheFile: string): Promise<readonly ScannedFace[]> {
-  const roots = fontDirectories();
+  const { system, office } = fontDirectories();
+  const roots = [...system, ...office];
   const thread = startThread(new URL('./font-scan.thread.ts', import.meta.url), {
     workerData: { roots, cacheFile },
   });

@@ -8,6 +8,8 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
@@ -19,8 +21,9 @@ import type { SchemeRequest, Schemes } from '#shell/shell.ts';
 import { memoryShell } from '#test-support/memory-shell.ts';
 import { FontCatalog } from './catalog.ts';
 import { readCollectionFace, readFontFile } from './font-files.ts';
-import { installFonts } from './install.ts';
+import { installFonts, localFontScheme } from './install.ts';
 import { scanFonts } from './scan.ts';
+import { fontService, googleFontFileUrl, WebFonts } from './web-fonts.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'kestro-fonts-'));
 after(() => rmSync(folder, { recursive: true }));
@@ -121,18 +124,16 @@ test('the nearest face answers, files of their own before collections', async ()
 
 test('pages get font files by number, and nothing else', async () => {
   const { page, messages } = memoryShell();
-  let serve: ((request: SchemeRequest) => unknown) | undefined;
+  const served = new Map<string, (request: SchemeRequest) => unknown>();
   const schemes: Schemes = {
-    handle: (_, handler) => {
-      serve = handler;
-    },
+    handle: (scheme, handler) => void served.set(scheme, handler),
     file: async () => ({ status: 200 }),
     pageAddress: url => url,
   };
   installFonts({ schemes, messages, dataFolder: folder });
   const faces = await page.ask(fontChannels.broughtFaces, undefined);
   const get = async (url: string) =>
-    (await serve!({ url, method: 'GET', headers: {} })) as { status: number };
+    (await served.get(localFontScheme)!({ url, method: 'GET', headers: {} })) as { status: number };
   assert.equal((await get(faces[0]!.url)).status, 200);
   for (const path of ['brought/999999', 'brought/../../etc/passwd', 'installed/0', 'other/0']) {
     assert.equal((await get(`kestro-local-font://${path}`)).status, 404, path);
@@ -142,5 +143,54 @@ test('pages get font files by number, and nothing else', async () => {
     /Invalid font file request/,
   );
   const found = await page.ask(fontChannels.fontFaces, ['A font that nobody has']);
-  assert.deepEqual(found, { faces: [], missing: ['A font that nobody has'] });
+  const stylesheets = ['kestro-font://styles/A%20font%20that%20nobody%20has'];
+  assert.deepEqual(found, { faces: [], stylesheets });
+});
+
+test('only the font service’s own files and kits are fetched', () => {
+  const files = 'https://files.test';
+  const cases: readonly (readonly [address: string, fetched: string | undefined])[] = [
+    ['files/s/lato/v24/a-b_c.ttf', '/s/lato/v24/a-b_c.ttf'],
+    ['files/l/font?kit=a-B_1&skey=09af&v=v24', '/l/font?kit=a-B_1&skey=09af&v=v24'],
+    ['files/l/font?kit=a&skey=09AF&v=v24', undefined],
+    ['files/l/font?kit=a&skey=09af&v=v24&more=1', undefined],
+    ['files/l/font?kit=a%26skey%3D0%26v%3Dv1', undefined],
+    ['files/s/a.ttf?kit=a&skey=09af&v=v24', undefined],
+    ['files/s/a.ttf#x', undefined],
+    ['files//evil.test/a.ttf', undefined],
+    ['me@files/s/a.ttf', undefined],
+    ['styles/s/a.ttf', undefined],
+  ];
+  for (const [address, fetched] of cases) {
+    const expected = fetched && files + fetched;
+    assert.equal(googleFontFileUrl(`kestro-font://${address}`, { files, styles: '' }), expected, address);
+  }
+});
+
+test('a family of the font service reaches pages through this process', async () => {
+  const asked: string[] = [];
+  const service = createServer(({ url = '' }, response) => {
+    asked.push(decodeURIComponent(url));
+    if (url.startsWith('/css?family=Signed'))
+      return response.writeHead(200, { 'Content-Type': 'text/html' }).end('<p>Sign in');
+    if (!url.startsWith('/css')) return response.end(regular);
+    return response.end(`@font-face { font-family: 'Web'; src: url(${base}/s/web.ttf) format('truetype'); }`);
+  });
+  await new Promise<void>(ready => service.listen(0, '127.0.0.1', ready));
+  const base = `http://127.0.0.1:${(service.address() as AddressInfo).port}`;
+  const fonts = new WebFonts(url => url, fontService({ KESTRO_FONT_SERVICE: base }));
+  try {
+    assert.equal(fonts.stylesheetOf('x&display=swap#'), undefined, 'not a name');
+    const stylesheet = await fonts.answer(fonts.stylesheetOf('Web Font')!, 'http://page');
+    assert.match(asked[0]!, /^\/css\?family=Web Font:400,400i,700,700i&/);
+    const file = /url\((.*?)\)/.exec(String(stylesheet.body))![1]!;
+    assert.deepEqual(Buffer.from((await fonts.answer(file, 'http://page')).body as Uint8Array), regular);
+    const page = await fonts.answer(fonts.stylesheetOf('Signed')!, 'http://page');
+    assert.deepEqual(page, { status: 502, body: 'Font unavailable' });
+  } finally {
+    service.close();
+    service.closeAllConnections();
+  }
+  assert.equal((await fonts.answer(fonts.stylesheetOf('Web Font')!, 'http://page')).status, 502);
+  assert.equal(fonts.stylesheetOf('Web Font'), undefined, 'left alone for a while');
 });

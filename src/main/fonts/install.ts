@@ -4,9 +4,12 @@ import { join } from 'node:path';
 import { broughtFontFiles } from '#render/fonts/brought-fonts.ts';
 import { fontChannels } from '#shared/channels/fonts.ts';
 import type { Messages, SchemeAnswer, Schemes } from '#shell/shell.ts';
-import { broughtFaces, fontResponse } from './brought-faces.ts';
-import { FontCatalog, scanOffMain } from './catalog.ts';
-import { readCollectionFace } from './font-files.ts';
+import { broughtFaces } from './brought-faces.ts';
+import { type CatalogFace, FontCatalog, scanOffMain } from './catalog.ts';
+import { CollectionFaces } from './collection-faces.ts';
+import { fontResponse, unavailable } from './font-response.ts';
+import { fontDirectories } from './scan.ts';
+import { WebFonts, webFontScheme } from './web-fonts.ts';
 
 export const localFontScheme = 'kestro-local-font';
 
@@ -22,9 +25,21 @@ export interface FontsHost {
 
 /** To be called once, before the first window opens. The catalog loads when somebody first needs it. */
 export function installFonts({ schemes, messages, dataFolder }: FontsHost): FontCatalog {
-  const catalog = new FontCatalog(() => scanOffMain(join(dataFolder, 'font-scan.json')));
+  const scan = () => scanOffMain(join(dataFolder, 'font-scan.json'));
+  const catalog = new FontCatalog(scan, fontDirectories().office);
+  const collections = new CollectionFaces();
+  const webFonts = new WebFonts(url => schemes.pageAddress(url));
   const address = (path: string) => schemes.pageAddress(`${localFontScheme}://${path}`);
-  schemes.handle(localFontScheme, ({ url, headers }) => fontFile(new URL(url), headers.origin, catalog));
+  const installed = (family: string) => (face: CatalogFace) => ({
+    family,
+    url: address(`installed/${face.id}`),
+    weight: face.weight,
+    style: face.italic ? ('italic' as const) : ('normal' as const),
+  });
+  schemes.handle(localFontScheme, ({ url, headers }) =>
+    fontFile(new URL(url), headers.origin, catalog, collections),
+  );
+  schemes.handle(webFontScheme, ({ url, headers }) => webFonts.answer(url, headers.origin));
   messages.answer(fontChannels.broughtFaces, () => broughtFaces(file => address(`brought/${file}`)));
   messages.answer(fontChannels.fontFamilies, async () => {
     await catalog.load();
@@ -37,34 +52,28 @@ export function installFonts({ schemes, messages, dataFolder }: FontsHost): Font
       families.every(name => typeof name === 'string' && name.length <= longestName);
     if (!isList) throw new Error('Invalid font file request');
     await catalog.load();
-    const faces = families.flatMap(family =>
-      catalog.facesFor(family).map(({ id, weight, italic }) => ({
-        family,
-        url: address(`installed/${id}`),
-        weight,
-        style: italic ? ('italic' as const) : ('normal' as const),
-      })),
-    );
-    return { faces, missing: catalog.missing(families) };
+    return {
+      faces: families.flatMap(family => catalog.hiddenFaces(family).map(installed(family))),
+      stylesheets: catalog.missing(families).flatMap(family => webFonts.stylesheetOf(family) ?? []),
+    };
   });
   return catalog;
 }
-
-const unavailable: SchemeAnswer = { status: 404, body: 'Font unavailable' };
 
 /** Only files that are fonts of this machine or of the application; a page never names a path. */
 async function fontFile(
   { host, pathname }: URL,
   origin: string | undefined,
   catalog: FontCatalog,
+  collections: CollectionFaces,
 ): Promise<SchemeAnswer> {
   const number = Number(/^\/(\d{1,9})$/.exec(pathname)?.[1] ?? Number.NaN);
   const face = host === 'installed' ? catalog.face(number) : undefined;
   const path = host === 'brought' ? broughtFontFiles()[number]?.path : face?.path;
-  if (!path) return unavailable;
-  const bytes = face?.index === undefined ? readFile(path) : readCollectionFace(path, face.index);
+  if (!path) return unavailable(404);
+  const bytes = face?.index === undefined ? readFile(path) : collections.read(path, face.index);
   return bytes.then(
     file => fontResponse(file, origin),
-    () => unavailable,
+    () => unavailable(404),
   );
 }

@@ -9,20 +9,32 @@ const fontExtensions = new Set(['.ttf', '.otf', '.ttc', '.otc']);
 const deepest = 6;
 const readAtOnce = 16;
 
-/** The system's font folders and the person's own. */
-export function fontDirectories(platform = process.platform, env = process.env): string[] {
+export interface FontFolders {
+  /** The system's and the person's own, in which browsers look too. */
+  readonly system: readonly string[];
+  /** Fonts that came with an office program, for its own use. */
+  readonly office: readonly string[];
+}
+
+const macOfficePrograms = ['Microsoft PowerPoint', 'Microsoft Word', 'Microsoft Excel'];
+
+export function fontDirectories(platform = process.platform, env = process.env): FontFolders {
   const home = homedir();
-  if (platform === 'darwin') return ['/System/Library/Fonts', '/Library/Fonts', join(home, 'Library/Fonts')];
+  if (platform === 'darwin') {
+    return {
+      system: ['/System/Library/Fonts', '/Library/Fonts', join(home, 'Library/Fonts')],
+      office: macOfficePrograms.map(name => `/Applications/${name}.app/Contents/Resources/DFonts`),
+    };
+  }
   if (platform === 'win32') {
     const local = env.LOCALAPPDATA ?? join(home, 'AppData', 'Local');
-    return [join(env.WINDIR ?? 'C:\\Windows', 'Fonts'), join(local, 'Microsoft', 'Windows', 'Fonts')];
+    return {
+      system: [join(env.WINDIR ?? 'C:\\Windows', 'Fonts'), join(local, 'Microsoft', 'Windows', 'Fonts')],
+      office: [join(local, 'Microsoft', 'FontCache', '4', 'CloudFonts')],
+    };
   }
-  return [
-    '/usr/share/fonts',
-    '/usr/local/share/fonts',
-    join(home, '.local/share/fonts'),
-    join(home, '.fonts'),
-  ];
+  const own = ['.local/share/fonts', '.fonts'].map(folder => join(home, folder));
+  return { system: ['/usr/share/fonts', '/usr/local/share/fonts', ...own], office: [] };
 }
 
 /** Folders that were looked into, with the time of their last change, or null for those that weren't there. */

@@ -2,7 +2,6 @@
 import type { PdfDocumentInfo } from '#painting/pdf/document-info.ts';
 import type { Heading } from '#painting/pdf/outline.ts';
 import type { PdfStructure } from '#painting/pdf/tags/structure.ts';
-import type { SentFace } from '#shared/channels/export.ts';
 import type { Scene } from '#types/scene.ts';
 
 /** One of several ways in which a document comes onto paper, such as slides or handouts. */
@@ -22,6 +21,4 @@ export interface PrintedPages {
   readonly structure?: PdfStructure;
   /** Where links within the document lead: page counted from 0, and points from its top. */
   readonly destinations?: readonly (readonly [anchor: string, page: number, top: number])[];
-  /** Fonts of the document itself, in which its pages were measured. */
-  readonly embeddedFonts?: readonly SentFace[];
 }

@@ -1,5 +1,6 @@
 // Sends a document's pages to the main process, a few at a time, and has them printed or written as a PDF.
 import { kestro } from '#bridge/kestro.ts';
+import { facesForPdfs } from '#pages/shared/fonts/register-face.ts';
 import { type Bookmark, HeadingSearch } from '#painting/pdf/outline.ts';
 import { encodePdfSceneBatch, mostBatchPages } from '#painting/scene/scene-batch.ts';
 import type { ExportAnswer, PdfPages, PrinterChoice } from '#shared/channels/export.ts';
@@ -74,7 +75,7 @@ async function stage(id: string, batch: string): Promise<boolean> {
 /** Only the wanted pages went ahead, each once, so every place counts among those. */
 function staged(
   id: string,
-  { info, embeddedFonts, structure, destinations = [] }: PrintedPages,
+  { info, structure, destinations = [] }: PrintedPages,
   wanted: readonly number[],
   outline: readonly Bookmark[],
   pages: readonly number[] | undefined,
@@ -89,7 +90,7 @@ function staged(
     destinations: places,
     ...(info && { info }),
     ...(structure && { structure: JSON.stringify(structure) }),
-    ...(embeddedFonts && { embeddedFonts }),
+    embeddedFonts: facesForPdfs(),
     ...(pages && { pages: pages.map(page => wanted.indexOf(page) + 1) }),
   };
 }

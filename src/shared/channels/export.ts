@@ -19,7 +19,7 @@ export interface TargetQuestion {
   readonly suggestedName: string;
 }
 
-/** A font file that the document carries along. */
+/** A font file that only the page knows: the document carries it along, or the font service has it. */
 export interface SentFace {
   readonly family: string;
   readonly bytes: Uint8Array;
@@ -39,7 +39,7 @@ export interface PdfPages {
   readonly structure?: string;
   /** Where links within the document lead: page counted from 0, and points from its top. */
   readonly destinations?: readonly (readonly [anchor: string, page: number, top: number])[];
-  /** Fonts of the document itself, in which its pages were measured. */
+  /** Fonts in which the pages were measured, beside those of this machine. */
   readonly embeddedFonts?: readonly SentFace[];
 }
 

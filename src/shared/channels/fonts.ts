@@ -16,9 +16,12 @@ export const fontChannels = {
   broughtFaces: request<void, readonly FontFaceAddress[]>('fonts:brought'),
   /** The names of all installed families, as a font menu lists them. */
   fontFamilies: request<void, readonly string[]>('fonts:families'),
-  /** The files of installed families, for pages that must draw with exactly these; and the ones there aren't. */
+  /**
+   * Where a page finds the families that its browser doesn't know: faces of this machine, and stylesheets of the
+   * font service for what the machine lacks.
+   */
   fontFaces: request<
     readonly string[],
-    { readonly faces: readonly FontFaceAddress[]; readonly missing: readonly string[] }
+    { readonly faces: readonly FontFaceAddress[]; readonly stylesheets: readonly string[] }
   >('fonts:faces'),
 };

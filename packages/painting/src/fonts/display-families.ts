@@ -5,6 +5,7 @@ import { broughtFamilies, letterFamilies, substituteOf } from './twins.ts';
 let standIns: ReadonlyMap<string, readonly string[]> = new Map();
 let revision = 0;
 const measured = new Set<string>();
+let heard: (family: string) => void = () => {};
 
 /**
  * Sets further families that go with a family, by its lower-case name: a canvas that knows one file for each
@@ -23,6 +24,11 @@ export function fontsChanged(): void {
   revision++;
 }
 
+/** Calls once for each family that a text asks for from now on, by the name that the document gives it. */
+export function onFamilyAsked(listener: (family: string) => void): void {
+  heard = listener;
+}
+
 /** The lower-case names of all families that texts were measured in. */
 export const measuredFamilies = (): ReadonlySet<string> => measured;
 
@@ -33,6 +39,7 @@ export const measuredFamilies = (): ReadonlySet<string> => measured;
 export function displayFamilies(asked: readonly string[]): readonly string[] {
   const families = new Set<string>();
   const nearest = substituteOf(asked[0] ?? '');
+  for (const name of asked) if (!measured.has(name.toLowerCase())) heard(name);
   const brought = [nearest, ...broughtFamilies.filter(({ family }) => family === nearest.beyond)];
   for (const name of [...asked, ...brought.map(({ family }) => family)]) {
     measured.add(name.toLowerCase());

@@ -1,44 +1,60 @@
 // The fonts with which this page, or a worker of its own, measures and draws documents.
 import { kestro } from '#bridge/kestro.ts';
-import { fontsChanged } from '#painting/fonts/display-families.ts';
+import { fontsChanged, onFamilyAsked } from '#painting/fonts/display-families.ts';
 import { canvasMeasurer } from '#painting/text/canvas-measurer.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
 import { IPC } from '#shared/channels.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
+import { missingFaces } from './missing-fonts.ts';
+import { type OfferedFace, registerFontFace } from './register-face.ts';
 
 const listeners = new Set<() => void>();
 
-/** The page's set of fonts, or the worker's. */
-const fontSet = (): FontFaceSet => (globalThis as unknown as { fonts?: FontFaceSet }).fonts ?? document.fonts;
+/** Families that one layout asks for are looked for together. */
+const gatherMs = 200;
 
-/**
- * Adds faces to this page. A file that can't be loaded leaves its family to the next one in line. The files come
- * from an address of their own, to which a page's font rules would send no proof of who asks.
- */
-export async function addFontFaces(faces: readonly FontFaceAddress[]): Promise<void> {
-  const loaded = await Promise.allSettled(faces.map(loadFace));
+/** Adds faces to this page. One that can't be loaded leaves its texts to the next family in line. */
+export async function addFontFaces(faces: readonly OfferedFace[], sentWithPdfs = false): Promise<void> {
+  const loaded = await Promise.allSettled(faces.map(face => registerFontFace(face, sentWithPdfs).ready));
   for (const face of loaded) if (face.status === 'rejected') console.warn(face.reason);
   fontsChanged();
   for (const listener of listeners) listener();
 }
 
-async function loadFace({ family, url, weight, style, unicodeRange }: FontFaceAddress): Promise<void> {
-  const response = await fetch(url, { credentials: 'include' });
-  if (!response.ok) throw new Error(`Font file unavailable (${response.status}): ${url}`);
-  const face = new FontFace(family, await response.arrayBuffer(), {
-    weight: String(weight),
-    style,
-    ...(unicodeRange && { unicodeRange }),
+/** Calls with families that texts ask for, each once, when the page has time. */
+export function onFamiliesAsked(listener: (families: readonly string[]) => void): void {
+  let families: string[] = [];
+  onFamilyAsked(family => {
+    if (families.push(family) > 1) return;
+    setTimeout(() => {
+      const asked = families;
+      families = [];
+      listener([...new Set(asked)]);
+    }, gatherMs);
   });
-  fontSet().add(await face.load());
+}
+
+/** Looks for families that the browser doesn't know, adds what is found, and tells it to whoever has a worker. */
+export async function addMissingFaces(families: readonly string[]): Promise<readonly FontFaceAddress[]> {
+  const faces = await missingFaces(families);
+  if (faces.length) await addFontFaces(faces, true);
+  return faces;
 }
 
 let ready: Promise<void> | undefined;
 
-/** Loads the families that come with the application, once. An editor waits for it before it lays out text. */
+/**
+ * Loads the families that come with the application, once. An editor waits for it before it lays out text; what
+ * its texts ask for beyond them follows while it shows.
+ */
 export function readyFonts(): Promise<void> {
-  ready ??= kestro().request(IPC.broughtFaces, undefined).then(addFontFaces);
+  if (!ready) {
+    onFamiliesAsked(families => void addMissingFaces(families));
+    ready = kestro()
+      .request(IPC.broughtFaces, undefined)
+      .then(faces => addFontFaces(faces));
+  }
   return ready;
 }
 

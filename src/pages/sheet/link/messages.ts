@@ -16,6 +16,7 @@ export interface HostRequests {
     readonly locale: string;
     readonly readOnly: boolean;
   }): void;
+  addFaces(faces: readonly FontFaceAddress[]): void;
   reload(bytes: Uint8Array): void;
   resize(size: WindowSize): void;
   setDark(dark: boolean): void;
@@ -41,6 +42,8 @@ export type FromWorker =
   | { readonly id: number; readonly failed: SentError }
   | { readonly state: SheetState }
   | { readonly stats: SelectionStats }
+  /** Texts ask for these; only a page can look for what the browser doesn't know. */
+  | { readonly families: readonly string[] }
   /** Only a page can make pixels of a drawing. */
   | { readonly decode: number; readonly uri: string };
 

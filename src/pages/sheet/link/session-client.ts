@@ -1,5 +1,6 @@
 // The page's side of a workbook that a worker holds: requests in order, and the newest state.
 
+import { addMissingFaces } from '#pages/shared/fonts/page-fonts.ts';
 import { decodePicture } from '#pages/shared/pictures/decode-picture.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { ActionName, Answer, Question } from '#pages/sheet/actions/actions.ts';
@@ -56,6 +57,7 @@ export class SessionClient {
   #take(message: FromWorker): void {
     if ('state' in message) this.state.set(message.state);
     else if ('stats' in message) this.stats.set(message.stats);
+    else if ('families' in message) void this.#findFonts(message.families);
     else if ('decode' in message) void this.#decode(message.decode, message.uri);
     else {
       const waiting = this.#waiting.get(message.id);
@@ -70,6 +72,11 @@ export class SessionClient {
       .then(image => createImageBitmap(image))
       .catch(() => undefined);
     await this.ask('decoded', [id, picture], picture ? [picture] : []);
+  }
+
+  async #findFonts(families: readonly string[]): Promise<void> {
+    const faces = await addMissingFaces(families);
+    if (faces.length) await this.ask('addFaces', [faces]);
   }
 
   #end(error: Error): void {

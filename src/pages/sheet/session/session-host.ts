@@ -1,8 +1,13 @@
 // The worker's own part: it opens the workbook, paints when something changed, and tells the page what to show.
 
-import type { OfficePackage } from '#core/package/office-package.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
-import { addFontFaces, onFontsChanged, pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
+import {
+  addFontFaces,
+  onFamiliesAsked,
+  onFontsChanged,
+  pageMeasurer,
+} from '#pages/shared/fonts/page-fonts.ts';
 import { type ActionName, actions } from '#pages/sheet/actions/actions.ts';
 import { Pointer } from '#pages/sheet/actions/pointer.ts';
 import { referenceTo } from '#pages/sheet/actions/typing.ts';
@@ -11,7 +16,8 @@ import { needsConversion } from '#painting/pictures/converted-pictures.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { inflatePartsAhead } from '#xlsx/opening/inflate-parts-ahead.ts';
+import { readWorkbook } from '#xlsx/read/workbook.ts';
 import { SaveAhead } from '#xlsx/save/save-ahead.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
 import { PrintedSheets } from './printed-sheets.ts';
@@ -43,15 +49,18 @@ export class SessionHost {
     this.#post = post;
     this.#requests = {
       open: async ({ bytes, canvas, faces, locale, readOnly }) => {
-        await addFontFaces(faces);
+        const source = new OfficePackage(bytes, undefined, { keepBytes: true });
+        await Promise.all([inflatePartsAhead(source), addFontFaces(faces)]);
         this.#canvas = canvas;
-        this.#show(bytes, locale, readOnly);
+        this.#show(source, locale, readOnly);
         onFontsChanged(() => this.#session?.forgetWidths());
+        onFamiliesAsked(families => this.#post({ families }));
       },
+      addFaces: faces => addFontFaces(faces),
       reload: bytes => {
         const { locale, readOnly } = this.#opened.options;
         const { size, dark } = this.#opened;
-        this.#show(bytes, locale, readOnly);
+        this.#show(new OfficePackage(bytes, undefined, { keepBytes: true }), locale, readOnly);
         Object.assign(this.#opened, { size, dark });
         this.#changed();
       },
@@ -126,8 +135,8 @@ export class SessionHost {
     return (this.#requests[host] as (...args: readonly unknown[]) => unknown)(...args);
   }
 
-  #show(bytes: Uint8Array, locale: string, readOnly: boolean): void {
-    this.#session = new SheetSession(parseXlsx(bytes), {
+  #show(source: OfficePackage, locale: string, readOnly: boolean): void {
+    this.#session = new SheetSession(readWorkbook(source), {
       measure: pageMeasurer(),
       locale,
       readOnly,

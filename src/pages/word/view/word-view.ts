@@ -19,7 +19,8 @@ import { pdfStructure } from '#docx/output/pdf-structure.ts';
 import { parseDocxAsync } from '#docx/read/open-document.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
-import { onFontsChanged, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
+import { readEmbeddedFonts } from '#painting/fonts/embedded-fonts.ts';
+import { addFontFaces, onFontsChanged, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { openingState } from '#pages/shared/opening-state.ts';
 import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
@@ -71,6 +72,12 @@ async function readModel(bytes: Uint8Array): Promise<WordDocumentModel> {
   let tree: LosslessNode | undefined;
   const model = await parseDocxAsync(pkg, { yield: pause, mainLexical: read => void (tree = read) });
   if (tree) keepTree(pkg, model.part, tree);
+  const fonts = readEmbeddedFonts(pkg, model.part);
+  if (fonts.length)
+    await addFontFaces(
+      fonts.map(face => ({ ...face, style: face.italic ? 'italic' : 'normal' })),
+      true,
+    );
   return model;
 }
 

@@ -3,6 +3,7 @@
 import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordTable, WordTableCell } from '#docx/model/table.ts';
+import { displayRevision } from '#painting/fonts/display-families.ts';
 import { cellBlocks } from './cell-blocks.ts';
 
 type Stack = (blocks: readonly WordBlock[], width: number) => StoryStack;
@@ -65,15 +66,15 @@ function fittedColumns(table: WordTable, count: number, available: number, stack
   return total > available ? widths.map(width => (width * available) / total) : widths;
 }
 
-const naturalWidths = new WeakMap<WordTableCell, number>();
+const naturalWidths = new WeakMap<WordTableCell, { readonly width: number; readonly revision: number }>();
 
 /** The width at which none of the cell's paragraphs would break. */
 function naturalWidth(cell: WordTableCell, stack: Stack): number {
-  let width = naturalWidths.get(cell);
-  if (width === undefined) {
-    width = inkWidth(stack(cellBlocks(cell), UNBOUNDED));
-    naturalWidths.set(cell, width);
-  }
+  const known = naturalWidths.get(cell);
+  const revision = displayRevision();
+  if (known?.revision === revision) return known.width;
+  const width = inkWidth(stack(cellBlocks(cell), UNBOUNDED));
+  naturalWidths.set(cell, { width, revision });
   return width;
 }
 

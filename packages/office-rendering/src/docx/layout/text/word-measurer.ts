@@ -1,6 +1,7 @@
 // Text as Word measures it: every letter as wide as its face says, without kerning unless the run asks for it, and
 // lines as high as the face's own tables say.
 import type { Font } from '#docx/model/font.ts';
+import { displayRevision } from '#painting/fonts/display-families.ts';
 import { missingFace } from '#painting/fonts/missing-faces.ts';
 import { graphemeSegments, isSimpleScript } from '#painting/scene/graphemes.ts';
 import type { SceneFont } from '#types/scene.ts';
@@ -14,10 +15,13 @@ export interface WordMeasurer extends TextMeasurer {
 /** Space that faces made for Chinese, Japanese and Korean get above and below their lines, as a share of their height. */
 const EAST_ASIAN_LEADING = 0.3;
 
-const known = new WeakMap<TextMeasurer, WordMeasurer>();
+let known = new WeakMap<TextMeasurer, WordMeasurer>();
+let revision = displayRevision();
 
-/** The one Word measurer over a host's: what it learned of a font serves all documents. */
+/** The one Word measurer over a host's: what it learned of a font serves all documents, until faces arrive. */
 export function createWordTextMeasurer(host: TextMeasurer): WordMeasurer {
+  if (revision !== displayRevision()) known = new WeakMap();
+  revision = displayRevision();
   let measurer = known.get(host);
   if (!measurer) known.set(host, (measurer = wordMeasurer(host)));
   return measurer;

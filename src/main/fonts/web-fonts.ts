@@ -1,0 +1,122 @@
+// The public font service: families that documents name and this machine lacks. Pages reach it through the main
+// process, which lets only the service's stylesheets and font files through.
+import type { SchemeAnswer } from '#shell/shell.ts';
+import { fontResponse, unavailable } from './font-response.ts';
+
+export const webFontScheme = 'kestro-font';
+
+/** Hosts of the scheme: one for stylesheets, one for the files that they name. */
+const styleHost = 'styles';
+const fileHost = 'files';
+
+export interface FontService {
+  /** The address that answers with a family's stylesheet. */
+  readonly styles: string;
+  /** Where its font files lie. */
+  readonly files: string;
+}
+
+const publicService: FontService = {
+  styles: 'https://fonts.googleapis.com/css',
+  files: 'https://fonts.gstatic.com',
+};
+
+/** The public service, or the one on another server that the environment names. */
+export function fontService(env = process.env): FontService {
+  const base = env.KESTRO_FONT_SERVICE;
+  return base ? { styles: `${base}/css`, files: base } : publicService;
+}
+
+const answersWithinMs = 15_000;
+/** After a failure of the network the service is left alone for a while. */
+const quietMs = 10 * 60_000;
+/** A name that the service takes for no browser it knows, so that it answers with whole TrueType files. */
+const userAgent = 'Kestro';
+const subsets =
+  'latin,latin-ext,cyrillic,cyrillic-ext,greek,greek-ext,vietnamese,hebrew,arabic,devanagari,thai';
+
+/** Names come from documents: only what can be a family's name goes into an address. */
+export const isSafeFontFamily = (family: string): boolean =>
+  /^[\p{L}\p{N}][\p{L}\p{N} ._'&-]{0,99}$/u.test(family);
+
+/** The service's stylesheet of a family, in both weights, upright and italic as far as it has them. */
+export const googleFontsUrl = (family: string, { styles } = publicService): string =>
+  `${styles}?family=${encodeURIComponent(family)}:400,400i,700,700i&subset=${subsets}`;
+
+/** The service's file behind an address of the scheme; nothing for any other address. */
+export function googleFontFileUrl(request: string, { files } = publicService): string | undefined {
+  if (!URL.canParse(request)) return undefined;
+  const { protocol, host, username, password, hash, pathname, search } = new URL(request);
+  const isOurs = protocol === `${webFontScheme}:` && host === fileHost && !username && !password && !hash;
+  const segments = pathname.split('/').slice(1);
+  const isPath = segments.every(segment => /^[\w.~-]+$/.test(segment) && segment !== '..');
+  if (!isOurs || !isPath || !isKnownQuery(pathname, search)) return undefined;
+  return `${files}${pathname}${search}`;
+}
+
+/** Only the service's kits of fonts have a query. */
+function isKnownQuery(pathname: string, search: string): boolean {
+  if (search === '') return true;
+  const query = search.slice(1).split('&').sort().join('&');
+  return pathname === '/l/font' && /^kit=[\w-]+&skey=[\da-f]+&v=v\d+$/.test(query);
+}
+
+export class WebFonts {
+  readonly #service: FontService;
+  readonly #pageAddress: (url: string) => string;
+  #quietUntil = 0;
+
+  constructor(pageAddress: (url: string) => string, service = fontService()) {
+    this.#service = service;
+    this.#pageAddress = pageAddress;
+  }
+
+  /** Where a page finds the stylesheet of a family, or nothing while the service can't be reached. */
+  stylesheetOf(family: string): string | undefined {
+    if (!isSafeFontFamily(family) || Date.now() < this.#quietUntil) return undefined;
+    return this.#pageAddress(`${webFontScheme}://${styleHost}/${encodeURIComponent(family)}`);
+  }
+
+  async answer(url: string, origin: string | undefined): Promise<SchemeAnswer> {
+    const { host, pathname } = new URL(url);
+    if (host === styleHost) return this.#stylesheet(decodeURIComponent(pathname.slice(1)), origin);
+    const file = googleFontFileUrl(url, this.#service);
+    return file ? this.googleFontFile(file, origin) : unavailable(404);
+  }
+
+  /** One file of the service, as a page can load it. */
+  googleFontFile(url: string, origin?: string): Promise<SchemeAnswer> {
+    return this.#ask(url, async reply => fontResponse(new Uint8Array(await reply.arrayBuffer()), origin));
+  }
+
+  /** The files' addresses in it lead through this process too. */
+  #stylesheet(family: string, origin: string | undefined): Promise<SchemeAnswer> {
+    if (!isSafeFontFamily(family)) return Promise.resolve(unavailable(404));
+    return this.#ask(googleFontsUrl(family, this.#service), async reply => {
+      const served = this.#pageAddress(`${webFontScheme}://${fileHost}/`);
+      const body = (await reply.text()).replaceAll(`${this.#service.files}/`, served);
+      const { headers } = fontResponse(new Uint8Array(), origin);
+      return {
+        status: 200,
+        headers: { ...headers, 'Content-Type': 'text/css', 'Cache-Control': 'max-age=604800' },
+        body,
+      };
+    });
+  }
+
+  async #ask(url: string, read: (reply: Response) => Promise<SchemeAnswer>): Promise<SchemeAnswer> {
+    try {
+      const headers = { 'User-Agent': userAgent };
+      const reply = await fetch(url, { headers, signal: AbortSignal.timeout(answersWithinMs) });
+      if (reply.ok && !isPage(reply)) return await read(reply);
+      await reply.body?.cancel();
+      return unavailable(reply.ok ? 502 : reply.status);
+    } catch {
+      this.#quietUntil = Date.now() + quietMs;
+      return unavailable(502);
+    }
+  }
+}
+
+/** A network that asks people to sign in answers everything with its own page. */
+const isPage = (reply: Response): boolean => /^text\/html\b/i.test(reply.headers.get('content-type') ?? '');

@@ -1,0 +1,30 @@
+// Families that documents name and the browser doesn't know: found on this machine, or at the font service.
+import { kestro } from '#bridge/kestro.ts';
+import { broughtFamilies, letterFamilies, twinOf } from '#painting/fonts/twins.ts';
+import type { FontFaceAddress } from '#shared/channels/fonts.ts';
+import { IPC } from '#shared/channels.ts';
+import { fetchFontStylesheetOnce } from './fetch-once.ts';
+import { stylesheetFaces } from './stylesheet-faces.ts';
+
+const mostAtOnce = 64;
+const ours = new Set([...broughtFamilies, ...letterFamilies].map(({ family }) => family));
+
+/** Nothing needs to be looked for where a family comes with the application, or one that is exactly as wide. */
+const isBrought = (family: string): boolean => ours.has(family) || twinOf(family) !== undefined;
+
+/** What can't be reached is left out: texts then show in the family that comes nearest. */
+export async function missingFaces(families: readonly string[]): Promise<readonly FontFaceAddress[]> {
+  const wanted = families.filter(family => !isBrought(family) && family.length <= 200);
+  const found: FontFaceAddress[] = [];
+  for (let at = 0; at < wanted.length; at += mostAtOnce) {
+    const asked = wanted.slice(at, at + mostAtOnce);
+    const { faces, stylesheets } = await kestro().request(IPC.fontFaces, asked);
+    found.push(...faces);
+    // One after the other: a service that can't be reached isn't asked for every family.
+    for (const url of stylesheets) {
+      const stylesheet = await fetchFontStylesheetOnce(url).catch(() => '');
+      found.push(...stylesheetFaces(stylesheet));
+    }
+  }
+  return found;
+}
