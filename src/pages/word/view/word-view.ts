@@ -19,7 +19,6 @@ import { pdfStructure } from '#docx/output/pdf-structure.ts';
 import { parseDocxAsync } from '#docx/read/open-document.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
-import { readEmbeddedFonts } from '#painting/fonts/embedded-fonts.ts';
 import { addFontFaces, onFontsChanged, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { openingState } from '#pages/shared/opening-state.ts';
 import { openPopupMenu } from '#pages/shared/popup-menu.ts';
@@ -43,6 +42,7 @@ import type {
   DocumentViewState,
   ViewHost,
 } from '#pages/workbench/document-view.ts';
+import { readEmbeddedFonts } from '#painting/fonts/embedded-fonts.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
