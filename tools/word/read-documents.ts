@@ -1,5 +1,8 @@
 // `node tools/word/read-documents.ts [--full] FOLDER…`: reads every Word document below the folders and prints those that fail,
 // the longest slice (processor time, so that other programs don't count), and how long all took. With `--full` a line for each document.
+// With `--cold` each document gets a process of its own, as after a start of the application. One that held it for more than 16 ms
+// is read again, up to five times, and the best counts: other programs and the clock's steps of 4 ms only ever add.
+import { execFileSync } from 'node:child_process';
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseDocxAsync } from '#docx/read/open-document.ts';
@@ -15,6 +18,26 @@ const files = args
   )
   .filter(file => /\.(docx|docm|dotx|dotm)$/i.test(file));
 
+if (args.includes('--cold')) {
+  const tool = process.argv[1]!;
+  const held = (file: string) =>
+    Number(
+      /longest slice ([\d.]+)/.exec(execFileSync(process.execPath, [tool, file], { encoding: 'utf8' }))![1],
+    );
+  const best = files.map(file => {
+    let ms = held(file);
+    for (let again = 0; ms > 16 && again < 4; again++) ms = Math.min(ms, held(file));
+    return { ms, file };
+  });
+  best.sort((a, b) => b.ms - a.ms);
+  for (const { ms, file } of best.slice(0, 8))
+    console.log(`${ms.toFixed(1)} ms held by ${file.split('/').at(-1)}`);
+  console.log(
+    `${best.filter(({ ms }) => ms <= 16).length} of ${best.length} documents never held it for more than 16 ms`,
+  );
+  process.exit();
+}
+
 const worked = () => {
   const { user, system } = process.threadCpuUsage();
   return (user + system) / 1000;
@@ -26,19 +49,25 @@ let longest = { ms: 0, file: '' };
 for (const file of files) {
   const start = performance.now();
   let since = worked();
+  let began = start;
   let held = 0;
+  // The clock of processor time goes in large steps; no slice took longer than it lasted.
+  const note = () => {
+    held = Math.max(held, Math.min(worked() - since, performance.now() - began));
+  };
   const rest = () => {
-    held = Math.max(held, worked() - since);
+    note();
     return new Promise<void>(done =>
       setImmediate(() => {
         since = worked();
+        began = performance.now();
         done();
       }),
     );
   };
   try {
     const model = await parseDocxAsync(readFileSync(file), { yield: rest });
-    held = Math.max(held, worked() - since);
+    note();
     read++;
     const said = [...new Set(model.diagnostics.map(each => each.message))].slice(0, 4);
     if (full) {

@@ -9,16 +9,33 @@ export interface SliceOptions {
   readonly yield?: () => Promise<void>;
 }
 
-/** Calls `step` until it gives false, pausing whenever a slice's time is used up. */
-export async function inSlices(step: () => boolean, options: SliceOptions = {}): Promise<void> {
+/** Steps are made to take about a millisecond. */
+const fewest = 32;
+const most = 1 << 16;
+
+/**
+ * Calls `step` until it gives false, pausing whenever a slice's time is used up. A step is told how many of its units
+ * (tokens, blocks, whatever it counts) to do.
+ */
+export async function inSlices(step: (units: number) => boolean, options: SliceOptions = {}): Promise<void> {
   const { signal, budgetMs = 8, yield: pause = eventLoopTurn } = options;
+  let units = fewest;
+  // A step may take as long as one shortly before. Of the first nothing is known, and code is slow when it first runs.
+  let longest = budgetMs;
   let began = performance.now();
+  let last = began;
   for (;;) {
     if (signal?.aborted) throw new DOMException('Opening cancelled', 'AbortError');
-    if (!step()) return;
-    if (performance.now() - began < budgetMs) continue;
+    if (!step(units)) return;
+    const now = performance.now();
+    const took = now - last;
+    if (took < 0.5) units = Math.min(units * 2, most);
+    else if (took > 1) units = Math.max(units / 2, fewest);
+    longest = Math.max(took, longest * 0.8);
+    last = now;
+    if (now - began + longest < budgetMs) continue;
     await pause();
-    began = performance.now();
+    last = began = performance.now();
   }
 }
 

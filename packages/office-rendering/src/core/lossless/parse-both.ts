@@ -3,7 +3,7 @@
 import { inSlices, type SliceOptions } from '#core/bytes/slices.ts';
 import { joinedBytes, type PartBytes } from '#core/bytes/spliced-bytes.ts';
 import type { XmlNode } from '#core/xml/node.ts';
-import { finished, tokensInStep } from '#core/xml/parse.ts';
+import { finished } from '#core/xml/parse.ts';
 import { XmlTokens } from '#core/xml/tokens.ts';
 import { TreeReader } from '#core/xml/tree-reader.ts';
 import type { LosslessNode } from './node.ts';
@@ -18,7 +18,7 @@ export interface BothTrees {
 /** Both trees of a part's bytes, equal to what `parseXml` and `parseLossless` give. Fails as they do. */
 export function parseXmlWithLexical(bytes: PartBytes): BothTrees {
   const { step, trees } = scanBoth(bytes);
-  while (step()) {}
+  while (step(1 << 20)) {}
   return trees();
 }
 
@@ -32,14 +32,14 @@ export async function parseXmlWithLexicalAsync(
   return trees();
 }
 
-function scanBoth(bytes: PartBytes): { step: () => boolean; trees: () => BothTrees } {
+function scanBoth(bytes: PartBytes): { step: (tokens: number) => boolean; trees: () => BothTrees } {
   const joined = joinedBytes(bytes);
   const text = new TextDecoder().decode(joined);
   const tokens = new XmlTokens(text);
   const reader = new TreeReader(tokens, text.length === joined.length);
   const lexical = new LosslessReader(tokens);
-  const step = () => {
-    for (let left = tokensInStep; left > 0; left--) {
+  const step = (most: number) => {
+    for (let left = most; left > 0; left--) {
       const kind = tokens.next();
       if (!kind) return false;
       reader.take(kind);

@@ -1,5 +1,6 @@
 // An Office package in memory, as the Word and workbook engines hold it.
 import { sameBytes, samePartBytes } from '#core/bytes/same-bytes.ts';
+import { eventLoopTurn } from '#core/bytes/slices.ts';
 import { joinedBytes, type PartBytes, rangeView } from '#core/bytes/spliced-bytes.ts';
 import { InflationBudget, type InflationClaim } from '#core/part/inflation-budget.ts';
 import { LazyPart, versionBytes } from '#core/part/lazy-part.ts';
@@ -252,7 +253,10 @@ export class OfficePackage {
     if (this.isParsed(stored)) return this.xml(stored);
     const version = this.#version(stored);
     const isCurrent = () => this.partVersion(stored) === version;
-    return this.#contents.trees.read(stored, this.partData(stored), isCurrent, options);
+    const bytes = version instanceof LazyPart ? await version.bytesAsync(options) : version;
+    // Both are done in slices of their own.
+    await (options.yield ?? eventLoopTurn)();
+    return this.#contents.trees.read(stored, bytes, isCurrent, options);
   }
 
   /** Whether the part's tree is held already. */

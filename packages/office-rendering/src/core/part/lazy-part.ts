@@ -1,6 +1,6 @@
 // A part that lies compressed in the package's file until somebody reads it.
 import { crc32, inflate } from '#core/bytes/codecs.ts';
-import { eventLoopTurn } from '#core/bytes/slices.ts';
+import { eventLoopTurn, inSlices, type SliceOptions } from '#core/bytes/slices.ts';
 import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
 import { isUtf16, utf8XmlPart } from '#core/bytes/utf8-part.ts';
 import { hasStreamWorkers, runStreamJob } from '#core/stream-workers/pool.ts';
@@ -68,6 +68,22 @@ export class LazyPart {
     this.#peeked = undefined;
     this.#bytes = bytes;
     return bytes;
+  }
+
+  /** As `bytes`, inflated in slices that leave the event loop its turns. */
+  async bytesAsync(options: SliceOptions = {}): Promise<Uint8Array> {
+    await this.#pending?.whole;
+    const stream = this.#peeked?.deref() ? undefined : this.stream();
+    if (stream === undefined) return this.bytes();
+    const inflated = new Uint8Array(this.entry.size);
+    await inSlices(() => {
+      const at = stream.position;
+      const slice = stream.next();
+      if (slice !== undefined) inflated.set(slice, at);
+      return slice !== undefined;
+    }, options);
+    this.#bytes ??= this.#accepted(inflated.subarray(0, stream.position));
+    return this.#bytes;
   }
 
   /** The part's bytes for a reader who needs them once: they are not kept, unless somebody else holds them. */
@@ -180,17 +196,22 @@ export class LazyPart {
   }
 
   #read(): Uint8Array {
-    const { name, method, data, size } = this.entry;
-    let source = this.#takeInflated();
-    if (source === undefined) {
-      try {
-        source = this.#inflated();
-      } catch (error) {
-        if (!dispensable.test(name)) throw error;
-        this.#unreadable = true;
-        return new Uint8Array();
-      }
+    const ahead = this.#takeInflated();
+    if (ahead !== undefined) return this.#accepted(ahead);
+    let source: Uint8Array;
+    try {
+      source = this.#inflated();
+    } catch (error) {
+      if (!dispensable.test(this.entry.name)) throw error;
+      this.#unreadable = true;
+      return new Uint8Array();
     }
+    return this.#accepted(source);
+  }
+
+  /** The part's bytes from those that its data holds, once they are checked. */
+  #accepted(source: Uint8Array): Uint8Array {
+    const { name, method, data, size } = this.entry;
     if (this.#check === 'on read') this.#compareCrc(this.#sourceCrc(source));
     const bytes = utf8XmlPart(name, source);
     // What the file records describes the bytes as they were before being encoded anew.

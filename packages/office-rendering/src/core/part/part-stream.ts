@@ -4,6 +4,9 @@ import { crc32 } from '#core/bytes/codecs.ts';
 import type { ZipEntry } from '#core/zip/directory.ts';
 
 const sliceBytes = 64 * 1024;
+/** Compressed data taken at a time, first and at most: the first inflating of a program is slow. */
+const leastFed = 512;
+const mostFed = 8 * 1024;
 
 /** The inflated bytes of an entry in slices of bounded size; no more is inflated than the reader asks for. */
 export class PartStream {
@@ -12,6 +15,7 @@ export class PartStream {
   readonly #inflated: Uint8Array[] = [];
   readonly #inflater = new Inflate(piece => this.#inflated.push(piece));
   #fed = 0;
+  #feed = leastFed;
   #position = 0;
   #crc = 0;
   #ended = false;
@@ -55,7 +59,8 @@ export class PartStream {
       const slice = this.#inflated.shift();
       if (slice === undefined) {
         if (this.#fed >= data.length) return undefined;
-        const end = Math.min(this.#fed + sliceBytes, data.length);
+        const end = Math.min(this.#fed + this.#feed, data.length);
+        this.#feed = Math.min(this.#feed * 2, mostFed);
         this.#inflater.push(data.subarray(this.#fed, end), end === data.length);
         this.#fed = end;
       } else if (slice.length > 0) return slice.subarray(0, size - this.#position);

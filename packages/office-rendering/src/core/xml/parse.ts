@@ -23,7 +23,7 @@ export function parseXml(bytes: PartBytes): XmlNode {
 /** As `parseXml`, in slices that leave the event loop its turns. */
 export async function parseXmlAsync(bytes: PartBytes, options: SliceOptions = {}): Promise<XmlNode> {
   const reader = readerOf(bytes);
-  await inSlices(() => reader.read(tokensInStep), options);
+  await inSlices(tokens => reader.read(tokens), options);
   return finished(reader);
 }
 
@@ -33,9 +33,6 @@ export function parseXmlText(text: string): XmlNode {
   reader.read(Number.POSITIVE_INFINITY);
   return finished(reader);
 }
-
-/** How many tokens are read between two looks at the clock: some tenths of a millisecond. */
-export const tokensInStep = 2000;
 
 function readerOf(bytes: PartBytes): TreeReader {
   const joined = joinedBytes(bytes);

@@ -1,4 +1,5 @@
 // Opens Word documents on the thread that shows them: in slices that leave it free, until done or cancelled.
+import { inSlices } from '#core/bytes/slices.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import type { XmlReadOptions } from '#core/package/part-trees.ts';
@@ -17,37 +18,38 @@ export interface OpenDocumentOptions extends Omit<XmlReadOptions, 'lexical'>, Re
   readonly mainLexical?: (tree: LosslessNode) => void;
 }
 
-const SLICE_MS = 8;
-
 /** The document's model. Fails with an `AbortError` at most one step after `signal` was raised. */
 export async function parseDocxAsync(
   source: OfficePackage | Uint8Array,
   options: OpenDocumentOptions,
 ): Promise<WordDocumentModel> {
-  const { signal, stage, budgetMs = SLICE_MS } = options;
+  const { signal, stage } = options;
   checkCancelled(signal);
   const pkg = source instanceof OfficePackage ? source : new OfficePackage(source);
   const part = mainDocumentPart(pkg);
   stage?.('Reading document structure');
+  await options.yield();
   const { mainLexical: lexical } = options;
   await pkg.xmlAsync(part, { ...sliced(options), ...(lexical && { lexical }) });
-  for (const name of textParts(pkg, part)) await parseAhead(pkg, name, sliced(options));
-  checkCancelled(signal);
-  const steps = readDocx(pkg, part, options);
-  let since = performance.now();
+  for (const name of textParts(pkg, part)) {
+    // Each part is read in slices of its own, which begin after a turn.
+    await options.yield();
+    await parseAhead(pkg, name, sliced(options));
+  }
+  await options.yield();
   stage?.('Parsing document');
+  const steps = readDocx(pkg, part, options);
+  let model: WordDocumentModel | undefined;
   try {
-    for (;;) {
-      checkCancelled(signal);
-      const step = steps.next();
-      if (step.done) return step.value;
-      if (performance.now() - since < budgetMs) continue;
-      await options.yield();
-      since = performance.now();
-    }
+    await inSlices(() => {
+      const { done, value } = steps.next();
+      if (done) model = value;
+      return !done;
+    }, sliced(options));
   } finally {
     steps.return(undefined as never);
   }
+  return model!;
 }
 
 const TEXT_PARTS =

@@ -13,8 +13,10 @@ import { readBlocks, readNewBlocks, takenBlocks } from './blocks.ts';
 import { noteEvents } from './caches/note-events.ts';
 import { relationshipOf } from './caches/relationships.ts';
 import { documentSettings } from './document-settings.ts';
+import { objectsIn } from './drawings/drawn-objects.ts';
 import { altChunkContent, altChunkTarget } from './embedded/chunk-content.ts';
 import { readEmbedded } from './embedded/read-altchunk.ts';
+import { scriptOfLanguage } from './fonts/script-ranges.ts';
 import type { FontFallbacks } from './fonts/word-font.ts';
 import { isOn } from './markup.ts';
 import { bookmarkNameSet, bookmarkNames, namesBelow } from './paragraphs/bookmarks.ts';
@@ -48,6 +50,9 @@ export function* readDocx(
   part: string,
   options: ReadOptions = {},
 ): Generator<void, WordDocumentModel> {
+  // The platform takes long to load what it knows of languages, so that is a step of its own.
+  scriptOfLanguage('en');
+  yield;
   const root = pkg.xml(part);
   const body = child(root, 'body') ?? emptyBody;
   const context = readingContext(pkg, part, options.withFontFallbacks ?? asIs);
@@ -61,11 +66,12 @@ export function* readDocx(
   );
   const settings = relatedRoot(pkg, part, 'settings');
   yield;
-  // Both look through the whole text; done block by block, the lists below are made of what they found.
+  // These look through the whole text; done block by block, the lists below are made of what they found.
   if (!last) {
     for (const block of body.children) {
       namesBelow(block);
       noteEvents(block);
+      objectsIn(block);
       yield;
     }
     yield* encodePictures(pkg, part);

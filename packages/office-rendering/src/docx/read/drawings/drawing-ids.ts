@@ -1,19 +1,6 @@
 // The ids by which the model, laid-out pages and the editor name the same drawing.
-import { attrIfAny, child, descendants, type XmlNode } from '#core/xml/node.ts';
-
-const drawingsByBlock = new WeakMap<XmlNode, readonly XmlNode[]>();
-
-/** Every drawing below a node in document order; listed once for each block. */
-export function drawingsBelow(node: XmlNode): XmlNode[] {
-  return node.children.flatMap(container => [
-    ...(container.name === 'drawing' ? [container] : []),
-    ...container.children.flatMap(block => {
-      let found = drawingsByBlock.get(block);
-      if (found === undefined) drawingsByBlock.set(block, (found = descendants(block, 'drawing')));
-      return block.name === 'drawing' ? [block, ...found] : found;
-    }),
-  ]);
-}
+import { attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
+import { objectsOf } from './drawn-objects.ts';
 
 /** Texts with the second and later of equal ones told apart by "~2", "~3" and so on. */
 export function occurrenceIds(ids: readonly (string | undefined)[]): (string | undefined)[] {
@@ -32,7 +19,7 @@ const drawingIdsByRoot = new WeakMap<XmlNode, ReadonlyMap<XmlNode, string>>();
 export function drawingObjectId(root: XmlNode, drawing: XmlNode, part: string): string | undefined {
   let ids = drawingIdsByRoot.get(root);
   if (ids === undefined) {
-    const drawings = drawingsBelow(root);
+    const drawings = objectsOf(root, 'drawing');
     const own = occurrenceIds(
       drawings.map(each => {
         const id = attrIfAny(child(child(each, 'anchor') ?? child(each, 'inline'), 'docPr'), 'id');

@@ -1,18 +1,14 @@
 // The types that older shapes refer to, and the preset shapes that stand for the usual ones.
 import { attr, attrIfAny, type XmlNode } from '#core/xml/node.ts';
+import { objectsOf } from '#docx/read/drawings/drawn-objects.ts';
 
-/** The shape types below some roots by id; the first of an id wins. */
-export function vmlShapetypeIndex(roots: readonly XmlNode[]): ReadonlyMap<string, XmlNode> {
+/** The shape types of a part by id; the first of an id wins. */
+export function vmlShapetypeIndex(root: XmlNode): ReadonlyMap<string, XmlNode> {
   const index = new Map<string, XmlNode>();
-  const visit = (node: XmlNode) => {
-    if (node.name === 'shapetype') {
-      const id = attr(node, 'id');
-      if (id && !index.has(id)) index.set(id, node);
-      return;
-    }
-    for (const each of node.children) visit(each);
-  };
-  roots.forEach(visit);
+  for (const type of objectsOf(root, 'shapetype')) {
+    const id = attr(type, 'id');
+    if (id && !index.has(id)) index.set(id, type);
+  }
   return index;
 }
 
@@ -25,7 +21,7 @@ export function vmlShapetype(shape: XmlNode, pict: XmlNode, root: XmlNode): XmlN
   const own = pict.children.find(each => each.name === 'shapetype' && attr(each, 'id') === id);
   if (own) return own;
   let index = byRoot.get(root);
-  if (index === undefined) byRoot.set(root, (index = vmlShapetypeIndex([root])));
+  if (index === undefined) byRoot.set(root, (index = vmlShapetypeIndex(root)));
   return index.get(id);
 }
 

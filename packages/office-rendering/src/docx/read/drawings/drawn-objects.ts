@@ -1,0 +1,31 @@
+// Lists what a part draws, block by block: drawings, older pictures, and the shape types that these refer to.
+import type { XmlNode } from '#core/xml/node.ts';
+
+export type DrawnObject = 'drawing' | 'pict' | 'shapetype';
+
+const known = new WeakMap<XmlNode, readonly XmlNode[]>();
+const none: readonly XmlNode[] = Object.freeze([]);
+
+/** The objects in a block, itself included, in document order; listed once, since an edit leaves most blocks alone. */
+export function objectsIn(block: XmlNode): readonly XmlNode[] {
+  let objects = known.get(block);
+  if (objects === undefined) {
+    const found: XmlNode[] = [];
+    collect(block, found);
+    known.set(block, (objects = found.length > 0 ? found : none));
+  }
+  return objects;
+}
+
+function collect(node: XmlNode, found: XmlNode[]): void {
+  const { name } = node;
+  if (name === 'drawing' || name === 'pict' || name === 'shapetype') found.push(node);
+  for (const each of node.children) collect(each, found);
+}
+
+/** All objects of one kind in a part, in document order. */
+export function objectsOf(root: XmlNode, kind: DrawnObject): XmlNode[] {
+  return root.children.flatMap(container =>
+    container.children.flatMap(block => objectsIn(block).filter(each => each.name === kind)),
+  );
+}
