@@ -5,12 +5,18 @@ import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
 export const editCommands: CommandArea = view => {
-  const { session, clipboard } = view;
+  const { session, clipboard, repeated } = view;
   const { undoName, redoName } = session;
   const isSelected = !isCaret(view.selection) || view.objects.shown !== undefined;
   return [
     undoCommand(undoName, () => view.undo()),
     redoCommand(redoName, () => view.redo()),
+    command(
+      'edit.repeat',
+      repeated ? tr('Repeat {step}', { step: repeated.name }) : tr('Repeat'),
+      () => repeated && view.edit(repeated.name, repeated.command),
+      { shortcut: 'F4 Mod+Y', enabled: repeated !== undefined && redoName === undefined && !view.readOnly },
+    ),
     command('edit.cut', tr('Cut'), () => clipboard.copy(true), {
       shortcut: 'Mod+X',
       icon: 'Cut',
@@ -29,6 +35,13 @@ export const editCommands: CommandArea = view => {
     command('format.paint', tr('Format Painter'), () => view.format.togglePainter(), {
       icon: 'PaintBrush',
       checked: view.format.isPainting,
+      enabled: !view.readOnly,
+    }),
+    command('format.copy', tr('Copy Formatting'), () => view.format.copyLook(), {
+      shortcut: 'Mod+Alt+C Mod+Shift+C',
+    }),
+    command('format.paste', tr('Paste Formatting'), () => view.format.pasteLook(), {
+      shortcut: 'Mod+Alt+V',
       enabled: !view.readOnly,
     }),
     command('edit.pasteText', tr('Paste Text Only'), () => clipboard.pasteText(), {

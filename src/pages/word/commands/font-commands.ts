@@ -1,11 +1,11 @@
 // How text looks: font, size, switches, colors.
 
+import { clearAllLooks } from '#docx/edit/format/clear-look.ts';
 import type { TextFormat } from '#docx/edit/format/format-at.ts';
 import { formatText } from '#docx/edit/format/format-text.ts';
 import {
   bold,
   characterStyle,
-  clearedLook,
   fontFamily,
   fontSize,
   highlight,
@@ -145,8 +145,8 @@ export const fontCommands: CommandArea = (view, { text }) => {
     command(
       'font.clear',
       tr('Clear All Formatting'),
-      () => view.edit(tr('Clear Formatting'), formatText(clearedLook)),
-      { enabled, icon: 'TextClearFormatting', shortcut: 'Mod+Space' },
+      () => view.edit(tr('Clear Formatting'), clearAllLooks),
+      { enabled, icon: 'TextClearFormatting' },
     ),
     command('font.plain', tr('No Character Style'), () =>
       view.edit(tr('Style'), formatText(characterStyle(undefined))),

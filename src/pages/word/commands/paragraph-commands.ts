@@ -15,12 +15,18 @@ import type { ListKind } from '#docx/edit/lists/new-list.ts';
 import { restartList, toggleList } from '#docx/edit/lists/toggle-list.ts';
 import { applyStyle } from '#docx/edit/styles/apply-style.ts';
 import { updateStyle } from '#docx/edit/styles/edit-style.ts';
+import { moveParagraphs } from '#docx/edit/typing/move-paragraphs.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { openParagraphDialog, openStyleDialog } from '#pages/word/dialogs/word-dialogs.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
 const spacings = [1, 1.15, 1.5, 2, 2.5, 3];
+const spacingKeys = new Map([
+  [1, 'Mod+1'],
+  [1.5, 'Mod+5'],
+  [2, 'Mod+2'],
+]);
 export const spacingCommands = [
   ...spacings.map(lines => `spacing.${lines}`),
   'spacing.before',
@@ -51,6 +57,7 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
   const lists = (kind: ListKind, label: string, icon: string) =>
     command(`list.${kind}`, label, () => view.edit(label, toggleList(kind)), {
       icon,
+      ...(kind === 'bullet' && { shortcut: 'Mod+Shift+L' }),
       enabled,
       checked: kind !== 'outline' && isList && (list.listFormat === 'bullet') === (kind === 'bullet'),
     });
@@ -58,6 +65,21 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
     const left = Math.max(0, (paragraph?.left ?? 0) + by * indentStep);
     const label = by > 0 ? tr('Increase Indent') : tr('Decrease Indent');
     view.edit(label, isList ? moveLevels(by) : formatParagraphs(indents({ left })));
+  };
+  const hang = (by: 1 | -1) => {
+    const { left = 0, firstLine = 0 } = paragraph ?? {};
+    const hanging = Math.max(0, by * indentStep - Math.min(firstLine, 0));
+    set(tr('Hanging Indent'), indents({ left: Math.max(0, left + by * indentStep), firstLine: -hanging }));
+  };
+  /** A level up or down, between headings and text. */
+  const outline = (by: 1 | -1) => {
+    if (isList) {
+      view.edit(tr('Change List Level'), moveLevels(by));
+      return;
+    }
+    const level = (paragraph?.outlineLevel ?? (by < 0 ? 1 : -1)) + by;
+    const style = level < 0 || level > 8 ? undefined : `Heading${level + 1}`;
+    if (style) view.edit(tr('Style'), applyStyle(style));
   };
   const { before = 0, after = 0 } = paragraph ?? {};
   const room = (side: 'before' | 'after', now: number, add: string, remove: string) =>
@@ -88,6 +110,34 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
       shortcut: 'Mod+Shift+M',
       enabled,
     }),
+    command('indent.hang', tr('Hanging Indent'), () => hang(1), { shortcut: 'Mod+T', enabled }),
+    command('indent.unhang', tr('Reduce Hanging Indent'), () => hang(-1), {
+      shortcut: 'Mod+Shift+T',
+      enabled,
+    }),
+    command(
+      'paragraph.up',
+      tr('Move Paragraph Up'),
+      () => view.edit(tr('Move Paragraph'), moveParagraphs(-1)),
+      {
+        shortcut: 'Alt+Shift+ArrowUp',
+        enabled,
+      },
+    ),
+    command(
+      'paragraph.down',
+      tr('Move Paragraph Down'),
+      () => view.edit(tr('Move Paragraph'), moveParagraphs(1)),
+      {
+        shortcut: 'Alt+Shift+ArrowDown',
+        enabled,
+      },
+    ),
+    command('outline.promote', tr('Promote'), () => outline(-1), {
+      shortcut: 'Alt+Shift+ArrowLeft',
+      enabled,
+    }),
+    command('outline.demote', tr('Demote'), () => outline(1), { shortcut: 'Alt+Shift+ArrowRight', enabled }),
     ...spacings.map(lines =>
       command(
         `spacing.${lines}`,
@@ -95,6 +145,7 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
         () => set(tr('Line Spacing'), lineSpacing(lines)),
         {
           enabled,
+          ...(spacingKeys.has(lines) && { shortcut: spacingKeys.get(lines)! }),
           checked: paragraph?.lineRule === 'auto' && Math.abs(paragraph.line / 240 - lines) < 0.01,
         },
       ),

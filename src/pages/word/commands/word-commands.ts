@@ -1,9 +1,12 @@
 // All that can be done in a Word document, for menu, ribbon and keys.
 import type { WordView } from '#pages/word/view/word-view.ts';
 import type { Command } from '#pages/workbench/commands.ts';
+import { borderCommands } from './border-commands.ts';
+import { characterCommands } from './character-commands.ts';
 import type { CommandArea } from './command-list.ts';
 import { editCommands } from './edit-commands.ts';
 import { fontCommands } from './font-commands.ts';
+import { goCommands } from './go-commands.ts';
 import { layoutCommands } from './layout-commands.ts';
 import { listCommands } from './list-commands.ts';
 import { noteCommands } from './note-commands.ts';
@@ -11,13 +14,17 @@ import { objectCommands } from './object-commands.ts';
 import { paragraphCommands } from './paragraph-commands.ts';
 import { referenceCommands } from './reference-commands.ts';
 import { reviewCommands } from './review-commands.ts';
+import { symbolCommands } from './symbol-commands.ts';
 import { tableCommands } from './table-commands.ts';
 import { viewCommands } from './view-commands.ts';
 
 const areas: readonly CommandArea[] = [
   editCommands,
   fontCommands,
+  characterCommands,
   paragraphCommands,
+  borderCommands,
+  symbolCommands,
   layoutCommands,
   noteCommands,
   reviewCommands,
@@ -26,6 +33,7 @@ const areas: readonly CommandArea[] = [
   listCommands,
   referenceCommands,
   viewCommands,
+  goCommands,
   view => view.output.commands,
 ];
 

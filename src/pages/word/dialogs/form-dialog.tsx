@@ -2,6 +2,7 @@
 import { Checkbox, Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog, type AskingView } from '#pages/shared/asked-dialog.tsx';
+import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 
 export type FormField = {
   readonly id: string;
@@ -17,6 +18,10 @@ export type FormField = {
   /** An `optional` text may be left empty. */
   | { readonly kind: 'text'; readonly value: string; readonly optional?: boolean }
   | { readonly kind: 'switch'; readonly value: boolean }
+  /** As `#rrggbb`. */
+  | { readonly kind: 'color'; readonly value: string }
+  /** The name of a font's family. */
+  | { readonly kind: 'font'; readonly value: string }
   | {
       readonly kind: 'choice';
       readonly value: string;
@@ -45,7 +50,7 @@ const shown = (field: FormField): string =>
 /** What the text of a field stands for; nothing when it can't be taken. */
 function read(field: FormField, text: string): string | number | boolean | undefined {
   if (field.kind === 'switch') return text === 'true';
-  if (field.kind === 'choice') return text;
+  if (field.kind === 'choice' || field.kind === 'color' || field.kind === 'font') return text;
   if (field.kind === 'text') return text.trim() || (field.optional ? '' : undefined);
   const value = Number(text.replace(',', '.'));
   const { least = 0, most = 1000 } = field;
@@ -99,6 +104,20 @@ function FormControl({
         checked={text === 'true'}
         onChange={(_, { checked }) => change(String(checked === true))}
       />
+    );
+  }
+  if (field.kind === 'font') {
+    return (
+      <Field label={field.label} size="small">
+        <FontPicker value={text} disabled={false} label={field.label} choose={change} />
+      </Field>
+    );
+  }
+  if (field.kind === 'color') {
+    return (
+      <Field label={field.label} size="small">
+        <input type="color" value={text} onChange={event => change(event.target.value)} />
+      </Field>
     );
   }
   const isWrong = read(field, text) === undefined && text !== shown(field);

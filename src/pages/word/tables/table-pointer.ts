@@ -107,7 +107,7 @@ export class TablePointer {
         this.#line.hidden = true;
         if (cancelled || Math.abs(by) < 1) return;
         const { table, row } = edge.place.row;
-        if (isColumn) view.edit(tr('Column Width'), moveColumnEdge(edge.index, by, paragraph));
+        if (isColumn) view.editOnce(tr('Column Width'), moveColumnEdge(edge.index, by, paragraph));
         else
           view.edit(
             tr('Row Height'),

@@ -21,8 +21,11 @@ export class WordKeys {
     const modifier = event.ctrlKey || event.metaKey;
     const { typing, objects } = this.#view;
     if (objects.key(event)) return true;
+    // Arrows with Alt and Shift move whole paragraphs, which is a command.
+    if (event.altKey && event.shiftKey) return false;
     switch (event.key) {
       case 'Escape':
+        if (this.#view.format.stopPainting()) return true;
         if (this.#view.stories.isBody) return false;
         this.#view.stories.close();
         return true;

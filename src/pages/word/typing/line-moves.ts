@@ -80,3 +80,9 @@ export function lineEdge(
 /** How far from the page's left edge the caret stands. */
 export const caretX = (pages: WordPages, position: TextPosition, near: number): number =>
   caretBox(pages, position, near)?.x ?? 0;
+
+/** Where a page's own text begins; nothing on one that has none. */
+export function topOfPage(pages: WordPages, index: number): TextPosition | undefined {
+  const line = pageLines(pages.page(index)).find(({ story, repeated }) => !story && !repeated);
+  return line && { paragraph: line.placed.paragraph.source, offset: lineOffsets(line.placed).from };
+}

@@ -1,12 +1,20 @@
-// The mouse in the text: a click sets the caret, two select a word, three a paragraph; dragging selects.
-import { isBefore, ordered, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
-import { placeholderAt } from '#docx/edit/typing/placeholders.ts';
-import { positionAt, storyAt, type TextPosition } from '#docx/layout/places/text-places.ts';
+// The mouse in the text: a click sets the caret, two select a word, three a paragraph; in the margin whole lines.
+// Dragging selects further, or takes along what is selected.
+import {
+  isBefore,
+  isCaret,
+  ordered,
+  type WordPosition,
+  type WordSelection,
+} from '#docx/edit/document/positions.ts';
+import { positionAt, storyAt } from '#docx/layout/places/text-places.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
+import { isSelectionAt } from '#pages/word/view/page-marks.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
+import { dragText } from './dragged-text.ts';
 import { followLink } from './follow-link.ts';
-import { wordAt } from './moves.ts';
+import { type FoundPlace, unitAround, unitOf } from './selection-units.ts';
 
 export class WordPointer {
   readonly #view: WordView;
@@ -26,14 +34,16 @@ export class WordPointer {
     event.preventDefault();
     const view = this.#view;
     const found = this.#at(view.pages.surface.pointAt(event));
-    if (view.objects.isAt(event)) {
-      view.openMenu({ x: event.clientX, y: event.clientY });
-      return;
-    }
-    const { start, end } = ordered(view.selection);
-    const isSelected = found && !isBefore(found.place, start) && !isBefore(end, found.place);
-    if (found && !isSelected) view.select({ anchor: found.place, focus: found.place });
-    view.openMenu({ x: event.clientX, y: event.clientY });
+    const at = { x: event.clientX, y: event.clientY };
+    if (!view.objects.isAt(event) && found && !this.#isSelected(found.place))
+      view.select({ anchor: found.place, focus: found.place });
+    view.openMenu(at);
+  }
+
+  #isSelected(place: WordPosition): boolean {
+    const { selection } = this.#view;
+    const { start, end } = ordered(selection);
+    return !isCaret(selection) && !isBefore(place, start) && !isBefore(end, place);
   }
 
   #press(event: MouseEvent, pointer: PointerEvent): void {
@@ -52,17 +62,45 @@ export class WordPointer {
     if (!found) return;
     if ((event.ctrlKey || event.metaKey) && followLink(view, { anchor: found.place, focus: found.place }))
       return;
-    const unit = event.detail >= 3 ? 'paragraph' : event.detail === 2 ? 'word' : 'character';
+    const isBeside = this.#isInMargin(point);
+    const isPlain = event.detail === 1 && !event.shiftKey && !isBeside;
+    if (isPlain && !view.readOnly && !view.format.isPainting && this.#isOnSelection(found, point)) {
+      const placeAt = (at: Point) => this.#at(at)?.place;
+      dragText(view, pointer, placeAt, () =>
+        view.select({ anchor: found.place, focus: found.place }, found.position.atLineEnd),
+      );
+      return;
+    }
+    this.#select(event, pointer, found, isBeside);
+  }
+
+  #select(event: MouseEvent, pointer: PointerEvent, found: FoundPlace, isBeside: boolean): void {
+    const view = this.#view;
+    const isSentence = (event.ctrlKey || event.metaKey) && event.detail === 1;
+    const unit = isSentence ? 'sentence' : unitOf(event.detail, isBeside);
     const { anchor } = view.selection;
-    const first = event.shiftKey ? { anchor, focus: found.place } : this.#unitAt(found.place, unit);
+    const first = event.shiftKey ? { anchor, focus: found.place } : unitAround(view, found, unit);
     view.select(first, found.position.atLineEnd);
-    drag(surface, pointer, {
+    drag(view.pages.surface, pointer, {
       move: point => {
         const next = this.#at(point);
-        if (next) view.select(joined(first, this.#unitAt(next.place, unit)), next.position.atLineEnd);
+        if (next) view.select(joined(first, unitAround(view, next, unit)), next.position.atLineEnd);
       },
       end: () => view.format.paint(),
     });
+  }
+
+  /** Whether the selection's own color is under the pointer, not only the place next to it. */
+  #isOnSelection({ place }: FoundPlace, point: Point): boolean {
+    if (!this.#isSelected(place)) return false;
+    return isSelectionAt(this.#view, this.#view.pages.pagePoint(point));
+  }
+
+  /** To the left of the text, where a click means whole lines. */
+  #isInMargin(point: Point): boolean {
+    const { pages } = this.#view;
+    const { page, x } = pages.pagePoint(point);
+    return x >= 0 && x < pages.pages.page(page).section.page.left - marginRoom;
   }
 
   /** Two clicks lead into a header and back; one is enough for notes and text boxes. */
@@ -76,29 +114,16 @@ export class WordPointer {
     return opens && stories.openAt(at);
   }
 
-  #at(point: Point): { readonly place: WordPosition; readonly position: TextPosition } | undefined {
+  #at(point: Point): FoundPlace | undefined {
     const { page, x, y } = this.#view.pages.pagePoint(point);
     const position = positionAt(this.#view.pages.pages, page, { x, y }, this.#view.stories.place);
     const place = position && this.#view.wordPosition(position);
     return place && { place, position };
   }
-
-  #unitAt(place: WordPosition, unit: 'character' | 'word' | 'paragraph'): WordSelection {
-    const { paragraph, offset } = place;
-    const { paragraphs } = this.#view.session.document;
-    const prompt = placeholderAt(this.#view.session.document, place);
-    if (prompt) return prompt;
-    if (unit === 'character') return { anchor: place, focus: place };
-    const { text } = paragraphs[paragraph]!;
-    if (unit === 'word') {
-      const { start, end } = wordAt(text, offset);
-      return { anchor: { paragraph, offset: start }, focus: { paragraph, offset: end } };
-    }
-    const next = paragraph + 1 < paragraphs.length;
-    const focus = next ? { paragraph: paragraph + 1, offset: 0 } : { paragraph, offset: text.length };
-    return { anchor: { paragraph, offset: 0 }, focus };
-  }
 }
+
+/** So near to the text, in points, a click still means its first letter. */
+const marginRoom = 8;
 
 /** From the unit where dragging began to the one under the pointer, whichever comes first. */
 function joined(first: WordSelection, last: WordSelection): WordSelection {

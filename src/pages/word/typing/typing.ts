@@ -4,6 +4,7 @@ import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { selectedText } from '#docx/edit/document/selected-text.ts';
 import { moveLevels } from '#docx/edit/lists/list-levels.ts';
+import { listFromMarker, typedMarker } from '#docx/edit/lists/typed-marker.ts';
 import { fieldBetween } from '#docx/edit/references/fields/field-ranges.ts';
 import { clearCells } from '#docx/edit/tables/commands/columns.ts';
 import { deleteSelected } from '#docx/edit/tables/commands/delete-selected.ts';
@@ -26,10 +27,13 @@ export class WordTyping {
   }
 
   insert(text: string): void {
-    const { changes } = this.#view.format;
-    this.#view.edit(tr('Typing'), typeText(text, changes), 'typing');
+    const view = this.#view;
+    const { changes } = view.format;
+    view.edit(tr('Typing'), typeText(text, changes), 'typing');
     // Text has the chosen look now, and what follows goes on with it.
-    this.#view.format.forget();
+    view.format.forget();
+    // A step of its own: one undo leaves what was typed.
+    if (text === ' ' && typedMarker(view.session)) view.edit(tr('Automatic List'), listFromMarker);
   }
 
   /** In a table to another cell; at the beginning of a list item, a level further in or out. */
@@ -50,11 +54,11 @@ export class WordTyping {
     const view = this.#view;
     if (this.#composed) view.drop();
     this.#composed = text !== '';
-    if (text !== '') view.edit(tr('Typing'), replaceSelection(text));
+    if (text !== '') view.editOnce(tr('Typing'), replaceSelection(text));
   }
 
   newParagraph(): void {
-    this.#view.edit(tr('Typing'), newParagraph);
+    this.#view.editOnce(tr('Typing'), newParagraph);
   }
 
   newLine(): void {
@@ -76,7 +80,7 @@ export class WordTyping {
       view.select(field);
       return;
     }
-    view.edit(tr('Deleting'), deleteTo(to), isCaret(view.selection) ? `delete ${by}` : undefined);
+    view.editOnce(tr('Deleting'), deleteTo(to), isCaret(view.selection) ? { joins: `delete ${by}` } : {});
   }
 
   selectedText(): string {

@@ -12,10 +12,15 @@ interface Chosen {
   readonly look: Partial<TextFormat>;
 }
 
+const doubleClickMs = 500;
+
 export class FormatState {
   readonly #view: WordView;
   #chosen: readonly Chosen[] = [];
   #copied: CopiedLook | undefined;
+  #isPainting = false;
+  #keepsPainting = false;
+  #painterAt = Number.NEGATIVE_INFINITY;
 
   constructor(view: WordView) {
     this.#view = view;
@@ -47,22 +52,43 @@ export class FormatState {
   }
 
   get isPainting(): boolean {
-    return this.#copied !== undefined;
+    return this.#isPainting;
   }
 
-  /** The next selection takes on the look of this one. */
+  /** The next selection takes on the look of this one; after a double click, every further one until Escape. */
   togglePainter(): void {
-    const { session, selection } = this.#view;
-    this.#copied = this.#copied ? undefined : copiedLook(session.document, selection);
+    const now = performance.now();
+    const isDoubleClick = this.#isPainting && now - this.#painterAt < doubleClickMs;
+    this.#painterAt = now;
+    this.#keepsPainting = isDoubleClick;
+    this.#isPainting = isDoubleClick || !this.#isPainting;
+    if (this.#isPainting && !isDoubleClick) this.copyLook();
     this.#view.focus();
     this.#view.changed();
   }
 
+  /** Answers whether there was anything to stop. */
+  stopPainting(): boolean {
+    const was = this.#isPainting;
+    this.#isPainting = this.#keepsPainting = false;
+    if (was) this.#view.changed();
+    return was;
+  }
+
+  copyLook(): void {
+    this.#copied = copiedLook(this.#view.session.document, this.#view.selection);
+  }
+
+  /** Gives the selection the look that was copied last. */
+  pasteLook(): void {
+    if (this.#copied) this.#view.edit(tr('Format Painter'), paintLook(this.#copied));
+  }
+
   /** The mouse has selected something. */
   paint(): void {
-    const copied = this.#copied;
-    this.#copied = undefined;
-    if (copied) this.#view.edit(tr('Format Painter'), paintLook(copied));
+    if (!this.#isPainting) return;
+    if (!this.#keepsPainting) this.#isPainting = false;
+    this.pasteLook();
   }
 
   /** The caret went elsewhere. */

@@ -3,6 +3,7 @@ import { isCaret, ordered } from '#docx/edit/document/positions.ts';
 import { cellParagraphs, selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { selectionBoxes } from '#docx/layout/places/text-places.ts';
+import type { PagePoint } from '#pages/word/pages/page-stack.ts';
 import type { PageMark } from '#pages/word/pages/page-view.ts';
 import type { Box } from '#types/scene.ts';
 import type { WordView } from './word-view.ts';
@@ -37,6 +38,17 @@ export function pageMarks(view: WordView, page: number): readonly PageMark[] {
   });
   return [...selected, ...texts];
 }
+
+/** Whether a point of a page lies on the selection's color. */
+export const isSelectionAt = (view: WordView, { page, x, y }: PagePoint): boolean =>
+  pageMarks(view, page).some(
+    mark =>
+      mark.color === selectionColor &&
+      x >= mark.x &&
+      x <= mark.x + mark.width &&
+      y >= mark.y &&
+      y <= mark.y + mark.height,
+  );
 
 /** Selected cells are shaded as a whole. */
 function cellMarks(view: WordView, page: number, paragraphs: ReadonlySet<number>): readonly PageMark[] {

@@ -6,6 +6,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { shapeChoices } from '#pages/slides/shapes/shape-gallery.ts';
+import { paragraphBorderCommands } from '#pages/word/commands/border-commands.ts';
 import { caseCommands } from '#pages/word/commands/font-commands.ts';
 import { highlightColors } from '#pages/word/commands/highlight-colors.ts';
 import {
@@ -18,6 +19,7 @@ import { bulletCommands, levelCommands, numberCommands } from '#pages/word/comma
 import { spacingCommands } from '#pages/word/commands/paragraph-commands.ts';
 import { dateCommands } from '#pages/word/commands/reference-commands.ts';
 import { markupViews } from '#pages/word/commands/review-commands.ts';
+import { specialCharacters, symbolChoices } from '#pages/word/commands/symbol-commands.ts';
 import type { Choice, ColorChoice, RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 import { contextTabs, type RibbonContext } from './context-tabs.ts';
@@ -120,6 +122,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             button('font.shrink'),
             menu(tr('Change Case'), 'TextCaseTitle', caseCommands),
             button('font.clear'),
+            button('font.dialog'),
             rows,
             toggle('font.bold'),
             toggle('font.italic'),
@@ -148,6 +151,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             button('indent.less'),
             button('indent.more'),
             toggle('view.marks'),
+            button('paragraph.dialog'),
             rows,
             toggle('align.left'),
             toggle('align.center'),
@@ -155,6 +159,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             toggle('align.justify'),
             menu(tr('Line and Paragraph Spacing'), 'TextLineSpacing', spacingCommands),
             { kind: 'color', command: 'paragraph.shading', theme, none: tr('No Color'), first: '#FFFF00' },
+            menu(tr('Borders'), 'BorderOutside', paragraphBorderCommands),
           ],
         },
         {
@@ -197,6 +202,20 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         {
           label: tr('Text'),
           controls: [large('insert.link'), menu(tr('Date & Time'), 'CalendarLtr', dateCommands, true)],
+        },
+        {
+          label: tr('Symbols'),
+          controls: [
+            {
+              kind: 'gallery',
+              command: 'insert.symbol',
+              choices: symbolChoices,
+              button: tr('Symbol'),
+              large: true,
+              smallTiles: true,
+            },
+            menu(tr('Special Characters'), 'TextPeriodAsterisk', specialCharacters, true),
+          ],
         },
         {
           label: tr('Header & Footer'),

@@ -15,8 +15,12 @@ export function wordStatus(view: WordView): readonly StatusItem[] {
     ? tr('{selected} of {count} words', { selected: selected.toLocaleString(), count })
     : tr('{count} words', { count });
   return [
-    { id: 'page', text: tr('Page {page} of {count}', { page: view.caretPage + 1, count: pages.count }) },
-    { id: 'words', text: words },
+    {
+      id: 'page',
+      text: tr('Page {page} of {count}', { page: view.caretPage + 1, count: pages.count }),
+      command: 'go.page',
+    },
+    { id: 'words', text: words, command: 'view.wordCount' },
     ...(tracksChanges(model)
       ? [{ id: 'track', text: tr('Track Changes: On'), command: 'review.track' }]
       : []),

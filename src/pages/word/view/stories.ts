@@ -68,7 +68,7 @@ export class WordStories {
     if (!headerStory(model, section, side, kind)) {
       if (view.readOnly) return false;
       this.close();
-      view.edit(side === 'header' ? tr('Header') : tr('Footer'), addHeader(section, side, kind));
+      view.editOnce(side === 'header' ? tr('Header') : tr('Footer'), addHeader(section, side, kind));
     }
     const story = headerStory(view.session.document.model, section, side, kind);
     return story !== undefined && this.#open(story, page);

@@ -31,3 +31,30 @@ const textOf = ({ runs }: WordParagraph) =>
     .filter(run => !run.numberingMarker && !(run.revision && removesText(run.revision)))
     .map(run => run.text)
     .join('');
+
+export interface DocumentCounts {
+  readonly words: number;
+  readonly characters: number;
+  readonly withBlanks: number;
+  /** Only those with text. */
+  readonly paragraphs: number;
+}
+
+/** Of the body with its tables, as `wordsOf` counts. */
+export function documentCounts(model: WordDocumentModel): DocumentCounts {
+  const texts = model.blocks.flatMap(textsIn).map(text => text.replace(/[\n\t\uFFFC]/g, ''));
+  const length = (all: readonly string[]) => all.reduce((sum, text) => sum + text.length, 0);
+  return {
+    words: wordsOf(model),
+    characters: length(texts.map(text => text.replace(/\s/g, ''))),
+    withBlanks: length(texts),
+    paragraphs: texts.filter(text => text.trim() !== '').length,
+  };
+}
+
+function textsIn(block: WordBlock): readonly string[] {
+  if (block.kind === 'paragraph') return [textOf(block)];
+  return block.rows.flatMap(row =>
+    row.cells.flatMap(cell => (cell.blocks ?? cell.paragraphs).flatMap(textsIn)),
+  );
+}

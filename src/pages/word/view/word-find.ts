@@ -33,13 +33,13 @@ export class WordFind extends TextFind<WordView, TextMatch> {
   }
 
   protected replaceOne(match: TextMatch, text: string): void {
-    this.view.edit(tr('Replace'), replaceAll([match], text));
+    this.view.editOnce(tr('Replace'), replaceAll([match], text));
     this.view.select(caretAt(match.paragraph, match.start + text.length));
     this.search();
   }
 
   protected replaceEach(matches: readonly TextMatch[], text: string): void {
-    this.view.edit(tr('Replace All'), replaceAll(matches, text));
+    this.view.editOnce(tr('Replace All'), replaceAll(matches, text));
   }
 
   protected override close(): void {

@@ -1,5 +1,6 @@
 // The editor of Word documents: pages on a canvas, with a caret in them.
 import type { ComponentType } from 'react';
+import { eventLoopTurn } from '#core/bytes/slices.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
@@ -32,6 +33,7 @@ import { SelectedObject } from '#pages/word/objects/selected-object.ts';
 import { PageView } from '#pages/word/pages/page-view.ts';
 import { TablePointer } from '#pages/word/tables/table-pointer.ts';
 import { WordKeys } from '#pages/word/typing/keys.ts';
+import { topOfPage } from '#pages/word/typing/line-moves.ts';
 import { WordPointer } from '#pages/word/typing/pointer.ts';
 import { restingPlace } from '#pages/word/typing/resting-places.ts';
 import { WordTyping } from '#pages/word/typing/typing.ts';
@@ -61,16 +63,13 @@ export const openWord: DocumentViewFactory = async (document, host) => {
   return new WordView(model, document, host);
 };
 
-/** Gives the window its turn between the steps of a long read. */
-const pause = () => new Promise<void>(resume => setTimeout(resume));
-
 /** Copies against a crash are made while somebody types: their steps wait until keys and painting are done. */
 const idle = () => new Promise<void>(resume => requestIdleCallback(() => resume(), { timeout: 200 }));
 
 async function readModel(bytes: Uint8Array): Promise<WordDocumentModel> {
   const pkg = new OfficePackage(bytes, undefined, { keepBytes: true });
   let tree: LosslessNode | undefined;
-  const model = await parseDocxAsync(pkg, { yield: pause, mainLexical: read => void (tree = read) });
+  const model = await parseDocxAsync(pkg, { yield: eventLoopTurn, mainLexical: read => void (tree = read) });
   if (tree) keepTree(pkg, model.part, tree);
   const fonts = readEmbeddedFonts(pkg, model.part);
   if (fonts.length)
@@ -157,6 +156,7 @@ export class WordView implements DocumentView {
   /** Of a caret where a line broke: it stands at that line's end. */
   #atLineEnd = false;
   #marksText = false;
+  #repeated: { readonly name: string; readonly command: WordCommand } | undefined;
   #caretPage = 0;
   #options: ViewOptions;
   #generation = 0;
@@ -349,27 +349,44 @@ export class WordView implements DocumentView {
     this.pages.close();
   }
 
-  /** Runs a command as an undo step with this name, and shows what it did. */
+  /** Runs a command as an undo step with this name, and shows what it did. Unless it joins others, it can be repeated. */
   edit(name: string, command: WordCommand, joins?: string): void {
+    if (joins === undefined && !this.objects.shown) this.#repeated = { name, command };
+    this.editOnce(name, command, joins === undefined ? {} : { joins });
+  }
+
+  /** The last edit that can be done again somewhere else. */
+  get repeated(): { readonly name: string; readonly command: WordCommand } | undefined {
+    return this.#repeated;
+  }
+
+  /** As `edit`, for a command that means one place of the document as it is now. Answers whether it could be run. */
+  editOnce(
+    name: string,
+    command: WordCommand,
+    step: { readonly joins?: string; readonly on?: WordSelection } = {},
+  ): boolean {
     if (this.readOnly) {
       this.host.notify(tr('This file can’t be changed. Save a copy to edit it.'));
-      return;
+      return false;
     }
+    let isDone = true;
     const { model } = this.#session.document;
     const isTracked = tracksChanges(model) || protectionOf(model) === 'trackedChanges';
     const track = isTracked ? newStamp() : undefined;
     try {
-      const options = { ...(joins !== undefined && { joins }), ...(track && { track }) };
-      if (this.#session.run(name, command, options))
-        this.#edited(joins === undefined ? pauseMs : typingPauseMs);
+      if (this.#session.run(name, command, { ...step, ...(track && { track }) }))
+        this.#edited(step.joins === undefined ? pauseMs : typingPauseMs);
       else this.#moved();
     } catch (error) {
+      isDone = false;
       // What can't be done is told in passing: a question for each key would be worse than none.
       if (error instanceof UserFacingError) this.host.notify(error.message);
       else void this.host.showError(error);
     }
     // Whoever clicked in the ribbon goes on typing in the text.
     if (!this.find.isOpen) this.focus();
+    return isDone;
   }
 
   undo(): void {
@@ -393,6 +410,19 @@ export class WordView implements DocumentView {
     this.#atLineEnd = atLineEnd;
     this.format.forget();
     this.#moved();
+  }
+
+  /** Puts the caret at the beginning of a page's text; of the last one's, where there are fewer. */
+  goToPage(index: number): void {
+    this.stories.close();
+    this.pages.layOutUntil(() => this.pages.pages.count > index);
+    const { pages } = this.pages;
+    const page = Math.min(Math.max(index, 0), pages.count - 1);
+    const top = topOfPage(pages, page);
+    const place = top && this.wordPosition(top);
+    if (!place) return;
+    this.select({ anchor: place, focus: place });
+    this.focus();
   }
 
   selectAll(): void {

@@ -3,11 +3,13 @@ import { test } from 'node:test';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { chooseList, continueList, setListLevel } from './choose-list.ts';
 import { listLooks } from './list-looks.ts';
 import { restartList, toggleList } from './toggle-list.ts';
+import { listFromMarker } from './typed-marker.ts';
 
 const look = (id: string) => chooseList(listLooks.find(each => each.id === id)!);
 const over = (from: number, to: number): WordSelection => ({
@@ -46,4 +48,34 @@ test('lists of every kind start, continue, restart and change level', () => {
     '1. 2. 1. 3. 4.',
   );
   assert.equal(labels([all, look('dash')]), '– – – – –');
+});
+
+test('a marker typed at the beginning becomes a list item, and one undo brings it back', () => {
+  const typed = (marker: string, above = '') => {
+    const session = new WordEditorSession(parseDocx(wordFile('<w:p/><w:p/>')));
+    for (const [paragraph, text] of [above, marker].entries()) {
+      session.select(caretAt(paragraph, 0));
+      if (text) session.run('Typing', replaceSelection(`${text} `));
+      const before = session.document;
+      if (!session.run('List', listFromMarker)) continue;
+      session.undo();
+      assert.equal(session.document, before);
+      session.redo();
+    }
+    const { blocks } = parseDocx(session.document.package.toBytesView());
+    const [, last] = blocks;
+    return last?.kind === 'paragraph' ? last.runs.map(run => run.text).join('') : undefined;
+  };
+  const cases: [string, string, string?][] = [
+    ['1.', '1.\t'],
+    ['(4)', '(4)\t'],
+    ['a)', 'a)\t'],
+    ['*', '•\t'],
+    ['-', '–\t'],
+    ['2.', '2.\t', '1.'],
+    ['J.', 'J. '],
+    ['1986.', '1986. '],
+    ['(1.', '(1. '],
+  ];
+  for (const [marker, wanted, above] of cases) assert.equal(typed(marker, above), wanted, marker);
 });

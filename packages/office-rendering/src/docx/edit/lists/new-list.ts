@@ -1,6 +1,6 @@
 // New lists in the numbering part: bullets, numbers, and outlines of nine levels each.
 import { attribute } from '#core/lossless/attributes.ts';
-import { create, opened } from '#core/lossless/edit.ts';
+import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
@@ -14,20 +14,20 @@ export type ListKind = 'bullet' | 'number' | 'outline';
 const lookOf = (kind: ListKind): ListLook => listLooks.find(({ id }) => id === kind)!;
 
 /** Each level stands half an inch further in. */
-function levelXml({ levels, isOutline }: ListLook, index: number): string {
+function levelXml({ levels, isOutline }: ListLook, index: number, start: number): string {
   const { format, text, font } = levels[index % levels.length]!;
   const left = isOutline ? 360 + index * 432 : 720 * (index + 1);
   const hanging = isOutline ? 360 + index * 72 : 360;
   const face = font ? `<w:rPr><w:rFonts w:ascii="${font}" w:hAnsi="${font}" w:hint="default"/></w:rPr>` : '';
-  return `<w:lvl w:ilvl="${index}"><w:start w:val="1"/><w:numFmt w:val="${format}"/><w:lvlText w:val="${escapeXml(text)}"/><w:lvlJc w:val="left"/><w:pPr><w:ind w:left="${left}" w:hanging="${hanging}"/></w:pPr>${face}</w:lvl>`;
+  return `<w:lvl w:ilvl="${index}"><w:start w:val="${index === 0 ? start : 1}"/><w:numFmt w:val="${format}"/><w:lvlText w:val="${escapeXml(text)}"/><w:lvlJc w:val="left"/><w:pPr><w:ind w:left="${left}" w:hanging="${hanging}"/></w:pPr>${face}</w:lvl>`;
 }
 
-/** Adds a list and gives its id. */
-export function newList(edit: WordEdit, kind: ListKind, look = lookOf(kind)): string {
+/** Adds a list that counts from `start`, and gives its id. */
+export function newList(edit: WordEdit, kind: ListKind, look = lookOf(kind), start = 1): string {
   const root = writeMainPart(edit, 'numbering');
   const abstractId = freeId(root, 'abstractNum', 'abstractNumId', 0);
   const type = kind === 'outline' ? 'multilevel' : 'hybridMultilevel';
-  const levels = Array.from({ length: 9 }, (_, index) => levelXml(look, index)).join('');
+  const levels = Array.from({ length: 9 }, (_, index) => levelXml(look, index, start)).join('');
   const nsid = edit.newParaId();
   const xml = `<w:abstractNum w:abstractNumId="${abstractId}"><w:nsid w:val="${nsid}"/><w:multiLevelType w:val="${type}"/>${levels}</w:abstractNum>`;
   const definition = first(parseLossless(withPrefix(xml, prefixOfRoot(root))))!;
@@ -43,10 +43,13 @@ export function restartedList(edit: WordEdit, numId: string, level: number, star
   if (abstractId === undefined) return undefined;
   const prefix = prefixOfRoot(root);
   const name = (local: string) => (prefix === '' ? local : `${prefix}:${local}`);
+  const kept = elements(num!, 'lvlOverride').map(cloneTree);
+  const own = kept.find(each => attribute(each, 'ilvl') === String(level));
   const override = create(name('lvlOverride'), { [name('ilvl')]: level }, [
     create(name('startOverride'), { [name('val')]: start }),
+    ...(own ? elements(own, 'lvl') : []),
   ]);
-  return addNum(root, abstractId, [override]);
+  return addNum(root, abstractId, [...kept.filter(each => each !== own), override]);
 }
 
 function addNum(root: LosslessNode, abstractId: string, overrides: readonly LosslessNode[] = []): string {

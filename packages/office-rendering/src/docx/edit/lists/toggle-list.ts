@@ -8,6 +8,7 @@ import { changeParagraphs } from '#docx/edit/format/format-paragraphs.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
+import { listIsButtonDefault } from './button-default.ts';
 import { putInList, removeList } from './list-levels.ts';
 import { type ListKind, newList, restartedList } from './new-list.ts';
 import { listOf } from './paragraph-list.ts';
@@ -34,11 +35,15 @@ export const toggleList =
     return undefined;
   };
 
-function listAbove(edit: WordEdit, paragraph: number, kind: ListKind): string | undefined {
-  const above = paragraph - 1;
-  const { document } = edit;
-  if (above < 0 || !isOfKind(paragraphModel(document, above)?.listFormat, kind)) return undefined;
-  return listOf(document, document.paragraphs[above]!.node)?.numId;
+/** The last list above, if it looks like the button's own and ends right above, or on a deeper level. */
+function listAbove({ document }: WordEdit, paragraph: number, kind: ListKind): string | undefined {
+  for (let above = paragraph - 1; above >= 0; above--) {
+    const list = listOf(document, document.paragraphs[above]!.node);
+    if (!list) continue;
+    const isNear = above === paragraph - 1 || list.level > 0;
+    return isNear && listIsButtonDefault(document, list.numId, kind) ? list.numId : undefined;
+  }
+  return undefined;
 }
 
 /** The item at the caret and those of its list behind it count from `start` again. */

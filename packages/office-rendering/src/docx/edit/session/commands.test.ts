@@ -2,9 +2,16 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
+import { clearAllLooks } from '#docx/edit/format/clear-look.ts';
 import { formatParagraphs } from '#docx/edit/format/format-paragraphs.ts';
 import { formatText } from '#docx/edit/format/format-text.ts';
-import { alignment, indents, lineSpacing } from '#docx/edit/format/paragraph-changes.ts';
+import {
+  alignment,
+  indents,
+  lineSpacing,
+  paragraphBorders,
+  usualLine,
+} from '#docx/edit/format/paragraph-changes.ts';
 import { bold, fontFamily, fontSize, textColor } from '#docx/edit/format/run-changes.ts';
 import { addHeader } from '#docx/edit/headers/edit-header.ts';
 import { moveLevels } from '#docx/edit/lists/list-levels.ts';
@@ -15,8 +22,9 @@ import { insertBreak, insertSectionBreak } from '#docx/edit/sections/breaks.ts';
 import { setUpPages } from '#docx/edit/sections/page-setup.ts';
 import { applyStyle } from '#docx/edit/styles/apply-style.ts';
 import { createStyle, updateStyle } from '#docx/edit/styles/edit-style.ts';
-import { changeCase, changeCaseText } from '#docx/edit/typing/change-case.ts';
+import { changeCase, changeCaseText, nextCase } from '#docx/edit/typing/change-case.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
+import { moveParagraphs } from '#docx/edit/typing/move-paragraphs.ts';
 import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
@@ -24,6 +32,7 @@ import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { WordEditorSession } from './editor-session.ts';
 import type { WordCommand } from './run-command.ts';
+import { together } from './together.ts';
 
 const styles = `<w:styles ${wordNamespaces}><w:style w:type="paragraph" w:default="1" w:styleId="Normal"><w:name w:val="Normal"/></w:style><w:style w:type="paragraph" w:styleId="Heading1"><w:name w:val="heading 1"/><w:next w:val="Normal"/><w:rPr><w:b/><w:bCs/></w:rPr></w:style></w:styles>`;
 const withStyles = {
@@ -70,6 +79,14 @@ test('each command writes what it says', () => {
       some(1, 2),
       formatText(bold(true)),
       `<w:p>${t('a')}${run('<w:b/><w:bCs/>', 'b')}${t('c')}</w:p>`,
+    ],
+    ['a paragraph moves up', p('a') + p('b') + p('c'), caretAt(2, 0), moveParagraphs(-1), p('a') + p('c') + p('b')],
+    [
+      'a line below, and the text as its style has it',
+      `<w:p>${pPr('<w:jc w:val="center"/>')}${run('<w:b/>', 'a')}</w:p>`,
+      caretAt(0, 0),
+      together(clearAllLooks, formatParagraphs(paragraphBorders({ bottom: usualLine }))),
+      `<w:p>${pPr('<w:pBdr><w:bottom w:val="single" w:sz="4" w:space="1" w:color="auto"/></w:pBdr>')}${run('<w:b/>', 'a')}</w:p>`,
     ],
     [
       'bold off where the style has it',
@@ -163,6 +180,7 @@ test('each command writes what it says', () => {
   for (const [name, body, selection, command, expected] of cases)
     assert.equal(edited(body, selection, command).body, expected, name);
   assert.equal(changeCaseText('aB c', 'toggle'), 'Ab C');
+  assert.deepEqual(['a b', 'A b.', 'A B'].map(nextCase), ['title', 'upper', 'lower']);
 });
 
 test('lists come with their definition, change level, and go', () => {

@@ -1,0 +1,88 @@
+// A list that begins while somebody types: "1. " or "* " at a paragraph's beginning.
+import { opened } from '#core/lossless/edit.ts';
+import { ensure, setProperty } from '#core/lossless/properties.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { isCaret } from '#docx/edit/document/positions.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
+import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { putInList } from './list-levels.ts';
+import { bulletLooks, type ListLook, numberLooks } from './list-looks.ts';
+import { type ListKind, newList } from './new-list.ts';
+import { listOf } from './paragraph-list.ts';
+
+export interface TypedMarker {
+  readonly kind: ListKind;
+  readonly look: ListLook;
+  /** The number that was typed. */
+  readonly start: number;
+  /** What the label of the item before it would be. */
+  readonly before?: string;
+}
+
+const bullets: Readonly<Record<string, string>> = { '*': 'bullet', '-': 'dash', '–': 'dash', '>': 'arrow' };
+
+/** Letters begin a list only as its first item: anything else may be somebody's initial. */
+const letters: Readonly<Record<string, string>> = {
+  a: 'lowerLetter',
+  A: 'upperLetter',
+  i: 'lowerRoman',
+  I: 'upperRoman',
+};
+
+/** The list that a text such as `1.`, `2)`, `(3)`, `a)` or `*` stands for; nothing for any other text. */
+export function markerOf(text: string): TypedMarker | undefined {
+  const bullet = bulletLooks.find(({ id }) => id === bullets[text]);
+  if (bullet) return { kind: 'bullet', look: bullet, start: 1 };
+  const [, open = '', label = '', end = ''] = /^(\(?)(\d{1,2}|[aAiI])([.)])$/.exec(text) ?? [];
+  if (label === '' || (open !== '' && end !== ')')) return undefined;
+  const start = /\d/.test(label) ? Number(label) : 1;
+  const format = letters[label] ?? 'decimal';
+  const usual = numberLooks[0]!;
+  const first = { format, text: `${open}%1${end}` };
+  return {
+    kind: 'number',
+    look: { ...usual, levels: [first, ...usual.levels.slice(1)] },
+    start,
+    ...(start > 1 && { before: `${open}${start - 1}${end}` }),
+  };
+}
+
+/** The marker that somebody has just typed a blank behind: all that stands before the caret, outside lists. */
+export function typedMarker({ document, selection }: Pick<WordEdit, 'document' | 'selection'>) {
+  const { paragraph, offset } = selection.focus;
+  const { text, node } = document.paragraphs[paragraph]!;
+  if (!isCaret(selection) || offset < 2 || offset > 5 || text[offset - 1] !== ' ') return undefined;
+  return listOf(document, node) ? undefined : markerOf(text.slice(0, offset - 1));
+}
+
+/** Makes the paragraph a list item in place of its typed marker; a number that follows on from a list goes on with it. */
+export const listFromMarker: WordCommand = edit => {
+  const marker = typedMarker(edit);
+  if (!marker) return undefined;
+  const { focus } = edit.selection;
+  const { kind, look, start } = marker;
+  const numId = listBefore(edit, marker) ?? newList(edit, kind, look, start);
+  const style = ensureStyle(edit, 'ListParagraph');
+  const { caret } = replaceWith(edit, { start: { ...focus, offset: 0 }, end: focus }, [{ content: [] }]);
+  const { prefix } = edit;
+  const properties = opened(ensure(caret.paragraph, `${prefix}:pPr`));
+  const model = paragraphModel(edit.document, focus.paragraph);
+  if (style && (model?.style.styleId ?? 'Normal') === 'Normal')
+    setProperty(properties, `${prefix}:pStyle`, { [`${prefix}:val`]: style });
+  putInList(edit, properties, numId, 0);
+  return { anchor: caret };
+};
+
+/** The last list above, if its last number is the one before the typed one. */
+function listBefore({ document, selection }: WordEdit, { before }: TypedMarker): string | undefined {
+  if (before === undefined) return undefined;
+  for (let index = selection.focus.paragraph - 1; index >= 0; index--) {
+    const list = listOf(document, document.paragraphs[index]!.node);
+    if (!list || list.level > 0) continue;
+    const label = paragraphModel(document, index)?.runs.find(run => run.numberingMarker)?.text;
+    return label?.trim() === before ? list.numId : undefined;
+  }
+  return undefined;
+}

@@ -1,0 +1,58 @@
+// The Font dialog, and keys for looks that only it shows.
+import { formatText } from '#docx/edit/format/format-text.ts';
+import {
+  clearedLook,
+  fontSize,
+  type RunChange,
+  runSwitch,
+  underline,
+} from '#docx/edit/format/run-changes.ts';
+import { cycleCase } from '#docx/edit/typing/change-case.ts';
+import { command } from '#pages/shared/commands/command.ts';
+import { openFontDialog } from '#pages/word/dialogs/font-dialog.ts';
+import { tr } from '#types/tr.ts';
+import type { CommandArea } from './command-list.ts';
+
+export const characterCommands: CommandArea = (view, { text }) => {
+  const enabled = !view.readOnly;
+  const { details, size = 11 } = text;
+  const set = (id: string, label: string, shortcut: string, change: RunChange, checked?: boolean) =>
+    command(`font.${id}`, label, () => view.format.choose(label, change, {}), {
+      shortcut,
+      enabled,
+      ...(checked !== undefined && { checked }),
+    });
+  const line = (id: string, label: string, shortcut: string, kind: string) => {
+    const isOn = details.underlineStyle === kind;
+    return set(id, label, shortcut, underline(isOn ? undefined : kind), isOn);
+  };
+  const effect = (id: string, label: string, shortcut: string, name: string, isOn: boolean) =>
+    set(id, label, shortcut, runSwitch(name, !isOn), isOn);
+  return [
+    command('font.dialog', tr('Font…'), () => openFontDialog(view, text), {
+      icon: 'TextFont',
+      shortcut: 'Mod+D',
+      enabled,
+    }),
+    line('doubleUnderline', tr('Double Underline'), 'Mod+Shift+D', 'double'),
+    line('wordUnderline', tr('Underline Words'), 'Mod+Shift+W', 'words'),
+    effect('smallCaps', tr('Small Caps'), 'Mod+Shift+K', 'smallCaps', details.smallCaps),
+    effect('allCaps', tr('All Caps'), 'Mod+Shift+A', 'caps', details.caps),
+    effect('hidden', tr('Hidden'), 'Mod+Shift+H', 'vanish', details.hidden),
+    set('pointLarger', tr('One Point Larger'), 'Mod+]', fontSize(Math.min(size + 1, 1638))),
+    set('pointSmaller', tr('One Point Smaller'), 'Mod+[', fontSize(Math.max(size - 1, 1))),
+    command(
+      'font.reset',
+      tr('Clear Character Formatting'),
+      () => view.edit(tr('Clear Formatting'), formatText(clearedLook)),
+      {
+        shortcut: 'Mod+Space',
+        enabled,
+      },
+    ),
+    command('case.next', tr('Change Case'), () => view.edit(tr('Change Case'), cycleCase), {
+      shortcut: 'Shift+F3',
+      enabled,
+    }),
+  ];
+};

@@ -1,0 +1,43 @@
+// Going to a page, and what the document counts.
+import { command } from '#pages/shared/commands/command.ts';
+import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
+import { documentCounts } from '#pages/word/view/word-count.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import type { CommandArea } from './command-list.ts';
+
+function askForPage(view: WordView): void {
+  const value = view.caretPage + 1;
+  const page = { id: 'page', label: tr('Page'), kind: 'number', value, least: 1, most: 100_000 } as const;
+  openForm(view, tr('Go To'), [{ fields: [page] }], ({ page = value }) =>
+    view.goToPage(Math.round(Number(page)) - 1),
+  );
+}
+
+function tellCounts(view: WordView): Promise<unknown> {
+  view.pages.layOutUntil(() => false);
+  const { words, characters, withBlanks, paragraphs } = documentCounts(view.session.document.model);
+  const lines: readonly (readonly [string, number])[] = [
+    [tr('Pages'), view.pages.pages.count],
+    [tr('Words'), words],
+    [tr('Characters (no spaces)'), characters],
+    [tr('Characters (with spaces)'), withBlanks],
+    [tr('Paragraphs'), paragraphs],
+  ];
+  return view.host.ask({
+    message: tr('Word Count'),
+    detail: lines.map(([label, count]) => `${label}: ${count.toLocaleString()}`).join('\n'),
+    buttons: [tr('Close')],
+  });
+}
+
+export const goCommands: CommandArea = view => [
+  command('go.page', tr('Go To Page…'), () => askForPage(view), {
+    shortcut: 'Mod+G F5',
+    icon: 'DocumentArrowRight',
+  }),
+  command('view.wordCount', tr('Word Count'), () => void tellCounts(view), {
+    shortcut: 'Mod+Shift+G',
+    icon: 'TextWordCount',
+  }),
+];

@@ -1,0 +1,36 @@
+// Characters that keyboards don't have.
+import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import { command } from '#pages/shared/commands/command.ts';
+import type { Choice } from '#pages/workbench/commands.ts';
+import { tr } from '#types/tr.ts';
+import type { CommandArea } from './command-list.ts';
+
+const signs = '€£¥©®™§¶†‡•…–—‹›«»°±×÷≠≈≤≥∞√∑∏∫∂∆µπΩαβγδλφ½¼¾¹²³←↑→↓↔✓✗★☐☑';
+
+export const symbolChoices: readonly Choice[] = [...signs].map(value => ({ value, label: value }));
+
+export const specialCharacters = ['nbsp', 'hyphen', 'softHyphen', 'emDash', 'enDash'].map(
+  id => `symbol.${id}`,
+);
+
+export const symbolCommands: CommandArea = view => {
+  const enabled = !view.readOnly;
+  const put = (text: string) => view.edit(tr('Symbol'), replaceSelection(text));
+  const special = (id: string, label: string, text: string, shortcut?: string) =>
+    command(`symbol.${id}`, label, () => put(text), { enabled, ...(shortcut && { shortcut }) });
+  return [
+    command(
+      'insert.symbol',
+      tr('Symbol'),
+      value => {
+        if (value) put(value);
+      },
+      { icon: 'Symbols', enabled },
+    ),
+    special('nbsp', tr('Nonbreaking Space'), '\u00a0', 'Mod+Shift+Space'),
+    special('hyphen', tr('Nonbreaking Hyphen'), '\u2011', 'Mod+Shift+_'),
+    special('softHyphen', tr('Optional Hyphen'), '\u00ad'),
+    special('emDash', tr('Em Dash'), '—'),
+    special('enDash', tr('En Dash'), '–'),
+  ];
+};

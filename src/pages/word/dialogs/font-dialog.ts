@@ -1,0 +1,160 @@
+// The Font dialog: all that a character can look like.
+
+import type { TextFormat } from '#docx/edit/format/format-at.ts';
+import { formatText } from '#docx/edit/format/format-text.ts';
+import {
+  allOf,
+  bold,
+  fontFamily,
+  fontSize,
+  italic,
+  kerning,
+  letterScale,
+  letterSpacing,
+  type RunChange,
+  raised,
+  runSwitch,
+  textColor,
+  underline,
+  underlineColor,
+  verticalAlign,
+} from '#docx/edit/format/run-changes.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import type { FormField, FormGroup, FormValues } from './form-dialog.tsx';
+import { openForm } from './word-dialogs.ts';
+
+const underlines = [
+  { value: 'none', label: tr('None') },
+  { value: 'words', label: tr('Words only') },
+  { value: 'single', label: tr('Single') },
+  { value: 'double', label: tr('Double') },
+  { value: 'thick', label: tr('Thick') },
+  { value: 'dotted', label: tr('Dotted') },
+  { value: 'dash', label: tr('Dashed') },
+  { value: 'dotDash', label: tr('Dots and dashes') },
+  { value: 'wave', label: tr('Wavy') },
+  { value: 'wavyDouble', label: tr('Double wavy') },
+];
+
+const colored = (color: string | undefined) => (/^#[\da-f]{6}$/i.test(color ?? '') ? color! : '#000000');
+
+/** Fields for the looks of text, as the dialogs of fonts and styles show them. */
+export function fontGroups({ family, size, details, ...text }: TextFormat): readonly FormGroup[] {
+  const effect = (id: string, label: string, value: boolean): FormField => ({
+    id,
+    label,
+    kind: 'switch',
+    value,
+  });
+  const points = (id: string, label: string, value: number): FormField => ({
+    id,
+    label,
+    kind: 'number',
+    value,
+    unit: 'pt',
+    least: -1584,
+    most: 1584,
+  });
+  return [
+    {
+      label: tr('Font'),
+      fields: [
+        { id: 'family', label: tr('Font'), kind: 'font', value: family ?? '' },
+        {
+          id: 'size',
+          label: tr('Size'),
+          kind: 'number',
+          value: size ?? 11,
+          unit: 'pt',
+          least: 1,
+          most: 1638,
+        },
+        effect('bold', tr('Bold'), text.bold),
+        effect('italic', tr('Italic'), text.italic),
+        {
+          id: 'underline',
+          label: tr('Underline'),
+          kind: 'choice',
+          value: details.underlineStyle,
+          choices: underlines,
+        },
+        {
+          id: 'underlineColor',
+          label: tr('Underline color'),
+          kind: 'color',
+          value: colored(details.underlineColor),
+        },
+        { id: 'color', label: tr('Font color'), kind: 'color', value: colored(text.color) },
+      ],
+    },
+    {
+      label: tr('Effects'),
+      fields: [
+        effect('strike', tr('Strikethrough'), text.strike),
+        effect('doubleStrike', tr('Double strikethrough'), details.doubleStrike),
+        effect('superscript', tr('Superscript'), text.verticalAlign === 'superscript'),
+        effect('subscript', tr('Subscript'), text.verticalAlign === 'subscript'),
+        effect('smallCaps', tr('Small caps'), details.smallCaps),
+        effect('caps', tr('All caps'), details.caps),
+        effect('hidden', tr('Hidden'), details.hidden),
+      ],
+    },
+    {
+      label: tr('Character Spacing'),
+      fields: [
+        {
+          id: 'scale',
+          label: tr('Scale'),
+          kind: 'number',
+          value: details.scale,
+          unit: '%',
+          least: 1,
+          most: 600,
+        },
+        points('spacing', tr('Spacing'), details.spacing),
+        points('position', tr('Raised by'), details.position),
+        effect('kerning', tr('Kerning'), details.kerning),
+      ],
+    },
+  ];
+}
+
+type Change = (value: never) => RunChange;
+
+/** By the fields' ids. */
+const changes: Readonly<Record<string, Change>> = {
+  family: fontFamily,
+  size: fontSize,
+  bold,
+  italic,
+  underline: (kind: string) => underline(kind === 'none' ? undefined : kind),
+  underlineColor,
+  color: textColor,
+  strike: (on: boolean) => runSwitch('strike', on),
+  doubleStrike: (on: boolean) => runSwitch('dstrike', on),
+  superscript: (on: boolean) => verticalAlign(on ? 'superscript' : undefined),
+  subscript: (on: boolean) => verticalAlign(on ? 'subscript' : undefined),
+  smallCaps: (on: boolean) => runSwitch('smallCaps', on),
+  caps: (on: boolean) => runSwitch('caps', on),
+  hidden: (on: boolean) => runSwitch('vanish', on),
+  scale: letterScale,
+  spacing: letterSpacing,
+  position: raised,
+  kerning,
+};
+
+/** What changed fields write; nothing where no look was changed. */
+export function fontChange(changed: FormValues): RunChange | undefined {
+  const written = Object.entries(changes).flatMap(([id, change]) =>
+    id in changed && changed[id] !== '' ? [change(changed[id] as never)] : [],
+  );
+  return written.length > 0 ? allOf(...written) : undefined;
+}
+
+export function openFontDialog(view: WordView, text: TextFormat): void {
+  openForm(view, tr('Font'), fontGroups(text), changed => {
+    const change = fontChange(changed);
+    if (change) view.edit(tr('Font'), formatText(change));
+  });
+}

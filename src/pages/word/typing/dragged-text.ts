@@ -1,0 +1,123 @@
+// Selected text that the mouse takes elsewhere: moved, or copied with Ctrl.
+import { OfficePackage } from '#core/package/office-package.ts';
+import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
+import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import {
+  isBefore,
+  type OrderedSelection,
+  ordered,
+  type WordPosition,
+} from '#docx/edit/document/positions.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import { drag } from '#pages/shared/surface/drag.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+
+/** Pixels of the screen that a hand may tremble. */
+const still = 4;
+
+/** Begins at a press on selected text; `click` is called when the pointer is let go where it was. */
+export function dragText(
+  view: WordView,
+  start: PointerEvent,
+  placeAt: (point: Point) => WordPosition | undefined,
+  click: () => void,
+): void {
+  const { surface } = view.pages;
+  const mark = document.createElement('div');
+  mark.className = 'caret drop-caret';
+  let target: WordPosition | undefined;
+  let hasMoved = false;
+  drag(surface, start, {
+    move(point, event) {
+      hasMoved ||= Math.hypot(event.clientX - start.clientX, event.clientY - start.clientY) > still;
+      if (!hasMoved) return;
+      target = placeAt(point);
+      const box = target && view.pages.caret(view.textPosition(target), view.nearPage);
+      if (!box) return;
+      surface.overlay.append(mark);
+      surface.place(mark, { ...box, width: 0 });
+    },
+    end(cancelled, event) {
+      mark.remove();
+      if (cancelled) return;
+      if (!hasMoved) click();
+      else if (target) moveText(view, target, event?.ctrlKey === true || event?.altKey === true);
+    },
+  });
+}
+
+/** Each move is a step of its own, however fast they follow one another. */
+let moves = 0;
+
+/** Takes the selected text to another place, where it stays selected. Words take a blank along and find one there. */
+export function moveText(view: WordView, to: WordPosition, copies: boolean): void {
+  const { document } = view.session;
+  const range = ordered(view.selection);
+  const gone = copies ? range : withBlank(document, range);
+  if (!isBefore(to, gone.start) && !isBefore(gone.end, to)) return;
+  const name = copies ? tr('Copy Text') : tr('Move Text');
+  const joins = `move ${++moves}`;
+  const run = (command: WordCommand, anchor: WordPosition, focus = anchor) =>
+    view.editOnce(name, command, { joins, on: { anchor, focus } });
+  const text = pasteDocument(new OfficePackage(copiedDocument(document, view.selection)));
+  const [before, after] = missingBlanks(document, range, to);
+  const fromEnd = placeFromEnd(document, to);
+  if (!copies && !run(replaceSelection(''), gone.start, gone.end)) return;
+  const place = copies || isBefore(to, gone.start) ? to : fromEnd(view.session.document);
+  if (before + after > 0) run(replaceSelection(' '.repeat(before + after)), place);
+  const anchor = { ...place, offset: place.offset + before };
+  if (run(text, anchor)) view.select({ anchor, focus: view.selection.focus });
+}
+
+/** Finds a place again after edits before it. */
+function placeFromEnd({ paragraphs }: WordEditingDocument, { paragraph, offset }: WordPosition) {
+  const behind = paragraphs.length - paragraph;
+  const tail = paragraphs[paragraph]!.text.length - offset;
+  return ({ paragraphs }: WordEditingDocument): WordPosition => {
+    const paragraph = Math.max(0, paragraphs.length - behind);
+    return { paragraph, offset: Math.max(0, paragraphs[paragraph]!.text.length - tail) };
+  };
+}
+
+const isLetter = (character: string | undefined) => /[\p{L}\p{N}]/u.test(character ?? '');
+
+/** Whether the range is one word or several, none of them cut. */
+function isWords({ paragraphs }: WordEditingDocument, { start, end }: OrderedSelection): boolean {
+  const { text } = paragraphs[start.paragraph]!;
+  const isEdge = (at: number) => isLetter(text[at - 1]) !== isLetter(text[at]);
+  return (
+    start.paragraph === end.paragraph &&
+    isLetter(text[start.offset]) &&
+    isLetter(text[end.offset - 1]) &&
+    isEdge(start.offset) &&
+    isEdge(end.offset)
+  );
+}
+
+/** Words that go leave one blank between their neighbors, not two. */
+function withBlank(document: WordEditingDocument, range: OrderedSelection): OrderedSelection {
+  const { start, end } = range;
+  const { text } = document.paragraphs[start.paragraph]!;
+  if (!isWords(document, range)) return range;
+  const { offset } = start;
+  if (text[offset - 1] === ' ' && /^(?:[\s.,;:!?)]|$)/.test(text.slice(end.offset)))
+    return { start: { ...start, offset: offset - 1 }, end };
+  return offset === 0 && text[end.offset] === ' '
+    ? { start, end: { ...end, offset: end.offset + 1 } }
+    : range;
+}
+
+/** How many blanks words need before and behind them at their new place. */
+function missingBlanks(
+  document: WordEditingDocument,
+  range: OrderedSelection,
+  { paragraph, offset }: WordPosition,
+): readonly [before: number, after: number] {
+  const { text } = document.paragraphs[paragraph]!;
+  if (!isWords(document, range)) return [0, 0];
+  return [Number(isLetter(text[offset - 1])), Number(isLetter(text[offset]))];
+}

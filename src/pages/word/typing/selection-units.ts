@@ -1,0 +1,79 @@
+// What one, two or three clicks select, in the text and beside it.
+import type { WordPosition, WordSelection } from '#docx/edit/document/positions.ts';
+import { placeholderAt } from '#docx/edit/typing/placeholders.ts';
+import type { TextPosition } from '#docx/layout/places/text-places.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { lineEdge } from './line-moves.ts';
+import { wordAt } from './moves.ts';
+
+export type SelectionUnit = 'character' | 'word' | 'sentence' | 'line' | 'paragraph' | 'story';
+
+const inText: readonly SelectionUnit[] = ['character', 'word', 'paragraph'];
+const inMargin: readonly SelectionUnit[] = ['line', 'paragraph', 'story'];
+
+const sentences = new Intl.Segmenter(undefined, { granularity: 'sentence' });
+
+/** Further clicks at the same place count as the third. */
+export const unitOf = (clicks: number, isInMargin: boolean): SelectionUnit =>
+  (isInMargin ? inMargin : inText)[Math.min(Math.max(clicks, 1), 3) - 1]!;
+
+/** A place in the text, also as the pages name it. */
+export interface FoundPlace {
+  readonly place: WordPosition;
+  readonly position: TextPosition;
+}
+
+/** The unit around a place; a control's prompt is always taken whole. */
+export function unitAround(view: WordView, found: FoundPlace, unit: SelectionUnit): WordSelection {
+  const { place } = found;
+  const { document } = view.session;
+  const { paragraph, offset } = place;
+  const { text } = document.paragraphs[paragraph]!;
+  const at = (from: number, to: number): WordSelection => ({
+    anchor: { paragraph, offset: from },
+    focus: to > text.length ? behind(view, paragraph) : { paragraph, offset: to },
+  });
+  switch (unit) {
+    case 'character':
+      return placeholderAt(document, place) ?? at(offset, offset);
+    case 'word': {
+      const { start, end } = wordAt(text, offset);
+      return placeholderAt(document, place) ?? at(start, end);
+    }
+    case 'sentence': {
+      const { index, segment } = sentences.segment(text).containing(Math.min(offset, text.length - 1)) ?? {
+        index: 0,
+        segment: text,
+      };
+      return at(index, index + segment.length);
+    }
+    case 'line':
+      return lineAround(view, found) ?? at(0, text.length + 1);
+    case 'paragraph':
+      return at(0, text.length + 1);
+    case 'story':
+      return { anchor: { paragraph: 0, offset: 0 }, focus: behind(view, document.paragraphs.length - 1) };
+  }
+}
+
+/** The beginning of the next paragraph, so that this one's end is selected too. */
+function behind({ session }: WordView, paragraph: number): WordPosition {
+  const { paragraphs } = session.document;
+  return paragraph + 1 < paragraphs.length
+    ? { paragraph: paragraph + 1, offset: 0 }
+    : { paragraph, offset: paragraphs[paragraph]!.text.length };
+}
+
+function lineAround(view: WordView, { place, position }: FoundPlace): WordSelection | undefined {
+  const { pages } = view.pages;
+  const [start, end] = (['start', 'end'] as const).map(edge =>
+    lineEdge(pages, position, edge, view.nearPage),
+  );
+  if (!start || !end) return undefined;
+  const { paragraph } = place;
+  const { text } = view.session.document.paragraphs[paragraph]!;
+  return {
+    anchor: { paragraph, offset: start.offset },
+    focus: end.offset >= text.length ? behind(view, paragraph) : { paragraph, offset: end.offset },
+  };
+}
