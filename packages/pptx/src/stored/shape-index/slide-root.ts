@@ -13,7 +13,7 @@ export const slideBindings: Namespaces = {
   mc: namespaceOf('mc'),
 };
 
-const roots = new TextCache<NativeElement | undefined>(24_000_000, text => {
+const roots = new TextCache<NativeElement | undefined>(4_000_000, text => {
   const declares = /<[^?!][^>]*\sxmlns(?::[^\s=]+)?\s*=/.test(text.slice(0, 10_000));
   const root = rootElement(text, declares ? undefined : slideBindings);
   return vocabularyOf(root.namespace) === 'p' ? root : undefined;
