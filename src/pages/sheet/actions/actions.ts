@@ -1,5 +1,7 @@
 // Everything that the page may ask of a workbook's session, by name.
+import { longWork } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { tr } from '#types/tr.ts';
 import { copySelection, cutSelection, paste, pasteOwn } from './clipboard.ts';
 import { dataActions } from './data-actions.ts';
 import { find, replace } from './find.ts';
@@ -16,7 +18,7 @@ import {
   toggleMode,
 } from './keys.ts';
 import { fit, hide, insert, insertBlock, remove, removeBlock, size } from './lines.ts';
-import { changeBreaks, choosePrintArea, chooseTitles, setUpPage, togglePages } from './printing.ts';
+import { changeBreaks, choosePrintArea, chooseTitles, editHeader, setUpPage, viewAs } from './printing.ts';
 import {
   addSheet,
   changeView,
@@ -65,6 +67,7 @@ export const actions = {
   dismiss,
   drawBorders,
   duplicateSheet,
+  editHeader,
   enter,
   enterArray,
   enterInAll,
@@ -103,15 +106,21 @@ export const actions = {
   stopTyping,
   textAbove,
   toggleMode,
-  togglePages,
   unhideSheet,
+  viewAs,
   undo: (session: SheetSession) => session.undo(),
   redo: (session: SheetSession) => session.redo(),
   showSheet: (session: SheetSession, id: number) => session.showSheet(id),
   selectCell: (session: SheetSession, row: number, column: number) => session.selectCell(row, column),
   scrollTo: (session: SheetSession, x: number, y: number) => session.scrollTo(x, y),
+  /** What headers and footers call the document. */
+  nameDocument: (session: SheetSession, file: string, path: string) => {
+    session.names = { file, path };
+    session.options.changed();
+  },
   scrollBy: (session: SheetSession, x: number, y: number) => session.scrollBy(x, y),
-  calculate: ({ editor }: SheetSession) => editor.calculate(),
+  calculate: (session: SheetSession) =>
+    longWork(session, tr('Calculating…'), session.editor.calculateInSteps()),
 };
 
 export type Actions = typeof actions;

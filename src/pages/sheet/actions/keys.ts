@@ -109,19 +109,23 @@ function lastInRow({ sheet: { cells } }: SheetSession, row: number): number {
 
 /** A window further: the cell stays where it is on the screen. */
 function page(session: SheetSession, from: Place, step: 1 | -1, sideways: boolean): Place {
-  const window = session.window();
-  const panes = sideways ? window.columns : window.rows;
-  const span = panes.spans().at(-1)!;
+  const before = session.window();
+  const axisOf = (window: typeof before) => (sideways ? window.columns : window.rows);
+  const axis = axisOf(before);
   const line = sideways ? from.column : from.row;
-  const { lines } = panes;
-  const wanted = lines.at(
-    lines.start(line) + step * Math.max(span.size - lines.size(line), lines.size(line)),
-  );
-  const { x, y } = window.scroll;
-  const distance = lines.start(wanted) - lines.start(line);
-  session.scrollTo(sideways ? x + distance : x, sideways ? y : y + distance);
-  const limit = Math.min(Math.max(wanted, 1), sideways ? lastColumn : lastRow);
-  return sideways ? { ...from, column: limit } : { ...from, row: limit };
+  const size = axis.lines.size(line);
+  const length = sideways
+    ? before.place.width - before.headings.width
+    : before.place.height - before.headings.height;
+  const room = Math.max(length - axis.frozenSize - size, size);
+  const { x, y } = before.scroll;
+  session.scrollTo(sideways ? x + step * room : x, sideways ? y : y + step * room);
+  const after = axisOf(session.window());
+  // At the sheet's end the window stops, and the cell goes on.
+  const rest = step * room - (after.scroll - axis.scroll);
+  const place = Math.min(Math.max(axis.placeOf(line) + size / 2 + rest, axis.frozenSize), length);
+  const next = after.lineAt(place);
+  return sideways ? { ...from, column: next } : { ...from, row: next };
 }
 
 /** Where typing leads next: through the selection, or to the neighbor; Enter after Tabs goes back to their start. */

@@ -1,11 +1,26 @@
 // Page setup of the sheet in front.
+import type { HeaderPlace } from '#pages/sheet/pointer/tool.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { type PageSetupPatch, updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
+import type { ViewMode } from '#xlsx/model/sheet.ts';
+import { joinHeaderFooter, splitHeaderFooter, storedFields } from '#xlsx/print/headers/header-codes.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 
 export function setUpPage({ editor, sheet }: SheetSession, patch: PageSetupPatch): void {
   updatePageSetup(editor, sheet, patch);
+}
+
+/** A part of a header or footer as a person typed it. */
+export function editHeader(
+  { editor, sheet }: SheetSession,
+  { name, section }: Pick<HeaderPlace, 'name' | 'section'>,
+  text: string,
+): void {
+  const { headerFooter } = readPageSetup(editor.book, sheet);
+  const parts = { ...splitHeaderFooter(headerFooter[name]), [section]: storedFields(text) };
+  const label = name.endsWith('Header') ? tr('Header') : tr('Footer');
+  updatePageSetup(editor, sheet, { headerFooter: { [name]: joinHeaderFooter(parts) } }, label);
 }
 
 /** The selection, or with `add` also what was chosen before; `clear` prints the whole sheet again. */
@@ -63,8 +78,9 @@ export function chooseTitles(
   updatePageSetup(editor, sheet, chosen, tr('Print Titles'));
 }
 
-/** Lines show where pages end, until they are asked for again. */
-export function togglePages(session: SheetSession): void {
-  session.showsPages = !session.showsPages;
-  session.options.changed();
+/** Each way of looking at a sheet brings its own zoom back. */
+export function viewAs({ editor, sheet }: SheetSession, mode: ViewMode): void {
+  const { view } = sheet;
+  const zooms = { ...view.zooms, [view.mode]: view.zoom };
+  editor.changeView(sheet, { mode, zooms, zoom: zooms[mode] ?? view.zoom });
 }

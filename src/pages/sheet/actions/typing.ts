@@ -1,12 +1,14 @@
 // What somebody typed goes into cells, and cells are named for a formula that is being typed.
+
+import type { MarkedRange } from '#pages/sheet/painting/paint-marks.ts';
 import { directions, nextCell } from '#pages/sheet/selection/moves.ts';
 import { rangeOf } from '#pages/sheet/selection/selection.ts';
 import { shownRanges } from '#pages/sheet/selection/shown-ranges.ts';
-import type { MarkedRange } from '#pages/sheet/session/paint-marks.ts';
+import { type Done, longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { clearContents, setArrayInput, setInput } from '#xlsx/edit/cells/enter.ts';
-import { fillCells } from '#xlsx/edit/cells/fill.ts';
+import { fillingCells } from '#xlsx/edit/cells/fill.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { widenColumns } from '#xlsx/edit/lines/widen-columns.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
@@ -24,18 +26,29 @@ export function beginTyping(session: SheetSession): void {
   session.options.changed();
 }
 
-export function enter(session: SheetSession, text: string, after: AfterEntry): void {
+/** Whether the entry was taken; one whose calculation was stopped wasn't. */
+export function enter(session: SheetSession, text: string, after: AfterEntry): boolean | Promise<boolean> {
   const { sheet, row, column } = session.typing ?? { sheet: session.sheet.id, ...session.selection.active };
   const { editor, options } = session;
-  session.change(tr('Typing'), () => {
-    setInput(editor, sheet, row, column, text);
-    const cell = { top: row, left: column, bottom: row, right: column };
-    widenColumns(editor, sheet, [cell], options.measure, options.locale);
-  });
-  stopTyping(session);
-  if (after !== 'stay') {
-    step(session, after === 'right' || after === 'left', after === 'up' || after === 'left');
-  }
+  let taken = false;
+  const done = longChange(
+    session,
+    { doing: tr('Calculating…'), step: tr('Typing') },
+    // biome-ignore lint/correctness/useYield: only what follows from the entry takes time
+    function* () {
+      setInput(editor, sheet, row, column, text);
+      const cell = { top: row, left: column, bottom: row, right: column };
+      widenColumns(editor, sheet, [cell], options.measure, options.locale);
+    },
+    () => {
+      taken = true;
+      stopTyping(session);
+      if (after !== 'stay') {
+        step(session, after === 'right' || after === 'left', after === 'up' || after === 'left');
+      }
+    },
+  );
+  return done ? done.then(() => taken) : taken;
 }
 
 const mostAtOnce = 100_000;
@@ -150,35 +163,48 @@ export function autoSum(session: SheetSession): string | undefined {
   return '=SUM()';
 }
 
-/** Fill Down and Fill Right: the first row, or column, of the selection goes on over the rest. */
-export function fillSelection(session: SheetSession, to: 'down' | 'right'): void {
+export type FillDirection = 'down' | 'right' | 'up' | 'left';
+
+/** The first line of the selection, seen from where the filling comes, goes on over the rest. */
+export function fillSelection(session: SheetSession, to: FillDirection): Done {
   const { editor, sheet, selection } = session;
-  session.change(to === 'down' ? tr('Fill Down') : tr('Fill Right'), () => {
+  const names = {
+    down: tr('Fill Down'),
+    right: tr('Fill Right'),
+    up: tr('Fill Up'),
+    left: tr('Fill Left'),
+  };
+  return longChange(session, { doing: tr('Filling…'), step: names[to] }, function* () {
     for (const range of selection.ranges) {
-      const { top, left, bottom, right } = range;
-      const isLine = to === 'down' ? top === bottom : left === right;
-      if (!isLine) {
-        fillCells(
-          editor,
-          sheet,
-          to === 'down' ? { ...range, bottom: top } : { ...range, right: left },
-          range,
-          true,
-        );
-      } else if (to === 'down' ? top > 1 : left > 1) {
-        // A single line takes what stands before it.
-        const source =
-          to === 'down'
-            ? { ...range, top: top - 1, bottom: top - 1 }
-            : { ...range, left: left - 1, right: left - 1 };
-        fillCells(
-          editor,
-          sheet,
-          source,
-          to === 'down' ? { ...range, top: top - 1 } : { ...range, left: left - 1 },
-          true,
-        );
-      }
+      const filled = withSource(range, to);
+      if (filled) yield* fillingCells(editor, sheet, sourceLine(filled, to), filled, true);
     }
   });
+}
+
+/** A single line takes what stands before it; nothing where the sheet ends. */
+function withSource(range: Range, to: FillDirection): Range | undefined {
+  const { top, left, bottom, right } = range;
+  const isLine = to === 'down' || to === 'up' ? top === bottom : left === right;
+  if (!isLine) return range;
+  switch (to) {
+    case 'down':
+      return top > 1 ? { ...range, top: top - 1 } : undefined;
+    case 'up':
+      return bottom < lastRow ? { ...range, bottom: bottom + 1 } : undefined;
+    case 'right':
+      return left > 1 ? { ...range, left: left - 1 } : undefined;
+    case 'left':
+      return right < lastColumn ? { ...range, right: right + 1 } : undefined;
+  }
+}
+
+function sourceLine(range: Range, to: FillDirection): Range {
+  const { top, left, bottom, right } = range;
+  return {
+    down: { ...range, bottom: top },
+    up: { ...range, top: bottom },
+    right: { ...range, right: left },
+    left: { ...range, left: right },
+  }[to];
 }

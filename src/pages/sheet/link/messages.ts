@@ -1,6 +1,6 @@
 // What the page and the worker that holds a workbook say to each other.
 import type { ActionName } from '#pages/sheet/actions/actions.ts';
-import type { PointerAnswer, PointerAt } from '#pages/sheet/actions/pointer.ts';
+import type { PointerAnswer, PointerAt } from '#pages/sheet/pointer/tool.ts';
 import type { PrintedNames } from '#pages/sheet/session/printed-sheets.ts';
 import type { WindowSize } from '#pages/sheet/session/sheet-session.ts';
 import type { SelectionStats, SheetState } from '#pages/sheet/session/sheet-state.ts';

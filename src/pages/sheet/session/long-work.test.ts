@@ -23,11 +23,11 @@ test('a long sort goes on beside other work, stops when asked, and then has chan
     changed: () => {},
   });
   const range = { top: 1, left: 1, bottom: count, right: 1 };
-  const sort = () => sortBy(session, range, [{ column: 1, descending: false }]);
+  const sort = () => sortBy(session, range, [{ line: 1, descending: false }]);
   const before = session.book;
   const sorting = sort();
   assert.equal(session.work?.label, 'Sorting…');
-  await assert.rejects(sort(), /Wait until/);
+  assert.throws(sort, /Wait until/);
   stopWork(session);
   await sorting;
   assert.equal(session.book, before);

@@ -1,8 +1,10 @@
-// Work that takes a while: the window goes on meanwhile, shows how far it is, and can stop it.
-import { inSlices } from '#core/bytes/slices.ts';
+// Changes that may take a while. What is done within a moment is done at once; else the window goes on meanwhile, shows
+// how far the work is, and can stop it.
+import type { Paced } from '#core/bytes/paced.ts';
+import { eventLoopTurn } from '#core/bytes/slices.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import type { Steps } from '#xlsx/edit/data/steps.ts';
+import { refitChangedRows } from './refit-rows.ts';
 import type { SheetSession } from './sheet-session.ts';
 
 export interface LongWork {
@@ -11,48 +13,84 @@ export interface LongWork {
   readonly share: number;
 }
 
+/** Nothing when all was done at once. Work that somebody stopped ends too, but has changed nothing. */
+export type Done = Promise<void> | undefined;
+
 const sliceMs = 30;
 const tellEveryMs = 150;
-const stops = new WeakMap<SheetSession, AbortController>();
+const stopped = new WeakSet<SheetSession>();
 
-/** Whether it was done: false when somebody stopped it, and then nothing has changed. */
-export async function runSteps(session: SheetSession, label: string, steps: Steps): Promise<boolean> {
+/** Makes a step of that name. `then` runs right behind it, and only when it was done. */
+export function longChange<Result>(
+  session: SheetSession,
+  names: { readonly doing: string; readonly step: string },
+  change: () => Paced<Result>,
+  then: (result: Result) => void = () => {},
+): Done {
+  const { editor, options } = session;
+  function* fitted(): Paced<Result> {
+    const before = session.book;
+    const result = yield* change();
+    refitChangedRows(editor, before, options.measure);
+    return result;
+  }
+  return longWork(session, names.doing, editor.transactInSteps(names.step, fitted), then);
+}
+
+/** Goes through work that the editor lets pause. */
+export function longWork<Result>(
+  session: SheetSession,
+  label: string,
+  work: Paced<Result>,
+  then: (result: Result) => void = () => {},
+): Done {
   if (session.work) throw new UserFacingError(tr('Wait until the list is done, or stop it.'));
-  const { id, cells } = session.sheet;
-  const stop = new AbortController();
-  stops.set(session, stop);
+  stopped.delete(session);
   let told = performance.now();
-  let change = () => {};
   session.work = { label, share: 0 };
-  const step = () => {
-    const { done, value } = steps.next();
-    if (done) {
-      change = value;
-      return false;
-    }
-    if (performance.now() - told > tellEveryMs) {
-      told = performance.now();
-      session.work = { label, share: value };
-      session.options.changed();
-    }
-    return true;
-  };
-  try {
-    await inSlices(step, { signal: stop.signal, budgetMs: sliceMs });
-    if (session.book.sheets.find(sheet => sheet.id === id)?.cells !== cells) {
-      throw new UserFacingError(tr('The sheet was changed meanwhile. Try again.'));
-    }
-    change();
-    return true;
-  } catch (error) {
-    if (stop.signal.aborted) return false;
-    throw error;
-  } finally {
+  const end = () => {
     session.work = undefined;
     session.options.changed();
-  }
+  };
+  /** Whether the work is through after another slice. */
+  const goesThrough = (): boolean => {
+    const until = performance.now() + sliceMs;
+    try {
+      for (;;) {
+        const { done, value } = work.next();
+        const now = performance.now();
+        if (done) {
+          end();
+          then(value);
+          return true;
+        }
+        if (now < until) continue;
+        if (now - told > tellEveryMs) {
+          told = now;
+          session.work = { label, share: value };
+          session.options.changed();
+        }
+        return false;
+      }
+    } catch (error) {
+      end();
+      throw error;
+    }
+  };
+  const goOn = async () => {
+    for (;;) {
+      await eventLoopTurn();
+      if (stopped.has(session)) {
+        work.return(undefined as Result);
+        end();
+        return;
+      }
+      if (goesThrough()) return;
+    }
+  };
+  return goesThrough() ? undefined : goOn();
 }
 
 export function stopWork(session: SheetSession): void {
-  stops.get(session)?.abort();
+  if (session.work) stopped.add(session);
 }

@@ -10,6 +10,15 @@ export interface PrintedNames {
   readonly whole: boolean;
 }
 
+/** The date and time in headers and footers. */
+export function printedMoment(locale: string): { readonly date: string; readonly time: string } {
+  const now = new Date();
+  return {
+    date: now.toLocaleDateString(locale),
+    time: now.toLocaleTimeString(locale, { hour: 'numeric', minute: '2-digit' }),
+  };
+}
+
 export class PrintedSheets {
   readonly count: number;
   readonly #sheets: readonly PrintedSheet[];
@@ -17,13 +26,7 @@ export class PrintedSheets {
   constructor(session: SheetSession, { file, path, whole }: PrintedNames) {
     const { book, options } = session;
     const { measure, locale } = options;
-    const now = new Date();
-    const fields = {
-      file,
-      path,
-      date: now.toLocaleDateString(locale),
-      time: now.toLocaleTimeString(locale, { hour: 'numeric', minute: '2-digit' }),
-    };
+    const fields = { file, path, ...printedMoment(locale) };
     const text = { date1904: book.date1904, locale, builtinDateLocale: locale };
     const printed = whole ? book.sheets.filter(sheet => sheet.state === 'visible') : [session.sheet];
     this.#sheets = printed.map(sheet => {

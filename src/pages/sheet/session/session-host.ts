@@ -9,9 +9,9 @@ import {
   pageMeasurer,
 } from '#pages/shared/fonts/page-fonts.ts';
 import { type ActionName, actions } from '#pages/sheet/actions/actions.ts';
-import { Pointer } from '#pages/sheet/actions/pointer.ts';
 import { referenceTo } from '#pages/sheet/actions/typing.ts';
 import type { FromWorker, HostRequests, ToWorker } from '#pages/sheet/link/messages.ts';
+import { Pointer } from '#pages/sheet/pointer/pointer.ts';
 import { needsConversion } from '#painting/pictures/converted-pictures.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -40,6 +40,7 @@ export class SessionHost {
   #lastDecoded = 0;
   #statsTimer: ReturnType<typeof setTimeout> | undefined;
   #pages: PrintedSheets | undefined;
+  readonly #held: ToWorker[] = [];
   readonly #decoding = new Map<number, (picture: ImageBitmap | undefined) => void>();
   readonly #saving = new Map<number, Workbook>();
   readonly #stamps = new DocumentStamps();
@@ -106,7 +107,14 @@ export class SessionHost {
     };
   }
 
-  async take(message: ToWorker): Promise<void> {
+  /** While a change takes long, what is asked for meanwhile waits for its end, so that all comes in order. */
+  take(message: ToWorker): void {
+    const isWaiting = this.#held.length > 0 || this.#session?.work !== undefined;
+    if (isWaiting && !goesOn(message)) this.#held.push(message);
+    else void this.#carryOut(message);
+  }
+
+  async #carryOut(message: ToWorker): Promise<void> {
     const { id, args } = message;
     try {
       const answer =
@@ -119,6 +127,7 @@ export class SessionHost {
       if (!forPerson) console.error(stack);
       this.#post({ id, failed: { message: text, forPerson } });
     }
+    while (this.#held.length > 0 && !this.#session?.work) void this.#carryOut(this.#held.shift()!);
   }
 
   get #opened(): SheetSession {
@@ -194,6 +203,12 @@ export class SessionHost {
     performance.measure('paint', { start });
   }
 }
+
+/** What changes nothing in the workbook is done at once, whatever else is under way. */
+const goesOn = (message: ToWorker): boolean =>
+  'action' in message
+    ? ['stopWork', 'scrollTo', 'scrollBy'].includes(message.action)
+    : ['resize', 'setDark', 'decoded', 'addFaces'].includes(message.host);
 
 type AsyncRequest<Name extends keyof HostRequests> = (
   ...args: Parameters<HostRequests[Name]>

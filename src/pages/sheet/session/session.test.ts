@@ -7,9 +7,10 @@ import { filterColumn, sort, toggleFilter } from '#pages/sheet/actions/data.ts';
 import { followLink } from '#pages/sheet/actions/go-to.ts';
 import { goToCorner, moveByKey, toggleMode } from '#pages/sheet/actions/keys.ts';
 import { remove } from '#pages/sheet/actions/lines.ts';
-import { Pointer, type PointerAt } from '#pages/sheet/actions/pointer.ts';
 import { freeze } from '#pages/sheet/actions/sheets.ts';
 import { clearSelection, enter } from '#pages/sheet/actions/typing.ts';
+import { Pointer } from '#pages/sheet/pointer/pointer.ts';
+import type { PointerAt } from '#pages/sheet/pointer/tool.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { seededRandom } from '#test-support/large-files.ts';
@@ -137,7 +138,7 @@ test('in a filtered list, clearing and deleting leave the hidden rows alone', as
   session.select(selectedRange(parseRange('A2:A6')));
   assert.equal(copySelection(session).text, 'a\na\na');
   session.selectCell(10, 3);
-  pasteOwn(session, 'all');
+  pasteOwn(session);
   assert.deepEqual(['C10', 'C11', 'C12', 'C13'].map(value), ['a', 'a', 'a', null]);
 });
 

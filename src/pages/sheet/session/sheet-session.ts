@@ -1,6 +1,12 @@
 // One open workbook with its window: the editor, the sheet in front, what is selected and where it is scrolled to. It
 // runs in a worker, knows no page, and does everything in the order in which it is asked.
 
+import { CellsLayer, type NewCanvas } from '#pages/sheet/painting/cells-layer.ts';
+import { paintChartSheet } from '#pages/sheet/painting/chart-sheet.ts';
+import { darkMarks, lightMarks, type MarkedRange, paintMarks } from '#pages/sheet/painting/paint-marks.ts';
+import { type PageLook, paintPages } from '#pages/sheet/painting/paint-pages.ts';
+import { type DecodePicture, PictureStore } from '#pages/sheet/painting/picture-store.ts';
+import { SheetDrawings } from '#pages/sheet/painting/sheet-drawings.ts';
 import type { Ground } from '#pages/sheet/selection/moves.ts';
 import {
   type GridSelection,
@@ -10,9 +16,11 @@ import {
   withMerges,
 } from '#pages/sheet/selection/selection.ts';
 import type { SelectionMode } from '#pages/sheet/selection/selection-mode.ts';
+import { GridWindow } from '#pages/sheet/window/grid-window.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { CellLook } from '#xlsx/display/cell-text.ts';
+import type { CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import type { Selection } from '#xlsx/edit/history/history.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
@@ -24,16 +32,12 @@ import type { Range } from '#xlsx/model/address.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
-import type { PagePlan } from '#xlsx/print/plan-pages.ts';
-import { PrintedSheet } from '#xlsx/print/printed-sheet.ts';
-import { CellsLayer, type NewCanvas } from './cells-layer.ts';
-import { paintChartSheet } from './chart-sheet.ts';
-import { GridWindow } from './grid-window.ts';
+import { headerPictures } from '#xlsx/print/headers/header-pictures.ts';
+import type { PageGrid } from '#xlsx/print/page-grid.ts';
 import type { LongWork } from './long-work.ts';
-import { darkMarks, lightMarks, type MarkedRange, paintMarks } from './paint-marks.ts';
-import { linePlace } from './panes.ts';
+import { printedMoment } from './printed-sheets.ts';
 import { refitChangedRows } from './refit-rows.ts';
-import { type DecodePicture, SheetDrawings } from './sheet-drawings.ts';
+import { SheetPages } from './sheet-pages.ts';
 
 export interface SessionOptions {
   readonly measure: TextMeasurer;
@@ -55,7 +59,7 @@ export interface WindowSize {
 
 interface SheetMemory {
   readonly selection: GridSelection;
-  /** What stands first where the cells scroll; see `linePlace`. */
+  /** What stands first where the cells scroll; see `Axis.cornerAt`. */
   readonly corner: { readonly row: number; readonly column: number };
 }
 
@@ -78,9 +82,11 @@ export class SheetSession {
         readonly ranges: readonly Range[];
         readonly book: Workbook;
         readonly cut: boolean;
+        /** The areas as one. */
+        readonly cells: CopiedCells;
       }
     | undefined;
-  /** A long list is being sorted or filtered. */
+  /** A change that takes a while is under way. */
   work: LongWork | undefined;
   /** The cell into which somebody types. */
   typing: (Place & { readonly sheet: number }) | undefined;
@@ -88,13 +94,15 @@ export class SheetSession {
   mode: SelectionMode | undefined;
   /** The End key was pressed: the next key goes to an end. */
   ending = false;
-  /** Lines show where pages end. */
-  showsPages = false;
+  /** What headers and footers call the document. */
+  names = { file: '', path: '' };
   /** Where a row of entries with Tab began: Enter leads back below it. */
   tabStart: Place | undefined;
   #chart: number | undefined;
   readonly #memory = new Map<number, SheetMemory>();
   readonly #geometry = new Map<number, KnownGeometry>();
+  readonly #pages = new SheetPages();
+  readonly #pictures: PictureStore;
   #cells: CellsLayer;
   readonly #rules: RuleKeeper;
   readonly #text: CellLook;
@@ -106,6 +114,7 @@ export class SheetSession {
     this.#chart = book.activeSheet;
     this.#rules = new RuleKeeper(options.locale);
     this.#cells = new CellsLayer(options.newCanvas);
+    this.#pictures = new PictureStore(options.decode, () => options.changed());
     this.#text = { date1904: book.date1904, locale: options.locale, builtinDateLocale: options.locale };
     this.editor = new WorkbookEditor(book, {
       locale: options.locale,
@@ -168,10 +177,7 @@ export class SheetSession {
 
   scrollTo(x: number, y: number): void {
     const { columns, rows } = this.window();
-    const most = (panes: typeof columns) => panes.lines.start(panes.lines.last + 1) - panes.start - 100;
-    const placeAt = (panes: typeof columns, distance: number) =>
-      linePlace(panes.lines, panes.start + Math.round(Math.min(Math.max(distance, 0), most(panes))));
-    const corner = { row: placeAt(rows, y), column: placeAt(columns, x) };
+    const corner = { row: rows.cornerAt(y), column: columns.cornerAt(x) };
     this.#memory.set(this.sheet.id, { ...this.#remembered(), corner });
     this.options.changed();
   }
@@ -202,11 +208,13 @@ export class SheetSession {
   /** The sheet as it is drawn now; the same record until something about it changes. */
   look(): GridLook {
     const { sheet, book } = this;
-    const scale = (this.size.scale * sheet.view.zoom) / 100;
+    const geometry = this.geometry(sheet);
+    // Cells that are printed smaller are smaller on their pages, too.
+    const printed = this.#showsPaper ? this.pages().plan.scale / 100 : 1;
+    const scale = this.#scale * printed;
     const last = this.#look;
     if (last?.sheet === sheet && last.scale === scale && last.book === book) return last;
     const { measure } = this.options;
-    const geometry = this.geometry(sheet);
     this.#look = screenLook(book, sheet, scale, {
       geometry,
       measure,
@@ -217,7 +225,22 @@ export class SheetSession {
   }
 
   window(): GridWindow {
-    return new GridWindow(this.look(), { ...this.size, corner: this.#remembered().corner });
+    const place = { ...this.size, scale: this.#scale, corner: this.#remembered().corner };
+    return new GridWindow(this.look(), place, this.#showsPaper ? this.pages() : undefined);
+  }
+
+  /** How the sheet in front is cut into pages. */
+  pages(): PageGrid {
+    return this.#pages.of(this.book, this.sheet, this.geometry(this.sheet));
+  }
+
+  /** Device pixels for one pixel at 100 %. */
+  get #scale(): number {
+    return (this.size.scale * this.sheet.view.zoom) / 100;
+  }
+
+  get #showsPaper(): boolean {
+    return this.sheet.view.mode === 'pageLayout';
   }
 
   /** Where the lines of a sheet lie, in pixels at 100 %. */
@@ -253,17 +276,21 @@ export class SheetSession {
         ...size,
         ...options,
         geometry,
-        color: colors.heading,
+        color: colors.desk,
       });
       return;
     }
     const window = this.window();
-    context.drawImage(this.#cells.paint(window, this.drawings.of(window.look)), 0, 0);
+    const objects = this.drawings.of(window.look);
+    if (window.pages) {
+      paintPages(context, window, this.#pageLook(colors.desk));
+      this.#cells.paintOn(context, window, objects);
+    } else context.drawImage(this.#cells.paint(window, objects), 0, 0);
     const marks = {
       selection: this.selection,
       references: this.references,
       target: this.target,
-      pages: this.showsPages ? this.#pages() : undefined,
+      pages: this.sheet.view.mode === 'pageBreakPreview' ? this.pages().plan : undefined,
       copied: this.copied?.sheet === this.sheet.id ? this.copied.ranges : [],
       typing: this.typing !== undefined,
     };
@@ -289,22 +316,18 @@ export class SheetSession {
     }
   }
 
-  #planned: { readonly sheet: Sheet; readonly plan: PagePlan } | undefined;
-
-  /** How the sheet in front is cut into pages. */
-  #pages(): PagePlan {
-    const { book, sheet, options } = this;
-    if (this.#planned?.sheet === sheet) return this.#planned.plan;
-    const fields = { file: '', path: '', date: '', time: '' };
-    const { measure } = options;
-    const printed = new PrintedSheet(book, sheet, {
-      geometry: this.geometry(sheet),
+  #pageLook(background: string): PageLook {
+    const { book, sheet, names, options } = this;
+    const { measure, locale } = options;
+    const header = {
+      font: book.normalFont,
+      colors: book.theme.colors,
+      pictures: headerPictures(book, sheet),
       measure,
-      text: this.#text,
-      fields,
-    });
-    this.#planned = { sheet, plan: printed.plan };
-    return printed.plan;
+      scale: this.pages().plan.scale / 100,
+    };
+    const fields = { ...names, ...printedMoment(locale), sheet: sheet.name };
+    return { header, fields, pictures: this.#pictures, background };
   }
 
   #remembered(): SheetMemory {

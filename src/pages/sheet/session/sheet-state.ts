@@ -7,6 +7,7 @@ import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
 import { cellAddress, rangeText } from '#xlsx/model/address.ts';
+import type { ViewMode } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import type { LongWork } from './long-work.ts';
@@ -56,7 +57,7 @@ export interface SheetState {
     readonly headings: boolean;
     readonly formulas: boolean;
     readonly frozen: boolean;
-    readonly pages: boolean;
+    readonly mode: ViewMode;
   };
   readonly undo?: string;
   readonly redo?: string;
@@ -108,8 +109,8 @@ export function sheetState(session: SheetSession): SheetState {
   const guarded = sheet.protection !== undefined && cell.style.protection.hidden;
   const used = sheet.cells.rowsEnd;
   const { columns, rows } = window;
-  const extentOf = (panes: typeof rows, scroll: number, end: number, length: number) =>
-    Math.max(panes.lines.start(end) - panes.start, scroll) + length;
+  const extentOf = (axis: typeof rows, scroll: number, end: number, length: number) =>
+    Math.max(axis.distanceOf(end), scroll) + length;
   const { scroll } = window;
   return {
     tabs: tabsOf(session),
@@ -144,7 +145,7 @@ export function sheetState(session: SheetSession): SheetState {
       headings: sheet.view.showHeadings,
       formulas: sheet.view.showFormulas,
       frozen: sheet.view.frozen !== undefined,
-      pages: session.showsPages,
+      mode: sheet.view.mode,
     },
     ...(editor.undoLabel && { undo: editor.undoLabel }),
     ...(editor.redoLabel && { redo: editor.redoLabel }),

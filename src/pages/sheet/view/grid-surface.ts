@@ -1,6 +1,7 @@
 // The grid in the page: a canvas that the worker paints, its scroll bars, and what the pointer does over it.
-import type { PointerAnswer, PointerAt } from '#pages/sheet/actions/pointer.ts';
+
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
+import type { HeaderPlace, PointerAnswer, PointerAt } from '#pages/sheet/pointer/tool.ts';
 import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
 import type { Box } from '#types/scene.ts';
 import type { SheetNote } from '#xlsx/notes/read-notes.ts';
@@ -18,22 +19,14 @@ export interface GridHandlers {
   filters(place: { readonly row: number; readonly column: number }): void;
   /** Ctrl and a click on a cell with a link, which is the active one then. */
   follows(): void;
+  /** A click on a header or footer. */
+  header(place: HeaderPlace): void;
   menu(x: number, y: number): void;
   zoom(factor: number): void;
   failed(error: unknown): void;
 }
 
 const doubleClickMs = 450;
-
-const cursors: Readonly<Record<PointerAnswer['cursor'], string>> = {
-  cell: 'cell',
-  crosshair: 'crosshair',
-  'col-resize': 'col-resize',
-  'row-resize': 'row-resize',
-  default: 'default',
-  copy: 'copy',
-  move: 'move',
-};
 
 export class GridSurface {
   readonly element = document.createElement('div');
@@ -96,6 +89,12 @@ export class GridSurface {
 
   get scale(): number {
     return this.#scale;
+  }
+
+  /** A box of the window in CSS pixels. */
+  pageBox({ x, y, width, height }: Box): Box {
+    const scale = this.#scale;
+    return { x: x / scale, y: y / scale, width: width / scale, height: height / scale };
   }
 
   /** A box of the window, given in device pixels, on the page. */
@@ -212,11 +211,12 @@ export class GridSurface {
 
   #answer(answer: (PointerAnswer & { readonly reference?: string }) | undefined): void {
     if (!answer) return;
-    this.canvas.style.cursor = cursors[answer.cursor];
+    this.canvas.style.cursor = answer.cursor;
     if (answer.reference) this.#handlers.picked(answer.reference);
     if (answer.opens) this.#handlers.opens();
     if (answer.follows) this.#handlers.follows();
     if (answer.filters) this.#handlers.filters(answer.filters);
+    if (answer.header) this.#handlers.header(answer.header);
     this.#tip.hidden = answer.tip === undefined;
     this.#showNote(answer.note);
     if (answer.tip && this.#last) {

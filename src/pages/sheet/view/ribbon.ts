@@ -303,8 +303,16 @@ const newRibbon = (theme: readonly ColorChoice[]): readonly RibbonTab[] => [
     label: tr('View'),
     groups: [
       {
+        label: tr('Workbook Views'),
+        controls: [
+          { kind: 'toggle', command: 'view.normal', large: true },
+          { kind: 'toggle', command: 'view.pageLayout', large: true },
+          { kind: 'toggle', command: 'view.pageBreakPreview', large: true },
+        ],
+      },
+      {
         label: tr('Show'),
-        controls: [toggle('view.gridlines', true), toggle('view.headings', true), toggle('view.pages', true)],
+        controls: [toggle('view.gridlines', true), toggle('view.headings', true)],
       },
       {
         label: tr('Zoom'),

@@ -4,7 +4,6 @@ import type { ComponentType } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PrintedPages } from '#pages/output/printed-pages.ts';
-import { readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import { openingState } from '#pages/shared/opening-state.ts';
 import { openPopupMenu } from '#pages/shared/popup-menu.ts';
@@ -23,12 +22,13 @@ import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
-import type { PasteKind } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { SheetClipboard } from './clipboard/sheet-clipboard.ts';
 import { sheetCommands } from './commands/sheet-commands.ts';
 import { openFilterMenu } from './data/filter-menu.tsx';
 import { WorkBar } from './data/work-bar.ts';
 import { FormulaBar } from './formula-bar.ts';
 import { GridSurface } from './grid-surface.ts';
+import { HeaderField } from './header-field.ts';
 import { sheetRibbon } from './ribbon.ts';
 import { SheetFind } from './sheet-find.ts';
 import { SheetTabs } from './sheet-tabs.ts';
@@ -91,9 +91,11 @@ export class SheetView implements DocumentView {
   readonly find: SheetFind;
   readonly tabs: SheetTabs;
   readonly output: DocumentOutput;
+  readonly clipboard = new SheetClipboard(this);
   readonly #element = document.createElement('div');
   readonly #bar: FormulaBar;
   readonly #grid: GridSurface;
+  readonly #header: HeaderField;
   readonly #work: WorkBar;
   readonly #store = new Store<DocumentViewState>(openingState);
   #document: OpenedDocument;
@@ -109,7 +111,9 @@ export class SheetView implements DocumentView {
       failed,
       changed: () => this.#bar.typingChanged(),
       clipboard: event =>
-        this.do(event.type === 'paste' ? this.paste('all', event) : this.copy(event.type === 'cut')),
+        this.do(
+          event.type === 'paste' ? this.clipboard.paste(event) : this.clipboard.copy(event.type === 'cut'),
+        ),
     });
     this.find = new SheetFind(this);
     this.#bar = new FormulaBar(this.typing, {
@@ -126,6 +130,7 @@ export class SheetView implements DocumentView {
       opens: () => this.typing.edit(),
       filters: place => this.do(openFilterMenu(this, place)),
       follows: () => this.do(this.followLink()),
+      header: place => this.#header.open(place, this.#grid.pageBox(place.box)),
       menu: (x, y) => this.#openMenu({ x, y }, gridMenu),
       zoom: factor => this.setZoom((this.sheet?.zoom ?? 1) * factor),
       failed,
@@ -144,7 +149,8 @@ export class SheetView implements DocumentView {
       changed: () => this.changed(),
     });
     this.#element.className = 'sheet-view';
-    this.#grid.overlay.append(this.typing.cell.element);
+    this.#header = new HeaderField((place, text) => this.do(client.run('editHeader', place, text)));
+    this.#grid.overlay.append(this.typing.cell.element, this.#header.element);
     this.#work = new WorkBar(() => this.do(client.run('stopWork')));
     this.#grid.element.append(this.#work.element);
     this.#element.append(this.#bar.element, this.#grid.element, this.tabs.element);
@@ -159,6 +165,7 @@ export class SheetView implements DocumentView {
     const { language } = navigator;
     const given = { bytes: bytes ?? new Uint8Array(), canvas, faces: absolute, locale: language, readOnly };
     await this.client.ask('open', [given], [canvas]);
+    this.#nameDocument();
     this.#grid.start();
   }
 
@@ -205,17 +212,25 @@ export class SheetView implements DocumentView {
   saved(editGeneration: number, document: OpenedDocument): void {
     this.#document = document;
     this.do(this.client.ask('saved', [editGeneration]));
+    this.#nameDocument();
+  }
+
+  #nameDocument(): void {
+    const { name, filePath } = this.#document;
+    this.do(this.client.run('nameDocument', name, filePath ?? ''));
   }
 
   async reloaded(document: OpenedDocument): Promise<void> {
     this.#document = document;
     this.typing.cancel();
     await this.client.ask('reload', [document.bytes ?? new Uint8Array()]);
+    this.#nameDocument();
   }
 
   close(): void {
     this.#grid.remove();
     this.#element.remove();
+    this.clipboard.close();
     this.client.close();
   }
 
@@ -274,22 +289,6 @@ export class SheetView implements DocumentView {
   focusName(): void {
     this.#bar.focusName();
   }
-
-  async copy(cut: boolean): Promise<void> {
-    const copied = await this.client.run(cut ? 'cutSelection' : 'copySelection');
-    await writeClipboard(copied);
-    this.#copiedText = copied.text;
-  }
-
-  /** What was copied here comes back with formulas and formats; the clipboard tells whether it is still that. */
-  async paste(kind: PasteKind = 'all', event?: ClipboardEvent): Promise<void> {
-    const text = event?.clipboardData?.getData('text/plain') || ((await readClipboard()).text ?? '');
-    const isOwn = this.sheet?.copying && text.trimEnd() === this.#copiedText.trimEnd();
-    if (isOwn) await this.client.run('pasteOwn', kind);
-    else if (text) await this.client.run('paste', text);
-  }
-
-  #copiedText = '';
 
   #openMenu(at: { x: number; y: number }, entries: readonly string[]): void {
     openPopupMenu(this.#element, at, entries, this.state().commands, id => this.host.run(id));

@@ -1,15 +1,14 @@
 // The pictures and shapes of a worksheet, where its cells are now. Lengths are points.
-import { toBase64 } from '#core/bytes/base64.ts';
-import type { OfficePackage } from '#core/package/office-package.ts';
-import { attr, child, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
-import { type DrawnObject, layoutDrawing } from '#objects/sheets/sheet-drawing.ts';
-import { metafileSvg } from '#painting/metafiles/convert.ts';
+import { attr, child, childElements, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
+import { anchorBox, type DrawnObject, layoutDrawing } from '#objects/sheets/sheet-drawing.ts';
+import type { Box } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { splitSheet } from '#xlsx/read/sheet-shell.ts';
+import { storedShell } from '#xlsx/read/sheet-shell.ts';
+import { pictureDataUri } from './picture-data.ts';
 import { sheetChart } from './sheet-charts.ts';
 
 const emuPerPoint = 12_700;
@@ -65,6 +64,18 @@ export function sheetObjects(
   });
 }
 
+/** Only where the objects stand: nothing of them is laid out. */
+export function objectBoxes(
+  { package: source }: Workbook,
+  sheet: Pick<Sheet, 'part'>,
+  options: Pick<ObjectsOptions, 'geometry' | 'pointsPerUnit'>,
+): readonly Box[] {
+  const part = source.has(sheet.part) && source.related(sheet.part, 'drawing');
+  if (!part || !source.has(part)) return [];
+  const marker = (node: XmlNode) => markerPoint(node, options);
+  return childElements(source.xml(part)).flatMap(anchor => anchorBox(anchor, { marker }) ?? []);
+}
+
 /** Whether the sheet shows charts, which change with the cells of the whole workbook. */
 export function hasCharts({ package: source }: Workbook, sheet: Pick<Sheet, 'part'>): boolean {
   const part = source.has(sheet.part) && source.related(sheet.part, 'drawing');
@@ -73,8 +84,7 @@ export function hasCharts({ package: source }: Workbook, sheet: Pick<Sheet, 'par
 
 /** The picture that repeats behind the sheet's cells, as a data URI. */
 export function backgroundPicture({ package: source }: Workbook, sheet: Sheet): string | undefined {
-  if (!source.has(sheet.part)) return undefined;
-  const id = attr(child(splitSheet(source.partPeek(sheet.part)).shell, 'picture'), 'id');
+  const id = attr(child(storedShell(source, sheet.part), 'picture'), 'id');
   const link = id ? source.relationships(sheet.part).find(each => each.id === id) : undefined;
   return link && !link.external && source.has(link.target) ? pictureDataUri(source, link.target) : undefined;
 }
@@ -82,7 +92,7 @@ export function backgroundPicture({ package: source }: Workbook, sheet: Sheet): 
 /** A marker names a cell and a distance into it, which ends with the cell. */
 function markerPoint(
   marker: XmlNode,
-  { geometry, pointsPerUnit }: ObjectsOptions,
+  { geometry, pointsPerUnit }: Pick<ObjectsOptions, 'geometry' | 'pointsPerUnit'>,
 ): { x: number; y: number } | undefined {
   const number = (name: string) => Number(textContent(child(marker, name)) || 0);
   const [column, row] = [number('col') + 1, number('row') + 1];
@@ -91,35 +101,4 @@ function markerPoint(
     lines.start(line) * pointsPerUnit +
     Math.min(number(offset) / emuPerPoint, line > lines.last ? 0 : lines.size(line) * pointsPerUnit);
   return { x: along(geometry.columns, column, 'colOff'), y: along(geometry.rows, row, 'rowOff') };
-}
-
-const types: Readonly<Record<string, string>> = {
-  png: 'png',
-  jpg: 'jpeg',
-  jpeg: 'jpeg',
-  gif: 'gif',
-  bmp: 'bmp',
-  webp: 'webp',
-  tif: 'tiff',
-  tiff: 'tiff',
-};
-
-const encoded = new WeakMap<object, string>();
-
-/** Made once for each version of a picture's part. */
-function pictureDataUri(source: OfficePackage, part: string): string | undefined {
-  const version = source.partVersion(part);
-  if (!version) return undefined;
-  const known = encoded.get(version);
-  if (known) return known;
-  const bytes = source.partPeek(part);
-  const extension = part.slice(part.lastIndexOf('.') + 1).toLowerCase();
-  const svg = extension === 'emf' || extension === 'wmf' ? metafileSvg(bytes) : undefined;
-  const type = types[extension];
-  if (!svg && !type) return undefined;
-  const uri = svg
-    ? `data:application/x-kestro-emf+svg;base64,${toBase64(new TextEncoder().encode(svg))}`
-    : `data:image/${type};base64,${toBase64(bytes)}`;
-  encoded.set(version, uri);
-  return uri;
 }

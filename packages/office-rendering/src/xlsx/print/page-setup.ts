@@ -1,5 +1,4 @@
 // How a worksheet is printed, as its part and the workbook's names tell it.
-import type { OfficePackage } from '#core/package/office-package.ts';
 import {
   attr,
   attrIfAny,
@@ -13,7 +12,7 @@ import {
 import { lastColumn, lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { splitSheet } from '#xlsx/read/sheet-shell.ts';
+import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { paperSizes } from './paper-sizes.ts';
 
 /** In points. */
@@ -67,26 +66,19 @@ export interface PageSetup {
 }
 
 const inch = 72;
-const a4 = 9;
-const known = new WeakMap<object, XmlNode>();
-
-/** What the sheet's part says around its cells; read once for each version. */
-function shellOf(source: OfficePackage, part: string): XmlNode | undefined {
-  const version = source.has(part) ? source.partVersion(part) : undefined;
-  if (!version) return undefined;
-  let shell = known.get(version);
-  if (!shell) known.set(version, (shell = splitSheet(source.partPeek(part)).shell));
-  return shell;
-}
+/** A4: what is printed on where nothing is told. */
+export const usualPaper = 9;
+/** What a stored setup means that names no paper. */
+const letter = 1;
 
 export function readPageSetup(book: Workbook, sheet: Sheet): PageSetup {
-  const root = shellOf(book.package, sheet.part);
+  const root = storedShell(book.package, sheet.part);
   const setup = child(root, 'pageSetup');
   const margins = child(root, 'pageMargins');
   const options = child(root, 'printOptions');
   const landscape = attr(setup, 'orientation') === 'landscape';
-  const paperSize = numberAttr(setup, 'paperSize', a4);
-  const [width, height] = customPaper(setup) ?? paperSizes[paperSize] ?? paperSizes[a4];
+  const paperSize = setup ? numberAttr(setup, 'paperSize', letter) : usualPaper;
+  const [width, height] = customPaper(setup) ?? paperSizes[paperSize] ?? paperSizes[usualPaper];
   const margin = (name: string, usual: number) => numberAttr(margins, name, usual) * inch;
   const flag = (node: XmlNode | undefined, name: string) => booleanAttr(node, name) ?? false;
   const fits = flag(child(child(root, 'sheetPr'), 'pageSetUpPr'), 'fitToPage');

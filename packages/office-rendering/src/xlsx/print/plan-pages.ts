@@ -29,9 +29,7 @@ export const headingRoom = { width: 30, height: 15 };
 
 /** `geometry` is in points; `areas` are the sheet's print areas, or the range that it uses. */
 export function planPages(setup: PageSetup, areas: readonly Range[], geometry: SheetGeometry): PagePlan {
-  // Breaks that somebody made don't count where a number of pages is asked for.
-  const cut = setup.fit ? { ...setup, rowBreaks: [], columnBreaks: [] } : setup;
-  const planned = (scale: number) => areas.map(area => cutArea(cut, area, geometry, scale));
+  const planned = (scale: number) => areas.map(area => cutArea(setup, area, geometry, scale));
   if (!setup.fit) return { setup, scale: setup.scale, areas: planned(setup.scale) };
   const { width, height } = setup.fit;
   const fits = (scale: number) =>
@@ -48,13 +46,16 @@ export function planPages(setup: PageSetup, areas: readonly Range[], geometry: S
   return { setup, scale: low, areas: planned(low) };
 }
 
-function cutArea(
+/** `scale` is in percent. */
+export function cutArea(
   setup: PageSetup,
   area: Range,
   { rows, columns }: SheetGeometry,
   scale: number,
 ): PrintedArea {
-  const { paper, margins, headings, titleRows, titleColumns, rowBreaks, columnBreaks } = setup;
+  const { paper, margins, headings, titleRows, titleColumns } = setup;
+  // Breaks that somebody made don't count where a number of pages is asked for.
+  const { rowBreaks, columnBreaks } = setup.fit ? { rowBreaks: [], columnBreaks: [] } : setup;
   const room = (length: number, taken: number) => ((length - taken) * 100) / scale;
   const width = room(paper.width, margins.left + margins.right) - (headings ? headingRoom.width : 0);
   const height = room(paper.height, margins.top + margins.bottom) - (headings ? headingRoom.height : 0);

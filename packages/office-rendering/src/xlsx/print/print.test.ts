@@ -7,7 +7,7 @@ import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { digitWidth, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { parseRange } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
-import { splitHeaderFooter } from './header-footer.ts';
+import { splitHeaderFooter } from './headers/header-codes.ts';
 import { parseArea, readPageSetup, splitAreas } from './page-setup.ts';
 import { plannedPage } from './plan-pages.ts';
 import { PrintedSheet } from './printed-sheet.ts';
@@ -48,7 +48,7 @@ test('sheets are cut into pages by their paper, breaks, scale and areas', () => 
 test('pages come in their order, with titles, headers and their numbers', () => {
   const down = printed(100, 12, {
     titleRows: [1, 1],
-    header: '&LPage &P of &N&R&A',
+    headerFooter: { oddHeader: '&LPage &P of &N&R&A' },
   }).job;
   assert.deepEqual(plannedPage(down.plan, 1)?.columns, [1, 10]);
   const over = printed(100, 12, { overThenDown: true }).job;

@@ -11,10 +11,12 @@ import { movedPrimitive, scaledPrimitive, sheetScene } from '#xlsx/grid/window/s
 import { columnName, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { type HeaderFields, headerFooterPrimitives } from './header-footer.ts';
+import type { HeaderFields } from './headers/header-codes.ts';
+import { headerPictures } from './headers/header-pictures.ts';
+import { type HeaderLook, headerFooterPrimitives } from './headers/place-headers.ts';
 import { type PageSetup, readPageSetup } from './page-setup.ts';
-import { headingRoom, type PagePlan, pageCount, plannedPage, planPages, type Segment } from './plan-pages.ts';
-import { usedRange } from './used-range.ts';
+import { headingRoom, type PagePlan, pageCount, plannedPage, type Segment } from './plan-pages.ts';
+import { planSheet, printedGeometry } from './sheet-plan.ts';
 
 const pointsPerPixel = 72 / 96;
 
@@ -35,24 +37,13 @@ export class PrintedSheet {
   readonly #options: PrintOptions;
   readonly #look: GridLook;
   readonly #objects: readonly DrawnObject[];
+  readonly #header: HeaderLook;
   #scaled: readonly DrawnObject[] | undefined;
 
   constructor(book: Workbook, sheet: Sheet, options: PrintOptions, setup = readPageSetup(book, sheet)) {
     const { geometry, measure } = options;
-    const inPoints = (factor: number): SheetGeometry => ({
-      rows: geometry.rows.scaled(size => size * pointsPerPixel * factor),
-      columns: geometry.columns.scaled(size => size * pointsPerPixel * factor),
-    });
-    const points = inPoints(1);
-    const objects = sheetObjects(book, sheet, {
-      geometry: points,
-      pointsPerUnit: 1,
-      measure,
-      ...(options.text.locale && { locale: options.text.locale }),
-    });
-    const used = setup.printArea.length > 0 ? setup.printArea : [usedRange(sheet, objects, points)];
-    const areas = used.flatMap(area => (area ? [area] : []));
-    this.plan = planPages(setup, areas, points);
+    const points = printedGeometry(geometry);
+    this.plan = planSheet(book, sheet, points, setup);
     this.count = pageCount(this.plan);
     this.#book = book;
     this.#sheet = sheet;
@@ -62,7 +53,7 @@ export class PrintedSheet {
       book,
       sheet,
       cells: new CellSource(book, sheet, options.rules),
-      geometry: inPoints(factor),
+      geometry: printedGeometry(geometry, factor),
       scale: pointsPerPixel * factor,
       hairline: pointsPerPixel * factor,
       measure,
@@ -70,7 +61,19 @@ export class PrintedSheet {
       gridlines: setup.gridlines,
       wholeUnits: false,
     };
-    this.#objects = objects;
+    this.#objects = sheetObjects(book, sheet, {
+      geometry: points,
+      pointsPerUnit: 1,
+      measure,
+      ...(options.text.locale && { locale: options.text.locale }),
+    });
+    this.#header = {
+      font: book.normalFont,
+      colors: book.theme.colors,
+      pictures: headerPictures(book, sheet),
+      measure,
+      scale: factor,
+    };
   }
 
   get setup(): PageSetup {
@@ -84,7 +87,6 @@ export class PrintedSheet {
     const { setup } = this;
     const { paper, margins } = setup;
     const fields = { ...this.#options.fields, page: number, pages, sheet: this.#sheet.name };
-    const scale = this.plan.scale / 100;
     const body = this.#body(planned.rows, planned.columns);
     return {
       width: paper.width,
@@ -92,14 +94,7 @@ export class PrintedSheet {
       units: 'pt',
       primitives: [
         ...body.map(primitive => movedPrimitive(primitive, margins.left, margins.top)),
-        ...headerFooterPrimitives(
-          setup,
-          this.#book.normalFont,
-          fields,
-          index === 0,
-          scale,
-          this.#options.measure,
-        ),
+        ...headerFooterPrimitives(setup, this.#header, fields, index === 0),
       ],
       diagnostics: [],
       label: `${this.#sheet.name} page ${number}`,

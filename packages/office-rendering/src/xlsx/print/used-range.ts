@@ -1,5 +1,5 @@
 // What of a sheet is printed when nobody chose an area: from its first cell to the last one that shows something.
-import type { DrawnObject } from '#objects/sheets/sheet-drawing.ts';
+import type { Box } from '#types/scene.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
@@ -9,7 +9,7 @@ import type { CellStyle } from '#xlsx/model/style.ts';
 /** `objects` and `geometry` are in one unit. Nothing for a sheet that shows nothing. */
 export function usedRange(
   sheet: Sheet,
-  objects: readonly DrawnObject[],
+  objects: readonly Box[],
   { rows, columns }: SheetGeometry,
 ): Range | undefined {
   let [bottom, right] = [0, 0];
@@ -19,13 +19,16 @@ export function usedRange(
   };
   const used = sheet.cells.usedBounds();
   reach(used.rows, used.columns);
-  sheet.cells.forEach(cell => {
-    if ((cell.row > bottom || cell.column > right) && isBlank(cell) && isSeen(cell.style)) {
-      reach(cell.row, cell.column);
-    }
-  });
+  const stored = sheet.cells.bounds();
+  if (stored && (stored.bottom > bottom || stored.right > right)) {
+    sheet.cells.forEach(cell => {
+      if ((cell.row > bottom || cell.column > right) && isBlank(cell) && isSeen(cell.style)) {
+        reach(cell.row, cell.column);
+      }
+    });
+  }
   for (const merge of sheet.merges) reach(merge.bottom, merge.right);
-  for (const { box } of objects) {
+  for (const box of objects) {
     reach(rows.at(box.y + box.height - 0.01), columns.at(box.x + box.width - 0.01));
   }
   return bottom > 0 && right > 0 ? { top: 1, left: 1, bottom, right } : undefined;

@@ -1,4 +1,5 @@
 // What a worksheet's part says around its cells: view, default sizes, columns, merges.
+import type { OfficePackage } from '#core/package/office-package.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import { attr, attrIfAny, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
@@ -37,6 +38,17 @@ export function splitSheet(bytes: Uint8Array): SplitSheet {
   if (!data) return { shell: parseXmlText(decoder.decode(bytes)), dataStart: 0, dataEnd: 0 };
   const shell = decoder.decode(bytes.subarray(0, data.from)) + decoder.decode(bytes.subarray(data.to));
   return { shell: parseXmlText(shell), dataStart: data.from, dataEnd: data.to };
+}
+
+const shells = new WeakMap<object, XmlNode>();
+
+/** What a worksheet's part says around its cells, read once for each version; nothing without such a part. */
+export function storedShell(source: OfficePackage, part: string): XmlNode | undefined {
+  const version = source.has(part) ? source.partVersion(part) : undefined;
+  if (!version) return undefined;
+  let shell = shells.get(version);
+  if (!shell) shells.set(version, (shell = splitSheet(source.partPeek(part)).shell));
+  return shell;
 }
 
 /** The first start tag, or the last end tag, of the cell data: the offset of its name; -1 when there is none. */
@@ -91,7 +103,9 @@ export function readSheetShell(root: XmlNode, colors: ColorSource): SheetShell {
     baseColumnWidth: numberAttr(format, 'baseColWidth', 8),
     defaultRowHeight: numberAttr(format, 'defaultRowHeight', 15),
     rowsHiddenByDefault: booleanAttr(format, 'zeroHeight') ?? false,
-    filtered: children(child(root, 'autoFilter'), 'filterColumn').length > 0,
+    filtered:
+      booleanAttr(properties, 'filterMode') === true ||
+      children(child(root, 'autoFilter'), 'filterColumn').length > 0,
     ...readColumns(children(child(root, 'cols'), 'col')),
     outlineSettings: {
       summaryBelow: booleanAttr(outline, 'summaryBelow') ?? true,

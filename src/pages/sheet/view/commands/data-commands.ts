@@ -1,6 +1,7 @@
 // What is done with lists.
 
 import { command } from '#pages/shared/commands/command.ts';
+import { openAdvancedFilter } from '#pages/sheet/view/data/advanced-filter.tsx';
 import { openDuplicatesDialog } from '#pages/sheet/view/data/duplicates-dialog.tsx';
 import { openFilterMenu } from '#pages/sheet/view/data/filter-menu.tsx';
 import { openPasteSpecial } from '#pages/sheet/view/data/paste-special.tsx';
@@ -10,7 +11,7 @@ import { openSplitDialog } from '#pages/sheet/view/data/split-dialog.tsx';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
-export const dataCommands: CommandArea = (view, { copying }) => {
+export const dataCommands: CommandArea = view => {
   const { client } = view;
   return [
     command('data.ascending', tr('Sort A to Z'), () => client.run('sort', false), {
@@ -32,10 +33,8 @@ export const dataCommands: CommandArea = (view, { copying }) => {
       shortcut: 'Mod+Alt+L',
       icon: 'FilterSync',
     }),
-    command('paste.special', tr('Paste Special…'), () => openPasteSpecial(view), {
-      shortcut: 'Mod+Alt+V',
-      enabled: copying,
-    }),
+    command('data.advanced', tr('Advanced…'), () => openAdvancedFilter(view), { icon: 'FilterAdd' }),
+    command('paste.special', tr('Paste Special…'), () => openPasteSpecial(view), { shortcut: 'Mod+Alt+V' }),
     command('data.duplicates', tr('Remove Duplicates…'), () => openDuplicatesDialog(view), {
       icon: 'TableDeleteRow',
     }),

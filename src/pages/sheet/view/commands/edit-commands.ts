@@ -2,28 +2,34 @@
 
 import { command, redoCommand, undoCommand } from '#pages/shared/commands/command.ts';
 import { tr } from '#types/tr.ts';
+import type { PastedPart } from '#xlsx/edit/data/pasting/paste-special.ts';
 import type { CommandArea } from './command-list.ts';
 
-export const editCommands: CommandArea = (view, { undo, redo, copying, editable }) => {
+export const editCommands: CommandArea = (view, { undo, redo, editable }) => {
   const { client, find } = view;
-  const paste = (kind: Parameters<typeof view.paste>[0]) => () => view.paste(kind);
+  const { clipboard } = view;
+  const pastePart =
+    (part: PastedPart, transpose = false) =>
+    () =>
+      clipboard.pastePart({ part, operation: 'none', skipBlanks: false, transpose });
   return [
     undoCommand(undo, () => client.run('undo')),
     redoCommand(redo, () => client.run('redo')),
-    command('edit.cut', tr('Cut'), () => view.copy(true), {
+    command('edit.cut', tr('Cut'), () => clipboard.copy(true), {
       shortcut: 'Mod+X',
       icon: 'Cut',
       enabled: editable,
     }),
-    command('edit.copy', tr('Copy'), () => view.copy(false), { shortcut: 'Mod+C', icon: 'Copy' }),
-    command('edit.paste', tr('Paste'), paste('all'), { shortcut: 'Mod+V', icon: 'ClipboardPaste' }),
-    command('paste.values', tr('Paste Values'), paste('values'), {
-      shortcut: 'Mod+Shift+V',
-      enabled: copying,
+    command('edit.copy', tr('Copy'), () => clipboard.copy(false), { shortcut: 'Mod+C', icon: 'Copy' }),
+    command('edit.paste', tr('Paste'), () => clipboard.paste(), {
+      shortcut: 'Mod+V',
+      icon: 'ClipboardPaste',
     }),
-    command('paste.formulas', tr('Paste Formulas'), paste('formulas'), { enabled: copying }),
-    command('paste.formats', tr('Paste Formats'), paste('formats'), { enabled: copying }),
-    command('paste.transposed', tr('Paste Transposed'), paste('transposed'), { enabled: copying }),
+    command('paste.values', tr('Paste Values'), pastePart('values'), { shortcut: 'Mod+Shift+V' }),
+    command('paste.formulas', tr('Paste Formulas'), pastePart('formulas')),
+    command('paste.formats', tr('Paste Formats'), pastePart('formats')),
+    command('paste.transposed', tr('Paste Transposed'), pastePart('all', true)),
+    command('paste.links', tr('Paste Link'), pastePart('links')),
     command('edit.selectAll', tr('Select All'), () => client.run('selectAll'), {
       shortcut: 'Mod+A',
       icon: 'SelectAllOn',

@@ -49,12 +49,22 @@ export const pageCommands: CommandArea = (view, { page }) => {
     command('page.headings', tr('Print Headings'), set({ headings: !page.headings }), {
       checked: page.headings,
     }),
-    command('page.header', tr('Header'), code => client.run('setUpPage', { header: code ?? '' }), {
-      value: page.header,
-    }),
-    command('page.footer', tr('Footer'), code => client.run('setUpPage', { footer: code ?? '' }), {
-      value: page.footer,
-    }),
+    command(
+      'page.header',
+      tr('Header'),
+      code => client.run('setUpPage', { headerFooter: { oddHeader: code ?? '' } }),
+      {
+        value: page.header,
+      },
+    ),
+    command(
+      'page.footer',
+      tr('Footer'),
+      code => client.run('setUpPage', { headerFooter: { oddFooter: code ?? '' } }),
+      {
+        value: page.footer,
+      },
+    ),
     command('area.set', tr('Set Print Area'), () => client.run('choosePrintArea', 'set')),
     command('area.add', tr('Add to Print Area'), () => client.run('choosePrintArea', 'add')),
     command('area.clear', tr('Clear Print Area'), () => client.run('choosePrintArea', 'clear')),

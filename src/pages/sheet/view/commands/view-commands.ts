@@ -3,11 +3,14 @@
 import { command } from '#pages/shared/commands/command.ts';
 import type { Freezing } from '#pages/sheet/actions/sheets.ts';
 import { tr } from '#types/tr.ts';
+import type { ViewMode } from '#xlsx/model/sheet.ts';
 import type { CommandArea } from './command-list.ts';
 
 export const viewCommands: CommandArea = ({ client, typing, output }, { view }) => {
   const freeze = (what: Freezing) => () => client.run('freeze', what);
   const insert = (name: string) => () => typing.start(`=${name}()`, name.length + 2);
+  const look = (mode: ViewMode, label: string, icon: string) =>
+    command(`view.${mode}`, label, () => client.run('viewAs', mode), { icon, checked: view.mode === mode });
   return [
     ...output.commands,
     command(
@@ -38,10 +41,9 @@ export const viewCommands: CommandArea = ({ client, typing, output }, { view }) 
         checked: view.formulas,
       },
     ),
-    command('view.pages', tr('Page Breaks'), () => client.run('togglePages'), {
-      icon: 'DocumentPageBreak',
-      checked: view.pages,
-    }),
+    look('normal', tr('Normal'), 'Table'),
+    look('pageLayout', tr('Page Layout'), 'DocumentOnePage'),
+    look('pageBreakPreview', tr('Page Break Preview'), 'DocumentPageBreak'),
     command(
       'freeze.panes',
       view.frozen ? tr('Unfreeze Panes') : tr('Freeze Panes'),

@@ -6,7 +6,7 @@ import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { columnName, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { DefinedName } from '#xlsx/model/workbook.ts';
-import { printAreaName, printTitlesName } from '#xlsx/print/page-setup.ts';
+import { type HeaderFooter, printAreaName, printTitlesName, usualPaper } from '#xlsx/print/page-setup.ts';
 import {
   ensureChild,
   type RawElement,
@@ -41,8 +41,7 @@ export interface PageSetupPatch {
   readonly printArea?: readonly Range[];
   readonly titleRows?: readonly [first: number, last: number] | null;
   readonly titleColumns?: readonly [first: number, last: number] | null;
-  readonly header?: string;
-  readonly footer?: string;
+  readonly headerFooter?: Partial<HeaderFooter>;
 }
 
 function validate({ scale, margins = {}, fit }: PageSetupPatch): void {
@@ -86,7 +85,10 @@ function writeMarkup(root: RawElement, patch: PageSetupPatch): void {
   const set = (name: string, attributes: Readonly<Record<string, string | number | boolean | undefined>>) => {
     const given = Object.entries(attributes).filter(([, value]) => value !== undefined);
     if (given.length === 0) return;
+    const isNew = name === 'pageSetup' && !rawChild(root, name);
     const { attrs } = element(name);
+    // A setup that names no paper means another one than a sheet without a setup.
+    if (isNew) attrs.set('paperSize', String(usualPaper));
     for (const [key, value] of given)
       attrs.set(key, String(typeof value === 'boolean' ? Number(value) : value));
   };
@@ -122,8 +124,7 @@ function writeMarkup(root: RawElement, patch: PageSetupPatch): void {
   }
   if (patch.rowBreaks) writeBreaks(root, 'rowBreaks', patch.rowBreaks, lastColumn - 1);
   if (patch.columnBreaks) writeBreaks(root, 'colBreaks', patch.columnBreaks, lastRow - 1);
-  if (patch.header !== undefined) writeCode(root, 'oddHeader', patch.header);
-  if (patch.footer !== undefined) writeCode(root, 'oddFooter', patch.footer);
+  if (patch.headerFooter) writeHeaderFooter(root, patch.headerFooter);
 }
 
 function writeBreaks(root: RawElement, name: string, ids: readonly number[], max: number): void {
@@ -135,15 +136,26 @@ function writeBreaks(root: RawElement, name: string, ids: readonly number[], max
 }
 
 const codeOrder = ['oddHeader', 'oddFooter', 'evenHeader', 'evenFooter', 'firstHeader', 'firstFooter'];
+/** What the flags of headers mean where they are missing. */
+const usualFlags = {
+  differentFirst: false,
+  differentOddEven: false,
+  scaleWithDoc: true,
+  alignWithMargins: true,
+} as const;
 
-function writeCode(root: RawElement, name: string, code: string): void {
-  const present = rawChild(root, 'headerFooter');
-  if (!present && !code) return;
-  const texts = present ?? ensureChild(root, 'headerFooter', worksheetOrder);
-  const text = code ? rawElement(sameNamespace(root, name), {}, [code]) : undefined;
-  setRawChild(texts, text, name, codeOrder);
-  if (texts.children.length === 0 && texts.attrs.size === 0)
+function writeHeaderFooter(root: RawElement, changes: Partial<HeaderFooter>): void {
+  const texts = ensureChild(root, 'headerFooter', worksheetOrder);
+  for (const [name, value] of Object.entries(changes)) {
+    if (typeof value === 'string') {
+      const text = value ? rawElement(sameNamespace(root, name), {}, [value]) : undefined;
+      setRawChild(texts, text, name, codeOrder);
+    } else if (value === usualFlags[name as keyof typeof usualFlags]) texts.attrs.delete(name);
+    else texts.attrs.set(name, value ? '1' : '0');
+  }
+  if (texts.children.length === 0 && texts.attrs.size === 0) {
     setRawChild(root, undefined, 'headerFooter', worksheetOrder);
+  }
 }
 
 /** Whole rows and columns are named without the other axis. */

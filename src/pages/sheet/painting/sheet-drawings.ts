@@ -5,12 +5,10 @@ import type { TextMeasurer } from '#types/text-measurer.ts';
 import { backgroundPicture, hasCharts, sheetObjects } from '#xlsx/drawings/sheet-objects.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import type { SheetObjects } from './cells-layer.ts';
+import type { DecodePicture } from './picture-store.ts';
 
 const pixelsPerPoint = 96 / 72;
 const noImages: SceneImages = new Map();
-
-/** Makes a picture of a data URI that may be shown. */
-export type DecodePicture = (uri: string) => Promise<ImageBitmap>;
 
 export class SheetDrawings {
   readonly #measure: TextMeasurer;

@@ -1,13 +1,14 @@
 // What lies over the cells: headings, the selection, ranges that a formula names, what was copied.
 
 import type { GridSelection } from '#pages/sheet/selection/selection.ts';
+import type { PaneSpan } from '#pages/sheet/window/axis.ts';
+import type { GridWindow } from '#pages/sheet/window/grid-window.ts';
 import { fontCss } from '#painting/scene/font-css.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
+import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import { columnName, type Range } from '#xlsx/model/address.ts';
 import type { PagePlan } from '#xlsx/print/plan-pages.ts';
-import type { GridWindow } from './grid-window.ts';
-import type { PaneSpan } from './panes.ts';
 
 export interface MarkColors {
   readonly heading: string;
@@ -16,6 +17,8 @@ export interface MarkColors {
   readonly chosenHeading: string;
   readonly chosenText: string;
   readonly accent: string;
+  /** Around pages and charts. */
+  readonly desk: string;
 }
 
 export const lightMarks: MarkColors = {
@@ -25,6 +28,7 @@ export const lightMarks: MarkColors = {
   chosenHeading: '#D6E4F5',
   chosenText: '#1F5FA8',
   accent: '#2F6CB8',
+  desk: '#E3E6EA',
 };
 
 export const darkMarks: MarkColors = {
@@ -34,6 +38,7 @@ export const darkMarks: MarkColors = {
   chosenHeading: '#2D4664',
   chosenText: '#A9CDF5',
   accent: '#2F6CB8',
+  desk: '#17191B',
 };
 
 /** A range that a formula names, in the color that its text has. */
@@ -66,10 +71,12 @@ export function paintMarks(
   context.beginPath();
   context.rect(width, height, window.place.width, window.place.height);
   context.clip();
+  // On a page, frames may reach over the edge of the cells.
+  const around = window.pages ? 2 * window.place.scale : 0;
   for (const { box, columns, rows } of window.panes()) {
     context.save();
     context.beginPath();
-    context.rect(box.x, box.y, box.width, box.height);
+    context.rect(box.x - around, box.y - around, box.width + 2 * around, box.height + 2 * around);
     context.clip();
     paintPaneMarks(context, window, marks, colors, { x: box.x - columns.offset, y: box.y - rows.offset });
     context.restore();
@@ -208,7 +215,8 @@ function paintHeadings(
   colors: MarkColors,
 ): void {
   const { width, height } = window.headings;
-  const { scale, hairline } = window.look;
+  const { scale } = window.place;
+  const { hairline } = window.look;
   const font = { family: 'Carlito', size: 14 * scale, color: colors.headingText };
   context.font = fontCss(font);
   context.textAlign = 'center';
@@ -219,7 +227,7 @@ function paintHeadings(
   context.fillRect(0, 0, width, window.place.height);
   const paint = (
     span: PaneSpan,
-    lines: GridWindow['rows']['lines'],
+    lines: LineOffsets,
     isColumns: boolean,
     chosenBy: (line: number) => boolean,
   ) => {

@@ -1,5 +1,7 @@
 // The cells of the window as a picture of their own, over which the selection is painted. What scrolls is moved within
 // the picture, and only what comes into view is painted.
+
+import type { GridWindow, Pane } from '#pages/sheet/window/grid-window.ts';
 import type { SceneImages } from '#painting/painter/image-sources.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
@@ -9,7 +11,6 @@ import { KeptRows } from '#xlsx/grid/window/kept-rows.ts';
 import { type LaidOut, layers } from '#xlsx/grid/window/row-layout.ts';
 import { gridlineColor } from '#xlsx/grid/window/sheet-scene.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
-import type { GridWindow, Pane } from './grid-window.ts';
 import { paintTexts } from './paint-texts.ts';
 
 /** Pictures and shapes of the sheet; `scale` turns their points into pixels. */
@@ -40,14 +41,17 @@ export class CellsLayer {
     this.#newCanvas = newCanvas;
   }
 
+  /** Paints the cells over what is there, such as the paper of pages. */
+  paintOn(context: PaintContext, window: GridWindow, objects: SheetObjects | undefined): void {
+    const { look } = window;
+    const panes = this.#use(window);
+    for (const pane of panes) this.#paintArea(context, look, pane, pane.box, objects);
+  }
+
   /** The window's cells as they are now. */
   paint(window: GridWindow, objects: SheetObjects | undefined): OffscreenCanvas {
     const { look, place } = window;
-    const panes = [...window.panes()];
-    this.#kept.use(look, {
-      left: Math.min(...panes.map(pane => pane.columns.first)),
-      right: Math.max(...panes.map(pane => pane.columns.last)),
-    });
+    const panes = this.#use(window);
     if (this.#canvas?.width !== place.width || this.#canvas.height !== place.height) {
       this.#canvas = this.#newCanvas(place.width, place.height);
       this.#last = undefined;
@@ -63,6 +67,15 @@ export class CellsLayer {
     }
     this.#last = { look, objects, panes };
     return this.#canvas;
+  }
+
+  #use(window: GridWindow): readonly Pane[] {
+    const panes = [...window.panes()];
+    this.#kept.use(window.look, {
+      left: Math.min(...panes.map(pane => pane.columns.first)),
+      right: Math.max(...panes.map(pane => pane.columns.last)),
+    });
+    return panes;
   }
 
   /** Moves what stays in view, and gives the areas that are new. */

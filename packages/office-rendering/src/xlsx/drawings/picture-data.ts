@@ -1,0 +1,35 @@
+// Pictures of a package as data URIs, by which scenes name them.
+import { toBase64 } from '#core/bytes/base64.ts';
+import type { OfficePackage } from '#core/package/office-package.ts';
+import { metafileSvg } from '#painting/metafiles/convert.ts';
+
+const types: Readonly<Record<string, string>> = {
+  png: 'png',
+  jpg: 'jpeg',
+  jpeg: 'jpeg',
+  gif: 'gif',
+  bmp: 'bmp',
+  webp: 'webp',
+  tif: 'tiff',
+  tiff: 'tiff',
+};
+
+const encoded = new WeakMap<object, string>();
+
+/** Made once for each version of a picture's part; nothing for a kind that can't be shown. */
+export function pictureDataUri(source: OfficePackage, part: string): string | undefined {
+  const version = source.partVersion(part);
+  if (!version) return undefined;
+  const known = encoded.get(version);
+  if (known) return known;
+  const bytes = source.partPeek(part);
+  const extension = part.slice(part.lastIndexOf('.') + 1).toLowerCase();
+  const svg = extension === 'emf' || extension === 'wmf' ? metafileSvg(bytes) : undefined;
+  const type = types[extension];
+  if (!svg && !type) return undefined;
+  const uri = svg
+    ? `data:application/x-kestro-emf+svg;base64,${toBase64(new TextEncoder().encode(svg))}`
+    : `data:image/${type};base64,${toBase64(bytes)}`;
+  encoded.set(version, uri);
+  return uri;
+}

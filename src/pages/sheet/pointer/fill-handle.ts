@@ -1,0 +1,83 @@
+// The square at the selection's corner: it fills cells on as far as it is dragged.
+import { handleSize } from '#pages/sheet/painting/paint-marks.ts';
+import { type Place, selectedRange } from '#pages/sheet/selection/selection.ts';
+import { longChange } from '#pages/sheet/session/long-work.ts';
+import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { tr } from '#types/tr.ts';
+import { fillingCells } from '#xlsx/edit/cells/fill.ts';
+import { lastRow, type Range } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Drag, PointerAnswer, Tool } from './tool.ts';
+
+export const fillHandle: Tool = ({ session, at, window, hit }) => {
+  const { ranges } = session.selection;
+  if (ranges.length > 1 || at.menu || hit.zone !== 'cells') return undefined;
+  const box = window.boxOf(ranges[0]);
+  const near = handleSize * window.place.scale;
+  const isNear = Math.abs(at.x - box.x - box.width) < near && Math.abs(at.y - box.y - box.height) < near;
+  if (!isNear) return undefined;
+  return {
+    hover: { cursor: 'crosshair' },
+    press: () => (at.clicks === 2 ? fillDown(session) : filling(session)),
+  };
+};
+
+/** With Ctrl, cells are copied where a series would go on, and the other way round. */
+function filling(session: SheetSession): Drag {
+  const source = session.selection.ranges[0];
+  let copy = false;
+  return {
+    cursor: 'crosshair',
+    move: (at, window) => {
+      copy = at.control;
+      session.target = filledRange(source, window.cellNear(at.x, at.y));
+      session.options.changed();
+      return {};
+    },
+    end: () => {
+      const { target } = session;
+      session.target = undefined;
+      session.options.changed();
+      return target && fill(session, source, target, copy);
+    },
+  };
+}
+
+function fill(session: SheetSession, source: Range, target: Range, copy: boolean): unknown {
+  const { editor, sheet, selection } = session;
+  return longChange(
+    session,
+    { doing: tr('Filling…'), step: tr('AutoFill') },
+    () => fillingCells(editor, sheet, source, target, copy),
+    () => session.select(selectedRange(target, selection.active), true),
+  );
+}
+
+/** A double click fills down as far as the list beside the cells goes. */
+function fillDown(session: SheetSession): PointerAnswer {
+  const [source] = session.selection.ranges;
+  const bottom = listEnd(session.sheet, source);
+  if (bottom > source.bottom) void fill(session, source, { ...source, bottom }, false);
+  return { cursor: 'crosshair' };
+}
+
+/** The last row of the filled cells below the range, else of those beside it, to the left first. */
+function listEnd({ cells }: Sheet, { top, left, bottom, right }: Range): number {
+  const isFilled = (row: number, column: number) => column >= 1 && cells.valueAt(row, column) !== null;
+  const beside = [left, left - 1, right + 1].find(
+    column => isFilled(bottom + 1, column) && (column === left || isFilled(top, column)),
+  );
+  let end = bottom;
+  if (beside !== undefined) while (end < lastRow && isFilled(end + 1, beside)) end++;
+  return end;
+}
+
+/** The source, longer to the side on which the pointer is farthest away. */
+function filledRange(source: Range, { row, column }: Place): Range | undefined {
+  const down = Math.max(row - source.bottom, source.top - row);
+  const across = Math.max(column - source.right, source.left - column);
+  if (down <= 0 && across <= 0) return undefined;
+  return down >= across
+    ? { ...source, top: Math.min(source.top, row), bottom: Math.max(source.bottom, row) }
+    : { ...source, left: Math.min(source.left, column), right: Math.max(source.right, column) };
+}

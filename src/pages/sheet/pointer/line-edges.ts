@@ -1,0 +1,69 @@
+// The edges between headings: dragged, they size lines; a double click fits these to their content.
+import { tr } from '#types/tr.ts';
+import { fitColumns, fitRows, type LineSpan, setColumnWidth, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
+import { columnCharacters, digitWidth } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import type { Drag, PointerAnswer, PointerSite, Tool } from './tool.ts';
+
+export const lineEdges: Tool = site => {
+  const { hit, at } = site;
+  if ((hit.zone !== 'columns' && hit.zone !== 'rows') || hit.edge === undefined || at.menu) return undefined;
+  const edge = { isColumn: hit.zone === 'columns', line: hit.edge };
+  return {
+    hover: { cursor: edge.isColumn ? 'col-resize' : 'row-resize' },
+    press: () => (at.clicks === 2 ? fit(site, edge) : sizing(site, edge)),
+  };
+};
+
+interface Edge {
+  readonly isColumn: boolean;
+  readonly line: number;
+}
+
+/** The width or height of all chosen lines follows the one whose edge is dragged. */
+function sizing({ session, at: start }: PointerSite, { isColumn, line }: Edge): Drag {
+  const { geometry, scale } = session.look();
+  const lines = isColumn ? geometry.columns : geometry.rows;
+  const before = lines.size(line) / scale;
+  const from = isColumn ? start.x : start.y;
+  let pixels = before;
+  const digit = digitWidth(session.book, session.options.measure);
+  return {
+    cursor: isColumn ? 'col-resize' : 'row-resize',
+    move: at => {
+      pixels = Math.max(Math.round(before + ((isColumn ? at.x : at.y) - from) / scale), 0);
+      const size = isColumn ? Math.max((pixels - 5) / digit, 0) : pixels * 0.75;
+      const values = { size: size.toFixed(2).replace(/\.?0+$/, ''), pixels };
+      return {
+        tip: isColumn
+          ? tr('Width: {size} ({pixels} pixels)', values)
+          : tr('Height: {size} ({pixels} pixels)', values),
+      };
+    },
+    end: () => {
+      if (pixels === before) return;
+      const { editor, sheet, selection } = session;
+      const spans = chosenLines(selection.ranges, { isColumn, line });
+      if (isColumn) setColumnWidth(editor, sheet, spans, columnCharacters(pixels, digit));
+      else setRowHeight(editor, sheet, spans, pixels * 0.75);
+    },
+  };
+}
+
+function fit({ session }: PointerSite, edge: Edge): PointerAnswer {
+  const { editor, sheet, options, selection } = session;
+  const spans = chosenLines(selection.ranges, edge);
+  if (edge.isColumn) fitColumns(editor, sheet, spans, options.measure, options.locale);
+  else fitRows(editor, sheet, spans, options.measure);
+  return { cursor: 'default' };
+}
+
+/** All whole lines that are selected, when the given one is among them. */
+function chosenLines(ranges: readonly Range[], { isColumn, line }: Edge): readonly LineSpan[] {
+  const spans = ranges
+    .filter(range =>
+      isColumn ? range.top === 1 && range.bottom === lastRow : range.left === 1 && range.right === lastColumn,
+    )
+    .map(range => (isColumn ? { from: range.left, to: range.right } : { from: range.top, to: range.bottom }));
+  return spans.some(({ from, to }) => from <= line && line <= to) ? spans : [{ from: line, to: line }];
+}

@@ -1,0 +1,84 @@
+// The frame around the selection: dragged, it takes the cells along; a double click leads to the data's edge.
+import { dataEdge, directions } from '#pages/sheet/selection/moves.ts';
+import { selectedCell, selectedRange } from '#pages/sheet/selection/selection.ts';
+import { longChange } from '#pages/sheet/session/long-work.ts';
+import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { tr } from '#types/tr.ts';
+import { pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import type { Drag, PointerSite, Tool } from './tool.ts';
+
+export const selectionFrame: Tool = site => {
+  const { session, at, window, hit } = site;
+  const { ranges, active } = session.selection;
+  if (ranges.length > 1 || at.menu || hit.zone !== 'cells') return undefined;
+  const box = window.boxOf(ranges[0]);
+  const near = 2.5 * window.place.scale;
+  const [left, top] = [at.x - box.x, at.y - box.y];
+  const isOver = left > -near && top > -near && left < box.width + near && top < box.height + near;
+  const sides = [
+    { away: Math.abs(top), out: directions.ArrowUp },
+    { away: Math.abs(box.height - top), out: directions.ArrowDown },
+    { away: Math.abs(left), out: directions.ArrowLeft },
+    { away: Math.abs(box.width - left), out: directions.ArrowRight },
+  ];
+  const side = sides.reduce((nearest, each) => (each.away < nearest.away ? each : nearest));
+  if (!isOver || side.away >= near) return undefined;
+  return {
+    hover: { cursor: 'move' },
+    press: () => {
+      if (at.clicks !== 2) return moving(site);
+      const { ground } = session;
+      session.select(selectedCell(dataEdge(ground, active, side.out), ground.merges));
+      return { cursor: 'move' };
+    },
+  };
+};
+
+/** With Ctrl the cells are copied. */
+function moving({ session, window, at: start }: PointerSite): Drag {
+  const source = session.selection.ranges[0];
+  const { row, column } = window.cellNear(start.x, start.y);
+  // The frame also covers the edges of the cells around it.
+  const taken = {
+    row: Math.min(Math.max(row, source.top), source.bottom),
+    column: Math.min(Math.max(column, source.left), source.right),
+  };
+  let copies = false;
+  return {
+    cursor: 'move',
+    move: (at, now) => {
+      const over = now.cellNear(at.x, at.y);
+      copies = at.control;
+      session.target = movedRange(source, over.row - taken.row, over.column - taken.column);
+      session.options.changed();
+      return { cursor: copies ? 'copy' : 'move' };
+    },
+    end: () => {
+      const { target } = session;
+      session.target = undefined;
+      session.options.changed();
+      const isMoved = target && (target.top !== source.top || target.left !== source.left);
+      return isMoved && place(session, source, target, copies);
+    },
+  };
+}
+
+function place(session: SheetSession, source: Range, target: Range, copies: boolean): unknown {
+  const { book, sheet, editor } = session;
+  const corner = { top: target.top, left: target.left, bottom: target.top, right: target.left };
+  const copied = { book, sheet: sheet.id, range: source, cut: !copies };
+  return longChange(
+    session,
+    { doing: tr('Pasting…'), step: copies ? tr('Copy Cells') : tr('Move Cells') },
+    () => pastingCells(editor, sheet, corner, copied),
+    () => session.select(selectedRange(target), true),
+  );
+}
+
+/** The range elsewhere, as far as the sheet goes. */
+function movedRange({ top, left, bottom, right }: Range, rows: number, columns: number): Range {
+  const down = Math.min(Math.max(rows, 1 - top), lastRow - bottom);
+  const across = Math.min(Math.max(columns, 1 - left), lastColumn - right);
+  return { top: top + down, bottom: bottom + down, left: left + across, right: right + across };
+}

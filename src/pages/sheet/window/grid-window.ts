@@ -1,0 +1,214 @@
+// The part of a sheet that its window shows: headings, panes and the cells in them. It finds what a pointer meets.
+// All lengths are device pixels.
+
+import type { Box } from '#types/scene.ts';
+import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import type { PageGrid } from '#xlsx/print/page-grid.ts';
+import type { Axis, PaneSpan } from './axis.ts';
+import { AxisPanes } from './axis-panes.ts';
+import { PagedAxis } from './paged-axis.ts';
+
+export interface WindowPlace {
+  /** Of the whole window. */
+  readonly width: number;
+  readonly height: number;
+  /** Device pixels for one pixel at 100 %. */
+  readonly scale: number;
+  /** What stands first where the cells scroll; see `Axis.cornerAt`. */
+  readonly corner: { readonly row: number; readonly column: number };
+  /** Room before the headings, for the buttons of groups. */
+  readonly margin?: { readonly width: number; readonly height: number };
+}
+
+export interface HeadingSizes {
+  readonly width: number;
+  readonly height: number;
+}
+
+export type Hit =
+  | { readonly zone: 'corner' }
+  | {
+      readonly zone: 'columns' | 'rows';
+      readonly line: number;
+      /** The line whose far edge is near. */
+      readonly edge?: number;
+    }
+  | { readonly zone: 'cells'; readonly row: number; readonly column: number }
+  /** The paper around the cells with the room between the pages, and the room before the headings. */
+  | { readonly zone: 'paper' | 'groups' };
+
+/** A part of the window that shows cells without a break, and where it stands. */
+export interface Pane {
+  readonly columns: PaneSpan;
+  readonly rows: PaneSpan;
+  readonly box: Box;
+}
+
+/** Where a box of the sheet stands in the window, seen through a pane. */
+export const inPane = ({ columns, rows, box }: Pane, { x, y, width, height }: Box): Box => ({
+  x: box.x + x - columns.offset,
+  y: box.y + y - rows.offset,
+  width,
+  height,
+});
+
+/** How near the pointer must be to an edge to take hold of it, in pixels at 100 %. */
+const grip = 4;
+const pixelsPerPoint = 96 / 72;
+const betweenPages = 18;
+
+/** The pages on which the cells lie, as their window places them. */
+export interface PageAxes {
+  readonly grid: PageGrid;
+  /** Device pixels for one point of the paper. */
+  readonly unit: number;
+  readonly rows: PagedAxis;
+  readonly columns: PagedAxis;
+}
+
+export class GridWindow {
+  readonly look: GridLook;
+  /** With the room before them. */
+  readonly headings: HeadingSizes;
+  readonly columns: Axis;
+  readonly rows: Axis;
+  readonly place: WindowPlace;
+  /** Where the cells lie on pages. */
+  readonly pages: PageAxes | undefined;
+
+  constructor(look: GridLook, place: WindowPlace, grid?: PageGrid) {
+    this.look = look;
+    this.place = place;
+    const { showHeadings } = look.sheet.view;
+    const { margin = { width: 0, height: 0 }, scale } = place;
+    const height = margin.height + (showHeadings ? Math.round(20 * scale) : 0);
+    const rows = this.#rowAxis(place.height - height, grid);
+    // As wide as the largest row number in view needs.
+    const digits = Math.max(String(rows.spans().at(-1)!.last).length, 3);
+    const width = margin.width + (showHeadings ? Math.round((digits * 7.5 + 12) * scale) : 0);
+    const columns = this.#columnAxis(place.width - width, grid);
+    this.headings = { width, height };
+    this.rows = rows;
+    this.columns = columns;
+    this.pages =
+      grid && rows instanceof PagedAxis && columns instanceof PagedAxis
+        ? { grid, rows, columns, unit: scale * pixelsPerPoint }
+        : undefined;
+  }
+
+  #rowAxis(length: number, grid: PageGrid | undefined): Axis {
+    const { look, place } = this;
+    const { rows } = look.geometry;
+    const { row } = place.corner;
+    if (grid) {
+      const { paper, margins, titleRows } = grid.plan.setup;
+      return this.#paged(rows, grid.rows, paper.height, margins.top, titleRows, row, length);
+    }
+    const { frozen } = look.sheet.view;
+    return new AxisPanes(
+      rows,
+      frozen?.rows ? { first: frozen.top, count: frozen.rows } : undefined,
+      row,
+      length,
+    );
+  }
+
+  #columnAxis(length: number, grid: PageGrid | undefined): Axis {
+    const { look, place } = this;
+    const { columns } = look.geometry;
+    const { column } = place.corner;
+    if (grid) {
+      const { paper, margins, titleColumns } = grid.plan.setup;
+      return this.#paged(columns, grid.columns, paper.width, margins.left, titleColumns, column, length);
+    }
+    const { frozen } = look.sheet.view;
+    return new AxisPanes(
+      columns,
+      frozen?.columns ? { first: frozen.left, count: frozen.columns } : undefined,
+      column,
+      length,
+    );
+  }
+
+  #paged(
+    lines: Axis['lines'],
+    segments: PageGrid['rows'],
+    paper: number,
+    before: number,
+    titles: { readonly first: number; readonly last: number } | undefined,
+    corner: number,
+    length: number,
+  ): PagedAxis {
+    const { scale } = this.place;
+    const unit = scale * pixelsPerPoint;
+    const pages = {
+      segments,
+      paper: Math.round(paper * unit),
+      before: Math.round(before * unit),
+      gap: Math.round(betweenPages * scale),
+      ...(titles && { titles }),
+    };
+    return new PagedAxis(lines, pages, corner, length);
+  }
+
+  /** How far the cells are scrolled from the first ones that can be. */
+  get scroll(): { readonly x: number; readonly y: number } {
+    return { x: this.columns.scroll, y: this.rows.scroll };
+  }
+
+  /** What lies under a point of the window. */
+  hit(x: number, y: number): Hit {
+    const { width, height } = this.headings;
+    const { margin = { width: 0, height: 0 } } = this.place;
+    if (x < margin.width || y < margin.height) return { zone: 'groups' };
+    if (x < width && y < height) return { zone: 'corner' };
+    if (y < height) return { zone: 'columns', ...this.#lineNear(this.columns, x - width) };
+    if (x < width) return { zone: 'rows', ...this.#lineNear(this.rows, y - height) };
+    const { pages } = this;
+    if (pages && !(pages.rows.hasLineAt(y - height) && pages.columns.hasLineAt(x - width))) {
+      return { zone: 'paper' };
+    }
+    return { zone: 'cells', row: this.rows.lineAt(y - height), column: this.columns.lineAt(x - width) };
+  }
+
+  /** The cell under a point, or the one nearest to it: where a drag leads that began on cells. */
+  cellNear(x: number, y: number): { readonly row: number; readonly column: number } {
+    const { width, height } = this.headings;
+    return { row: this.rows.lineAt(y - height), column: this.columns.lineAt(x - width) };
+  }
+
+  /** A range in the window; outside of it where it isn't in view. */
+  boxOf({ top, left, bottom, right }: Range): Box {
+    const { width, height } = this.headings;
+    const x = this.columns.placeOf(left);
+    const y = this.rows.placeOf(top);
+    return {
+      x: width + x,
+      y: height + y,
+      width: Math.max(this.columns.endOf(right) - x, 0),
+      height: Math.max(this.rows.endOf(bottom) - y, 0),
+    };
+  }
+
+  /** From the top left one on. */
+  *panes(): Generator<Pane> {
+    const { width, height } = this.headings;
+    for (const rows of this.rows.spans()) {
+      for (const columns of this.columns.spans()) {
+        const box = { x: width + columns.at, y: height + rows.at, width: columns.size, height: rows.size };
+        if (box.width > 0 && box.height > 0) yield { rows, columns, box };
+      }
+    }
+  }
+
+  #lineNear(axis: Axis, place: number): { line: number; edge?: number } {
+    const line = axis.lineAt(place);
+    const near = grip * this.place.scale;
+    const { lines } = axis;
+    if (axis.endOf(line) - place <= near) return { line, edge: line };
+    const before = lines.previousVisible(line - 1);
+    if (place - axis.placeOf(line) < near && line > 1) return { line, edge: Math.max(before, line - 1) };
+    return { line };
+  }
+}
