@@ -7,10 +7,11 @@ import type { ViewHost } from '#pages/workbench/document-view.ts';
 import type { ExportAnswer, PrinterChoice } from '#shared/channels/export.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { OutputDialog } from './output-dialog.tsx';
 import type { PageLayout, PrintedPages } from './printed-pages.ts';
-import { type Destination, sendPages } from './send-pages.ts';
+import { type Destination, type Sending, sendPages } from './send-pages.ts';
 
 export interface OutputSource {
   readonly document: () => Pick<OpenedDocument, 'docId' | 'name'>;
@@ -18,7 +19,7 @@ export interface OutputSource {
   readonly pages: (layout?: string) => Promise<PrintedPages>;
   /** The first is the usual one. */
   readonly layouts?: readonly PageLayout[];
-  readonly host: Pick<ViewHost, 'notify' | 'showError'>;
+  readonly host: Pick<ViewHost, 'notify' | 'showError' | 'keepUnsaved'>;
   /** `dialog` is another one now; the view makes a new state. */
   readonly changed: () => void;
 }
@@ -140,7 +141,7 @@ export class DocumentOutput {
     this.#sending = sending;
     this.#state.update({ progress: 0 });
     const onProgress = (progress: number) => this.#state.update({ progress });
-    const answer = await sendPages(this.#pages, destination, {
+    const answer = await this.#sendKept(this.#pages, destination, {
       signal: sending.signal,
       onProgress,
       ...(pages && { pages }),
@@ -154,5 +155,13 @@ export class DocumentOutput {
         destination.kind === 'file' ? tr('“{name}” was exported.', { name }) : tr('Sent to the printer.'),
       );
     } else if ('error' in answer) await this.#source.host.showError(new Error(answer.error));
+  }
+
+  /** Nobody loses unsaved work to a machine that gives in under a large PDF. */
+  async #sendKept(pages: PrintedPages, destination: Destination, sending: Sending): Promise<ExportAnswer> {
+    if (await this.#source.host.keepUnsaved()) return sendPages(pages, destination, sending);
+    throw new UserFacingError(
+      tr('The recovery copy could not be saved. Save the document before exporting.'),
+    );
   }
 }

@@ -80,6 +80,7 @@ function staged(
   outline: readonly Bookmark[],
   pages: readonly number[] | undefined,
 ): PdfPages {
+  const embeddedFonts = facesForPdfs();
   const places = destinations.flatMap(([anchor, page, top]) => {
     const sent = wanted.indexOf(page + 1);
     return sent < 0 ? [] : [[anchor, sent, top] as const];
@@ -90,7 +91,7 @@ function staged(
     destinations: places,
     ...(info && { info }),
     ...(structure && { structure: JSON.stringify(structure) }),
-    embeddedFonts: facesForPdfs(),
+    ...(embeddedFonts.length > 0 && { embeddedFonts }),
     ...(pages && { pages: pages.map(page => wanted.indexOf(page) + 1) }),
   };
 }

@@ -74,6 +74,8 @@ export interface ViewHost {
   }): Promise<number>;
   /** Runs a command of the window, such as `file.save`. */
   run(command: string): void;
+  /** Keeps unsaved work against a crash, to be asked for before heavy work. Answers whether it is safe now. */
+  keepUnsaved(): Promise<boolean>;
 }
 
 export type DocumentViewFactory = (document: OpenedDocument, host: ViewHost) => Promise<DocumentView>;

@@ -7,6 +7,7 @@ import type { TextMeasurer } from '#types/text-measurer.ts';
 import { handoutPage, handoutSizes } from './handout-pages.ts';
 import { notesPage } from './notes-page.ts';
 import { outlinePages } from './outline-pages.ts';
+import { outlineRichText } from './outline-text.ts';
 
 const measure: TextMeasurer = {
   measure: (text, font) => text.length * font.size * 0.5,
@@ -102,4 +103,11 @@ test('an outline goes on on the next page, with all titles', () => {
   assert.equal(pages.flatMap(textsOf).filter(item => item.text === 'Title').length, 60);
   assert.equal(textsOf(pages[0]!)[0]!.text, '5');
   assert.equal(outlinePages({ ...deck, slides: [] }, paper, measure).length, 1);
+});
+
+test('an outline as rich text keeps levels, signs of its own and letters of every script', () => {
+  const lines = [{ text: 'C:\\{x}\té漢😀', level: 9 }];
+  const text = outlineRichText([{ number: 1, title: 'Plan', lines }]);
+  assert.match(text, /\\s1\\outlinelevel0\S* Plan\\par/);
+  assert.match(text, /\\outlinelevel8\S* C:\\\\\\\{x\\\}\\tab \\u233\?\\u28450\?\\u-10179\?\\u-8704\?\\par/);
 });

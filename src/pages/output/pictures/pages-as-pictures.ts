@@ -1,5 +1,6 @@
 // Saves pages as pictures: the one in front as a file, or all of them into a new folder.
 import { kestro } from '#bridge/kestro.ts';
+import { tellSaved } from '#pages/output/tell-saved.ts';
 import type { Command } from '#pages/workbench/commands.ts';
 import type { ViewHost } from '#pages/workbench/document-view.ts';
 import type { ExportAnswer } from '#shared/channels/export.ts';
@@ -30,22 +31,16 @@ export function pictureCommands(source: PictureSource): readonly Command[] {
       label: tr('Save Slide as Picture…'),
       icon: 'ImageArrowForward',
       enabled,
-      run: () => told(source, saveOne(source)),
+      run: () => tellSaved(source.host, saveOne(source)),
     },
     {
       id: 'file.savePictures',
       label: tr('Save All Slides as Pictures…'),
       icon: 'ImageMultiple',
       enabled,
-      run: () => told(source, saveAll(source)),
+      run: () => tellSaved(source.host, saveAll(source)),
     },
   ];
-}
-
-async function told({ host }: PictureSource, saving: Promise<ExportAnswer>): Promise<void> {
-  const answer = await saving;
-  if (answer.ok) host.notify(tr('“{name}” was saved.', { name: answer.filePath.split(/[\\/]/).at(-1)! }));
-  else if ('error' in answer) await host.showError(new Error(answer.error));
 }
 
 async function saveOne(source: PictureSource): Promise<ExportAnswer> {

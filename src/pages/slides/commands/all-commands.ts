@@ -7,6 +7,7 @@ import type { CommandArea } from './command-list.ts';
 import { editCommands } from './edit-commands.ts';
 import { fontCommands } from './font-commands.ts';
 import { insertCommands } from './insert-commands.ts';
+import { outlineCommands } from './outline-commands.ts';
 import { paragraphCommands } from './paragraph-commands.ts';
 import { shapeCommands } from './shape-commands.ts';
 import { slideCommands } from './slide-commands.ts';
@@ -25,6 +26,7 @@ const areas: readonly CommandArea[] = [
   viewCommands,
   view => view.output.commands,
   view => pictureCommands(view.pictures),
+  outlineCommands,
 ];
 
 export function allCommands(view: SlidesView): ReadonlyMap<string, Command> {

@@ -16,7 +16,10 @@ for (const [type, begins] of [
   globalThis.addEventListener?.(type, () => (composing = begins), true);
 
 export class UnsavedWork {
-  readonly #ends = new Map<string, () => void>();
+  readonly #followed = new Map<
+    string,
+    { readonly keepNow: () => Promise<boolean>; readonly end: () => void }
+  >();
 
   /** `document` answers the record of what the view shows at the time. */
   follow(docId: string, view: DocumentView, document: () => OpenedDocument): void {
@@ -42,10 +45,16 @@ export class UnsavedWork {
         .catch(console.error);
       if (unsaved) timer ??= setTimeout(keepCopy, recoverAfterMs);
     });
-    this.#ends.set(docId, () => {
+    const end = () => {
       unsubscribe();
       clearTimeout(timer);
-    });
+    };
+    this.#followed.set(docId, { end, keepNow: async () => !now().unsaved || this.#keep(docId, view) });
+  }
+
+  /** Before heavy work that could end the application. Answers whether everything can be recovered. */
+  async keepNow(docId: string): Promise<boolean> {
+    return (await this.#followed.get(docId)?.keepNow()) ?? true;
   }
 
   async #keep(docId: string, view: DocumentView): Promise<boolean> {
@@ -58,7 +67,7 @@ export class UnsavedWork {
   }
 
   forget(docId: string): void {
-    this.#ends.get(docId)?.();
-    this.#ends.delete(docId);
+    this.#followed.get(docId)?.end();
+    this.#followed.delete(docId);
   }
 }

@@ -207,7 +207,7 @@ export class Workbench {
   async #showDocument(id: string, document: OpenedDocument): Promise<void> {
     const factory = await editorOf(document.kind);
     if (!factory) return this.change(id, () => ({ ...nameOf(document), id, phase: 'unshown', document }));
-    const view = await factory(document, this.#viewHost());
+    const view = await factory(document, this.#viewHost(document.docId));
     const isOpen = this.tabs.state().tabs.some(tab => tab.id === id);
     if (!isOpen) {
       view.close();
@@ -254,7 +254,7 @@ export class Workbench {
     if (tab) this.change(tab.id, () => ({ ...tab, ...nameOf(document), document: record }));
   }
 
-  #viewHost(): ViewHost {
+  #viewHost(docId: string): ViewHost {
     return {
       notify: message => this.questions.notify(message),
       showError: async error => {
@@ -263,6 +263,7 @@ export class Workbench {
       },
       ask: question => this.questions.ask(question),
       run: command => this.runCommand(command),
+      keepUnsaved: () => this.#unsavedWork.keepNow(docId),
     };
   }
 

@@ -1,0 +1,25 @@
+// What makes a text document of a presentation.
+import { kestro } from '#bridge/kestro.ts';
+import { tellSaved } from '#pages/output/tell-saved.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { Command } from '#pages/workbench/commands.ts';
+import { IPC } from '#shared/channels.ts';
+import { tr } from '#types/tr.ts';
+import { deckOutline } from '#viewer/handouts/outline.ts';
+import { outlineRichText } from '#viewer/handouts/outline-text.ts';
+
+export const outlineCommands = (view: SlidesView): readonly Command[] => [
+  {
+    id: 'file.saveOutline',
+    label: tr('Save Outline as Rich Text…'),
+    icon: 'TextBulletListTree',
+    enabled: view.session.deck.state().slides.length > 0,
+    run: () => tellSaved(view.host, saveOutline(view)),
+  },
+];
+
+function saveOutline(view: SlidesView) {
+  const { docId, name } = view.pictures.document();
+  const data = outlineRichText(deckOutline(view.session.deck.state()));
+  return kestro().request(IPC.exportFile, { docId, suggestedName: name, format: 'rtf', data });
+}
