@@ -6,9 +6,10 @@ import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { tr } from '#types/tr.ts';
 import { alignCommands, groupCommands, orderCommands, rotateCommands } from './commands/arrange-commands.ts';
 import { caseCommands } from './commands/font-commands.ts';
+import { connectorCommands } from './commands/object-commands.ts';
 import { bulletCommands, numberCommands, spacingCommands } from './commands/paragraph-commands.ts';
 import { arrowCommands, dashCommands, effectCommands, weightCommands } from './commands/shape-commands.ts';
-import { shapeChoices } from './shapes/shape-gallery.ts';
+import { formChoices, shapeChoices } from './shapes/shape-gallery.ts';
 
 const slots: readonly (readonly [string, string])[] = [
   ['lt1', tr('Background 1')],
@@ -39,11 +40,13 @@ export function themePalette({ colors }: SlideTheme): readonly ColorChoice[] {
   );
 }
 
+export type SelectedKind = 'shape' | 'line' | 'table' | 'picture';
+
 /** What the ribbon shows of the deck and the selection. */
 export interface RibbonState {
   readonly theme: SlideTheme;
   readonly layouts: readonly Choice[];
-  readonly selected: 'shape' | 'table' | 'picture' | undefined;
+  readonly selected: SelectedKind | undefined;
 }
 
 let last: { readonly state: RibbonState; readonly tabs: readonly RibbonTab[] } | undefined;
@@ -226,14 +229,20 @@ function newRibbon({ theme, layouts, selected }: RibbonState): readonly RibbonTa
       ],
     },
     ...(selected === 'table' ? [tableTab(color)] : []),
-    ...(selected === 'shape' || selected === 'picture' ? [shapeTab(color, selected)] : []),
+    ...(selected && selected !== 'table' ? [shapeTab(color, selected)] : []),
   ];
 }
 
 type ColorControl = (command: string, first: string, none?: string) => RibbonControl;
 
-function shapeTab(color: ColorControl, selected: 'shape' | 'picture'): RibbonTab {
-  const label = selected === 'picture' ? tr('Picture Format') : tr('Shape Format');
+const formatLabels: Readonly<Record<Exclude<SelectedKind, 'table'>, string>> = {
+  shape: tr('Shape Format'),
+  line: tr('Line Format'),
+  picture: tr('Picture Format'),
+};
+
+function shapeTab(color: ColorControl, selected: Exclude<SelectedKind, 'table'>): RibbonTab {
+  const label = formatLabels[selected];
   return {
     id: 'format',
     label,
@@ -247,11 +256,35 @@ function shapeTab(color: ColorControl, selected: 'shape' | 'picture'): RibbonTab
           menu(tr('Line Weight'), 'LineThickness', weightCommands),
           rows,
           menu(tr('Dashes'), 'LineDashes', dashCommands),
-          menu(tr('Arrows'), 'ArrowRight', arrowCommands),
+          ...(selected === 'line' ? [menu(tr('Arrows'), 'ArrowRight', arrowCommands)] : []),
           menu(tr('Effects'), 'Sparkle', effectCommands),
           toggle('pane.format'),
         ],
       },
+      ...(selected === 'picture'
+        ? [
+            {
+              label: tr('Size'),
+              controls: [{ kind: 'toggle', command: 'picture.crop', large: true } as const],
+            },
+          ]
+        : []),
+      ...(selected === 'line'
+        ? [{ label: tr('Connector'), controls: [menu(tr('Type'), 'Flow', connectorCommands, true)] }]
+        : [
+            {
+              label: tr('Form'),
+              controls: [
+                {
+                  kind: 'gallery',
+                  command: 'shape.change',
+                  choices: formChoices(),
+                  button: tr('Change Shape'),
+                  smallTiles: true,
+                } as const,
+              ],
+            },
+          ]),
       {
         label: tr('Arrange'),
         controls: [

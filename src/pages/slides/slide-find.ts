@@ -6,7 +6,7 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
-import { diagramOf } from './shapes/frames.ts';
+import { diagramOf } from './shapes/shape-tree.ts';
 import type { SlidesView } from './slides-view.ts';
 import { replaceText } from './typing/edit-lines.ts';
 import type { TextRange } from './typing/text-range.ts';

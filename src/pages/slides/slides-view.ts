@@ -7,6 +7,7 @@ import { openAddress } from '#pages/shared/open-address.ts';
 import { openingState } from '#pages/shared/opening-state.ts';
 import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
 import type {
   DocumentView,
@@ -29,6 +30,8 @@ import { moveSlides } from './commands/slide-commands.ts';
 import { DeckEditor, type EditOptions } from './deck/deck-editor.ts';
 import { DeckSession, type ReadySlide } from './deck/deck-session.ts';
 import { printedSlides, slideLayouts, slidePictures } from './deck/slide-pages.ts';
+import { Cropping } from './handles/cropping.ts';
+import { ShapeHandles } from './handles/shape-handles.ts';
 import { LayoutPictures } from './panes/layout-pictures.ts';
 import { NotesPane, notesWith, type WrittenNotes } from './panes/notes.ts';
 import { SidePanes } from './panes/side-panes.tsx';
@@ -87,6 +90,8 @@ export class SlidesView implements DocumentView {
   readonly panes = new SidePanes(this);
   readonly input: TextInput;
   readonly moves: ShapeMoves;
+  readonly shapeHandles: ShapeHandles;
+  readonly cropping: Cropping;
   /** The member of a group that a click selects, unless the pointer moves on. */
   memberAfterClick: number | undefined;
   /** The link under the pointer when it was pressed last. */
@@ -109,6 +114,7 @@ export class SlidesView implements DocumentView {
   #selection: SlideSelection = nothing;
   #preview: { readonly slide: Slide; readonly live: ReadonlySet<number> } | undefined;
   #box: Box | undefined;
+  #sites: { readonly all: readonly Point[]; readonly chosen?: Point | undefined } = { all: [] };
   /** Settles when a shape that was inserted can be typed into. */
   #arriving: Promise<void> | undefined;
   #dialog: ComponentType | undefined;
@@ -135,6 +141,8 @@ export class SlidesView implements DocumentView {
       },
     });
     this.#caret = new SlideCaret(this.surface, this.input);
+    this.shapeHandles = new ShapeHandles(this);
+    this.cropping = new Cropping(this);
     this.moves = new ShapeMoves(this);
     new SlidePointer(this);
     this.#layouts = new LayoutPictures(session, () => this.changed());
@@ -371,6 +379,12 @@ export class SlidesView implements DocumentView {
     this.surface.canvas.repaint();
   }
 
+  /** Shows where the end of a line can be attached, and where it would be now. */
+  showSites(all: readonly Point[], chosen?: Point): void {
+    this.#sites = { all, chosen };
+    this.surface.canvas.repaint();
+  }
+
   /** The pointer was let go after a press on a shape. */
   pointerReleased(): void {
     const member = this.memberAfterClick;
@@ -521,7 +535,7 @@ export class SlidesView implements DocumentView {
   #repaint(): void {
     const { slide } = this;
     if (!slide || slide.stub) return;
-    const shown = this.#preview?.slide ?? slide;
+    const shown = this.#preview?.slide ?? this.cropping.decorated(slide);
     const open = this.#selection.text ? this.#selection.shapes : [];
     const live = this.#preview?.live ?? withMembers(slide, open);
     const ready = this.session.readyToEdit(shown);
@@ -532,7 +546,8 @@ export class SlidesView implements DocumentView {
     }
     const showLater = (done: ReadySlide) => {
       // The person may have gone on meanwhile.
-      if ((this.#preview?.slide ?? this.slide) === shown) this.surface.show(done, live);
+      if ((this.#preview?.slide ?? (this.slide && this.cropping.decorated(this.slide))) === shown)
+        this.surface.show(done, live);
     };
     ready.then(showLater, error => this.host.showError(error));
   }
@@ -549,6 +564,7 @@ export class SlidesView implements DocumentView {
         text: this.typing.open,
         guides: this.moves.guides,
         box: this.#box,
+        sites: this.#sites,
         cells:
           slide && cells && table ? { area: cells, placed: this.session.cells(slide, table) } : undefined,
       },

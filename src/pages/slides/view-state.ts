@@ -6,6 +6,7 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { allCommands } from './commands/all-commands.ts';
+import { isLine } from './handles/shape-handles.ts';
 import { type RibbonState, slideRibbon } from './ribbon.ts';
 import type { SlidesView } from './slides-view.ts';
 
@@ -41,5 +42,6 @@ function selectedKind(shapes: readonly SlideShape[]): RibbonState['selected'] {
   const [shape] = shapes;
   if (!shape) return undefined;
   if (shapes.length === 1 && shape.tableData) return 'table';
+  if (shapes.every(isLine)) return 'line';
   return shapes.every(({ imageData }) => imageData !== undefined) ? 'picture' : 'shape';
 }

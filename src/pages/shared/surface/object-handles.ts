@@ -24,6 +24,8 @@ export interface HandleHandlers {
 export interface HandleOptions {
   readonly resizes?: boolean;
   readonly rotates?: boolean;
+  /** Whether a line shows around the object. */
+  readonly hasFrame?: boolean;
   /** Corners keep the proportion, and Shift sets it free; without this, the other way round. */
   readonly keepsRatio?: boolean;
 }
@@ -55,6 +57,7 @@ export class ObjectHandles {
     this.#element.hidden = false;
     this.#element.dataset.resizes = String(options.resizes ?? true);
     this.#element.dataset.rotates = String(options.rotates ?? true);
+    this.#element.dataset.frame = String(options.hasFrame ?? true);
     this.#surface.place(this.#element, frame);
     this.#element.style.transform += ` rotate(${frame.rotation}deg)`;
     this.#pointCursors(frame.rotation);

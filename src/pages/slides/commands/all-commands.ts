@@ -7,6 +7,7 @@ import type { CommandArea } from './command-list.ts';
 import { editCommands } from './edit-commands.ts';
 import { fontCommands } from './font-commands.ts';
 import { insertCommands } from './insert-commands.ts';
+import { connectorCommands, objectCommands } from './object-commands.ts';
 import { outlineCommands } from './outline-commands.ts';
 import { paragraphCommands } from './paragraph-commands.ts';
 import { shapeCommands } from './shape-commands.ts';
@@ -19,6 +20,7 @@ const areas: readonly CommandArea[] = [
   fontCommands,
   paragraphCommands,
   shapeCommands,
+  objectCommands,
   arrangeCommands,
   insertCommands,
   tableCommands,
@@ -54,7 +56,12 @@ export function shapeMenu(view: SlidesView): readonly string[] {
   const lines = ['table.deleteRows', 'table.deleteColumns', '', 'table.merge', 'table.split', ''];
   return [
     ...clipboard,
+    'shape.editText',
+    'picture.crop',
+    '',
     ...(shape.tableData ? [...cells, ...lines] : []),
+    ...connectorCommands,
+    '',
     'edit.duplicate',
     'shape.delete',
     '',

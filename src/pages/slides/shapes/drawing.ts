@@ -1,8 +1,11 @@
-// Drawing a new shape: after its kind was chosen, the pointer pulls up its box; a click gives it its usual size.
+// Drawing a new shape: after its kind was chosen, the pointer pulls it up; a click gives it its usual size.
 
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
+import { type EndPlace, ledBetween, sitesNear } from '#pages/slides/handles/connectors.ts';
+import { catchesEnds, straightened } from '#pages/slides/handles/shape-handles.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import type { Box } from '#types/scene.ts';
 import { boxBetween } from './pointer.ts';
@@ -18,6 +21,7 @@ export interface ArmedShape {
 }
 
 const isLine = ({ shape }: ArmedShape) => shape.shapeType === 'LINE';
+const sketchId = -2;
 
 export class ShapeDrawing {
   readonly #view: SlidesView;
@@ -35,56 +39,155 @@ export class ShapeDrawing {
   arm(shape: ArmedShape | undefined): void {
     this.#armed = shape;
     this.#view.surface.element.style.cursor = shape ? 'crosshair' : '';
+    this.#view.showSites([]);
     this.#view.focusSlide();
+  }
+
+  /** Shows where a line could begin. */
+  hover(point: Point): void {
+    if (this.#armed && isLine(this.#armed)) this.#endAt(point);
   }
 
   /** `true` when the press began a shape. */
   press(pointer: PointerEvent, from: Point): boolean {
     const armed = this.#armed;
     if (!armed || pointer.button !== 0) return false;
-    const view = this.#view;
-    let to = from;
-    drag(view.surface.canvas, pointer, {
-      move: (point, event) => {
-        to = constrained(from, view.surface.toSlide(point), event.shiftKey, isLine(armed));
-        view.showBox(boxBetween(from, to));
-      },
-      end: cancelled => {
-        view.showBox(undefined);
-        this.arm(undefined);
-        if (!cancelled) void this.#insert(armed, from, to);
-      },
-    });
+    if (isLine(armed)) this.#drawLine(armed, pointer, this.#endAt(from));
+    else this.#drawBox(armed, pointer, from);
     return true;
   }
 
-  async #insert(armed: ArmedShape, from: Point, to: Point): Promise<void> {
-    const { usual, shape, name, opensText } = armed;
-    const drawn = boxBetween(from, to);
-    const isClick = drawn.width < 4 && drawn.height < 4;
-    const box: Box = isClick ? { ...from, ...usual } : drawn;
-    const flips = {
-      ...(isLine(armed) && !isClick && to.x < from.x && { flipH: true }),
-      ...(isLine(armed) && !isClick && to.y < from.y && { flipV: true }),
+  #drawBox(armed: ArmedShape, pointer: PointerEvent, from: Point): void {
+    const view = this.#view;
+    let box: Box = { ...from, width: 0, height: 0 };
+    drag(view.surface.canvas, pointer, {
+      move: (point, event) => {
+        const to = view.surface.toSlide(point);
+        box = boxBetween(from, event.shiftKey ? squared(from, to) : to);
+        if (armed.opensText) view.showBox(box);
+        else this.#sketch(sketchOf(armed.shape, box));
+      },
+      end: cancelled => {
+        this.#end();
+        if (!cancelled) void this.#insertBox(armed, from, box);
+      },
+    });
+  }
+
+  /** A line takes hold of the shapes at its ends. */
+  #drawLine(armed: ArmedShape, pointer: PointerEvent, start: EndPlace): void {
+    const view = this.#view;
+    const { usual, shape, name } = armed;
+    let end: EndPlace | undefined;
+    const line = () => {
+      const last = end ?? { x: start.x + usual.width, y: start.y + usual.height };
+      return ledBetween(sketchOf(shape, { x: 0, y: 0, width: 0, height: 0 }), start, last);
     };
-    const { x: left, y: top, width } = box;
-    const height = opensText ? Math.min(box.height, usual.height) : box.height;
+    drag(view.surface.canvas, pointer, {
+      move: (point, event) => {
+        end = this.#endAt(view.surface.toSlide(point), { start, isHeld: event.shiftKey });
+        this.#sketch(line());
+      },
+      end: cancelled => {
+        this.#end();
+        if (cancelled) return;
+        const { left, top, width, height, rotation, flipH, flipV, autoShapeType, shapeAdjustments } = line();
+        const place = {
+          left,
+          top,
+          width,
+          height,
+          rotation: rotation ?? 0,
+          flipH: flipH === true,
+          flipV: flipV === true,
+        };
+        void view.insertShape(name, {
+          ...shape,
+          ...place,
+          ...(autoShapeType && { autoShapeType }),
+          ...(shapeAdjustments && { shapeAdjustments }),
+          ...(start.attached && { connectorStart: storedEnd(start.attached) }),
+          ...(end?.attached && { connectorEnd: storedEnd(end.attached) }),
+        });
+      },
+    });
+  }
+
+  #endAt(point: Point, from?: { readonly start: Point; readonly isHeld: boolean }): EndPlace {
+    const view = this.#view;
+    const reach = catchesEnds / view.surface.zoom;
+    const near = view.slide ? sitesNear(view.slide, point, reach) : { sites: [] };
+    view.showSites(near.sites, near.nearest);
+    return near.nearest ?? (from ? straightened(from.start, point, from.isHeld, view.surface.zoom) : point);
+  }
+
+  #sketch(shape: SlideShape): void {
+    const view = this.#view;
+    const { slide } = view;
+    if (slide) view.preview({ ...slide, shapes: [...slide.shapes, shape] }, new Set([shape.id]));
+  }
+
+  #end(): void {
+    this.#view.showBox(undefined);
+    this.#view.preview(undefined);
+    this.arm(undefined);
+  }
+
+  async #insertBox(armed: ArmedShape, from: Point, drawn: Box): Promise<void> {
+    const { usual, shape, name, opensText } = armed;
+    const isClick = drawn.width < 4 && drawn.height < 4;
+    const { x: left, y: top, width, height }: Box = isClick ? { ...from, ...usual } : drawn;
     // A text box that was only clicked grows with its text to the side.
     const wraps = opensText && isClick ? { wordWrap: false } : {};
-    await this.#view.insertShape(
-      name,
-      { ...shape, ...wraps, ...flips, left, top, width, height },
-      { opensText: opensText === true },
-    );
+    const place = { left, top, width, height: opensText ? Math.min(height, usual.height) : height };
+    await this.#view.insertShape(name, { ...shape, ...wraps, ...place }, { opensText: opensText === true });
   }
 }
 
-/** With Shift a box is a square, and a line runs in steps of 45 degrees. */
-function constrained(from: Point, to: Point, isHeld: boolean, isLine: boolean): Point {
-  if (!isHeld) return to;
+const storedEnd = ({ shapeId, site }: NonNullable<EndPlace['attached']>) => ({
+  shapeId: String(shapeId),
+  site,
+});
+
+/** With Shift a box is a square. */
+function squared(from: Point, to: Point): Point {
   const [x, y] = [to.x - from.x, to.y - from.y];
-  if (isLine && Math.abs(x) > 2.4 * Math.abs(y)) return { x: to.x, y: from.y };
-  if (isLine && Math.abs(y) > 2.4 * Math.abs(x)) return { x: from.x, y: to.y };
   const size = Math.max(Math.abs(x), Math.abs(y));
   return { x: from.x + Math.sign(x || 1) * size, y: from.y + Math.sign(y || 1) * size };
+}
+
+/** The outline of a shape that isn't there yet. */
+function sketchOf({ autoShapeType = 'rect', outline }: ShapeInsert, box: Box): SlideShape {
+  const { headEnd, tailEnd } = outline ?? {};
+  return {
+    id: sketchId,
+    name: '',
+    hidden: false,
+    decorative: false,
+    elementTag: 'p:sp',
+    shapeType: 'AUTO_SHAPE',
+    autoShapeType,
+    connectionGeometry: { kind: 'preset', preset: autoShapeType },
+    left: box.x,
+    top: box.y,
+    width: box.width,
+    height: box.height,
+    isPlaceholder: false,
+    outline: {
+      color: 'theme:accent1',
+      widthPt: 1,
+      ...(headEnd && { headEnd }),
+      ...(tailEnd && { tailEnd }),
+    } as NonNullable<SlideShape['outline']>,
+    textContent: '',
+    textEditable: false,
+    marginLeft: 0,
+    marginTop: 0,
+    marginRight: 0,
+    marginBottom: 0,
+    marginLeftPt: 0,
+    marginTopPt: 0,
+    marginRightPt: 0,
+    marginBottomPt: 0,
+  };
 }

@@ -2,11 +2,13 @@
 //
 // Groups have no look of their own: a group goes along by its members, which the deck holds beside it.
 import { type ObjectFrame, turned } from '#pages/shared/surface/object-frame.ts';
+import { withConnectors } from '#pages/slides/handles/connectors.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { Box } from '#types/scene.ts';
+import { shapeById } from './shape-tree.ts';
 
 type Shapes = readonly SlideShape[];
 
@@ -39,27 +41,6 @@ export function commonFrame(shapes: Shapes): ObjectFrame | undefined {
   if (shapes.length === 1) return frameOf(shapes[0]!);
   if (shapes.length === 0) return undefined;
   return { ...unionOf(shapes.map(shape => boundsOf(frameOf(shape)))), rotation: 0 };
-}
-
-/** The outermost group that holds a shape, or the shape itself. */
-export function outermost(slide: Slide, shape: SlideShape): SlideShape {
-  const group = shape.parentGroupId === undefined ? undefined : shapeById(slide, shape.parentGroupId);
-  return group ? outermost(slide, group) : shape;
-}
-
-/** The diagram that a shape is part of: its shapes follow from its data, and nobody edits them one by one. */
-export function diagramOf(slide: Slide, shape: SlideShape): SlideShape | undefined {
-  const parent = shape.parentGroupId === undefined ? undefined : shapeById(slide, shape.parentGroupId);
-  return parent?.shapeType === 'DIAGRAM' ? parent : parent && diagramOf(slide, parent);
-}
-
-export const shapeById = ({ shapes }: Slide, id: number): SlideShape | undefined =>
-  shapes.find(shape => shape.id === id);
-
-/** Everything inside a group, at any depth. */
-export function membersOf(slide: Slide, group: SlideShape): Shapes {
-  const own = slide.shapes.filter(shape => shape.parentGroupId === group.id);
-  return own.flatMap(shape => [shape, ...membersOf(slide, shape)]);
 }
 
 /** How everything within one frame comes to lie in another. */
@@ -116,7 +97,7 @@ function scaledTable(table: SlideTable, across: number, down: number): SlideTabl
   };
 }
 
-/** The slide with these shapes, and all members of groups among them, carried along. */
+/** The slide with these shapes, all members of groups among them, and the connectors at them carried along. */
 export function withMoved(slide: Slide, moves: ReadonlyMap<number, FrameMove>): Slide {
   const moveOf = (shape: SlideShape): FrameMove | undefined => {
     const own = moves.get(shape.id);
@@ -128,33 +109,39 @@ export function withMoved(slide: Slide, moves: ReadonlyMap<number, FrameMove>): 
     const move = moveOf(shape);
     return move ? carried(shape, move) : shape;
   });
-  return { ...slide, shapes };
+  return withConnectors(slide, { ...slide, shapes });
 }
 
 /** The operations that give shapes the places that they have on the changed slide. */
 export function placeOperations(before: Slide, after: Slide, ids: readonly number[]): DeckOperation[] {
-  return ids.flatMap((id): DeckOperation[] => {
-    const [old, next] = [shapeById(before, id), shapeById(after, id)];
-    if (!old || !next || old === next) return [];
-    const { left, top, width, height, rotation = 0, flipH = false, flipV = false } = next;
-    const head = { slideIndex: before.index };
-    if (next.tableData && next.tableData !== old.tableData) {
-      const { columnWidths, rowData } = next.tableData;
-      const rowHeights = rowData.map(row => row.height);
-      return [
-        { type: 'table.geometry', ...head, frameId: String(id), columnWidths, rowHeights },
-        { type: 'shape.update', ...head, shapeId: String(id), updates: { left, top } },
-      ];
-    }
-    const updates = {
-      left,
-      top,
-      ...(width !== old.width && { width }),
-      ...(height !== old.height && { height }),
-      ...(rotation !== (old.rotation ?? 0) && { rotation }),
-      ...(flipH !== (old.flipH ?? false) && { flipH }),
-      ...(flipV !== (old.flipV ?? false) && { flipV }),
-    };
-    return [{ type: 'shape.update', ...head, shapeId: String(id), updates }];
-  });
+  // Connectors come first: they then follow the shapes that go with them.
+  const isFirst = (id: number) => Number(shapeById(before, id)?.elementTag !== 'p:cxnSp');
+  return ids
+    .toSorted((one, other) => isFirst(one) - isFirst(other))
+    .flatMap((id): DeckOperation[] => {
+      const [old, next] = [shapeById(before, id), shapeById(after, id)];
+      if (!old || !next || old === next) return [];
+      const { left, top, width, height, rotation = 0, flipH = false, flipV = false } = next;
+      const head = { slideIndex: before.index };
+      if (next.tableData && next.tableData !== old.tableData) {
+        const { columnWidths, rowData } = next.tableData;
+        const rowHeights = rowData.map(row => row.height);
+        return [
+          { type: 'table.geometry', ...head, frameId: String(id), columnWidths, rowHeights },
+          { type: 'shape.update', ...head, shapeId: String(id), updates: { left, top } },
+        ];
+      }
+      const updates = {
+        left,
+        top,
+        ...(width !== old.width && { width }),
+        ...(height !== old.height && { height }),
+        ...(rotation !== (old.rotation ?? 0) && { rotation }),
+        ...(flipH !== (old.flipH ?? false) && { flipH }),
+        ...(flipV !== (old.flipV ?? false) && { flipV }),
+        ...(old.connectorStart && !next.connectorStart && { connectorStart: null }),
+        ...(old.connectorEnd && !next.connectorEnd && { connectorEnd: null }),
+      };
+      return [{ type: 'shape.update', ...head, shapeId: String(id), updates }];
+    });
 }

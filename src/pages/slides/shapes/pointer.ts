@@ -14,10 +14,11 @@ import type { Box } from '#types/scene.ts';
 import { type InsertIcon, placeInsertIcons } from '#viewer/placeholders/insert-icons.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
 import { shapeAt } from '#viewer/stage/shape-at.ts';
-import { boundsOf, diagramOf, frameOf, outermost, shapeById } from './frames.ts';
+import { boundsOf, frameOf } from './frames.ts';
 import { distanceTo } from './hit.ts';
 import { followLink, linkAt } from './links.ts';
 import { type CellArea, nothing, toggled, topLevelShapes } from './selection.ts';
+import { diagramOf, outermost, shapeById } from './shape-tree.ts';
 import { dragTableLine, type TableLine, tableLineAt } from './table-lines.ts';
 import { cellAt, textPlaceAt } from './text-under-pointer.ts';
 
@@ -57,7 +58,7 @@ export class SlidePointer {
     view.input.finish();
     view.focusSlide();
     const point = surface.pointAt(event);
-    if (view.drawing.press(pointer, point)) return;
+    if (view.drawing.press(pointer, point) || view.cropping.press(pointer, point)) return;
     const command = event.button === 0 && this.#iconAt(slide, point);
     if (command) {
       view.run(command);
@@ -237,6 +238,7 @@ export class SlidePointer {
     const view = this.#view;
     const { surface, slide } = view;
     if (!slide || event.buttons !== 0) return;
+    view.drawing.hover(surface.pointAt(event));
     const cursor = view.drawing.isArmed ? 'crosshair' : this.#cursorAt(slide, surface.pointAt(event));
     if (surface.element.style.cursor !== cursor) surface.element.style.cursor = cursor;
   }

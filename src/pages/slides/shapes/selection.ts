@@ -4,7 +4,7 @@ import type { TextRange } from '#pages/slides/typing/text-range.ts';
 import type { CellPlace } from '#pages/slides/typing/text-target.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
-import { membersOf, shapeById } from './frames.ts';
+import { membersOf, shapeById } from './shape-tree.ts';
 
 export interface CellArea extends CellPlace {
   readonly rows: number;

@@ -137,6 +137,10 @@ export function shapeChoices(): readonly Choice[] {
   return choices;
 }
 
+/** The forms that a shape can change to: all but lines. */
+export const formChoices = (): readonly Choice[] =>
+  shapeChoices().filter(({ value }) => offered[value]!.shape.shapeType !== 'LINE');
+
 function pictureOf({ autoShapeType = 'rect', outline }: ShapeInsert, ratio: number): string {
   const room = 20;
   const [width, height] = ratio >= 1 ? [room, room / ratio] : [room * ratio, room];

@@ -26,6 +26,10 @@ const slideSteps: Readonly<Record<string, number>> = {
 /** `true` when the key was used. */
 export function pressShapeKey(view: SlidesView, event: KeyboardEvent): boolean {
   const shapes = selectedShapes(view.slide, view.selection);
+  if (view.cropping.isOn && (event.key === 'Escape' || event.key === 'Enter')) {
+    view.cropping.toggle();
+    return true;
+  }
   const slideStep = slideSteps[event.key] ?? (shapes.length === 0 ? arrowStep(event.key) : undefined);
   if (slideStep !== undefined && !event.altKey) {
     view.showSlide(view.current + slideStep);

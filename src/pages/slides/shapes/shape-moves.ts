@@ -2,6 +2,8 @@
 import { drag } from '#pages/shared/surface/drag.ts';
 import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
 import { type FrameChange, ObjectHandles } from '#pages/shared/surface/object-handles.ts';
+import { attachedTo } from '#pages/slides/handles/connectors.ts';
+import { isLine } from '#pages/slides/handles/shape-handles.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -46,14 +48,18 @@ export class ShapeMoves {
     const { surface, slide, selection, readOnly } = this.#view;
     const shapes = selectedShapes(slide, selection);
     const frame = this.#frameOf(slide, shapes);
-    if (!frame || readOnly) {
+    this.#view.cropping.show();
+    this.#view.shapeHandles.show();
+    if (!frame || readOnly || this.#view.cropping.isOn) {
       this.#handles.hide();
       return;
     }
+    const isSingleLine = shapes.length === 1 && isLine(shapes[0]!);
     const isFree = (lock: 'resize' | 'move') => shapes.every(shape => !shape.locks?.[lock]);
     this.#handles.show(surface.fromSlide(frame), {
-      resizes: isFree('resize'),
-      rotates: shapes.length === 1 && !shapes[0]!.tableData && !shapes[0]!.chartData,
+      resizes: isFree('resize') && !isSingleLine,
+      hasFrame: !isSingleLine,
+      rotates: shapes.length === 1 && !isSingleLine && !shapes[0]!.tableData && !shapes[0]!.chartData,
       keepsRatio: shapes.every(shape => shape.locks?.aspect || shape.imageData !== undefined),
     });
   }
@@ -96,7 +102,11 @@ export class ShapeMoves {
           ? snapMove(own, edges, reach)
           : snapResize(this.#frameOf(slide, selected)!, own, edges, reach);
     this.#guides = snapped.guides;
-    view.preview(this.#moved(slide, selected, snapped.frame), withMembers(slide, view.selection.shapes));
+    const moving = withMembers(slide, view.selection.shapes);
+    const live = new Set([...moving, ...attachedTo(slide, moving)]);
+    const after = this.#moved(slide, selected, snapped.frame);
+    view.preview(after, live);
+    view.shapeHandles.show(after);
     return surface.fromSlide(snapped.frame);
   }
 
@@ -132,5 +142,6 @@ export class ShapeMoves {
     this.#guides = [];
     this.#snaps = true;
     this.#view.preview(undefined);
+    this.#view.shapeHandles.show();
   }
 }

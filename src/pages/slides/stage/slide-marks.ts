@@ -2,6 +2,7 @@
 // shapes to select them.
 
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
 import type { CellArea } from '#pages/slides/shapes/selection.ts';
@@ -20,6 +21,8 @@ export interface SlideMarks {
   readonly guides: readonly Guide[];
   /** Drawn with the pointer. */
   readonly box?: Box | undefined;
+  /** Where the end of a line can be attached. */
+  readonly sites: { readonly all: readonly Point[]; readonly chosen?: Point | undefined };
   /** Selected cells of the one table. */
   readonly cells?: { readonly area: CellArea; readonly placed: readonly PlacedCell[] } | undefined;
 }
@@ -31,7 +34,7 @@ const selection = 'rgb(58 122 224 / 32%)';
 /** `unit` is a pixel of the screen in the context's own unit. */
 export function paintMarks(
   context: CanvasRenderingContext2D,
-  { selected, text, guides, box, cells }: SlideMarks,
+  { selected, text, guides, box, sites, cells }: SlideMarks,
   unit: number,
 ): void {
   if (text) paintText(context, text);
@@ -46,12 +49,28 @@ export function paintMarks(
     line(context, along === 'x' ? [at, a, at, b] : [a, at, b, at]);
   }
   context.setLineDash([]);
+  for (const site of sites.all) paintSite(context, site, unit, site === sites.chosen);
   if (!box) return;
   context.fillStyle = 'rgb(58 122 224 / 12%)';
   context.fillRect(box.x, box.y, box.width, box.height);
   context.strokeStyle = blue;
   context.lineWidth = unit;
   context.strokeRect(box.x, box.y, box.width, box.height);
+}
+
+function paintSite(
+  context: CanvasRenderingContext2D,
+  { x, y }: Point,
+  unit: number,
+  isChosen: boolean,
+): void {
+  context.beginPath();
+  context.arc(x, y, (isChosen ? 5.5 : 3.5) * unit, 0, 2 * Math.PI);
+  context.fillStyle = isChosen ? '#2e9e5b' : '#7a8290';
+  context.fill();
+  context.strokeStyle = '#ffffff';
+  context.lineWidth = unit;
+  context.stroke();
 }
 
 function line(

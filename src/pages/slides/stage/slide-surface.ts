@@ -190,6 +190,8 @@ function reachOf({ slide, drawn }: ReadySlide): Point {
   const [width, height] = [drawn.width * unitsPerPoint, drawn.height * unitsPerPoint];
   let [x, y] = [0, 0];
   for (const shape of slide.shapes) {
+    // What shows only while the pointer is held or a picture is cropped doesn't make the area larger.
+    if (shape.id < 0) continue;
     const box = boundsOf(frameOf(shape));
     x = Math.max(x, -box.x, box.x + box.width - width);
     y = Math.max(y, -box.y, box.y + box.height - height);

@@ -1,6 +1,6 @@
 // Changes the look of text: of what is selected, of the word at the caret, or of all text in the selected shapes.
 
-import { membersOf } from '#pages/slides/shapes/frames.ts';
+import { membersOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { CharacterLook, SlideTextLine } from '#pptx/deck-model/text.ts';

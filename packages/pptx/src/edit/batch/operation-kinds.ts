@@ -1,6 +1,7 @@
 // Every kind of operation on a presentation. A kind that isn't here doesn't run.
 import { presentationKinds } from '#pptx/edit/presentation/presentation-kinds.ts';
 import { arrangeKinds } from '#pptx/edit/shapes/arrange/arrange-kinds.ts';
+import { connectorKinds } from '#pptx/edit/shapes/connectors/connector-kinds.ts';
 import { copyKinds } from '#pptx/edit/shapes/copy/copy-kinds.ts';
 import { shapeKinds } from '#pptx/edit/shapes/shape-kinds.ts';
 import { slideKinds } from '#pptx/edit/slides/slide-kinds.ts';
@@ -14,6 +15,7 @@ const operationKinds = {
   ...slideKinds,
   ...shapeKinds,
   ...arrangeKinds,
+  ...connectorKinds,
   ...copyKinds,
   ...textKinds,
   ...tableKinds,

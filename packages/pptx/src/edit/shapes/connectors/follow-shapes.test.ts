@@ -1,10 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { SizedShape } from '#drawing/geometry/outline-paths.ts';
+import { presetShape } from '#drawing/geometry/preset-shapes.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { slideFile } from '#test-support/office-file.ts';
+import { routeConnector } from './route.ts';
+import { pointOnSlide } from './sites.ts';
 
 test('a connector reaches from shape to shape wherever they go', () => {
   const builder = PptxBuilder.fromBuffer(slideFile(['']));
@@ -43,4 +47,37 @@ test('a connector reaches from shape to shape wherever they go', () => {
     { type: 'shape.update', ...at, shapeId: '3', updates: { left: 20, top: 200, flipH: true } },
   ]);
   assert.deepEqual(ends(), [100, 120, 25, 225]);
+});
+
+test('an elbow leaves and enters its shapes at right angles, wherever they stand', () => {
+  const right = { x: 100, y: 50, angle: 0 };
+  const form = { preset: 'bentConnector3', adjustments: { adj1: 30_000 } };
+  const routeTo = (x: number, y: number, angle: number) => routeConnector(form, right, { x, y, angle }, 1);
+  /** The corners on the slide, as the preset's outline has them. */
+  const corners = (route: ReturnType<typeof routeTo>) => {
+    const { box, preset, adjustments } = route;
+    const [path] = new SizedShape(
+      presetShape(preset)!,
+      box.cx,
+      box.cy,
+      adjustments ?? form.adjustments,
+    ).paths();
+    return path!.commands.map(command => {
+      const [x = 0, y = 0] = command.slice(1) as number[];
+      return pointOnSlide(box, [x, y]).map(Math.round).join();
+    });
+  };
+  const cases: readonly (readonly [to: readonly [number, number, number], expected: string])[] = [
+    // Into the left side of a shape ahead: a bend that somebody chose stays.
+    [[300, 150, 180], '100,50 160,50 160,150 300,150'],
+    // Into its top.
+    [[300, 150, 270], '100,50 300,50 300,150'],
+    // Into its right side: around it.
+    [[300, 150, 0], '100,50 324,50 324,150 300,150'],
+    // Into its bottom.
+    [[300, 150, 90], '100,50 200,50 200,174 300,174 300,150'],
+    // Into the left side of a shape that lies behind, above.
+    [[0, -50, 180], '100,50 124,50 124,0 -24,0 -24,-50 0,-50'],
+  ];
+  for (const [to, expected] of cases) assert.equal(corners(routeTo(...to)).join(' '), expected);
 });

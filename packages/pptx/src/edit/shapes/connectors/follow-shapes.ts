@@ -2,23 +2,24 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { SizedShape } from '#drawing/geometry/outline-paths.ts';
-import { presetShape } from '#drawing/geometry/preset-shapes.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
-import { editShape, findShape, parseElement, placeOf } from '#pptx/edit/shapes/edit-shape.ts';
 import {
-  boxOf,
-  intoGroups,
-  orientationOf,
-  outOfGroups,
-  type PlacedBox,
-} from '#pptx/edit/shapes/group-transform.ts';
+  editShape,
+  findShape,
+  parseElement,
+  placeOf,
+  shapeProperties,
+} from '#pptx/edit/shapes/edit-shape.ts';
+import { boxOf, intoGroups, orientationOf, outOfGroups } from '#pptx/edit/shapes/group-transform.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { transformOf, writeBox } from '#pptx/edit/shapes/transform.ts';
+import { writeAdjustments, writePreset } from '#pptx/edit/shapes/update/geometry.ts';
 import { isElement } from '#pptx/stored/markup/vocabularies.ts';
 import { nativeShapes, spanOf } from '#pptx/stored/shape-index/shape-index.ts';
+import { type ConnectorForm, type ConnectorPlace, routeConnector } from './route.ts';
+import { connectionSites, lineEnds } from './sites.ts';
 
-type Point = readonly [x: number, y: number];
+const emuPerPixel = 9525;
 
 /** Brings the connectors along that are attached to a shape or to one of its members. */
 export function followShape(scope: EditScope, part: string, id: string): void {
@@ -43,14 +44,29 @@ export function alignConnector(scope: EditScope, part: string, id: string): void
   const text = scope.text(part);
   editShape(scope, part, id, (connector, { groups }) => {
     const transform = transformOf(connector);
+    const properties = shapeProperties(connector);
     const box = boxOf(transform);
-    if (box === undefined) return;
-    const placed = outOfGroups({ ...box, ...orientationOf(transform) }, groups);
-    const [start, end] = gluedEnds(connector);
-    const from = (start && siteOf(scope, part, text, start)) ?? pointIn(placed, [0, 0]);
-    const to = (end && siteOf(scope, part, text, end)) ?? pointIn(placed, [placed.cx, placed.cy]);
-    writeBox(connector, intoGroups(between(from, to, placed.rotation), groups));
+    if (box === undefined || properties === undefined) return;
+    const free = lineEnds(outOfGroups({ ...box, ...orientationOf(transform) }, groups));
+    const [from, to] = gluedEnds(connector).map(
+      (end, index) => (end && siteOf(scope, part, text, end)) ?? free[index]!,
+    ) as [ConnectorPlace, ConnectorPlace];
+    const form = formOf(properties);
+    const route = routeConnector(form, from, to, emuPerPixel);
+    writeBox(connector, intoGroups(route.box, groups));
+    if (route.preset !== form.preset) writePreset(properties, route.preset);
+    if (route.adjustments) writeAdjustments(properties, route.adjustments);
   });
+}
+
+function formOf(properties: LosslessNode): ConnectorForm {
+  const geometry = first(properties, 'prstGeom');
+  const guides = first(geometry, 'avLst')?.children.filter(each => typeof each !== 'string') ?? [];
+  const adjustments = guides.map(guide => {
+    const value = Number((attribute(guide, 'fmla') ?? '').replace(/^val /, ''));
+    return [attribute(guide, 'name') ?? '', value] as const;
+  });
+  return { preset: attribute(geometry, 'prst') ?? 'line', adjustments: Object.fromEntries(adjustments) };
 }
 
 interface GluedEnd {
@@ -70,52 +86,23 @@ function gluedEnds(
 }
 
 /** Where a connection site of a shape lies on the slide; nothing when there is no such shape or site. */
-function siteOf(scope: EditScope, part: string, text: string, { id, site }: GluedEnd): Point | undefined {
+function siteOf(
+  scope: EditScope,
+  part: string,
+  text: string,
+  { id, site }: GluedEnd,
+): ConnectorPlace | undefined {
   const owner = findShape(text, id);
   if (owner === undefined) return undefined;
   const view = readShapeView(scope.parts, part, text, owner);
-  const own = { x: view.left, y: view.top, cx: view.width, cy: view.height };
-  const box = outOfGroups(
-    {
-      ...(Object.fromEntries(Object.entries(own).map(([key, value]) => [key, value * 9525])) as typeof own),
-      rotation: view.rotation ?? 0,
-      flipH: view.flipH === true,
-      flipV: view.flipV === true,
-    },
-    placeOf(text, owner).groups,
-  );
-  const { connectionGeometry: geometry, shapeAdjustments } = view;
-  const preset = geometry?.kind === 'preset' ? presetShape(geometry.preset) : undefined;
-  const definition = geometry?.kind === 'custom' ? geometry : (preset ?? presetShape('rect')!);
-  const found = new SizedShape(definition, box.cx, box.cy, shapeAdjustments).sites()[site];
-  return found && pointIn(box, [found.x, found.y]);
-}
-
-/** A point of a shape, counted from its corner before it is mirrored and turned, on the slide. */
-function pointIn(box: PlacedBox, [x, y]: Point): Point {
-  const [across, down] = [x - box.cx / 2, y - box.cy / 2];
-  const [turnedX, turnedY] = turned([box.flipH ? -across : across, box.flipV ? -down : down], box.rotation);
-  return [box.x + box.cx / 2 + turnedX, box.y + box.cy / 2 + turnedY];
-}
-
-/** The box of a line that runs from its corner to the opposite one, turned by an angle. */
-function between([fromX, fromY]: Point, [toX, toY]: Point, rotation: number): PlacedBox {
-  const [across, down] = turned([toX - fromX, toY - fromY], -rotation);
-  const [cx, cy] = [Math.abs(across), Math.abs(down)];
-  return {
-    x: (fromX + toX - cx) / 2,
-    y: (fromY + toY - cy) / 2,
-    cx,
-    cy,
-    rotation,
-    flipH: across < -0.5,
-    flipV: down < -0.5,
+  const own = {
+    x: view.left * emuPerPixel,
+    y: view.top * emuPerPixel,
+    cx: view.width * emuPerPixel,
+    cy: view.height * emuPerPixel,
+    rotation: view.rotation ?? 0,
+    flipH: view.flipH === true,
+    flipV: view.flipV === true,
   };
-}
-
-function turned([x, y]: Point, degrees: number): Point {
-  if (degrees === 0) return [x, y];
-  const angle = (degrees * Math.PI) / 180;
-  const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
-  return [x * cos - y * sin, x * sin + y * cos];
+  return connectionSites(view, outOfGroups(own, placeOf(text, owner).groups))[site];
 }

@@ -1,0 +1,51 @@
+// The places of a shape at which connectors end.
+import { SizedShape } from '#drawing/geometry/outline-paths.ts';
+import { presetShape } from '#drawing/geometry/preset-shapes.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import { normalAngle, type PlacedBox } from '#pptx/edit/shapes/group-transform.ts';
+import { type ConnectorPlace, turned } from './route.ts';
+
+/** The connection sites of a shape that stands in this box on the slide, by their numbers; those of no use are nothing. */
+export function connectionSites(
+  { connectionGeometry: geometry, shapeAdjustments }: SlideShape,
+  box: PlacedBox,
+): readonly (ConnectorPlace | undefined)[] {
+  const preset = geometry?.kind === 'preset' ? presetShape(geometry.preset) : undefined;
+  // What has no outline of its own, such as a table, is a rectangle to connectors.
+  const definition = geometry?.kind === 'custom' ? geometry : (preset ?? presetShape('rect')!);
+  const sites = new SizedShape(definition, box.cx, box.cy, shapeAdjustments).sites();
+  return sites.map(site => {
+    if (site === undefined) return undefined;
+    const radians = (site.angle * Math.PI) / 180;
+    const [x, y] = pointOnSlide(box, [site.x, site.y]);
+    const [outX, outY] = pointOnSlide(box, [site.x + Math.cos(radians), site.y + Math.sin(radians)]);
+    return { x, y, angle: normalAngle((Math.atan2(outY - y, outX - x) * 180) / Math.PI) };
+  });
+}
+
+/** The two ends of a line in a box: where it begins, and the corner across. */
+export function lineEnds(box: PlacedBox): readonly [start: ConnectorPlace, end: ConnectorPlace] {
+  const [start, end] = [pointOnSlide(box, [0, 0]), pointOnSlide(box, [box.cx, box.cy])];
+  return [
+    { x: start[0], y: start[1] },
+    { x: end[0], y: end[1] },
+  ];
+}
+
+type Pair = readonly [x: number, y: number];
+
+/** A point of a shape, counted from its corner before it is mirrored and turned, on the slide. */
+export function pointOnSlide(box: PlacedBox, [x, y]: Pair): Pair {
+  const [fromMiddleX, fromMiddleY] = [x - box.cx / 2, y - box.cy / 2];
+  const [across, down] = turned(
+    [box.flipH ? -fromMiddleX : fromMiddleX, box.flipV ? -fromMiddleY : fromMiddleY],
+    box.rotation,
+  );
+  return [box.x + box.cx / 2 + across, box.y + box.cy / 2 + down];
+}
+
+/** The opposite of `pointOnSlide`. */
+export function pointInShape(box: PlacedBox, [x, y]: Pair): Pair {
+  const [across, down] = turned([x - box.x - box.cx / 2, y - box.y - box.cy / 2], -box.rotation);
+  return [(box.flipH ? -across : across) + box.cx / 2, (box.flipV ? -down : down) + box.cy / 2];
+}

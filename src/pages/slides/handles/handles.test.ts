@@ -1,0 +1,45 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { placeOperations, withMoved } from '#pages/slides/shapes/frames.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+import { cropped, movedPicture, pictureOf, pulledFrame } from './cropping.ts';
+
+const shape = (id: number, left: number, more: Partial<SlideShape> = {}): SlideShape =>
+  ({ id, left, top: 0, width: 100, height: 50, elementTag: 'p:sp', ...more }) as SlideShape;
+
+const frame = { left: 0, top: 0, right: 100, bottom: 50 };
+
+test('the picture stays where it is while its edges are pulled, and the edges while it is moved', () => {
+  const picture = shape(1, 20, { rotation: 90 });
+  const whole = pictureOf(picture);
+  const narrow = cropped(picture, pulledFrame(frame, whole, 'e', { x: 60, y: 0 }), whole);
+  assert.deepEqual(narrow.imageCrop, { left: 0, top: 0, right: 0.4, bottom: 0 });
+  // Turned by a quarter, its right edge is the lower one.
+  assert.deepEqual([narrow.left, narrow.top, narrow.width].map(Math.round), [40, -20, 60]);
+  const own = { ...frame, right: 60 };
+  const moved = cropped(narrow, own, movedPicture(own, pictureOf(narrow), { x: -90, y: 5 }));
+  assert.deepEqual(moved.imageCrop, { left: 0.4, top: 0, right: 0, bottom: 0 });
+  assert.deepEqual([moved.left, moved.top].map(Math.round), [40, -20]);
+});
+
+test('a connector follows its shapes, and lets go of them when it is moved away alone', () => {
+  const line = shape(3, 100, {
+    elementTag: 'p:cxnSp',
+    autoShapeType: 'line',
+    top: 25,
+    height: 0,
+    connectorStart: { shapeId: 1, site: 3 },
+    connectorEnd: { shapeId: 2, site: 1 },
+  });
+  const slide = { index: 0, shapes: [shape(1, 0), shape(2, 200), line] } as unknown as Slide;
+  const moveOf = (id: number) => {
+    const { left: x, top: y, width, height } = slide.shapes[id - 1]!;
+    const from = { x, y, width, height, rotation: 0 };
+    return withMoved(slide, new Map([[id, { from, to: { ...from, x: x + 50, y: y + 100 } }]]));
+  };
+  const { left, top, width, height } = moveOf(2).shapes[2]!;
+  assert.deepEqual([left, top, width, height], [100, 25, 150, 100]);
+  const [operation] = placeOperations(slide, moveOf(3), [3]) as { updates?: object }[];
+  assert.deepEqual(operation?.updates, { left: 150, top: 125, connectorStart: null, connectorEnd: null });
+});
