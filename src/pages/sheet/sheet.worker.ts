@@ -8,4 +8,4 @@ const scope = globalThis as unknown as {
   onmessage: (event: MessageEvent<ToWorker>) => void;
 };
 const host = new SessionHost((message, moved = []) => scope.postMessage(message, moved));
-scope.onmessage = ({ data }) => void host.take(data);
+scope.onmessage = ({ data }) => host.take(data);

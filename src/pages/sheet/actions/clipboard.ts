@@ -1,13 +1,18 @@
 // Copy, cut and paste of the selected cells.
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { type Done, longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { clearContents } from '#xlsx/edit/cells/enter.ts';
+import { arrivedCells, type CarriedCells, carriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
 import { cellsOfText, htmlOfCells, textOfCells } from '#xlsx/edit/clipboard/clipboard-text.ts';
-import { type CopiedCells, type PasteKind, pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
-import { copiedRows } from '#xlsx/edit/data/filters/copied-rows.ts';
-import { type PasteSpecialOptions, pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
+import { type CopiedCells, copiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { type PlacedCell, pastingTable, placedTexts } from '#xlsx/edit/clipboard/paste-table.ts';
+import { type PasteSpecialOptions, pastingSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
+import { insertCells, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 
 export interface CopiedText {
   readonly text: string;
@@ -24,65 +29,138 @@ export function cutSelection(session: SheetSession): CopiedText {
 
 function copied(session: SheetSession, cut: boolean): CopiedText {
   const { selection, sheet, book, options } = session;
-  if (selection.ranges.length > 1) {
-    throw new UserFacingError(tr('Several areas can’t be copied at once. Select one area.'));
-  }
-  const [range] = selection.ranges;
-  session.copied = { sheet: sheet.id, ranges: [range], book, cut };
+  const { ranges } = selection;
+  const cells = copiedCells(book, sheet, ranges, cut);
+  session.copied = { sheet: sheet.id, ranges, book, cut, cells };
   options.changed();
   const look = { date1904: book.date1904, locale: options.locale, builtinDateLocale: options.locale };
-  const seen = cut ? { sheet, range } : copiedRows(sheet, range);
-  const html = htmlOfCells(seen.sheet, seen.range, look);
-  return { text: textOfCells(seen.sheet, seen.range, look), ...(html && { html }) };
+  const source = sourceSheet(cells);
+  const html = htmlOfCells(source, cells.range, look);
+  return { text: textOfCells(source, cells.range, look), ...(html && { html }) };
 }
 
-/** What was cut moves with its hidden rows; of what was copied, only the rows that were seen count. */
-function copiedCells({ book, sheet: id, ranges, cut }: NonNullable<SheetSession['copied']>): CopiedCells {
-  const [range] = ranges;
-  const source = book.sheets.find(sheet => sheet.id === id);
-  if (cut || !source) return { book, sheet: id, range, cut };
-  const seen = copiedRows(source, range);
-  if (seen.sheet === source) return { book, sheet: id, range, cut };
-  const sheets = book.sheets.map(sheet => (sheet === source ? seen.sheet : sheet));
-  return { book: { ...book, sheets }, sheet: id, range: seen.range, cut };
+const pasting = () => ({ doing: tr('Pasting…'), step: tr('Paste') });
+
+/** Pastes into each selected area; what was cut moves, once. */
+export function pasteOwn(session: SheetSession): Done {
+  const { copied: source } = session;
+  return source && pasteThese(session, source.cells);
 }
 
-/** The cells that were copied here; a cut moves them, once. */
-export function pasteOwn(session: SheetSession, kind: PasteKind): void {
-  const { copied: source, selection, editor, sheet } = session;
-  if (!source) return;
-  const target = session.change(tr('Paste'), () =>
-    pasteCells(editor, sheet, selection.ranges[0], copiedCells(source), kind),
+function pasteThese(session: SheetSession, cells: CopiedCells): Done {
+  const { editor, sheet, selection, copied: source } = session;
+  const ranges = cells.cut ? selection.ranges.slice(-1) : selection.ranges;
+  return longChange(
+    session,
+    pasting(),
+    function* () {
+      const written: Range[] = [];
+      for (const range of ranges) written.push(yield* pastingCells(editor, sheet, range, cells));
+      return written;
+    },
+    written => {
+      session.copied = cells.cut ? undefined : source;
+      selectPasted(session, written);
+    },
   );
-  session.copied = source.cut ? undefined : source;
-  session.select(selectedRange(target, { row: target.top, column: target.left }), true);
+}
+
+function selectPasted(session: SheetSession, written: readonly Range[]): void {
+  const [first] = written;
+  const next = selectedRange(first, { row: first.top, column: first.left });
+  session.select(written.length > 1 ? { ...next, ranges: written } : next, true);
 }
 
 /** What was cut moves whole, so only copied cells can be pasted in parts. */
-export function pastePart(session: SheetSession, options: PasteSpecialOptions): void {
-  const { copied: source, selection, editor, sheet } = session;
+export function pastePart(session: SheetSession, options: PasteSpecialOptions): Done {
+  const { copied: source } = session;
   if (!source || source.cut) throw new UserFacingError(tr('Copy cells first, then paste a part of them.'));
-  const copied = copiedCells(source);
-  const target = session.change(tr('Paste Special'), () =>
-    pasteSpecial(editor, sheet, selection.ranges[0], copied, options),
+  return pastePartOf(session, source.cells, options);
+}
+
+function pastePartOf(session: SheetSession, cells: CopiedCells, options: PasteSpecialOptions): Done {
+  const { selection, editor, sheet, copied: source } = session;
+  return longChange(
+    session,
+    { ...pasting(), step: tr('Paste Special') },
+    function* () {
+      const written: Range[] = [];
+      for (const range of selection.ranges) {
+        written.push(yield* pastingSpecial(editor, sheet, range, cells, options));
+      }
+      return written;
+    },
+    written => {
+      session.copied = source;
+      selectPasted(session, written);
+    },
   );
-  session.copied = source;
-  session.select(selectedRange(target, { row: target.top, column: target.left }), true);
+}
+
+/** The copied cells for another workbook. */
+export function carryCopied({ copied: source }: SheetSession): CarriedCells | undefined {
+  return source && carriedCells(source.cells);
+}
+
+/** Cells that another workbook of this window carried here. */
+export function pasteCarried(
+  session: SheetSession,
+  cells: CarriedCells,
+  options: PasteSpecialOptions | undefined,
+): Done {
+  const arrived = arrivedCells(session.book, cells);
+  return options ? pastePartOf(session, arrived, options) : pasteThese(session, arrived);
+}
+
+/** What was cut here is in another workbook now. */
+export function leaveCopied(session: SheetSession): void {
+  const { copied: source, editor } = session;
+  if (!source?.cut) return;
+  session.copied = undefined;
+  session.change(tr('Cut'), () => clearContents(editor, source.sheet, source.cells.range));
 }
 
 /** Text from elsewhere, as if each cell was typed. */
-export function paste(session: SheetSession, text: string): void {
+export function paste(session: SheetSession, text: string): Done {
+  return pasteTable(session, placedTexts(cellsOfText(text)));
+}
+
+/** A table from elsewhere. */
+export function pasteTable(session: SheetSession, cells: readonly PlacedCell[]): Done {
   const { editor, sheet, selection } = session;
-  const rows = cellsOfText(text);
+  const { top: row, left: column } = selection.ranges[0];
+  return longChange(
+    session,
+    pasting(),
+    () => pastingTable(editor, sheet, { row, column }, cells),
+    written => selectPasted(session, [written]),
+  );
+}
+
+/** The copied cells between those that are there, which move aside. */
+export function insertCopied(session: SheetSession, move: 'right' | 'down'): Done {
+  const { copied: source, editor, sheet, selection } = session;
+  if (!source) return undefined;
+  if (source.cut) throw new UserFacingError(tr('Cells that were cut can’t be inserted. Copy them instead.'));
+  const { range } = source.cells;
+  const [height, width] = [range.bottom - range.top + 1, range.right - range.left + 1];
   const { top, left } = selection.ranges[0];
-  const columns = Math.max(...rows.map(row => row.length));
-  session.change(tr('Paste'), () => {
-    for (const [down, cells] of rows.entries()) {
-      for (const [across, cell] of cells.entries()) setInput(editor, sheet, top + down, left + across, cell);
-    }
-  });
-  session.select(
-    selectedRange({ top, left, bottom: top + rows.length - 1, right: left + columns - 1 }),
-    true,
+  const isRows = range.left === 1 && range.right === lastColumn;
+  const isColumns = range.top === 1 && range.bottom === lastRow;
+  return longChange(
+    session,
+    { doing: tr('Pasting…'), step: tr('Insert Copied Cells') },
+    function* () {
+      const place = { top, left, bottom: top + height - 1, right: left + width - 1 };
+      if (isRows) insertLines(editor, sheet, 'row', top, height);
+      else if (isColumns) insertLines(editor, sheet, 'column', left, width);
+      else insertCells(editor, sheet, place, move);
+      const target = { ...place, bottom: top, right: left };
+      return yield* pastingCells(editor, sheet, target, source.cells);
+    },
+    written => {
+      session.copied = source;
+      selectPasted(session, [written]);
+    },
   );
 }

@@ -1,6 +1,7 @@
 // What the page may ask of lists: sorting, filters, series, rules and the like.
 import { stopWork } from '#pages/sheet/session/long-work.ts';
-import { pastePart } from './clipboard.ts';
+import { advancedFilterDefaults, filterByCells } from './advanced-filter.ts';
+import { carryCopied, insertCopied, leaveCopied, pasteCarried, pastePart, pasteTable } from './clipboard.ts';
 import {
   clearFilter,
   filterAgain,
@@ -15,6 +16,7 @@ import {
   toggleFilter,
 } from './data.ts';
 import { searchedArea, selectSpecial, showFound } from './find.ts';
+import { customFormats, deleteFormat, formatSelection, sampleTexts } from './formatting.ts';
 import { previewSplit, removeDoubles, splitOverwrites, splitSelection } from './list-tools.ts';
 import {
   clearFormatRules,
@@ -27,6 +29,12 @@ import {
 } from './rules.ts';
 
 export const dataActions = {
+  advancedFilterDefaults,
+  filterByCells,
+  customFormats,
+  deleteFormat,
+  formatSelection,
+  sampleTexts,
   previewSplit,
   removeDoubles,
   splitOverwrites,
@@ -39,7 +47,12 @@ export const dataActions = {
   rules,
   selectedText,
   stopAtRule,
+  carryCopied,
+  insertCopied,
+  leaveCopied,
+  pasteCarried,
   pastePart,
+  pasteTable,
   searchedArea,
   selectSpecial,
   series,

@@ -1,16 +1,21 @@
 // What is done with lists: sorting and filtering.
 import { dataRegion } from '#pages/sheet/selection/moves.ts';
 import { isSingleCell, type Place, selectedRange } from '#pages/sheet/selection/selection.ts';
-import { runSteps } from '#pages/sheet/session/long-work.ts';
+import { type Done, longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
+import {
+  advancedFilterListOf,
+  clearAdvancedFilter,
+  filteringAgain,
+} from '#xlsx/edit/data/filters/advanced-filter.ts';
 import type { ColumnFilter } from '#xlsx/edit/data/filters/column-filter.ts';
 import {
   clearFilters,
-  filterSteps,
+  filteringColumn,
   reapplyFilter,
   setColumnFilter,
   todaySerial,
@@ -21,20 +26,31 @@ import { type FilterPlace, filterAt, hasButton, sheetFilter } from '#xlsx/edit/d
 import { type FilterChoices, filterChoices } from '#xlsx/edit/data/filters/filter-values.ts';
 import { addDifferential, filterColorElement } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { fillSeries, type SeriesOptions } from '#xlsx/edit/data/series/series.ts';
-import { type SortLevel, sortSteps } from '#xlsx/edit/data/sorting/sort-rows.ts';
+import type { SortLevel, SortOptions } from '#xlsx/edit/data/sorting/sort-keys.ts';
+import { sortingRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 
 /** By the active cell's column. A single cell stands for the list around it, without its headers. */
-export function sort(session: SheetSession, descending: boolean): Promise<void> {
+export function sort(session: SheetSession, descending: boolean): Done {
   const { column } = session.selection.active;
-  return sortList(session, listRange(session).rows, [{ column, descending }]);
+  return sortBy(session, listRange(session).rows, [{ line: column, descending }]);
 }
 
-async function sortList(session: SheetSession, range: Range, levels: readonly SortLevel[]): Promise<void> {
+export function sortBy(
+  session: SheetSession,
+  range: Range,
+  levels: readonly SortLevel[],
+  options?: SortOptions,
+): Done {
   const { editor, sheet, selection } = session;
-  const isDone = await runSteps(session, tr('Sorting…'), sortSteps(editor, sheet, range, levels));
-  if (isDone && !isSingleCell(selection.ranges[0]))
-    session.select(selectedRange(range, selection.active), true);
+  return longChange(
+    session,
+    { doing: tr('Sorting…'), step: tr('Sort') },
+    () => sortingRows(editor, sheet, range, levels, options),
+    () => {
+      if (!isSingleCell(selection.ranges[0])) session.select(selectedRange(range, selection.active), true);
+    },
+  );
 }
 
 /** What the Sort dialog begins with. */
@@ -54,10 +70,6 @@ export function sortableList(session: SheetSession): SortableList {
   return { range: whole, hasHeader: rows.top > whole.top, headers, column: session.selection.active.column };
 }
 
-export function sortBy(session: SheetSession, range: Range, levels: readonly SortLevel[]): Promise<void> {
-  return sortList(session, range, levels);
-}
-
 function textsOf({ sheet, book, options }: SheetSession, { top, left, right }: Range): string[] {
   const look = { date1904: book.date1904, locale: options.locale };
   return Array.from({ length: right - left + 1 }, (_, at) => {
@@ -67,7 +79,7 @@ function textsOf({ sheet, book, options }: SheetSession, { top, left, right }: R
 }
 
 /** The selected rows, or the list around a single cell, with and without its headers. */
-function listRange(session: SheetSession): { readonly whole: Range; readonly rows: Range } {
+export function listRange(session: SheetSession): { readonly whole: Range; readonly rows: Range } {
   const { book, sheet, selection, ground } = session;
   const { active, ranges } = selection;
   const table = sheet.tables.find(each => rangeHolds(each.range, active.row, active.column));
@@ -165,15 +177,12 @@ export function hasFilterButton({ book, sheet }: SheetSession, row: number, colu
 }
 
 /** Without a filter, the column shows all its rows again. */
-export async function filterColumn(
-  session: SheetSession,
-  place: Place,
-  filter: ColumnFilter | undefined,
-): Promise<void> {
+export function filterColumn(session: SheetSession, place: Place, filter: ColumnFilter | undefined): Done {
   const found = filterHere(session, place);
   const offset = place.column - found.range.left;
-  const steps = filterSteps(session.editor, session.sheet, found, offset, filter);
-  await runSteps(session, tr('Filtering…'), steps);
+  return longChange(session, { doing: tr('Filtering…'), step: tr('Filter') }, () =>
+    filteringColumn(session.editor, session.sheet, found, offset, filter),
+  );
 }
 
 /** No color stands for cells without a fill. */
@@ -191,17 +200,31 @@ export function filterByColor(
   });
 }
 
-export function sortFilter(session: SheetSession, place: Place, descending: boolean): Promise<void> {
+export function sortFilter(
+  session: SheetSession,
+  place: Place,
+  descending: boolean,
+  look?: SortLevel['look'],
+): Done {
   const { range } = filterHere(session, place);
-  return sortList(session, { ...range, top: range.top + 1 }, [{ column: place.column, descending }]);
+  return sortBy(session, { ...range, top: range.top + 1 }, [{ line: place.column, descending, look }]);
 }
 
 export function clearFilter(session: SheetSession): void {
-  clearFilters(session.editor, session.sheet, filterHere(session, session.selection.active));
+  const { editor, sheet, book, selection } = session;
+  if (advancedFilterListOf(book, sheet)) clearAdvancedFilter(editor, sheet);
+  else clearFilters(editor, sheet, filterHere(session, selection.active));
 }
 
-export function filterAgain(session: SheetSession): void {
-  reapplyFilter(session.editor, session.sheet, filterHere(session, session.selection.active));
+export function filterAgain(session: SheetSession): Done {
+  const { editor, sheet, book, selection } = session;
+  if (!advancedFilterListOf(book, sheet)) {
+    reapplyFilter(editor, sheet, filterHere(session, selection.active));
+    return undefined;
+  }
+  return longChange(session, { doing: tr('Filtering…'), step: tr('Reapply') }, () =>
+    filteringAgain(editor, sheet),
+  );
 }
 
 /** The filter at the cell, or else the sheet's own. */

@@ -2,9 +2,11 @@
 import { shownRanges } from '#pages/sheet/selection/shown-ranges.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
+import { formatCell } from '#xlsx/display/cell-text.ts';
 import { cellOrBlank, clearContents } from '#xlsx/edit/cells/enter.ts';
 import { formatRange } from '#xlsx/edit/cells/format.ts';
 import { type MergeKind, mergeCells, unmergeCells } from '#xlsx/edit/cells/merge.ts';
+import { customNumberFormats, deleteNumberFormat } from '#xlsx/edit/data/formats/custom-number-formats.ts';
 import { commonRange, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { BorderLine, ColorChoice, StylePatch } from '#xlsx/model/style.ts';
 
@@ -74,6 +76,84 @@ export function drawBorders(session: SheetSession, preset: BorderPreset, color?:
   });
 }
 
+export type BoxSide =
+  | 'top'
+  | 'bottom'
+  | 'left'
+  | 'right'
+  /** The lines between the cells. */
+  | 'horizontal'
+  | 'vertical'
+  | 'diagonalUp'
+  | 'diagonalDown';
+
+/** Lines of an area; null takes one away, and what isn't named stays. */
+export type BorderBox = { readonly [side in BoxSide]?: Line | null };
+
+/** All that the dialog for cells changes, as one step. */
+export function formatSelection(session: SheetSession, patch: StylePatch, box: BorderBox): void {
+  const { editor, sheet, selection } = session;
+  session.change(tr('Format Cells'), () => {
+    for (const range of selection.ranges) {
+      if (Object.keys(patch).length > 0) formatRange(editor, sheet, range, patch);
+      if (Object.keys(box).length > 0) frameCells(session, range, box);
+    }
+  });
+}
+
+function frameCells(session: SheetSession, range: Range, box: BorderBox): void {
+  const { editor, sheet } = session;
+  const { top, left, bottom, right } = range;
+  const put = (area: Range, borders: NonNullable<StylePatch['borders']>) =>
+    formatRange(editor, sheet, area, { borders });
+  const { horizontal, vertical, diagonalUp, diagonalDown } = box;
+  // Both neighbors carry the line between them, so that neither hides it.
+  if (horizontal !== undefined && bottom > top) {
+    put({ ...range, bottom: bottom - 1 }, { bottom: horizontal });
+    put({ ...range, top: top + 1 }, { top: horizontal });
+  }
+  if (vertical !== undefined && right > left) {
+    put({ ...range, right: right - 1 }, { right: vertical });
+    put({ ...range, left: left + 1 }, { left: vertical });
+  }
+  if (diagonalUp !== undefined || diagonalDown !== undefined) {
+    put(range, {
+      diagonal: diagonalUp ?? diagonalDown ?? null,
+      ...(diagonalUp !== undefined && { diagonalUp: diagonalUp !== null }),
+      ...(diagonalDown !== undefined && { diagonalDown: diagonalDown !== null }),
+    });
+  }
+  const edges = ['top', 'bottom', 'left', 'right'] as const;
+  for (const side of edges) {
+    const line = box[side];
+    if (line !== undefined) put(edgeOf(range, side), { [side]: line });
+  }
+  if (edges.some(side => box[side] === null))
+    clearNeighbors(
+      session,
+      range,
+      edges.filter(side => box[side] === null),
+    );
+}
+
+/** How the active cell would look with each of the codes. */
+export function sampleTexts(session: SheetSession, codes: readonly string[]): readonly string[] {
+  const { editor, sheet, book, options, selection } = session;
+  const cell = cellOrBlank(editor, sheet, selection.active.row, selection.active.column);
+  const value = cell.value === null ? 1234.5 : cell.value;
+  const look = { date1904: book.date1904, locale: options.locale };
+  return codes.map(numberFormat => {
+    const style = { ...cell.style, numberFormat, builtinNumberFormat: undefined };
+    return formatCell({ ...cell, value, style }, look);
+  });
+}
+
+export const customFormats = ({ book }: SheetSession): readonly string[] => customNumberFormats(book);
+
+export function deleteFormat(session: SheetSession, code: string): boolean {
+  return deleteNumberFormat(session.editor, code);
+}
+
 function edgeOf({ top, left, bottom, right }: Range, side: 'top' | 'bottom' | 'left' | 'right'): Range {
   if (side === 'top') return { top, left, bottom: top, right };
   if (side === 'bottom') return { top: bottom, left, bottom, right };
@@ -81,7 +161,13 @@ function edgeOf({ top, left, bottom, right }: Range, side: 'top' | 'bottom' | 'l
 }
 
 /** The lines that the cells around a range draw towards it. */
-function clearNeighbors({ editor, sheet }: SheetSession, { top, left, bottom, right }: Range): void {
+function clearNeighbors(
+  { editor, sheet }: SheetSession,
+  { top, left, bottom, right }: Range,
+  wanted: readonly ('top' | 'bottom' | 'left' | 'right')[] = ['top', 'bottom', 'left', 'right'],
+): void {
+  const opposite = { top: 'bottom', bottom: 'top', left: 'right', right: 'left' } as const;
+  const facing = wanted.map(side => opposite[side]);
   const sides = [
     [top > 1, { top: top - 1, bottom: top - 1, left, right }, 'bottom'],
     [bottom < lastRow, { top: bottom + 1, bottom: bottom + 1, left, right }, 'top'],
@@ -89,6 +175,7 @@ function clearNeighbors({ editor, sheet }: SheetSession, { top, left, bottom, ri
     [right < lastColumn, { top, bottom, left: right + 1, right: right + 1 }, 'left'],
   ] as const;
   for (const [isInside, range, side] of sides) {
+    if (!facing.includes(side)) continue;
     const used =
       isInside && commonRange(range, { top: 1, left: 1, bottom: sheet.cells.rowsEnd, right: lastColumn });
     if (!used) continue;

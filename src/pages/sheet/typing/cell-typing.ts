@@ -124,17 +124,21 @@ export class CellTyping {
     try {
       if (how === 'all') await this.#client.run('enterInAll', text);
       else if (how === 'array') await this.#client.run('enterArray', text);
-      else await this.#client.run('enter', text, after);
+      else if (!(await this.#client.run('enter', text, after))) this.#reopen(entry, text);
       return true;
     } catch (error) {
-      if (!this.#entry) {
-        this.#begin(entry);
-        entry.field.show(text, text.length);
-        this.#changed();
-      }
+      this.#reopen(entry, text);
       this.#handlers.failed(error);
       return false;
     }
+  }
+
+  /** The entry wasn't taken: it stands in its cell again, to be changed. */
+  #reopen(entry: Entry, text: string): void {
+    if (this.#entry) return;
+    this.#begin(entry);
+    entry.field.show(text, text.length);
+    this.#changed();
   }
 
   cancel(): void {
@@ -234,7 +238,7 @@ export class CellTyping {
         this.start('');
         return true;
       case 'Escape':
-        return run(this.#client.run('dismiss'));
+        return run(this.#client.run(this.#client.state.state()?.work ? 'stopWork' : 'dismiss'));
       default:
         return false;
     }

@@ -1,5 +1,6 @@
 // One calculation: works out each formula of a set once, the ones that it reads before it.
 
+import type { Paced } from '#core/bytes/paced.ts';
 import type { SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { evaluateProgram } from '#xlsx/formula/evaluate/evaluator.ts';
 import { programOf, UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
@@ -36,6 +37,9 @@ export interface ChangedArea extends Range {
 
 /** As many evaluations may be under way within each other; deeper ones wait until these are unwound. */
 const deepest = 64;
+
+/** Evaluations between two pauses. */
+const pauseEvery = 256;
 
 /** Thrown to give up the evaluations under way, down to that place of the path; the one before goes on. */
 class Unwinding extends Error {
@@ -113,12 +117,19 @@ export class CalculationPass extends WorkbookHost {
     this.#target = target;
   }
 
-  run(): void {
-    for (const span of this.#dirty.spans()) this.#notePendingArrays(span);
-    for (const span of this.#dirty.spans()) {
+  /** Calculates all; whoever gives it up must forget what was written. */
+  *run(): Paced<void> {
+    const spans = [...this.#dirty.spans()];
+    const all = spans.reduce((sum, { open }) => sum + open, 0);
+    for (const span of spans) this.#notePendingArrays(span);
+    let evaluated = 0;
+    for (const span of spans) {
       for (let row = span.from; row <= span.to && span.open > 0; row++) {
-        if (stateAt(span, row) !== CellState.done) {
-          this.#settle({ sheet: span.sheet, row, column: span.column });
+        if (stateAt(span, row) === CellState.done) continue;
+        this.#begin({ sheet: span.sheet, row, column: span.column });
+        while (this.#path.length > 0) {
+          this.#evaluateSafely();
+          if (++evaluated % pauseEvery === 0) yield Math.min(evaluated / all, 1);
         }
       }
     }
@@ -246,15 +257,12 @@ export class CalculationPass extends WorkbookHost {
     }
   }
 
-  /** Calculates a cell and all that it reads. */
-  #settle(place: CellPlace): void {
-    this.#begin(place);
-    while (this.#path.length > 0) {
-      try {
-        this.#evaluateLast();
-      } catch (error) {
-        if (!(error instanceof Unwinding)) throw error;
-      }
+  /** The last cell of the path, with nothing under way; it may turn out that others have to come first. */
+  #evaluateSafely(): void {
+    try {
+      this.#evaluateLast();
+    } catch (error) {
+      if (!(error instanceof Unwinding)) throw error;
     }
   }
 

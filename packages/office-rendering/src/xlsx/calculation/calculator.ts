@@ -1,4 +1,5 @@
 // Keeps the results of a workbook's formulas right: after a change it calculates what the change reaches, and only that.
+import { finished, type Paced } from '#core/bytes/paced.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import {
   CalculationPass,
@@ -24,6 +25,11 @@ export class Calculator {
 
   /** Calculates what depends on the changes since `before`; tells the cells on circular references. */
   recalculate(before: Workbook, target: CalculationTarget): readonly CellPlace[] {
+    return finished(this.recalculating(before, target));
+  }
+
+  /** The same with pauses. */
+  recalculating(before: Workbook, target: CalculationTarget): Paced<readonly CellPlace[]> {
     const after = target.book;
     this.#follow(before);
     const restructured = structureChanged(before, after);
@@ -41,6 +47,11 @@ export class Calculator {
 
   /** Calculates every formula anew. */
   calculateAll(target: CalculationTarget): readonly CellPlace[] {
+    return finished(this.calculatingAll(target));
+  }
+
+  /** The same with pauses. */
+  calculatingAll(target: CalculationTarget): Paced<readonly CellPlace[]> {
     this.#follow(target.book);
     return this.#settle(target, [], [...this.#index!.all()]);
   }
@@ -60,29 +71,36 @@ export class Calculator {
       else
         seeds.push(...partsWhere(run, row => cellsOf.get(run.sheet)?.at(row, run.column)?.uncached === true));
     }
-    return this.#settle(target, [], seeds);
+    return finished(this.#settle(target, [], seeds));
   }
 
-  #settle(
+  *#settle(
     target: CalculationTarget,
     changed: readonly ChangedArea[],
     seeds: readonly FormulaRun[],
-  ): readonly CellPlace[] {
+  ): Paced<readonly CellPlace[]> {
     const circular: CellPlace[] = [];
     let areas = changed;
     let runs = [...seeds, ...(changed.length > 0 ? this.#index!.restless() : [])];
-    for (let round = 0; round < mostRounds && (areas.length > 0 || runs.length > 0); round++) {
-      const dirty = this.#reached(areas, runs).settled();
-      const pass = new CalculationPass(target, dirty, this.options);
-      pass.run();
-      circular.push(...pass.circular);
-      for (const { sheet, row, column } of pass.resized) {
-        const cell = pass.grid(sheet).at(row, column);
-        if (cell) this.#index!.set(sheet, cell);
+    let isThrough = false;
+    try {
+      for (let round = 0; round < mostRounds && (areas.length > 0 || runs.length > 0); round++) {
+        const dirty = this.#reached(areas, runs).settled();
+        const pass = new CalculationPass(target, dirty, this.options);
+        yield* pass.run();
+        circular.push(...pass.circular);
+        for (const { sheet, row, column } of pass.resized) {
+          const cell = pass.grid(sheet).at(row, column);
+          if (cell) this.#index!.set(sheet, cell);
+        }
+        // The formulas themselves are right now; who reads the cells beside them may not be, nor who waits for room.
+        areas = pass.spilled;
+        runs = areas.length > 0 ? [...this.#index!.restless()] : [];
       }
-      // The formulas themselves are right now; who reads the cells beside them may not be, nor who waits for room.
-      areas = pass.spilled;
-      runs = areas.length > 0 ? [...this.#index!.restless()] : [];
+      isThrough = true;
+    } finally {
+      // Given up halfway, the index may hold sizes of arrays that never came to be.
+      if (!isThrough) this.#index = undefined;
     }
     // What changed since the index was brought up to date are results, and these it doesn't hold.
     this.#book = target.book;

@@ -1,8 +1,11 @@
 // The editable workbook. Every change runs in a step with a name that can be taken back; when the step ends, the
 // formulas that it reaches are calculated.
 
+import { finished, type Paced, portion } from '#core/bytes/paced.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import type { PartVersion } from '#core/zip/write-archive.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import { undoBudget } from '#types/undo-budget.ts';
 import type { CalculationTarget, CellPlace } from '#xlsx/calculation/calculation-pass.ts';
 import { Calculator } from '#xlsx/calculation/calculator.ts';
@@ -49,6 +52,12 @@ interface OpenStep {
   /** The sheets whose grid belongs to this step alone, so that it may be written. */
   readonly ownCells: Set<number>;
   ownsPackage: boolean;
+}
+
+/** What a step takes note of before it changes anything. */
+interface Beginning {
+  readonly before: Workbook;
+  readonly selectionBefore: Selection | undefined;
 }
 
 /** Names a sheet by any of its versions, or by its id. */
@@ -147,26 +156,97 @@ export class WorkbookEditor {
    */
   transact<T>(label: string, change: () => T, selectionAfter?: Selection): T {
     if (this.#step) return change();
-    if (this.options.viewOnly) throw new XlsxViewOnlyError('This workbook is open for viewing only.');
-    const selectionBefore = this.options.selection?.();
-    const before = this.#book;
+    const begun = this.#beginning();
     const result = this.#inStep(change, () => {
-      followHeaderCells(this, before);
-      keepObjectPlaces(this, before, this.options.digitWidth);
-      this.#recalculate(before);
+      this.#followEdits(begun.before);
+      this.#recalculate(begun.before);
     });
+    this.#record(label, begun, selectionAfter);
+    return result;
+  }
+
+  /**
+   * The same for work that takes long: it may pause, and until it ends the workbook shows nothing of it. Given up, it has
+   * changed nothing; it can't go on after another change.
+   */
+  *transactInSteps<T>(label: string, change: () => Paced<T>): Paced<T> {
+    if (this.#step) return yield* change();
+    const begun = this.#beginning();
+    const work = this.#changeAndCalculate(change);
+    const result = yield* this.#aside(work);
+    this.#record(label, begun);
+    return result;
+  }
+
+  *#changeAndCalculate<T>(change: () => Paced<T>): Paced<T> {
+    const before = this.#book;
+    const result = yield* portion(change(), 0, 0.5);
     if (this.#book === before) return result;
+    this.#followEdits(before);
+    if (this.#book.calculation.mode !== 'manual') {
+      const calculation = this.#calculator.recalculating(before, this.#target);
+      this.circularReferences = yield* portion(calculation, 0.5, 1);
+    }
+    return result;
+  }
+
+  /** Runs work as an open step, which is put aside with all that it changed so far whenever the work pauses. */
+  *#aside<T>(work: Paced<T>): Paced<T> {
+    const before = this.#book;
+    let open: { readonly book: Workbook; readonly step: OpenStep } = {
+      book: before,
+      step: { before, ownCells: new Set(), ownsPackage: false },
+    };
+    try {
+      for (;;) {
+        if (this.#book !== before || this.#step) {
+          throw new UserFacingError(tr('The workbook was changed meanwhile. Try again.'));
+        }
+        this.#book = open.book;
+        this.#step = open.step;
+        let next: IteratorResult<number, T>;
+        try {
+          next = work.next();
+          open = { book: this.#book, step: open.step };
+        } finally {
+          this.#book = before;
+          this.#step = undefined;
+        }
+        if (next.done) {
+          this.#book = open.book;
+          return next.value;
+        }
+        yield next.value;
+      }
+    } finally {
+      work.return(undefined as T);
+    }
+  }
+
+  #beginning(): Beginning {
+    if (this.options.viewOnly) throw new XlsxViewOnlyError('This workbook is open for viewing only.');
+    return { before: this.#book, selectionBefore: this.options.selection?.() };
+  }
+
+  /** What belongs to every change of cells. */
+  #followEdits(before: Workbook): void {
+    followHeaderCells(this, before);
+    keepObjectPlaces(this, before, this.options.digitWidth);
+  }
+
+  #record(label: string, { before, selectionBefore }: Beginning, selectionAfter = selectionBefore): void {
+    if (this.#book === before) return;
+    const after = this.#book;
     const step: Step = {
       label,
       before,
-      after: this.#book,
+      after,
       selectionBefore,
-      selectionAfter: selectionAfter ?? selectionBefore,
-      ...stepSize(before, this.#book),
+      selectionAfter,
+      ...stepSize(before, after),
     };
     this.#history = pushed(this.#history, step, this.options.history ?? undoBudget().excel);
     this.#notify('change');
-    return result;
   }
 
   /**
@@ -203,7 +283,14 @@ export class WorkbookEditor {
 
   /** Calculates all formulas anew, whatever the calculation mode. */
   calculate(): void {
-    this.#calculateBy(() => this.#calculator.calculateAll(this.#target));
+    finished(this.calculateInSteps());
+  }
+
+  /** The same with pauses, as `transactInSteps` makes them; undo never takes it back. */
+  *calculateInSteps(): Paced<void> {
+    const before = this.#book;
+    this.circularReferences = yield* this.#aside(this.#calculator.calculatingAll(this.#target));
+    if (this.#book !== before) this.#notify('change');
   }
 
   /**

@@ -159,5 +159,13 @@ export interface StylePatch {
   readonly protection?: { readonly locked?: boolean; readonly hidden?: boolean };
   readonly quotePrefix?: boolean;
   /** The named cell style that the format follows from now on. */
-  readonly cellStyle?: string;
+  readonly cellStyle?: CellStyleLink;
+}
+
+export interface CellStyleLink {
+  readonly name: string;
+  /** Nothing for a style that somebody made. */
+  readonly builtinId?: number;
+  /** What the style says of its cells. */
+  readonly defines: Readonly<Record<'font' | 'fill' | 'border' | 'numberFormat', boolean>>;
 }

@@ -148,6 +148,27 @@ export class PartList {
 
   /** Links a part to another one; gives the link's id. */
   relate(from: string, kind: string, target: string): string {
+    return this.#link(from, kind, { Target: `/${target}` });
+  }
+
+  /** Links a part to an address outside the package, by the link that leads there already if there is one. */
+  relateOutside(from: string, kind: string, address: string): string {
+    const known = elementChildren(this.#relationships(from).root).find(
+      ({ attrs }) =>
+        attrs.get('TargetMode') === 'External' &&
+        attrs.get('Target') === address &&
+        attrs.get('Type')?.endsWith(`/${kind}`),
+    );
+    return known?.attrs.get('Id') ?? this.#link(from, kind, { Target: address, TargetMode: 'External' });
+  }
+
+  /** Takes away the links with these ids. */
+  unlinkIds(from: string, ids: ReadonlySet<string>): void {
+    if (ids.size === 0) return;
+    keepChildren(this.#relationships(from).root, each => !ids.has(each.attrs.get('Id') ?? ''));
+  }
+
+  #link(from: string, kind: string, target: Readonly<Record<string, string>>): string {
     const { root } = this.#relationships(from);
     const taken = new Set(elementChildren(root).map(each => each.attrs.get('Id')));
     let number = taken.size + 1;
@@ -157,9 +178,9 @@ export class PartList {
     const base = known.find(each => /\/officeDocument\/(?:\d+\/)?relationships\//.test(each));
     const types = base?.slice(0, base.lastIndexOf('/')) ?? officeRelationships;
     const type = kind.includes('/') ? kind : `${types}/${kind}`;
-    const attrs = { Id: `rId${number}`, Type: type, Target: `/${target}` };
-    root.children.push(rawElement(sameNamespace(root, 'Relationship'), attrs));
-    return attrs.Id;
+    const id = `rId${number}`;
+    root.children.push(rawElement(sameNamespace(root, 'Relationship'), { Id: id, Type: type, ...target }));
+    return id;
   }
 
   /** Takes away the links from one part to another. */

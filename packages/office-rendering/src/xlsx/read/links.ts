@@ -13,19 +13,16 @@ export interface CellLink {
   /** A place in this workbook, or in the target. */
   readonly location?: string;
   readonly tip?: string;
+  /** The text that the cell showed when the link was made. */
+  readonly display?: string;
 }
 
 const known = new WeakMap<object, readonly CellLink[]>();
 
-/** The link that covers the cell. */
-export function linkAt(
-  { package: source }: Workbook,
-  sheet: Sheet,
-  row: number,
-  column: number,
-): CellLink | undefined {
+/** All links that are stored beside the sheet's cells, in their order; read once for each version of the part. */
+export function sheetLinks({ package: source }: Workbook, sheet: Sheet): readonly CellLink[] {
   const version = source.has(sheet.part) ? source.partVersion(sheet.part) : undefined;
-  if (!version) return undefined;
+  if (!version) return [];
   let links = known.get(version);
   if (!links) {
     const targets = new Map(source.relationships(sheet.part).map(each => [each.id, each.target]));
@@ -35,10 +32,22 @@ export function linkAt(
         const target = targets.get(attr(node, 'id'));
         const location = attrIfAny(node, 'location');
         const tip = attrIfAny(node, 'tooltip');
-        return { range, ...(target && { target }), ...(location && { location }), ...(tip && { tip }) };
+        const display = attrIfAny(node, 'display');
+        return {
+          range,
+          ...(target && { target }),
+          ...(location && { location }),
+          ...(tip && { tip }),
+          ...(display && { display }),
+        };
       }),
     );
     known.set(version, links);
   }
-  return links.find(link => rangeHolds(link.range, row, column));
+  return links;
+}
+
+/** The link that covers the cell. */
+export function linkAt(book: Workbook, sheet: Sheet, row: number, column: number): CellLink | undefined {
+  return sheetLinks(book, sheet).find(link => rangeHolds(link.range, row, column));
 }

@@ -27,6 +27,8 @@ import { type ColorSource, readColor, usualPalette } from './colors.ts';
 export interface Stylesheet {
   /** The entries of `cellXfs` in order; always at least one. */
   readonly formats: readonly CellStyle[];
+  /** The entries of `cellStyleXfs`, which the named styles refer to. */
+  readonly named: readonly CellStyle[];
   /** The font of the Normal style. */
   readonly normalFont: CellFont;
   readonly colors: ColorSource;
@@ -76,8 +78,10 @@ export function readStyles(root: XmlNode | undefined, theme: Theme): Stylesheet 
   const normal = children(child(root, 'cellStyles'), 'cellStyle').find(
     each => numberAttr(each, 'builtinId') === 0,
   );
-  const normalXf = entriesOf(child(root, 'cellStyleXfs'), 'xf')[numberAttr(normal, 'xfId', 0)];
+  const named = entriesOf(child(root, 'cellStyleXfs'), 'xf');
+  const normalXf = named[numberAttr(normal, 'xfId', 0)];
   return {
+    named: named.map(formatOf),
     formats: formats.length > 0 ? formats : [formatOf(undefined)],
     normalFont: fonts[numberAttr(normalXf, 'fontId', 0)] ?? plainFont,
     colors,

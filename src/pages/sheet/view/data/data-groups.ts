@@ -13,6 +13,7 @@ export const dataGroups: readonly RibbonGroup[] = [
       { kind: 'break' },
       { kind: 'button', command: 'data.descending', text: true },
       { kind: 'button', command: 'data.filterAgain', text: true },
+      { kind: 'button', command: 'data.advanced', text: true },
     ],
   },
   {

@@ -17,6 +17,7 @@ const parts: readonly (readonly [PastedPart, string])[] = [
   ['formats', tr('Formats')],
   ['allButBorders', tr('All except borders')],
   ['widths', tr('Column widths')],
+  ['validation', tr('Data validation')],
   ['formulasAndNumberFormats', tr('Formulas and number formats')],
   ['valuesAndNumberFormats', tr('Values and number formats')],
   ['links', tr('Links to the copied cells')],
@@ -38,7 +39,7 @@ function PasteSpecial({ view }: { readonly view: SheetView }) {
     <AskedDialog
       view={view}
       title={tr('Paste Special')}
-      agree={() => view.client.run('pastePart', { part, operation, skipBlanks, transpose })}
+      agree={() => view.clipboard.pastePart({ part, operation, skipBlanks, transpose })}
     >
       <div className="asked-columns">
         <Field label={tr('Paste')}>

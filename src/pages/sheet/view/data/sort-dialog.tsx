@@ -32,7 +32,7 @@ function SortDialog({ view, list }: { readonly view: SheetView; readonly list: S
         view.client.run(
           'sortBy',
           rows,
-          levels.map(({ column, descending }) => ({ column, descending })),
+          levels.map(({ column, descending }) => ({ line: column, descending })),
         )
       }
     >

@@ -1,70 +1,67 @@
 // All of a cell format in one dialog. What nobody touches stays as it is in each selected cell.
-import {
-  Button,
-  Checkbox,
-  Dialog,
-  DialogActions,
-  DialogBody,
-  DialogContent,
-  DialogSurface,
-  DialogTitle,
-  Field,
-  Input,
-  Select,
-  SpinButton,
-  Tab,
-  TabList,
-} from '@fluentui/react-components';
-import { type ReactNode, useState } from 'react';
+import { Field, SpinButton, Tab, TabList } from '@fluentui/react-components';
+import { useState } from 'react';
+import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 import { SizePicker } from '#pages/shared/pickers/size-picker.tsx';
+import type { BorderBox } from '#pages/sheet/actions/formatting.ts';
+import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type {
   CellStyle,
+  ColorChoice,
   HorizontalAlignment,
   StylePatch,
   Underline,
   VerticalAlignment,
 } from '#xlsx/model/style.ts';
-import { usualNumberFormats } from './number-formats.ts';
+import { BorderPart } from './format/border-part.tsx';
+import { type Change, Check, Choice, Color, type PartProps } from './format/fields.tsx';
+import { NumberPart } from './format/number-part.tsx';
 
-type Change = (patch: StylePatch) => void;
+export type FormatPage = 'number' | 'alignment' | 'font' | 'border' | 'fill' | 'protection';
 
-interface PartProps {
-  readonly style: CellStyle;
-  readonly patch: StylePatch;
-  readonly change: Change;
+export function openFormatCells(view: SheetView, page: FormatPage = 'number'): void {
+  if (view.sheet) view.openDialog(() => <FormatCells view={view} sheet={view.sheet!} page={page} />);
 }
 
-export function openFormatCells(view: SheetView): void {
-  const style = view.sheet?.style;
-  if (!style) return;
-  const close = () => view.openDialog(undefined);
-  view.openDialog(() => (
-    <FormatCells style={style} close={close} apply={patch => view.do(view.client.run('format', patch))} />
-  ));
-}
+const pages: readonly (readonly [FormatPage, string])[] = [
+  ['number', tr('Number')],
+  ['alignment', tr('Alignment')],
+  ['font', tr('Font')],
+  ['border', tr('Border')],
+  ['fill', tr('Fill')],
+  ['protection', tr('Protection')],
+];
 
-const parts = [
-  ['number', tr('Number'), NumberPart],
-  ['alignment', tr('Alignment'), AlignmentPart],
-  ['font', tr('Font'), FontPart],
-  ['fill', tr('Fill'), FillPart],
-  ['protection', tr('Protection'), ProtectionPart],
-] as const;
+/** What one of the cells has says little of several, so that only a single one shows its lines. */
+function firstBox({ selected, style: { borders } }: SheetState): BorderBox {
+  if (!selected.single) return {};
+  const { left, right, top, bottom, diagonal, diagonalUp, diagonalDown } = borders;
+  return {
+    ...(left && { left }),
+    ...(right && { right }),
+    ...(top && { top }),
+    ...(bottom && { bottom }),
+    ...(diagonal && diagonalUp && { diagonalUp: diagonal }),
+    ...(diagonal && diagonalDown && { diagonalDown: diagonal }),
+  };
+}
 
 function FormatCells({
-  style,
-  close,
-  apply,
+  view,
+  sheet,
+  page,
 }: {
-  readonly style: CellStyle;
-  readonly close: () => void;
-  readonly apply: Change;
+  readonly view: SheetView;
+  readonly sheet: SheetState;
+  readonly page: FormatPage;
 }) {
-  const [shown, setShown] = useState<string>('number');
+  const { style, selected } = sheet;
+  const [shown, setShown] = useState(page);
   const [patch, setPatch] = useState<StylePatch>({});
+  const [box, setBox] = useState<BorderBox>({});
   const change: Change = next =>
     setPatch(before => ({
       ...before,
@@ -72,62 +69,32 @@ function FormatCells({
       ...(next.font && { font: { ...before.font, ...next.font } }),
       ...(next.protection && { protection: { ...before.protection, ...next.protection } }),
     }));
-  const Part = parts.find(([id]) => id === shown)![2];
-  const agree = () => {
-    if (Object.keys(patch).length > 0) apply(patch);
-    close();
-  };
+  const part = { style, patch, change };
   return (
-    <Dialog open onOpenChange={close}>
-      <DialogSurface style={{ width: 520 }}>
-        <DialogBody>
-          <DialogTitle>{tr('Format Cells')}</DialogTitle>
-          <DialogContent>
-            <TabList selectedValue={shown} onTabSelect={(_, { value }) => setShown(String(value))}>
-              {parts.map(([id, label]) => (
-                <Tab key={id} value={id}>
-                  {label}
-                </Tab>
-              ))}
-            </TabList>
-            <div className="format-part">
-              <Part style={style} patch={patch} change={change} />
-            </div>
-          </DialogContent>
-          <DialogActions>
-            <Button onClick={close}>{tr('Cancel')}</Button>
-            <Button appearance="primary" onClick={agree}>
-              {tr('OK')}
-            </Button>
-          </DialogActions>
-        </DialogBody>
-      </DialogSurface>
-    </Dialog>
-  );
-}
-
-function NumberPart({ style, patch, change }: PartProps) {
-  const code = patch.numberFormat ?? style.numberFormat;
-  return (
-    <>
-      <div className="format-list" role="listbox" aria-label={tr('Usual formats')}>
-        {usualNumberFormats.map(({ code: each, label }) => (
-          <button
-            key={each}
-            type="button"
-            role="option"
-            aria-selected={each === code}
-            onClick={() => change({ numberFormat: each })}
-          >
-            <span>{label}</span>
-            <code>{each}</code>
-          </button>
+    <AskedDialog
+      view={view}
+      title={tr('Format Cells')}
+      width={600}
+      agree={() => view.client.run('formatSelection', patch, box)}
+    >
+      <TabList selectedValue={shown} onTabSelect={(_, { value }) => setShown(value as FormatPage)}>
+        {pages.map(([id, label]) => (
+          <Tab key={id} value={id}>
+            {label}
+          </Tab>
         ))}
+      </TabList>
+      <div className="format-part">
+        {shown === 'number' && <NumberPart {...part} view={view} />}
+        {shown === 'alignment' && <AlignmentPart {...part} />}
+        {shown === 'font' && <FontPart {...part} />}
+        {shown === 'border' && (
+          <BorderPart box={box} setBox={setBox} first={firstBox(sheet)} single={selected.single} />
+        )}
+        {shown === 'fill' && <FillPart {...part} />}
+        {shown === 'protection' && <ProtectionPart {...part} />}
       </div>
-      <Field label={tr('Format code')}>
-        <Input value={code} onChange={(_, { value }) => change({ numberFormat: value || 'General' })} />
-      </Field>
-    </>
+    </AskedDialog>
   );
 }
 
@@ -248,21 +215,79 @@ function FontPart({ style: { font }, patch, change }: PartProps) {
   );
 }
 
+const patterns: readonly (readonly [string, string])[] = [
+  ['solid', tr('Solid')],
+  ['darkGray', tr('75 % gray')],
+  ['mediumGray', tr('50 % gray')],
+  ['lightGray', tr('25 % gray')],
+  ['gray125', tr('12.5 % gray')],
+  ['gray0625', tr('6.25 % gray')],
+  ['darkHorizontal', tr('Horizontal stripes')],
+  ['darkVertical', tr('Vertical stripes')],
+  ['darkDown', tr('Stripes down')],
+  ['darkUp', tr('Stripes up')],
+  ['darkGrid', tr('Checkerboard')],
+  ['darkTrellis', tr('Trellis')],
+  ['lightHorizontal', tr('Thin horizontal stripes')],
+  ['lightVertical', tr('Thin vertical stripes')],
+  ['lightDown', tr('Thin stripes down')],
+  ['lightUp', tr('Thin stripes up')],
+  ['lightGrid', tr('Thin grid')],
+  ['lightTrellis', tr('Thin trellis')],
+];
+
+const textOf = (color: ColorChoice | undefined, fallback: string) =>
+  typeof color === 'string' && color.startsWith('#') ? color : fallback;
+
+interface ShownFill {
+  readonly pattern: string;
+  readonly background: string;
+  readonly foreground: string;
+}
+
+function fillNow({ fill }: CellStyle, patch: StylePatch): ShownFill | undefined {
+  if (patch.pattern) {
+    const { pattern, background, foreground } = patch.pattern;
+    return { pattern, background: textOf(background, '#FFFFFF'), foreground: textOf(foreground, '#000000') };
+  }
+  if (patch.fill === null) return undefined;
+  const plain = { pattern: 'solid', foreground: '#000000' };
+  if (patch.fill !== undefined) return { ...plain, background: textOf(patch.fill, '#FFFFFF') };
+  if (fill?.kind === 'solid') return { ...plain, background: fill.color };
+  if (fill?.kind !== 'pattern') return undefined;
+  const { pattern, background = '#FFFFFF', foreground = '#000000' } = fill;
+  return { pattern, background, foreground };
+}
+
 function FillPart({ style, patch, change }: PartProps) {
-  const stored = style.fill?.kind === 'solid' ? style.fill.color : undefined;
-  const now = patch.fill === undefined ? stored : patch.fill;
+  const now = fillNow(style, patch);
+  const set = (next: ShownFill | undefined) => {
+    if (!next) change({ fill: null, pattern: undefined });
+    else if (next.pattern === 'solid') change({ fill: next.background, pattern: undefined });
+    else change({ fill: undefined, pattern: next });
+  };
+  const first = { pattern: 'solid', background: '#FFFF00', foreground: '#000000' };
   return (
     <>
-      <Check
-        label={tr('Filled')}
-        on={typeof now === 'string'}
-        set={on => change({ fill: on ? '#FFFF00' : null })}
-      />
+      <Check label={tr('Filled')} on={now !== undefined} set={on => set(on ? first : undefined)} />
       <Color
-        label={tr('Color')}
-        value={typeof now === 'string' ? now : '#FFFFFF'}
-        set={fill => change({ fill })}
+        label={tr('Background')}
+        value={now?.background ?? '#FFFFFF'}
+        set={background => set({ ...(now ?? first), background })}
       />
+      <Choice
+        label={tr('Pattern')}
+        value={now?.pattern ?? 'solid'}
+        choices={patterns}
+        choose={pattern => set({ ...(now ?? first), pattern })}
+      />
+      {now && now.pattern !== 'solid' && (
+        <Color
+          label={tr('Pattern color')}
+          value={now.foreground}
+          set={foreground => set({ ...now, foreground })}
+        />
+      )}
     </>
   );
 }
@@ -279,57 +304,5 @@ function ProtectionPart({ style, patch, change }: PartProps) {
       />
       <p>{tr('Both count only while the sheet is protected.')}</p>
     </>
-  );
-}
-
-function Choice<Value extends string>({
-  label,
-  value,
-  choices,
-  choose,
-}: {
-  readonly label: string;
-  readonly value: Value;
-  readonly choices: readonly (readonly [Value, string])[];
-  readonly choose: (value: Value) => void;
-}): ReactNode {
-  return (
-    <Field label={label}>
-      <Select value={value} onChange={(_, change) => choose(change.value as Value)}>
-        {choices.map(([id, name]) => (
-          <option key={id} value={id}>
-            {name}
-          </option>
-        ))}
-      </Select>
-    </Field>
-  );
-}
-
-function Check({
-  label,
-  on,
-  set,
-}: {
-  readonly label: string;
-  readonly on: boolean;
-  readonly set: (on: boolean) => void;
-}) {
-  return <Checkbox label={label} checked={on} onChange={(_, { checked }) => set(checked === true)} />;
-}
-
-function Color({
-  label,
-  value,
-  set,
-}: {
-  readonly label: string;
-  readonly value: string;
-  readonly set: (color: string) => void;
-}) {
-  return (
-    <Field label={label}>
-      <input type="color" value={value} onChange={event => set(event.target.value.toUpperCase())} />
-    </Field>
   );
 }

@@ -1,4 +1,5 @@
 // Filling cells on: what dragging the corner of a selection does, and Fill Down and its kin.
+import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -20,30 +21,40 @@ export function fillCells(
   target: Range,
   copy = false,
 ): void {
+  editor.transact(tr('AutoFill'), () => finished(fillingCells(editor, ref, source, target, copy)));
+}
+
+/** The same with pauses, within a step. */
+export function* fillingCells(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  source: Range,
+  target: Range,
+  copy = false,
+): Paced<void> {
   const down = target.bottom > source.bottom || target.top < source.top;
   const [first, last] = down ? [source.top, source.bottom] : [source.left, source.right];
   const [from, to] = down ? [target.top, target.bottom] : [target.left, target.right];
   const [begin, end] = down ? [source.left, source.right] : [source.top, source.bottom];
-  editor.transact(tr('AutoFill'), () => {
-    const written: Cell[] = [];
-    for (let line = begin; line <= end; line++) {
-      const at = (index: number) => (down ? ([index, line] as const) : ([line, index] as const));
-      const cells = Array.from({ length: last - first + 1 }, (_, index) =>
-        cellOrBlank(editor, ref, ...at(first + index)),
-      );
-      const next = seriesOf(cells, copy, editor.options.locale ?? 'en-US');
-      for (let index = from; index <= to; index++) {
-        if (index >= first && index <= last) continue;
-        const away = index - first;
-        const pattern = cells[((away % cells.length) + cells.length) % cells.length];
-        written.push(continued(pattern, ...at(index), next(away)));
-      }
+  const sheet = editor.sheet(ref);
+  const count = (end - begin + 1) * (to - from + 1);
+  let done = 0;
+  for (let line = begin; line <= end; line++) {
+    const at = (index: number) => (down ? ([index, line] as const) : ([line, index] as const));
+    const cells = Array.from({ length: last - first + 1 }, (_, index) =>
+      cellOrBlank(editor, ref, ...at(first + index)),
+    );
+    const next = seriesOf(cells, copy, editor.options.locale ?? 'en-US');
+    for (let index = from; index <= to; index++) {
+      if (++done % pauseEvery === 0) yield done / count;
+      if (index >= first && index <= last) continue;
+      const away = index - first;
+      const pattern = cells[((away % cells.length) + cells.length) % cells.length];
+      const before = sheet.protection && cellOrBlank(editor, ref, ...at(index));
+      if (before) assertCellsEditable(sheet, [before], editor.openedRanges(ref));
+      editor.putCell(ref, continued(pattern, ...at(index), next(away)));
     }
-    const sheet = editor.sheet(ref);
-    const before = written.map(({ row, column }) => cellOrBlank(editor, ref, row, column));
-    assertCellsEditable(sheet, before, editor.openedRanges(ref));
-    for (const cell of written) editor.putCell(ref, cell);
-  });
+  }
 }
 
 function continued(pattern: Cell, row: number, column: number, value: Cell['value']): Cell {

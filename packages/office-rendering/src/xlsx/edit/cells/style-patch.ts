@@ -138,3 +138,56 @@ function patchedBorders(before: Borders, patch: NonNullable<StylePatch['borders'
     diagonalDown: patch.diagonalDown ?? before.diagonalDown,
   };
 }
+
+/** The patch that gives any cell this look. */
+export function stylePatchOf(style: CellStyle): StylePatch {
+  const { font, fill, borders, builtinNumberFormat, ...plain } = style;
+  const { family, size, color, bold, italic, underline, strike, verticalAlign } = font;
+  const line = (side: 'left' | 'right' | 'top' | 'bottom' | 'diagonal') => {
+    const border = borders[side];
+    return border ? { line: border.line, ...(border.color && { color: border.color }) } : null;
+  };
+  return {
+    ...plain,
+    ...(builtinNumberFormat !== undefined && { numberFormatBuiltin: builtinNumberFormat }),
+    readingOrder: plain.readingOrder ?? null,
+    font: {
+      family,
+      size,
+      color: color ?? 'automatic',
+      bold: bold === true,
+      italic: italic === true,
+      underline: underline ?? null,
+      strike: strike === true,
+      verticalAlign: verticalAlign ?? null,
+    },
+    borders: {
+      left: line('left'),
+      right: line('right'),
+      top: line('top'),
+      bottom: line('bottom'),
+      diagonal: line('diagonal'),
+      diagonalUp: borders.diagonalUp === true,
+      diagonalDown: borders.diagonalDown === true,
+    },
+    ...fillPatchOf(fill),
+  };
+}
+
+function fillPatchOf(fill: Fill | undefined): Pick<StylePatch, 'fill' | 'pattern' | 'gradient'> {
+  if (!fill) return { fill: null };
+  switch (fill.kind) {
+    case 'solid':
+      return { fill: fill.color };
+    case 'pattern': {
+      const { pattern, foreground, background } = fill;
+      return { pattern: { pattern, ...(foreground && { foreground }), ...(background && { background }) } };
+    }
+    case 'linear':
+      return { gradient: { degrees: fill.degrees, stops: fill.stops } };
+    case 'path': {
+      const { left, right, top, bottom, stops } = fill;
+      return { gradient: { path: { left, right, top, bottom }, stops } };
+    }
+  }
+}

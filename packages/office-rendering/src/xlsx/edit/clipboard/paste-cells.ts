@@ -1,8 +1,7 @@
-// Cells copied to another place: of the version of the workbook that was copied, so that later edits don't show.
+// Cells copied or moved to another place, with all that belongs to them.
 
-import { UserFacingError } from '#types/errors.ts';
+import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
-import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { pasteRules } from '#xlsx/edit/data/rules/copy-rules.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
@@ -13,20 +12,14 @@ import { prefixSheets, sheetPrefixText } from '#xlsx/formula/language/sheet-pref
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { commonRange, lastColumn, lastRow, type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
-import { type Cell, isBlank } from '#xlsx/model/cell.ts';
+import { type ArrayFormula, type Cell, isBlank } from '#xlsx/model/cell.ts';
+import type { CellGrid } from '#xlsx/model/cell-grid.ts';
+import type { LineMap } from '#xlsx/model/line-map.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import type { Workbook } from '#xlsx/model/workbook.ts';
-
-export type PasteKind = 'all' | 'formulas' | 'values' | 'formats' | 'transposed';
-
-export interface CopiedCells {
-  readonly book: Workbook;
-  readonly sheet: number;
-  readonly range: Range;
-  /** The cells move: they leave their place, and formulas that name them follow. */
-  readonly cut: boolean;
-}
+import { type CopiedCells, sourceSheet } from './copied-cells.ts';
+import { pastePlaces } from './paste-places.ts';
+import { landings, pastedArea, places } from './pasted-area.ts';
 
 /** Gives the area that was written. A selection that is a multiple of what was copied is filled with it. */
 export function pasteCells(
@@ -34,119 +27,159 @@ export function pasteCells(
   ref: SheetRef,
   selected: Range,
   copied: CopiedCells,
-  kind: PasteKind = 'all',
 ): Range {
-  const source = copied.book.sheets.find(sheet => sheet.id === copied.sheet);
-  if (!source) throw new UserFacingError(tr('The copied cells are no longer there.'));
-  const { range } = copied;
-  const turned = kind === 'transposed';
-  const [height, width] = [range.bottom - range.top + 1, range.right - range.left + 1];
-  const [rows, columns] = turned ? [width, height] : [height, width];
-  const repeats = (length: number, each: number) => (length % each === 0 && !copied.cut ? length / each : 1);
-  const down = repeats(selected.bottom - selected.top + 1, rows);
-  const across = repeats(selected.right - selected.left + 1, columns);
-  const target = {
-    top: selected.top,
-    left: selected.left,
-    bottom: selected.top + rows * down - 1,
-    right: selected.left + columns * across - 1,
-  };
-  if (target.bottom > lastRow || target.right > lastColumn) {
-    throw new UserFacingError(
-      tr('The copied cells don’t fit here. Select a cell nearer to the sheet’s start.'),
-    );
-  }
-  editor.transact(tr('Paste'), () => {
-    const used = commonRange(range, { top: 1, left: 1, bottom: source.cells.rowsEnd, right: lastColumn });
-    const written: Cell[] = [];
-    if (copied.cut) leave(editor, copied);
-    emptyTarget(editor, ref, target, kind);
-    for (let step = 0; used && step < down * across; step++) {
-      const top = target.top + Math.floor(step / across) * rows;
-      const left = target.left + (step % across) * columns;
-      source.cells.forEachIn(used, cell => {
-        const [row, column] = [cell.row - range.top, cell.column - range.left];
-        const at = turned ? [top + column, left + row] : [top + row, left + column];
-        written.push(pasted(editor, ref, cell, at[0], at[1], kind, copied.cut));
-      });
-      if (kind === 'all' || copied.cut) pasteMerges(editor, ref, source, range, top, left);
+  return editor.transact(tr('Paste'), () => finished(pastingCells(editor, ref, selected, copied)));
+}
+
+/** The same with pauses, within a step. */
+export function* pastingCells(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  selected: Range,
+  copied: CopiedCells,
+): Paced<Range> {
+  const source = sourceSheet(copied);
+  const { range, cut } = copied;
+  const target = pastedArea(selected, range, false, cut);
+  const filled = { top: 1, left: 1, bottom: source.cells.rowsEnd, right: lastColumn };
+  const used = commonRange(range, filled);
+  const arrays = copiedArrays(source, range);
+  if (cut) leave(editor, copied);
+  yield* emptyTarget(editor, ref, target);
+  const landed = [...places(target, range.bottom - range.top + 1, range.right - range.left + 1)];
+  for (const [at, { top, left }] of landed.entries()) {
+    if (!used) break;
+    const landing = { down: top - range.top, across: left - range.left, cut, arrays };
+    for (let row = used.top; row <= used.bottom; row += pauseEvery) {
+      const part = { ...used, top: row, bottom: Math.min(row + pauseEvery - 1, used.bottom) };
+      for (const cell of cellsIn(source.cells, part)) {
+        const next = landedCell(cell, landing);
+        if (next) editor.putCell(ref, next);
+      }
+      yield (at + (row - used.top) / (used.bottom - used.top + 1)) / landed.length;
     }
-    const sheet = editor.sheet(ref);
-    const before = written.map(({ row, column }) => cellOrBlank(editor, ref, row, column));
-    assertCellsEditable(sheet, before, editor.openedRanges(ref));
-    for (const cell of written) editor.putCell(ref, cell);
-    if (kind === 'all' || kind === 'formats') pasteRules(editor, ref, copied, target);
-    if (copied.cut) followMoved(editor, source, editor.sheet(ref), range, target);
-  });
+  }
+  pasteMerges(editor, ref, source, range, target);
+  pasteLines(editor, ref, source, range, target);
+  pasteRules(editor, ref, copied, target);
+  pastePlaces(editor, ref, copied, target);
+  if (cut) followMoved(editor, source, editor.sheet(ref), range, target);
   return target;
 }
 
-function pasted(
-  editor: WorkbookEditor,
-  ref: SheetRef,
-  cell: Cell,
-  row: number,
-  column: number,
-  kind: PasteKind,
-  cut: boolean,
-): Cell {
-  const { array, dataTable, spilled, sharedString, ...content } = cellAt(cell, row, column);
-  const present = () => cellOrBlank(editor, ref, row, column);
-  if (kind === 'formats') return { ...present(), style: cell.style, styleIndex: cell.styleIndex };
-  const { formula, uncached, ...plain } = content;
-  const own = kind === 'values' || kind === 'formulas' ? present() : content;
-  const look = { style: own.style, styleIndex: own.styleIndex };
-  if (formula === undefined || kind === 'values') return { ...plain, ...look };
-  const moved = cut ? formula : formulaTranslator(formula)(row - cell.row, column - cell.column);
-  const spills = array?.dynamic && {
-    array: { dynamic: true, range: { top: row, bottom: row, left: column, right: column } },
-  };
-  return { ...plain, ...look, ...spills, formula: moved, value: null, valueType: 'n', uncached: true };
+interface Landing {
+  readonly down: number;
+  readonly across: number;
+  readonly cut: boolean;
+  readonly arrays: readonly ArrayFormula[];
+}
+
+function cellsIn(cells: CellGrid, range: Range): readonly Cell[] {
+  const found: Cell[] = [];
+  cells.forEachIn(range, cell => found.push(cell));
+  return found;
+}
+
+/** The arrays that come along whole: the cells that they fill belong to them. */
+function copiedArrays({ cells }: Sheet, copied: Range): readonly ArrayFormula[] {
+  const found: ArrayFormula[] = [];
+  cells.forEachFormula(({ array, row, column }) => {
+    if (!array || !rangeHolds(copied, row, column)) return;
+    const { bottom, right } = array.range;
+    if (array.dynamic || rangeHolds(copied, bottom, right)) found.push(array);
+  });
+  return found;
+}
+
+/** Nothing for a cell that an array fills by itself. */
+function landedCell(cell: Cell, { down, across, cut, arrays }: Landing): Cell | undefined {
+  const [row, column] = [cell.row + down, cell.column + across];
+  const { array, dataTable, sharedString, spilled, formula, uncached, ...plain } = cellAt(cell, row, column);
+  if (formula === undefined) {
+    const owner = spilled && arrays.find(each => rangeHolds(each.range, cell.row, cell.column));
+    if (!owner) return plain;
+    return owner.dynamic ? undefined : { ...plain, spilled: true };
+  }
+  const moved = cut ? formula : formulaTranslator(formula)(down, across);
+  const made: Cell = { ...plain, formula: moved, value: null, valueType: 'n', uncached: true };
+  if (array?.dynamic) {
+    return {
+      ...made,
+      array: { dynamic: true, range: { top: row, left: column, bottom: row, right: column } },
+    };
+  }
+  if (!array || !arrays.includes(array)) return made;
+  const { top, left, bottom, right } = array.range;
+  const range = { top: top + down, left: left + across, bottom: bottom + down, right: right + across };
+  return { ...made, array: { dynamic: false, range } };
 }
 
 /** Blank cells of what was copied make the target blank too. */
-function emptyTarget(editor: WorkbookEditor, ref: SheetRef, target: Range, kind: PasteKind): void {
-  if (kind === 'formats') return;
-  const filled: Cell[] = [];
+function* emptyTarget(editor: WorkbookEditor, ref: SheetRef, target: Range): Paced<void> {
   const sheet = editor.sheet(ref);
-  sheet.cells.forEachIn(target, cell => filled.push(cell));
+  const bottom = Math.min(target.bottom, sheet.cells.rowsEnd);
+  const cells = cellsIn(sheet.cells, { ...target, bottom: Math.max(bottom, target.top) });
   assertCellsEditable(
     sheet,
-    filled.filter(cell => !isBlank(cell)),
+    cells.filter(cell => !isBlank(cell)),
     editor.openedRanges(ref),
   );
-  for (const { row, column, address, style, styleIndex } of filled) {
-    if (kind === 'all' || kind === 'transposed') editor.removeCell(ref, row, column);
-    else editor.putCell(ref, { row, column, address, style, styleIndex, value: null, valueType: 'n' });
+  for (const [at, { row, column }] of cells.entries()) {
+    editor.removeCell(ref, row, column);
+    if (at % pauseEvery === 0) yield 0;
   }
   const merges = sheet.merges.filter(merge => !rangesMeet(merge, target));
-  if (merges.length !== sheet.merges.length && kind === 'all') editor.changeSheet(ref, { merges });
+  if (merges.length !== sheet.merges.length) editor.changeSheet(ref, { merges });
 }
 
-function pasteMerges(
+/** Merged areas come along as far as they lie within what was copied. */
+export function pasteMerges(
   editor: WorkbookEditor,
   ref: SheetRef,
   source: Sheet,
   range: Range,
-  top: number,
-  left: number,
+  target: Range,
 ): void {
-  const [down, across] = [top - range.top, left - range.left];
   const moved = source.merges
     .filter(merge => rangeHolds(range, merge.top, merge.left) && rangeHolds(range, merge.bottom, merge.right))
-    .map(merge => ({
-      top: merge.top + down,
-      bottom: merge.bottom + down,
-      left: merge.left + across,
-      right: merge.right + across,
-    }));
+    .flatMap(merge => [...landings(merge, range, target)]);
   if (moved.length > 0) editor.changeSheet(ref, { merges: [...editor.sheet(ref).merges, ...moved] });
+}
+
+/** Whole columns bring their widths along, and whole rows their heights. */
+function pasteLines(editor: WorkbookEditor, ref: SheetRef, source: Sheet, range: Range, target: Range): void {
+  const sheet = editor.sheet(ref);
+  const taken = <T>(from: LineMap<T>, to: LineMap<T>, first: number, last: number, place: number) => {
+    const size = last - first + 1;
+    return to.patch(
+      Array.from({ length: size }, (_, at) => ({
+        from: place + at,
+        to: place + at,
+        value: from.get(first + at),
+      })),
+    );
+  };
+  if (range.top === 1 && range.bottom === lastRow) {
+    const columns = <T>(from: LineMap<T>, to: LineMap<T>) =>
+      taken(from, to, range.left, range.right, target.left);
+    editor.changeSheet(ref, {
+      columnWidths: columns(source.columnWidths, sheet.columnWidths),
+      columnStyles: columns(source.columnStyles, sheet.columnStyles),
+    });
+  } else if (range.left === 1 && range.right === lastColumn) {
+    const rows = <T>(from: LineMap<T>, to: LineMap<T>) =>
+      taken(from, to, range.top, range.bottom, target.top);
+    editor.changeSheet(ref, {
+      rowHeights: rows(source.rowHeights, sheet.rowHeights),
+      customHeights: rows(source.customHeights, sheet.customHeights),
+      rowStyles: rows(source.rowStyles, sheet.rowStyles),
+    });
+  }
 }
 
 function leave(editor: WorkbookEditor, { sheet: id, range }: CopiedCells): void {
   const sheet = editor.sheet(id);
-  const cells: Cell[] = [];
-  sheet.cells.forEachIn(range, cell => cells.push(cell));
+  const cells = cellsIn(sheet.cells, range);
   assertCellsEditable(sheet, cells, editor.openedRanges(id));
   for (const { row, column } of cells) editor.removeCell(id, row, column);
   const merges = sheet.merges.filter(merge => !rangesMeet(merge, range));

@@ -35,7 +35,7 @@ test('Paste Special turns, skips, calculates and links', () => {
   ];
   for (const [options, expected] of cases) {
     const { editor, id, shown } = filled({ A1: '2', B1: '=A1+3', D1: '10', D2: '30', E1: '=D1+1', E2: 'x' });
-    const copied = { book: editor.book, sheet: id, range: parseRange('A1:B2') };
+    const copied = { book: editor.book, sheet: id, range: parseRange('A1:B2'), cut: false };
     // Turned, the formula's cell comes below the first.
     const order = options.transpose ? ['D1', 'E1', 'D2', 'E2'] : ['D1', 'D2', 'E1', 'E2'];
     pasteSpecial(editor, id, parseRange('D1'), copied, { ...plain, ...options });

@@ -6,6 +6,7 @@ import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { fillCells } from '#xlsx/edit/cells/fill.ts';
 import { mergeCells, unmergeCells } from '#xlsx/edit/cells/merge.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -116,7 +117,12 @@ test('copied cells bring formulas along; moved ones keep theirs, and others foll
   const copied = { book: editor.book, sheet: one.id, range: parseRange('A1:B1'), cut: false };
   pasteCells(editor, one, parseRange('A3'), copied);
   assert.deepEqual([now(one, 'A3'), now(one, 'B3')], [5, 'A3+1']);
-  pasteCells(editor, two, parseRange('C1:C4'), copied, 'values');
+  pasteSpecial(editor, two, parseRange('C1:C4'), copied, {
+    part: 'values',
+    operation: 'none',
+    skipBlanks: false,
+    transpose: false,
+  });
   assert.deepEqual([now(two, 'D1'), now(two, 'D4')], [6, 6]);
   pasteCells(editor, one, parseRange('A8'), { ...copied, book: editor.book, cut: true });
   assert.deepEqual([now(one, 'A1'), now(one, 'B8'), now(one, 'D1')], [null, 'A8+1', 'B8*10']);

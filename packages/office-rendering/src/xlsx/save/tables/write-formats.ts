@@ -2,7 +2,7 @@
 // entries; what the stylesheet held stays as it was.
 import { builtInFormatId } from '#formats/built-in-formats.ts';
 import type { Formats } from '#xlsx/model/formats.ts';
-import type { BorderLine, ColorChoice, StylePatch } from '#xlsx/model/style.ts';
+import type { BorderLine, CellStyleLink, ColorChoice, StylePatch } from '#xlsx/model/style.ts';
 import type { PartList } from '#xlsx/package/part-list.ts';
 import {
   cloneRaw,
@@ -161,8 +161,7 @@ class Stylesheet {
       if (hidden !== undefined) element.attrs.set('hidden', hidden ? '1' : '0');
       xf.attrs.set('applyProtection', '1');
     }
-    const style = patch.cellStyle && this.#namedStyle(patch.cellStyle);
-    if (style) xf.attrs.set('xfId', style);
+    if (patch.cellStyle) xf.attrs.set('xfId', this.#namedStyle(patch.cellStyle, xf));
     if (patch.quotePrefix === true) xf.attrs.set('quotePrefix', '1');
     else if (patch.quotePrefix === false) xf.attrs.delete('quotePrefix');
     return this.#place(formats, xf);
@@ -176,9 +175,40 @@ class Stylesheet {
     return rawElement(sameNamespace(this.#root, name), attrs, children);
   }
 
-  #namedStyle(name: string): string | undefined {
-    const styles = elementChildren(rawChild(this.#root, 'cellStyles'));
-    return styles.find(each => each.attrs.get('name') === name)?.attrs.get('xfId');
+  /** The style's format; one that the file doesn't have yet is made of the first cell's. */
+  #namedStyle({ name, builtinId, defines }: CellStyleLink, xf: RawElement): string {
+    const list = ensureChild(this.#root, 'cellStyles', sheetOrder);
+    const styles = elementChildren(list);
+    const known = styles.find(({ attrs }) =>
+      builtinId === undefined || !attrs.has('builtinId')
+        ? attrs.get('name')?.toLowerCase() === name.toLowerCase()
+        : Number(attrs.get('builtinId')) === builtinId,
+    );
+    if (known) return known.attrs.get('xfId') ?? '0';
+    const value = (attribute: string, isDefined: boolean) =>
+      isDefined ? (xf.attrs.get(attribute) ?? '0') : '0';
+    const flag = (isDefined: boolean) => (isDefined ? undefined : 0);
+    const formats = this.#list('cellStyleXfs');
+    // Each style has a format of its own, also where another one looks the same.
+    const xfId = entriesOf(formats).length;
+    formats.children.push(
+      this.#element('xf', {
+        numFmtId: value('numFmtId', defines.numberFormat),
+        fontId: value('fontId', defines.font),
+        fillId: value('fillId', defines.fill),
+        borderId: value('borderId', defines.border),
+        applyNumberFormat: flag(defines.numberFormat),
+        applyFont: flag(defines.font),
+        applyFill: flag(defines.fill),
+        applyBorder: flag(defines.border),
+        applyAlignment: 0,
+        applyProtection: 0,
+      }),
+    );
+    formats.attrs.set('count', String(xfId + 1));
+    list.children.push(this.#element('cellStyle', { name, xfId, builtinId }));
+    list.attrs.set('count', String(styles.length + 1));
+    return String(xfId);
   }
 
   /** The list with the entries that readers take to be there. */

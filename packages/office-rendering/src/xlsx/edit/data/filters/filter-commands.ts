@@ -1,12 +1,12 @@
 // The commands of filters: buttons on and off, what a column is asked, filtering again, and showing all.
+import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { finish, pauseEvery, type Steps } from '#xlsx/edit/data/steps.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertAllowed, assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
-import { cellAddress, type Range, rangeText } from '#xlsx/model/address.ts';
+import { absoluteText, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { LineRun } from '#xlsx/model/line-map.ts';
 import type { Table } from '#xlsx/model/sheet.ts';
 import {
@@ -74,17 +74,17 @@ export function setColumnFilter(
   offset: number,
   next: ColumnFilter | undefined,
 ): void {
-  finish(filterSteps(editor, ref, place, offset, next));
+  editor.transact(tr('Filter'), () => finished(filteringColumn(editor, ref, place, offset, next)));
 }
 
-/** The same with pauses; nothing changes before the end. */
-export function* filterSteps(
+/** The same with pauses, within a step. */
+export function* filteringColumn(
   editor: WorkbookEditor,
   ref: SheetRef,
   place: FilterPlace,
   offset: number,
   next: ColumnFilter | undefined,
-): Steps {
+): Paced<void> {
   const others = [...place.columns].filter(([at]) => at !== offset);
   const columns = new Map(next ? [...others, [offset, next] as const] : others);
   const rows = filteredRows(place);
@@ -94,15 +94,14 @@ export function* filterSteps(
     if (at % pauseEvery === 0) yield at / shown.length;
     shown[at] = Number(passes(rows.top + at));
   }
-  return () =>
-    change(
-      editor,
-      ref,
-      place,
-      tr('Filter'),
-      filter => writeFilterColumn(filter, offset, next, local => sameNamespace(filter, local)),
-      row => shown[row - rows.top] === 1,
-    );
+  change(
+    editor,
+    ref,
+    place,
+    tr('Filter'),
+    filter => writeFilterColumn(filter, offset, next, local => sameNamespace(filter, local)),
+    row => shown[row - rows.top] === 1,
+  );
 }
 
 function groundOf(editor: WorkbookEditor, ref: SheetRef): FilterGround {
@@ -158,7 +157,7 @@ export function todaySerial(date1904: boolean): number {
 }
 
 /** Shows the rows that pass and hides the others. */
-function showRows(
+export function showRows(
   editor: WorkbookEditor,
   ref: SheetRef,
   { top, bottom }: Range,
@@ -180,11 +179,8 @@ function showRows(
   });
 }
 
-/** What else the file says of a sheet's own filter: its range under a hidden name, and whether it leaves rows out. */
-function markSheet(editor: WorkbookEditor, ref: SheetRef): void {
-  const sheet = editor.sheet(ref);
-  const filter = sheetFilter(editor.book, sheet);
-  const active = filter?.active ?? false;
+/** Notes whether rows are left out. Call it within a step. */
+export function setFilterMode(editor: WorkbookEditor, ref: SheetRef, active: boolean): void {
   editSheetMarkup(editor, ref, root => {
     const properties = rawChild(root, 'sheetPr');
     if (xsdBoolean(properties?.attrs.get('filterMode'), false) === active) return false;
@@ -195,16 +191,21 @@ function markSheet(editor: WorkbookEditor, ref: SheetRef): void {
     return true;
   });
   editor.changeSheet(ref, { filtered: active });
+}
+
+/** What else the file says of a sheet's own filter: its range under a hidden name, and whether it leaves rows out. */
+function markSheet(editor: WorkbookEditor, ref: SheetRef): void {
+  const sheet = editor.sheet(ref);
+  const filter = sheetFilter(editor.book, sheet);
+  const active = filter?.active ?? false;
+  setFilterMode(editor, ref, active);
   const { names } = editor.book;
   const others = names.filter(each => each.name !== databaseName || each.sheet !== sheet.id);
   if (!filter) {
     if (others.length < names.length) editor.changeBook({ names: others });
     return;
   }
-  const { top, left, bottom, right } = filter.range;
-  const absolute = (row: number, column: number) =>
-    cellAddress(row, column).replace(/([A-Z]+)(\d+)/, '$$$1$$$2');
-  const formula = `${sheetPrefixText(sheet.name)}!${absolute(top, left)}:${absolute(bottom, right)}`;
+  const formula = `${sheetPrefixText(sheet.name)}!${absoluteText(filter.range)}`;
   if (names.some(each => each.name === databaseName && each.sheet === sheet.id && each.formula === formula))
     return;
   const name = { name: databaseName, formula, sheet: sheet.id, hidden: true };

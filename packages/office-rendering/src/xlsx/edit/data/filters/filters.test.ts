@@ -78,7 +78,7 @@ test('a menu offers what the other columns let through, and sorting leaves hidde
     ['apple', 'pear', 'plum'],
   );
   assert.equal(choices.blanks, true);
-  sortRows(editor, id, parseRange('A2:B7'), [{ column: 1, descending: false }]);
+  sortRows(editor, id, parseRange('A2:B7'), [{ line: 1, descending: false }]);
   const { cells } = editor.sheet(id);
   const column = [2, 3, 4, 5, 6, 7].map(row => cells.valueAt(row, 1));
   assert.deepEqual(column, ['apple', 'Apple', 'pear', 'fig', 'plum', null]);

@@ -132,3 +132,14 @@ export function filterColorElement(root: RawElement, color: string | undefined):
       ]);
   return made('dxf', {}, [made('fill', {}, [pattern])]);
 }
+
+/** The format by which a sorted list names the color that comes first. */
+export function sortColorElement(root: RawElement, ofCell: boolean, color: string | undefined): RawElement {
+  const made = (local: string, attrs: Record<string, string> = {}, children: readonly RawElement[] = []) =>
+    rawElement(sameNamespace(root, local), attrs, children);
+  if (!color) return made('dxf');
+  const rgb = opaque(color);
+  if (!ofCell) return made('dxf', {}, [made('font', {}, [made('color', { rgb })])]);
+  const colors = [made('fgColor', { rgb }), made('bgColor', { rgb })];
+  return made('dxf', {}, [made('fill', {}, [made('patternFill', { patternType: 'solid' }, colors)])]);
+}

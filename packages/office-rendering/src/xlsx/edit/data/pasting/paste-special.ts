@@ -1,14 +1,17 @@
 // Paste Special: a part of the copied cells, turned, without blanks, or calculated into what is there.
-import { UserFacingError } from '#types/errors.ts';
+import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, restyled } from '#xlsx/edit/cells/enter.ts';
-import type { CopiedCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { type CopiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { pasteMerges, pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { pastePlaces } from '#xlsx/edit/clipboard/paste-places.ts';
+import { pastedArea, places } from '#xlsx/edit/clipboard/pasted-area.ts';
 import { pasteRules } from '#xlsx/edit/data/rules/copy-rules.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import { cellAddress, commonRange, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { cellAddress, commonRange, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -20,6 +23,8 @@ export type PastedPart =
   | 'formats'
   | 'allButBorders'
   | 'widths'
+  /** The checks of what may be entered. */
+  | 'validation'
   | 'formulasAndNumberFormats'
   | 'valuesAndNumberFormats'
   /** Formulas that show the copied cells. */
@@ -41,60 +46,86 @@ export function pasteSpecial(
   editor: WorkbookEditor,
   ref: SheetRef,
   selected: Range,
-  copied: Omit<CopiedCells, 'cut'>,
+  copied: CopiedCells,
   options: PasteSpecialOptions,
 ): Range {
-  const source = copied.book.sheets.find(sheet => sheet.id === copied.sheet);
-  if (!source) throw new UserFacingError(tr('The copied cells are no longer there.'));
+  return editor.transact(tr('Paste Special'), () =>
+    finished(pastingSpecial(editor, ref, selected, copied, options)),
+  );
+}
+
+/** The same with pauses, within a step. */
+export function* pastingSpecial(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  selected: Range,
+  copied: CopiedCells,
+  options: PasteSpecialOptions,
+): Paced<Range> {
+  const source = sourceSheet(copied);
   const { range } = copied;
-  const { transpose } = options;
-  const [height, width] = [range.bottom - range.top + 1, range.right - range.left + 1];
-  const [rows, columns] = transpose ? [width, height] : [height, width];
-  const times = (length: number, each: number) => (length % each === 0 ? length / each : 1);
-  const down = times(selected.bottom - selected.top + 1, rows);
-  const across = times(selected.right - selected.left + 1, columns);
-  const { top, left } = selected;
-  const target = { top, left, bottom: top + rows * down - 1, right: left + columns * across - 1 };
-  if (target.bottom > lastRow || target.right > lastColumn) {
-    throw new UserFacingError(
-      tr('The copied cells don’t fit here. Select a cell nearer to the sheet’s start.'),
-    );
-  }
-  editor.transact(tr('Paste Special'), () => {
-    if (options.part === 'widths') {
-      pasteWidths(editor, ref, source, range, target);
-      return;
+  const { transpose, part, operation, skipBlanks } = options;
+  const isPlain = !transpose && operation === 'none' && !skipBlanks;
+  if (part === 'all' && isPlain) return yield* pastingCells(editor, ref, selected, copied);
+  const target = pastedArea(selected, range, transpose);
+  if (part === 'widths') pasteWidths(editor, ref, source, range, target);
+  else if (part === 'validation') pastePlaces(editor, ref, copied, target, ['dataValidations']);
+  else {
+    yield* pasteParts(editor, ref, source, range, target, options);
+    const isWhole = part === 'all' || part === 'formats' || part === 'allButBorders';
+    if (isWhole && isPlain) {
+      pasteRules(editor, ref, copied, target);
+      mergeAsCopied(editor, ref, source, range, target);
     }
-    const used = commonRange(range, usedArea(source, range, options.part));
-    const written: Cell[] = [];
-    for (let step = 0; used && step < down * across; step++) {
-      const [firstRow, firstColumn] = [
-        top + Math.floor(step / across) * rows,
-        left + (step % across) * columns,
-      ];
-      for (let row = used.top; row <= used.bottom; row++) {
-        for (let column = used.left; column <= used.right; column++) {
-          const [y, x] = [row - range.top, column - range.left];
-          const [toRow, toColumn] = transpose
-            ? [firstRow + x, firstColumn + y]
-            : [firstRow + y, firstColumn + x];
-          const before = cellOrBlank(editor, ref, toRow, toColumn);
-          const cell = source.cells.at(row, column);
-          if (options.skipBlanks && isBlank(cell)) continue;
-          const next = pastedCell(editor, before, cell ?? blankAt(editor, row, column), source, options);
-          if (next !== before) written.push(next);
-        }
+    if (part === 'allButBorders' && isPlain) pastePlaces(editor, ref, copied, target);
+  }
+  return target;
+}
+
+function mergeAsCopied(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  source: Sheet,
+  range: Range,
+  target: Range,
+): void {
+  const { merges } = editor.sheet(ref);
+  const kept = merges.filter(merge => !rangesMeet(merge, target));
+  if (kept.length < merges.length) editor.changeSheet(ref, { merges: kept });
+  pasteMerges(editor, ref, source, range, target);
+}
+
+function* pasteParts(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  source: Sheet,
+  range: Range,
+  target: Range,
+  options: PasteSpecialOptions,
+): Paced<void> {
+  const { transpose, skipBlanks, part } = options;
+  const used = commonRange(range, usedArea(source, range, part));
+  if (!used) return;
+  const [height, width] = [range.bottom - range.top + 1, range.right - range.left + 1];
+  const landed = [...places(target, transpose ? width : height, transpose ? height : width)];
+  const sheet = editor.sheet(ref);
+  let done = 0;
+  for (const { top, left } of landed) {
+    for (let row = used.top; row <= used.bottom; row++) {
+      for (let column = used.left; column <= used.right; column++) {
+        const [y, x] = [row - range.top, column - range.left];
+        const [toRow, toColumn] = transpose ? [top + x, left + y] : [top + y, left + x];
+        const cell = source.cells.at(row, column);
+        if (++done % pauseEvery === 0) yield done / (landed.length * height * width);
+        if (skipBlanks && isBlank(cell)) continue;
+        const before = cellOrBlank(editor, ref, toRow, toColumn);
+        const next = pastedCell(editor, before, cell ?? blankAt(editor, row, column), source, options);
+        if (next === before) continue;
+        if (sheet.protection) assertCellsEditable(sheet, [before], editor.openedRanges(ref));
+        editor.putCell(ref, next);
       }
     }
-    const before = written.map(({ row, column }) => cellOrBlank(editor, ref, row, column));
-    assertCellsEditable(editor.sheet(ref), before, editor.openedRanges(ref));
-    for (const cell of written) editor.putCell(ref, cell);
-    const isWhole = options.part === 'all' || options.part === 'formats' || options.part === 'allButBorders';
-    if (isWhole && !transpose && options.operation === 'none' && !options.skipBlanks) {
-      pasteRules(editor, ref, { ...copied, cut: false }, target);
-    }
-  });
-  return target;
+  }
 }
 
 /** Whole columns are only looked at as far as something is in them. */

@@ -1,7 +1,8 @@
 // Conditional formats that go along with copied cells.
 
 import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
-import type { CopiedCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import type { CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { landings } from '#xlsx/edit/clipboard/pasted-area.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { commonRange, type Range } from '#xlsx/model/address.ts';
@@ -26,12 +27,12 @@ import {
 export function pasteRules(
   editor: WorkbookEditor,
   ref: SheetRef,
-  { book, sheet: id, range, cut }: CopiedCells,
+  { book, sheet: id, range, cut, joined }: CopiedCells,
   target: Range,
 ): void {
   const source = book.sheets.find(sheet => sheet.id === id);
   if (!source) return;
-  const hasRules = conditionalRules(book, source).length > 0;
+  const hasRules = !joined && conditionalRules(book, source).length > 0;
   if (!hasRules && conditionalRules(editor.book, editor.sheet(ref)).length === 0) return;
   const copied = hasRules ? blocksOf(sheetMarkup(book.package.partPeekBytes(source.part)).root) : [];
   if (cut) editSheetMarkup(editor, id, root => cutRules(root, range));
@@ -40,7 +41,7 @@ export function pasteRules(
     for (const entry of copied) {
       const landed = rangesOf(entry).flatMap(each => {
         const part = commonRange(each, range);
-        return part ? [...tiles(part, range, target)] : [];
+        return part ? [...landings(part, range, target)] : [];
       });
       if (landed.length === 0) continue;
       addLanded(root, entry, landed);
@@ -58,21 +59,6 @@ function blocksOf(root: RawElement): readonly StoredRule[] {
     seen.add(block);
     return isNew;
   });
-}
-
-function* tiles(part: Range, range: Range, target: Range): Generator<Range> {
-  const [height, width] = [range.bottom - range.top + 1, range.right - range.left + 1];
-  for (let top = target.top; top <= target.bottom; top += height) {
-    for (let left = target.left; left <= target.right; left += width) {
-      const [down, across] = [top - range.top, left - range.left];
-      yield {
-        top: part.top + down,
-        bottom: part.bottom + down,
-        left: part.left + across,
-        right: part.right + across,
-      };
-    }
-  }
 }
 
 function cutRules(root: RawElement, range: Range): boolean {

@@ -1,9 +1,9 @@
 // The cells of a range with its rows in another order.
+import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { pauseEvery } from '#xlsx/edit/data/steps.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
-import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
@@ -31,14 +31,14 @@ export function* rearranged(
   cells: CellGrid,
   range: Range,
   sources: ReadonlyMap<number, number>,
-): Generator<number, CellGrid> {
+): Paced<CellGrid> {
   const packed = new PackedRows();
   const others: Cell[] = [];
   const within = (column: number) => (column >= range.left && column <= range.right ? column : 0);
   const before = (column: number) => (column < range.left ? column : 0);
   const behind = (column: number) => (column > range.right ? column : 0);
   for (let row = 1; row < cells.rowsEnd; row++) {
-    if (row % pauseEvery === 0) yield 0.6 + (0.4 * row) / cells.rowsEnd;
+    if (row % pauseEvery === 0) yield row / cells.rowsEnd;
     const from = sources.get(row) ?? row;
     const copy = (source: number, part: (column: number) => number) =>
       cells.copyRow(source, row, packed, part, cell => {
@@ -64,4 +64,34 @@ function movedTo(cell: Cell, row: number): Cell {
   const { array, ...plain } = moved;
   const range = { top: row, bottom: row, left: cell.column, right: cell.column };
   return { ...plain, formula, uncached: true, ...(array && { array: { dynamic: true, range } }) };
+}
+
+/** The columns of the range take their cells from others. Call it within a step. */
+export function rearrangeColumns(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  range: Range,
+  sources: ReadonlyMap<number, number>,
+): void {
+  const targets = new Map([...sources].map(([to, from]) => [from, to]));
+  const cells: Cell[] = [];
+  editor.sheet(ref).cells.forEachIn(range, cell => cells.push(cell));
+  const moving = cells.filter(({ column }) => (targets.get(column) ?? column) !== column);
+  for (const { row, column } of moving) editor.removeCell(ref, row, column);
+  for (const cell of moving) {
+    if (cell.spilled) continue;
+    const column = targets.get(cell.column)!;
+    const { array, ...moved } = cellAt(cell, cell.row, column);
+    if (cell.formula === undefined) editor.putCell(ref, moved);
+    else {
+      const own = { top: cell.row, bottom: cell.row, left: column, right: column };
+      const formula = formulaTranslator(cell.formula)(0, column - cell.column);
+      editor.putCell(ref, {
+        ...moved,
+        formula,
+        uncached: true,
+        ...(array && { array: { dynamic: true, range: own } }),
+      });
+    }
+  }
 }

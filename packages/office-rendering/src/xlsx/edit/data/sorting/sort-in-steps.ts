@@ -1,11 +1,11 @@
 // A stable sort that may pause.
-import { pauseEvery } from '#xlsx/edit/data/steps.ts';
+import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 
 /** Yields the share that is done; the result is a new list. `compare` tells all items apart. */
 export function* sortInSteps(
   items: readonly number[],
   compare: (one: number, other: number) => number,
-): Generator<number, readonly number[]> {
+): Paced<readonly number[]> {
   let runs: number[][] = [];
   for (let at = 0; at < items.length; at += pauseEvery) {
     runs.push(items.slice(at, at + pauseEvery).sort(compare));
@@ -27,7 +27,7 @@ function* merge(
   other: readonly number[],
   compare: (one: number, other: number) => number,
   share: number,
-): Generator<number, number[]> {
+): Paced<number[]> {
   const result: number[] = [];
   let [a, b] = [0, 0];
   while (a < one.length && b < other.length) {

@@ -1,0 +1,64 @@
+// Cells that come from other programs: texts as if somebody typed them, with the look that they had there.
+import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { cellOrBlank, restyled, setInput } from '#xlsx/edit/cells/enter.ts';
+import { putLink, typedAddress } from '#xlsx/edit/hyperlinks/hyperlinks.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { lastColumn, lastRow, type Range, rangesMeet } from '#xlsx/model/address.ts';
+import type { StylePatch } from '#xlsx/model/style.ts';
+
+export interface ForeignCell {
+  readonly text: string;
+  /** How many rows and columns the cell covers. */
+  readonly rows?: number;
+  readonly columns?: number;
+  readonly look?: StylePatch;
+  readonly link?: string;
+}
+
+/** A place in a table, counted from its first cell. */
+export interface PlacedCell extends ForeignCell {
+  readonly row: number;
+  readonly column: number;
+}
+
+/** Texts row by row, as they come from a text. */
+export const placedTexts = (rows: readonly (readonly string[])[]): readonly PlacedCell[] =>
+  rows.flatMap((cells, row) => cells.map((text, column) => ({ row, column, text })));
+
+/** Gives the area that was written, whose first cell is the given one. Run it within a step. */
+export function* pastingTable(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  place: { readonly row: number; readonly column: number },
+  cells: readonly PlacedCell[],
+): Paced<Range> {
+  const { row: top, column: left } = place;
+  let [bottom, right] = [top, left];
+  for (const { row, column, rows = 1, columns = 1 } of cells) {
+    bottom = Math.max(bottom, top + row + rows - 1);
+    right = Math.max(right, left + column + columns - 1);
+  }
+  if (bottom > lastRow || right > lastColumn) {
+    throw new UserFacingError(
+      tr('The copied cells don’t fit here. Select a cell nearer to the sheet’s start.'),
+    );
+  }
+  const target = { top, left, bottom, right };
+  const merges: Range[] = [];
+  for (const [at, { row, column, text, rows = 1, columns = 1, look, link }] of cells.entries()) {
+    if (at % pauseEvery === 0) yield at / cells.length;
+    const [y, x] = [top + row, left + column];
+    setInput(editor, ref, y, x, text);
+    if (look) editor.putCell(ref, restyled(editor, cellOrBlank(editor, ref, y, x), look));
+    const address = link && typedAddress(link);
+    if (address) putLink(editor, ref, { top: y, left: x, bottom: y, right: x }, { address });
+    if (rows > 1 || columns > 1)
+      merges.push({ top: y, left: x, bottom: y + rows - 1, right: x + columns - 1 });
+  }
+  const sheet = editor.sheet(ref);
+  const kept = sheet.merges.filter(merge => !merges.some(made => rangesMeet(made, merge)));
+  if (merges.length > 0) editor.changeSheet(ref, { merges: [...kept, ...merges] });
+  return target;
+}

@@ -1,0 +1,83 @@
+// Number formats that somebody wrote: which there are, and taking one away.
+import { builtInFormatId } from '#formats/built-in-formats.ts';
+import { tr } from '#types/tr.ts';
+import { patchedFormat } from '#xlsx/edit/cells/style-patch.ts';
+import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { elementChildren, rawChild, rawChildren, setRawChild } from '#xlsx/raw-xml/element.ts';
+import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
+
+/** Ids below are those of built-in formats. */
+const firstOwnId = 164;
+const everywhere = { top: 1, left: 1, bottom: lastRow, right: lastColumn };
+
+/** The codes that the file lists, and those that edits brought to cells since. */
+export function customNumberFormats(book: Workbook): readonly string[] {
+  const source = book.package;
+  const part = source.related(book.part, 'styles');
+  const list = part && rawChild(parseRawXml(source.partPeek(part)).root, 'numFmts');
+  const stored = rawChildren(list || undefined, 'numFmt')
+    .filter(({ attrs }) => Number(attrs.get('numFmtId')) >= firstOwnId)
+    .map(({ attrs }) => attrs.get('formatCode') ?? '');
+  const used = new Set<number>();
+  for (const { cells } of book.sheets) {
+    cells.fork().restyle(everywhere, index => {
+      used.add(index);
+      return index;
+    });
+  }
+  const made = [...used]
+    .filter(index => index >= book.formats.storedCount)
+    .map(index => book.formats.style(index).numberFormat)
+    .filter(code => builtInFormatId(code) === undefined);
+  return [...new Set([...stored, ...made])];
+}
+
+/** Cells that had the format are General from then on. False for a code that is built in or isn't there. */
+export function deleteNumberFormat(editor: WorkbookEditor, code: string): boolean {
+  if (!customNumberFormats(editor.book).includes(code)) return false;
+  editor.transact(tr('Delete Number Format'), () => {
+    const { formats, theme } = editor.book;
+    const next = (index: number) =>
+      formats.style(index).numberFormat === code
+        ? patchedFormat(formats, index, { numberFormat: 'General' }, theme)
+        : index;
+    for (const sheet of editor.book.sheets) {
+      editor.restyleCells(sheet, everywhere, next);
+      const lines = (styles: typeof sheet.rowStyles) =>
+        styles.patch(styles.runs().map(run => ({ ...run, value: next(run.value) })));
+      editor.changeSheet(sheet, {
+        rowStyles: lines(sheet.rowStyles),
+        columnStyles: lines(sheet.columnStyles),
+      });
+    }
+    dropStored(editor, code);
+  });
+  return true;
+}
+
+function dropStored(editor: WorkbookEditor, code: string): void {
+  const { book } = editor;
+  const part = book.package.related(book.part, 'styles');
+  if (!part) return;
+  editPart(editor, part, root => {
+    const list = rawChild(root, 'numFmts');
+    const gone = rawChildren(list, 'numFmt').filter(
+      ({ attrs }) => attrs.get('formatCode') === code && Number(attrs.get('numFmtId')) >= firstOwnId,
+    );
+    if (!list || gone.length === 0) return false;
+    const ids = new Set(gone.map(({ attrs }) => attrs.get('numFmtId')));
+    for (const name of ['cellXfs', 'cellStyleXfs']) {
+      for (const { attrs } of rawChildren(rawChild(root, name), 'xf')) {
+        if (ids.has(attrs.get('numFmtId'))) attrs.set('numFmtId', '0');
+      }
+    }
+    const kept = elementChildren(list).filter(each => !gone.includes(each));
+    list.children.splice(0, list.children.length, ...kept);
+    list.attrs.set('count', String(kept.length));
+    if (kept.length === 0) setRawChild(root, undefined, 'numFmts', []);
+    return true;
+  });
+}

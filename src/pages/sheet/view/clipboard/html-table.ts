@@ -1,0 +1,209 @@
+// Tables in the HTML that other programs put on the clipboard, as cells with their look.
+import type { ForeignCell, PlacedCell } from '#xlsx/edit/clipboard/paste-table.ts';
+import type { BorderLine, StylePatch } from '#xlsx/model/style.ts';
+
+/** All tables of the HTML, one below the other; nothing where there is none. */
+export function cellsOfHtml(html: string): readonly PlacedCell[] | undefined {
+  const page = new DOMParser().parseFromString(html, 'text/html');
+  const tables = [...page.querySelectorAll('table')].filter(table => !table.parentElement?.closest('table'));
+  if (tables.length === 0) return undefined;
+  const rules = rulesOf(page);
+  const cells: PlacedCell[] = [];
+  let top = 0;
+  for (const table of tables) {
+    const placed = tableCells(table, rules);
+    cells.push(...placed.map(cell => ({ ...cell, row: top + cell.row })));
+    top += table.rows.length;
+  }
+  return cells;
+}
+
+/** Covered places, by row and column, are left free by the cells that come after. */
+function tableCells(table: HTMLTableElement, page: PageRules): readonly PlacedCell[] {
+  const taken = new Set<string>();
+  const cells: PlacedCell[] = [];
+  for (const [row, line] of [...table.rows].entries()) {
+    let column = 0;
+    for (const cell of line.cells) {
+      while (taken.has(`${row},${column}`)) column++;
+      const rows = Math.max(1, Math.min(cell.rowSpan || 1, table.rows.length - row));
+      const columns = Math.max(1, cell.colSpan);
+      for (let down = 0; down < rows; down++) {
+        for (let across = 0; across < columns; across++) taken.add(`${row + down},${column + across}`);
+      }
+      cells.push({ row, column, ...foreignCell(cell, rows, columns, page) });
+      column += columns;
+    }
+  }
+  return cells;
+}
+
+function foreignCell(
+  cell: HTMLTableCellElement,
+  rows: number,
+  columns: number,
+  page: PageRules,
+): ForeignCell {
+  const link = cell.querySelector('a')?.getAttribute('href');
+  const look = lookOf(cell, page);
+  return {
+    text: textOf(cell),
+    ...(rows > 1 && { rows }),
+    ...(columns > 1 && { columns }),
+    ...(Object.keys(look).length > 0 && { look }),
+    ...(link && { link }),
+  };
+}
+
+const blocks = new Set(['DIV', 'P', 'LI', 'H1', 'H2', 'H3', 'H4', 'H5', 'H6', 'TR']);
+
+/** As it is seen: blanks count once, and paragraphs and breaks begin a line. */
+function textOf(cell: Element): string {
+  let text = '';
+  const visit = (node: Node) => {
+    if (node.nodeType === Node.TEXT_NODE) text += (node.textContent ?? '').replace(/[ \t\r\n]+/g, ' ');
+    if (!(node instanceof Element) || node.tagName === 'STYLE' || node.tagName === 'SCRIPT') return;
+    if (node.tagName === 'BR') text += '\n';
+    if (blocks.has(node.tagName) && text.trim() !== '' && !text.endsWith('\n')) text += '\n';
+    for (const child of node.childNodes) visit(child);
+  };
+  for (const child of cell.childNodes) visit(child);
+  return text
+    .replaceAll('\u00a0', ' ')
+    .split('\n')
+    .map(line => line.trim())
+    .join('\n')
+    .trim();
+}
+
+interface PageRules {
+  readonly rules: readonly CSSStyleRule[];
+  /** Number formats by selector: browsers drop the property in which spreadsheets name them. */
+  readonly formats: readonly (readonly [selector: string, code: string])[];
+}
+
+const formatProperty = /mso-number-format:\s*("[^"]*"|[^;}]+)/;
+
+/** What the page's own style sheets say; they aren't applied, since the page is never shown. */
+function rulesOf(page: Document): PageRules {
+  const texts = [...page.querySelectorAll('style')].map(({ textContent }) =>
+    (textContent ?? '').replace(/<!--|-->/g, ''),
+  );
+  const rules = texts.flatMap(text => {
+    const sheet = new CSSStyleSheet();
+    sheet.replaceSync(text);
+    return [...sheet.cssRules].filter(rule => rule instanceof CSSStyleRule);
+  });
+  const formats = texts.flatMap(text =>
+    [...text.matchAll(/([^{}]+)\{([^}]*)\}/g)].flatMap(([, selector, content]) => {
+      const code = formatProperty.exec(content)?.[1];
+      return code ? [[selector.trim(), code] as const] : [];
+    }),
+  );
+  return { rules, formats };
+}
+
+/** Later rules win, and what an element says itself wins over them. */
+function declared(element: Element, rules: readonly CSSStyleRule[]): Map<string, string> {
+  const found = new Map<string, string>();
+  const take = (style: CSSStyleDeclaration) => {
+    for (const name of style) found.set(name, style.getPropertyValue(name));
+  };
+  for (const { selectorText, style } of rules) if (matches(element, selectorText)) take(style);
+  take((element as HTMLElement).style);
+  return found;
+}
+
+function matches(element: Element, selector: string): boolean {
+  try {
+    return element.matches(selector);
+  } catch {
+    return false;
+  }
+}
+
+function lookOf(cell: HTMLTableCellElement, { rules, formats }: PageRules): StylePatch {
+  // What stands in the only element of a cell holds for all of it.
+  const chain: Element[] = [cell];
+  for (let inner = onlyElement(cell); inner; inner = onlyElement(inner)) chain.push(inner);
+  const css = new Map(chain.flatMap(element => [...declared(element, rules)]));
+  const tags = new Set(chain.map(({ tagName }) => tagName));
+  const weight = css.get('font-weight') ?? '';
+  const lines = css.get('text-decoration-line') ?? css.get('text-decoration') ?? '';
+  const color = hexColor(css.get('color'));
+  const points = pointsOf(css.get('font-size'));
+  const isBold = weight
+    ? /bold/.test(weight) || Number(weight) >= 600
+    : ['B', 'STRONG', 'TH'].some(tag => tags.has(tag));
+  const font = {
+    ...(isBold && { bold: true }),
+    ...((css.get('font-style') === 'italic' || tags.has('I') || tags.has('EM')) && { italic: true }),
+    ...((lines.includes('underline') || tags.has('U')) && { underline: 'single' as const }),
+    ...((lines.includes('line-through') || tags.has('S')) && { strike: true }),
+    ...(color && color !== '#000000' && { color }),
+    ...(points && { size: points }),
+  };
+  const fill = hexColor(css.get('background-color')) ?? hexColor(cell.getAttribute('bgcolor') ?? undefined);
+  const align = css.get('text-align') ?? cell.getAttribute('align') ?? '';
+  const borders = Object.fromEntries(
+    (['left', 'right', 'top', 'bottom'] as const).flatMap(side => {
+      const line = borderOf(css, side);
+      return line ? [[side, line]] : [];
+    }),
+  );
+  const numberFormat = formatOf(cell, formats);
+  return {
+    ...(Object.keys(font).length > 0 && { font }),
+    ...(fill && fill !== '#FFFFFF' && { fill }),
+    ...(/^(?:left|center|right|justify)$/.test(align) && { horizontal: align as 'left' }),
+    ...(Object.keys(borders).length > 0 && { borders }),
+    ...(numberFormat && { numberFormat }),
+  };
+}
+
+function onlyElement({ childNodes }: Element): Element | undefined {
+  const nodes = [...childNodes].filter(node => node.textContent?.trim() !== '');
+  return nodes.length === 1 && nodes[0] instanceof Element ? nodes[0] : undefined;
+}
+
+function formatOf(cell: Element, formats: PageRules['formats']): string | undefined {
+  const own = formatProperty.exec(cell.getAttribute('style') ?? '')?.[1];
+  const stored = own ?? formats.findLast(([selector]) => matches(cell, selector))?.[1];
+  const code = stored
+    ?.replace(/^"|"$/g, '')
+    .replaceAll('\\0022', '"')
+    .replace(/\\(?=[^\\])/g, '')
+    .trim();
+  return code === undefined || code === '' || code === 'General' ? undefined : code;
+}
+
+const lineNames: Readonly<Record<string, BorderLine>> = {
+  solid: 'thin',
+  dashed: 'dashed',
+  dotted: 'dotted',
+  double: 'double',
+};
+
+function borderOf(css: ReadonlyMap<string, string>, side: string) {
+  const line = lineNames[css.get(`border-${side}-style`) ?? ''];
+  const width = Number.parseFloat(css.get(`border-${side}-width`) ?? '1');
+  if (!line || width === 0) return undefined;
+  const color = hexColor(css.get(`border-${side}-color`));
+  return { line: line === 'thin' && width >= 2 ? ('medium' as const) : line, ...(color && { color }) };
+}
+
+function pointsOf(size: string | undefined): number | undefined {
+  const [, number, unit] = /^([\d.]+)(pt|px)$/.exec(size ?? '') ?? [];
+  if (!number) return undefined;
+  const points = Number(number) * (unit === 'px' ? 0.75 : 1);
+  return points >= 1 && points <= 409 ? Math.round(points * 2) / 2 : undefined;
+}
+
+/** Any color of CSS as "#RRGGBB"; nothing for a transparent one. */
+function hexColor(color: string | undefined): string | undefined {
+  if (!color || color === 'transparent' || color === 'inherit' || color === 'windowtext') return undefined;
+  const context = new OffscreenCanvas(1, 1).getContext('2d')!;
+  context.fillStyle = color;
+  const solid = context.fillStyle;
+  return /^#[\da-f]{6}$/i.test(solid) ? solid.toUpperCase() : undefined;
+}

@@ -1,0 +1,94 @@
+// Copying and pasting cells: within the workbook, to and from other workbooks of the window, and other programs.
+import { readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { PasteSpecialOptions } from '#xlsx/edit/data/pasting/paste-special.ts';
+import { cellsOfHtml } from './html-table.ts';
+
+/** Where the cells come from that a paste would bring. */
+export type PasteSource = 'cells' | 'table' | 'text' | 'nothing';
+
+interface Copied {
+  readonly view: SheetView;
+  readonly text: string;
+  readonly cut: boolean;
+}
+
+/** What was copied last in this window; other workbooks ask its view for the cells. */
+let last: Copied | undefined;
+
+const sameText = (one: string, other: string) => one.replace(/\s+$/, '') === other.replace(/\s+$/, '');
+
+export class SheetClipboard {
+  readonly #view: SheetView;
+
+  constructor(view: SheetView) {
+    this.#view = view;
+  }
+
+  async copy(cut: boolean): Promise<void> {
+    const copied = await this.#view.client.run(cut ? 'cutSelection' : 'copySelection');
+    last = { view: this.#view, text: copied.text, cut };
+    await writeClipboard(copied);
+  }
+
+  /** Copied cells come back with formulas and formats; tables of other programs keep their look. */
+  async paste(event?: ClipboardEvent): Promise<void> {
+    const { client } = this.#view;
+    const { text = '', html } = await contentOf(event);
+    const cells = this.#copiedCells(text);
+    if (cells === 'own') return client.run('pasteOwn');
+    if (cells) return this.#pasteFrom(cells);
+    const table = html && cellsOfHtml(html);
+    if (table) return client.run('pasteTable', table);
+    if (text) return client.run('paste', text);
+  }
+
+  /** Of copied cells the part that is asked for, of all else the text. */
+  async pastePart(options: PasteSpecialOptions): Promise<void> {
+    const { client } = this.#view;
+    const { text = '' } = await readClipboard();
+    const cells = this.#copiedCells(text);
+    if (cells === 'own') return client.run('pastePart', options);
+    if (cells) return this.#pasteFrom(cells, options);
+    if (text) return client.run('paste', text);
+  }
+
+  async pasteText(): Promise<void> {
+    const { text } = await readClipboard();
+    if (text) await this.#view.client.run('paste', text);
+  }
+
+  async source(): Promise<PasteSource> {
+    const { text = '', html } = await readClipboard();
+    if (this.#copiedCells(text)) return 'cells';
+    if (html && cellsOfHtml(html)) return 'table';
+    return text ? 'text' : 'nothing';
+  }
+
+  /** The clipboard tells by its text whether it still holds the cells that were copied last. */
+  #copiedCells(text: string): 'own' | Copied | undefined {
+    if (!last?.view.sheet?.copying || !sameText(last.text, text)) return undefined;
+    return last.view === this.#view ? 'own' : last;
+  }
+
+  async #pasteFrom({ view, cut }: Copied, options?: PasteSpecialOptions): Promise<void> {
+    const carried = await view.client.run('carryCopied');
+    if (!carried) return;
+    await this.#view.client.run('pasteCarried', carried, options);
+    if (cut) await view.client.run('leaveCopied');
+  }
+
+  /** The view is closed: its cells are on the clipboard as text only. */
+  close(): void {
+    if (last?.view === this.#view) last = undefined;
+  }
+}
+
+/** A paste by key or by the browser's menu brings its content along. */
+async function contentOf(
+  event?: ClipboardEvent,
+): Promise<{ readonly text?: string; readonly html?: string }> {
+  const given = event?.clipboardData;
+  const [text, html] = [given?.getData('text/plain'), given?.getData('text/html')];
+  return text || html ? { text, html } : readClipboard();
+}

@@ -1,0 +1,65 @@
+// The small fields of which the pages of a cell's format are made.
+import { Checkbox, Field, Select } from '@fluentui/react-components';
+import type { ReactNode } from 'react';
+import type { CellStyle, StylePatch } from '#xlsx/model/style.ts';
+
+export type Change = (patch: StylePatch) => void;
+
+export interface PartProps {
+  /** Of the active cell. */
+  readonly style: CellStyle;
+  readonly patch: StylePatch;
+  readonly change: Change;
+}
+
+export function Choice<Value extends string>({
+  label,
+  value,
+  choices,
+  choose,
+}: {
+  readonly label: string;
+  readonly value: Value;
+  readonly choices: readonly (readonly [Value, string])[];
+  readonly choose: (value: Value) => void;
+}): ReactNode {
+  return (
+    <Field label={label}>
+      <Select value={value} onChange={(_, change) => choose(change.value as Value)}>
+        {choices.map(([id, name]) => (
+          <option key={id} value={id}>
+            {name}
+          </option>
+        ))}
+      </Select>
+    </Field>
+  );
+}
+
+export function Check({
+  label,
+  on,
+  set,
+}: {
+  readonly label: string;
+  readonly on: boolean;
+  readonly set: (on: boolean) => void;
+}) {
+  return <Checkbox label={label} checked={on} onChange={(_, { checked }) => set(checked === true)} />;
+}
+
+export function Color({
+  label,
+  value,
+  set,
+}: {
+  readonly label: string;
+  readonly value: string;
+  readonly set: (color: string) => void;
+}) {
+  return (
+    <Field label={label}>
+      <input type="color" value={value} onChange={event => set(event.target.value.toUpperCase())} />
+    </Field>
+  );
+}

@@ -1,0 +1,222 @@
+// The page of number formats: a kind with its settings, and how the active cell looks with it.
+import { Button, Field, Input, SpinButton } from '@fluentui/react-components';
+import { useEffect, useState } from 'react';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+import { Check, Choice, type PartProps } from './fields.tsx';
+import {
+  categories,
+  choiceOf,
+  codeOf,
+  listed,
+  type NumberCategory,
+  type NumberChoice,
+  negatives,
+  symbols,
+} from './number-categories.ts';
+
+const withDecimals: readonly NumberCategory[] = [
+  'number',
+  'currency',
+  'accounting',
+  'percentage',
+  'scientific',
+];
+
+export function NumberPart({ view, style, patch, change }: PartProps & { readonly view: SheetView }) {
+  const code = patch.numberFormat ?? style.numberFormat;
+  const [choice, setChoice] = useState(() => choiceOf(code));
+  const set = (next: Partial<NumberChoice>) => {
+    const chosen = { ...choice, ...next };
+    setChoice(chosen);
+    change({ numberFormat: codeOf(chosen, code) });
+  };
+  const { category } = choice;
+  return (
+    <div className="number-part">
+      <div className="format-list" role="listbox" aria-label={tr('Category')}>
+        {categories.map(([id, label]) => (
+          <button
+            key={id}
+            type="button"
+            role="option"
+            aria-selected={id === category}
+            onClick={() => set({ category: id })}
+          >
+            {label}
+          </button>
+        ))}
+      </div>
+      <div className="number-settings">
+        <Sample view={view} code={code} />
+        {withDecimals.includes(category) && (
+          <Field label={tr('Decimal places')}>
+            <SpinButton
+              min={0}
+              max={30}
+              value={choice.decimals}
+              onChange={(_, { value, displayValue }) =>
+                set({ decimals: Math.min(Math.max(Math.round(value ?? (Number(displayValue) || 0)), 0), 30) })
+              }
+            />
+          </Field>
+        )}
+        {category === 'number' && (
+          <Check
+            label={tr('Thousands separator')}
+            on={choice.thousands}
+            set={thousands => set({ thousands })}
+          />
+        )}
+        {(category === 'currency' || category === 'accounting') && (
+          <Choice
+            label={tr('Symbol')}
+            value={choice.symbol}
+            choices={symbols}
+            choose={symbol => set({ symbol })}
+          />
+        )}
+        {(category === 'number' || category === 'currency') && (
+          <Negatives chosen={choice.negative} choose={negative => set({ negative })} />
+        )}
+        {listed[category] && (
+          <CodeList
+            view={view}
+            codes={listed[category]}
+            chosen={code}
+            choose={each => change({ numberFormat: each })}
+          />
+        )}
+        {category === 'custom' && (
+          <CustomCodes view={view} code={code} choose={each => change({ numberFormat: each || 'General' })} />
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** The active cell with that format, as the grid would show it. */
+function useSamples(view: SheetView, codes: readonly string[]): readonly string[] {
+  const [texts, setTexts] = useState<readonly string[]>([]);
+  const key = codes.join('\n');
+  useEffect(() => {
+    let isCurrent = true;
+    const asked = view.client.run('sampleTexts', key.split('\n'));
+    view.do(asked.then(next => isCurrent && setTexts(next)));
+    return () => {
+      isCurrent = false;
+    };
+  }, [view, key]);
+  return texts;
+}
+
+function Sample({ view, code }: { readonly view: SheetView; readonly code: string }) {
+  const [text] = useSamples(view, [code]);
+  return (
+    <Field label={tr('Sample')}>
+      <output className="format-sample">{text || '\u00a0'}</output>
+    </Field>
+  );
+}
+
+function Negatives({
+  chosen,
+  choose,
+}: {
+  readonly chosen: number;
+  readonly choose: (negative: number) => void;
+}) {
+  return (
+    <Field label={tr('Negative numbers')}>
+      <div className="format-list" role="listbox">
+        {negatives.map((text, at) => (
+          <button
+            // biome-ignore lint/suspicious/noArrayIndexKey: two of them differ in their color only
+            key={at}
+            type="button"
+            role="option"
+            aria-selected={at === chosen}
+            style={{ color: at % 2 === 1 ? '#D13438' : undefined }}
+            onClick={() => choose(at)}
+          >
+            {text}
+          </button>
+        ))}
+      </div>
+    </Field>
+  );
+}
+
+function CodeList({
+  view,
+  codes,
+  chosen,
+  choose,
+}: {
+  readonly view: SheetView;
+  readonly codes: readonly string[];
+  readonly chosen: string;
+  readonly choose: (code: string) => void;
+}) {
+  const samples = useSamples(view, codes);
+  return (
+    <Field label={tr('Type')}>
+      <div className="format-list" role="listbox">
+        {codes.map((code, at) => (
+          <button
+            key={code}
+            type="button"
+            role="option"
+            aria-selected={code === chosen}
+            title={code}
+            onClick={() => choose(code)}
+          >
+            {samples[at] || code}
+          </button>
+        ))}
+      </div>
+    </Field>
+  );
+}
+
+/** The codes of the workbook, which can be deleted, and a field for any other. */
+function CustomCodes({
+  view,
+  code,
+  choose,
+}: {
+  readonly view: SheetView;
+  readonly code: string;
+  readonly choose: (code: string) => void;
+}) {
+  const [codes, setCodes] = useState<readonly string[]>([]);
+  const load = () => view.client.run('customFormats').then(setCodes);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list is read once, and again after a deletion
+  useEffect(() => view.do(load()), []);
+  const remove = () => view.do(view.client.run('deleteFormat', code).then(load));
+  return (
+    <>
+      <Field label={tr('Format code')}>
+        <Input value={code} onChange={(_, { value }) => choose(value)} />
+      </Field>
+      {codes.length > 0 && (
+        <div className="format-list" role="listbox" aria-label={tr('Formats of this workbook')}>
+          {codes.map(each => (
+            <button
+              key={each}
+              type="button"
+              role="option"
+              aria-selected={each === code}
+              onClick={() => choose(each)}
+            >
+              <code>{each}</code>
+            </button>
+          ))}
+        </div>
+      )}
+      <Button disabled={!codes.includes(code)} onClick={remove}>
+        {tr('Delete Format')}
+      </Button>
+    </>
+  );
+}
