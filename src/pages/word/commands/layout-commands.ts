@@ -1,11 +1,9 @@
-// Breaks, paper, margins, columns, headers and footers.
-import { formatParagraphs } from '#docx/edit/format/format-paragraphs.ts';
-import { alignment } from '#docx/edit/format/paragraph-changes.ts';
-import { insertPageNumber } from '#docx/edit/headers/page-number.ts';
+// Breaks, paper, margins, columns, and what is done to every line of a page.
+import { switchSetting } from '#docx/edit/review/track-setting.ts';
 import { insertBreak, insertSectionBreak, type SectionBreak } from '#docx/edit/sections/breaks.ts';
 import { type PageSetup, setUpPages } from '#docx/edit/sections/page-setup.ts';
 import { command } from '#pages/shared/commands/command.ts';
-import { openMarginsDialog } from '#pages/word/dialogs/word-dialogs.ts';
+import { openColumnsDialog, openPageSetup } from '#pages/word/dialogs/page-dialog.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
@@ -31,6 +29,13 @@ const papers: readonly (readonly [string, string, number, number])[] = [
 
 const columns = [tr('One Column'), tr('Two Columns'), tr('Three Columns')];
 
+const lineNumbers: readonly (readonly [NonNullable<PageSetup['lineNumbers']> | null, string])[] = [
+  [null, tr('None')],
+  ['continuous', tr('Continuous')],
+  ['newPage', tr('Restart Each Page')],
+  ['newSection', tr('Restart Each Section')],
+];
+
 const sectionBreaks: readonly (readonly [SectionBreak, string])[] = [
   ['nextPage', tr('Section Break (Next Page)')],
   ['continuous', tr('Section Break (Continuous)')],
@@ -40,7 +45,9 @@ const sectionBreaks: readonly (readonly [SectionBreak, string])[] = [
 
 export const marginCommands = [...margins.map(([id]) => `margins.${id}`), 'margins.custom'];
 export const paperCommands = papers.map(([id]) => `paper.${id}`);
-export const columnCommands = columns.map((_, index) => `columns.${index + 1}`);
+export const columnCommands = [...columns.map((_, index) => `columns.${index + 1}`), 'columns.custom'];
+export const lineNumberCommands = lineNumbers.map(([restart]) => `lineNumbers.${restart ?? 'none'}`);
+export const hyphenationCommands = ['hyphenation.none', 'hyphenation.automatic'];
 export const breakCommands = [
   'break.page',
   'break.column',
@@ -69,6 +76,7 @@ export const layoutCommands: CommandArea = view => {
     }),
     command('break.column', tr('Column Break'), () => view.edit(tr('Column Break'), insertBreak('column')), {
       enabled,
+      shortcut: 'Mod+Shift+Enter',
     }),
     ...sectionBreaks.map(([type, label]) =>
       command(`break.${type}`, label, () => view.edit(tr('Section Break'), insertSectionBreak(type)), {
@@ -80,9 +88,9 @@ export const layoutCommands: CommandArea = view => {
     ),
     command(
       'margins.custom',
-      tr('Custom Margins…'),
+      tr('Page Setup…'),
       () => {
-        if (page) openMarginsDialog(view, page.page);
+        if (page) openPageSetup(view, page);
       },
       { enabled: enabled && page !== undefined },
     ),
@@ -103,32 +111,32 @@ export const layoutCommands: CommandArea = view => {
       checked: isLandscape,
     }),
     ...columns.map((label, index) =>
-      command(`columns.${index + 1}`, label, setUp({ columns: index + 1 }), {
+      command(`columns.${index + 1}`, label, setUp({ columns: { count: index + 1 } }), {
         enabled,
         checked: (page?.columns?.count ?? 1) === index + 1,
       }),
     ),
-    command('header.edit', tr('Edit Header'), () => view.stories.openHeader('header'), {
-      icon: 'DocumentHeader',
-    }),
-    command('footer.edit', tr('Edit Footer'), () => view.stories.openHeader('footer'), {
-      icon: 'DocumentFooter',
-    }),
     command(
-      'header.pageNumber',
-      tr('Page Number'),
+      'columns.custom',
+      tr('More Columns…'),
       () => {
-        if (view.stories.isBody) {
-          view.stories.openHeader('footer');
-          view.edit(tr('Page Number'), formatParagraphs(alignment('center')));
-        }
-        view.edit(tr('Page Number'), insertPageNumber);
+        if (page) openColumnsDialog(view, page);
       },
-      { icon: 'DocumentPageNumber', enabled },
+      { enabled: enabled && page !== undefined },
     ),
-    command('header.close', tr('Close Header and Footer'), () => void view.stories.close(), {
-      icon: 'DismissCircle',
-      enabled: !view.stories.isBody,
-    }),
+    ...lineNumbers.map(([restart, label]) =>
+      command(`lineNumbers.${restart ?? 'none'}`, label, setUp({ lineNumbers: restart }), {
+        enabled,
+        checked: (page?.lineNumbers?.restart ?? null) === restart,
+      }),
+    ),
+    ...[false, true].map(on =>
+      command(
+        `hyphenation.${on ? 'automatic' : 'none'}`,
+        on ? tr('Automatic') : tr('None'),
+        () => view.edit(tr('Hyphenation'), switchSetting('autoHyphenation', on)),
+        { enabled, checked: (view.session.document.model.autoHyphenation === true) === on },
+      ),
+    ),
   ];
 };

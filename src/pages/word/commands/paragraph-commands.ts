@@ -1,5 +1,6 @@
 // How paragraphs are set: alignment, indents, spacing, lists, styles.
 import { formatParagraphs } from '#docx/edit/format/format-paragraphs.ts';
+import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import {
   type Alignment,
   alignment,
@@ -17,7 +18,8 @@ import { applyStyle } from '#docx/edit/styles/apply-style.ts';
 import { updateStyle } from '#docx/edit/styles/edit-style.ts';
 import { moveParagraphs } from '#docx/edit/typing/move-paragraphs.ts';
 import { command } from '#pages/shared/commands/command.ts';
-import { openParagraphDialog, openStyleDialog } from '#pages/word/dialogs/word-dialogs.ts';
+import { openModifyStyle, openNewStyle } from '#pages/word/dialogs/style-dialog.ts';
+import { openParagraphDialog } from '#pages/word/dialogs/word-dialogs.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
@@ -82,6 +84,8 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
     if (style) view.edit(tr('Style'), applyStyle(style));
   };
   const { before = 0, after = 0 } = paragraph ?? {};
+  const styleId =
+    paragraph?.styleId ?? stylesOf(view.session.document.model).defaultParagraphStyle ?? 'Normal';
   const room = (side: 'before' | 'after', now: number, add: string, remove: string) =>
     command(
       `spacing.${side}`,
@@ -156,11 +160,12 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
       'paragraph.dialog',
       tr('Paragraph…'),
       () => {
-        if (paragraph) openParagraphDialog(view, paragraph, current);
+        if (paragraph) openParagraphDialog(view, paragraph);
       },
       { icon: 'TextParagraphDirection', enabled: enabled && paragraph !== undefined },
     ),
-    command('style.create', tr('New Style…'), () => openStyleDialog(view), { enabled }),
+    command('style.create', tr('New Style…'), () => openNewStyle(view), { enabled }),
+    command('style.modify', tr('Modify Style…'), () => openModifyStyle(view, styleId), { enabled }),
     command(
       'style.update',
       tr('Update Style to Match Selection'),

@@ -3,20 +3,14 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
-import {
-  alignCells,
-  type BorderPreset,
-  borderCells,
-  shadeCells,
-  turnCells,
-} from '#docx/edit/tables/commands/borders.ts';
+import { alignCells, shadeCells, turnCells } from '#docx/edit/tables/commands/borders.ts';
 import {
   deleteCells,
   deleteColumns,
   insertCells,
   insertColumns,
 } from '#docx/edit/tables/commands/columns.ts';
-import { insertTable } from '#docx/edit/tables/commands/create-table.ts';
+import { insertTable, mostColumns, mostRows } from '#docx/edit/tables/commands/create-table.ts';
 import { deleteTable, tableToText } from '#docx/edit/tables/commands/delete-table.ts';
 import { mergeCells, splitCells, splitTable } from '#docx/edit/tables/commands/merge-and-split.ts';
 import { deleteRows, insertRows, moveRows } from '#docx/edit/tables/commands/rows.ts';
@@ -44,21 +38,12 @@ import {
 } from '#docx/edit/tables/styles/apply-table-style.ts';
 import { tableLooks } from '#docx/edit/tables/styles/table-looks.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import type { FormField } from '#pages/word/dialogs/form-dialog.tsx';
 import { openTableProperties } from '#pages/word/dialogs/table-properties.ts';
-import { heightsOfRows, rowHeightAt } from '#pages/word/tables/table-places.ts';
+import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
+import { heightsOfRows, rowHeightAt, shownColumns } from '#pages/word/tables/table-places.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
-
-const borders: readonly (readonly [BorderPreset, string, string])[] = [
-  ['bottom', tr('Bottom Border'), 'BorderBottom'],
-  ['top', tr('Top Border'), 'BorderTop'],
-  ['left', tr('Left Border'), 'BorderLeft'],
-  ['right', tr('Right Border'), 'BorderRight'],
-  ['none', tr('No Border'), 'BorderNone'],
-  ['all', tr('All Borders'), 'BorderAll'],
-  ['outside', tr('Outside Borders'), 'BorderOutside'],
-  ['inside', tr('Inside Borders'), 'BorderInside'],
-];
 
 /** Bands are stored the other way round: as missing. */
 const styleOptions: readonly (readonly [string, string, keyof TableOptions])[] = [
@@ -81,7 +66,6 @@ const sides = [
   ['right', tr('Right')],
 ] as const;
 
-export const borderCommands = borders.map(([preset]) => `table.borders.${preset}`);
 export const cellAlignCommands = places.flatMap(([place]) =>
   sides.map(([side]) => `table.align.${place}.${side}`),
 );
@@ -107,6 +91,15 @@ export function typedLength(text: string | undefined): number | undefined {
   return Number(found[1]!.replace(',', '.')) * (units[(found[2] ?? '').toLowerCase()] ?? 72);
 }
 
+const count = (id: string, label: string, value: number, most: number): FormField => ({
+  id,
+  label,
+  kind: 'number',
+  value,
+  least: 1,
+  most,
+});
+
 export const tableCommands: CommandArea = view => {
   const { document } = view.session;
   const canEdit = !view.readOnly;
@@ -127,7 +120,24 @@ export const tableCommands: CommandArea = view => {
     () => view.edit(tr('Convert Text to Table'), textToTable),
     { icon: 'TableAdd', enabled: canEdit && !cells && !isCaret(view.selection) },
   );
-  if (!cells) return [insert, fromText];
+  const insertDialog = command(
+    'insert.tableDialog',
+    tr('Insert Table…'),
+    () =>
+      openForm(
+        view,
+        tr('Insert Table'),
+        [
+          {
+            fields: [count('columns', tr('Columns'), 5, mostColumns), count('rows', tr('Rows'), 2, mostRows)],
+          },
+        ],
+        ({ columns = 5, rows = 2 }) =>
+          view.edit(tr('Insert Table'), insertTable(Math.round(Number(rows)), Math.round(Number(columns)))),
+      ),
+    { icon: 'TableAdd', enabled: canEdit },
+  );
+  if (!cells) return [insert, insertDialog, fromText];
   const { range, grid, table } = cells;
   const select = (id: string, label: string, more: Partial<CellRange>) =>
     command(id, label, () => {
@@ -143,6 +153,8 @@ export const tableCommands: CommandArea = view => {
   const firstRow = grid[range.rowStart]![0]!.row;
   return [
     insert,
+    insertDialog,
+    fromText,
     step('table.rowAbove', tr('Insert Above'), insertRows('before'), 'TableStackAbove'),
     step('table.rowBelow', tr('Insert Below'), insertRows('after'), 'TableStackBelow'),
     step('table.columnLeft', tr('Insert Left'), insertColumns('before'), 'TableStackLeft'),
@@ -162,8 +174,26 @@ export const tableCommands: CommandArea = view => {
       const label = tr('Split into {columns} × {rows}', { columns, rows });
       return command(id, label, () => view.edit(tr('Split Cells'), splitCells(rows, columns)), { enabled });
     }),
+    command(
+      'table.splitCells',
+      tr('Split Cells…'),
+      () =>
+        openForm(
+          view,
+          tr('Split Cells'),
+          [{ fields: [count('columns', tr('Columns'), 2, mostColumns), count('rows', tr('Rows'), 1, 100)] }],
+          ({ columns = 2, rows = 1 }) =>
+            view.edit(tr('Split Cells'), splitCells(Math.round(Number(rows)), Math.round(Number(columns)))),
+        ),
+      { enabled, icon: 'TableCellsSplit' },
+    ),
     step('table.splitTable', tr('Split Table'), splitTable, 'TableSplit'),
-    step('table.distributeColumns', tr('Distribute Columns'), distributeColumns, 'TableResizeColumn'),
+    command(
+      'table.distributeColumns',
+      tr('Distribute Columns'),
+      () => view.edit(tr('Distribute Columns'), distributeColumns(shownColumns(view, cells))),
+      { enabled, icon: 'TableResizeColumn' },
+    ),
     command(
       'table.distributeRows',
       tr('Distribute Rows'),
@@ -183,7 +213,7 @@ export const tableCommands: CommandArea = view => {
       tr('Column Width'),
       text => {
         const points = typedLength(text);
-        if (points) view.edit(tr('Column Width'), setColumnWidth(points));
+        if (points) view.edit(tr('Column Width'), setColumnWidth(points, shownColumns(view, cells)));
       },
       { enabled, value: inches(width) },
     ),
@@ -207,9 +237,6 @@ export const tableCommands: CommandArea = view => {
     step('table.left', tr('Table at the Left'), alignTable('left'), 'AlignLeft'),
     step('table.center', tr('Table in the Middle'), alignTable('center'), 'AlignCenterHorizontal'),
     step('table.right', tr('Table at the Right'), alignTable('right'), 'AlignRight'),
-    ...borders.map(([preset, label, icon]) =>
-      step(`table.borders.${preset}`, label, borderCells(preset), icon),
-    ),
     ...places.flatMap(([place, down]) =>
       sides.map(([side, across]) =>
         step(

@@ -2,11 +2,13 @@
 import type { WordView } from '#pages/word/view/word-view.ts';
 import type { Command } from '#pages/workbench/commands.ts';
 import { borderCommands } from './border-commands.ts';
+import { cellBorderCommands } from './cell-border-commands.ts';
 import { characterCommands } from './character-commands.ts';
 import type { CommandArea } from './command-list.ts';
 import { editCommands } from './edit-commands.ts';
 import { fontCommands } from './font-commands.ts';
 import { goCommands } from './go-commands.ts';
+import { headerCommands } from './header-commands.ts';
 import { layoutCommands } from './layout-commands.ts';
 import { listCommands } from './list-commands.ts';
 import { noteCommands } from './note-commands.ts';
@@ -26,9 +28,11 @@ const areas: readonly CommandArea[] = [
   borderCommands,
   symbolCommands,
   layoutCommands,
+  headerCommands,
   noteCommands,
   reviewCommands,
   tableCommands,
+  cellBorderCommands,
   objectCommands,
   listCommands,
   referenceCommands,

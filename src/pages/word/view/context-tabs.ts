@@ -1,9 +1,9 @@
 // The ribbon's tabs for what is selected: a table, a picture or a shape.
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { button, large, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
+import { cellBorderIds, penStyles, penWidths } from '#pages/word/commands/cell-border-commands.ts';
 import { objectAlignCommands, turnCommands, wrapCommands } from '#pages/word/commands/object-commands.ts';
 import {
-  borderCommands,
   cellAlignCommands,
   deleteCommands,
   fitCommands,
@@ -14,24 +14,32 @@ import {
 import { tableStyleChoices } from '#pages/word/tables/style-gallery.ts';
 import type { ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
+import { headerTab } from './header-tab.ts';
 import type { WordView } from './word-view.ts';
 
 const lengths = ['0.25″', '0.5″', '0.75″', '1″', '1.5″', '2″', '3″'].map(value => ({ value, label: value }));
 
 /** What the selection is about. */
-export type RibbonContext = 'table' | 'object';
+export type RibbonContext = 'table' | 'object' | 'header';
 
 export function contextTabs(context: ReadonlySet<RibbonContext>, theme: readonly ColorChoice[]): RibbonTab[] {
   return [
     ...(context.has('table') ? [designTab(theme), tableTab] : []),
     ...(context.has('object') ? [objectTab(theme)] : []),
+    ...(context.has('header') ? [headerTab] : []),
   ];
 }
 
-export function ribbonContext({ session, selection, objects }: WordView): ReadonlySet<RibbonContext> {
+export function ribbonContext({
+  session,
+  selection,
+  objects,
+  stories,
+}: WordView): ReadonlySet<RibbonContext> {
   const context = new Set<RibbonContext>();
   if (tableAt(session.document, selection.focus.paragraph)) context.add('table');
   if (objects.shown) context.add('object');
+  if (stories.header) context.add('header');
   return context;
 }
 
@@ -112,9 +120,12 @@ const designTab = (theme: readonly ColorChoice[]): RibbonTab => ({
     {
       label: tr('Cells'),
       controls: [
-        { kind: 'color', command: 'table.shading', theme, none: tr('No Color'), first: '#DDEBF7' },
+        menu(tr('Borders'), 'BorderAll', cellBorderIds, true),
+        { kind: 'choice', command: 'table.pen.style', choices: penStyles, width: 118 },
+        { kind: 'color', command: 'table.pen.color', theme, automatic: tr('Automatic'), first: '#4472C4' },
         rows,
-        menu(tr('Borders'), 'BorderAll', borderCommands),
+        { kind: 'choice', command: 'table.pen.width', choices: penWidths, width: 118 },
+        { kind: 'color', command: 'table.shading', theme, none: tr('No Color'), first: '#DDEBF7' },
       ],
     },
   ],
@@ -142,7 +153,7 @@ const tableTab: RibbonTab = {
       controls: [
         button('table.merge', true),
         rows,
-        menu(tr('Split Cells'), 'TableSplit', [...splitCommands, 'table.splitTable']),
+        menu(tr('Split Cells'), 'TableSplit', ['table.splitCells', ...splitCommands, 'table.splitTable']),
       ],
     },
     {

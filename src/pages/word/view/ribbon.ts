@@ -8,10 +8,13 @@ import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon
 import { shapeChoices } from '#pages/slides/shapes/shape-gallery.ts';
 import { paragraphBorderCommands } from '#pages/word/commands/border-commands.ts';
 import { caseCommands } from '#pages/word/commands/font-commands.ts';
+import { watermarkCommands } from '#pages/word/commands/header-commands.ts';
 import { highlightColors } from '#pages/word/commands/highlight-colors.ts';
 import {
   breakCommands,
   columnCommands,
+  hyphenationCommands,
+  lineNumberCommands,
   marginCommands,
   paperCommands,
 } from '#pages/word/commands/layout-commands.ts';
@@ -166,7 +169,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
           label: tr('Styles'),
           controls: [
             { kind: 'gallery', command: 'style.apply', choices: gallery },
-            menu(tr('Styles'), 'TextEffects', ['style.create', 'style.update', 'font.plain']),
+            menu(tr('Styles'), 'TextEffects', ['style.create', 'style.modify', 'style.update', 'font.plain']),
           ],
         },
         {
@@ -182,7 +185,12 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         { label: tr('Pages'), controls: [large('break.page')] },
         {
           label: tr('Tables'),
-          controls: [{ kind: 'tableSize', command: 'insert.table', large: true }, button('table.fromText')],
+          controls: [
+            { kind: 'tableSize', command: 'insert.table', large: true },
+            button('insert.tableDialog', true),
+            rows,
+            button('table.fromText', true),
+          ],
         },
         { label: tr('Images'), controls: [large('insert.picture')] },
         {
@@ -229,6 +237,20 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
       ],
     },
     {
+      id: 'design',
+      label: tr('Design'),
+      groups: [
+        {
+          label: tr('Page Background'),
+          controls: [
+            menu(tr('Watermark'), 'TextEffects', watermarkCommands, true),
+            large('page.borders'),
+            { kind: 'color', command: 'page.color', theme, none: tr('No Color'), first: '#FFF9E5' },
+          ],
+        },
+      ],
+    },
+    {
       id: 'layout',
       label: tr('Layout'),
       groups: [
@@ -245,6 +267,9 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             menu(tr('Size'), 'DocumentOnePage', paperCommands, true),
             menu(tr('Columns'), 'ColumnDoubleCompare', columnCommands, true),
             menu(tr('Breaks'), 'DocumentPageBreak', breakCommands, true),
+            menu(tr('Line Numbers'), 'TextNumberListLtr', lineNumberCommands),
+            rows,
+            menu(tr('Hyphenation'), 'TextWholeWord', hyphenationCommands),
           ],
         },
         {

@@ -2,6 +2,7 @@
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { type StoryName, storyOf } from '#docx/edit/document/story-name.ts';
 import { addHeader, type HeaderOrFooter, headerStory } from '#docx/edit/headers/edit-header.ts';
+import type { HeaderPlace } from '#docx/edit/headers/header-setup.ts';
 import { pageLines, type StoryPlace } from '#docx/layout/places/page-lines.ts';
 import { storyAt } from '#docx/layout/places/text-places.ts';
 import { BODY } from '#docx/model/addresses.ts';
@@ -43,6 +44,24 @@ export class WordStories {
     return !this.isBody && this.close();
   }
 
+  /** The header or footer that is open, by the page on which it is seen. */
+  get header(): HeaderPlace | undefined {
+    const { address } = this.#view.session.document.story;
+    const side = address === 'hdr' ? 'header' : address === 'ftr' ? 'footer' : undefined;
+    return side && { side, ...this.#turnOf(this.#view.caretPage) };
+  }
+
+  /** Opens the same header of the section before or after; `false` where there is none. */
+  openBeside(by: 1 | -1): boolean {
+    const { pages } = this.#view.pages;
+    const open = this.header;
+    if (!open) return false;
+    this.#view.pages.layOutUntil(() => false);
+    for (let page = this.#view.caretPage + by; page >= 0 && page < pages.count; page += by)
+      if (this.#turnOf(page).section !== open.section) return this.#openHeaderOf(page, open.side);
+    return false;
+  }
+
   openHeader(side: HeaderOrFooter): void {
     this.#openHeaderOf(this.#view.caretPage, side);
   }
@@ -61,10 +80,8 @@ export class WordStories {
 
   #openHeaderOf(page: number, side: HeaderOrFooter): boolean {
     const view = this.#view;
-    const laid = view.pages.pages.page(page);
     const { model } = view.session.document;
-    const section = Math.max(0, model.sections?.indexOf(laid.section) ?? 0);
-    const kind = kindOn(laid, model.differentOddEvenPages === true);
+    const { section, kind } = this.#turnOf(page);
     if (!headerStory(model, section, side, kind)) {
       if (view.readOnly) return false;
       this.close();
@@ -72,6 +89,15 @@ export class WordStories {
     }
     const story = headerStory(view.session.document.model, section, side, kind);
     return story !== undefined && this.#open(story, page);
+  }
+
+  #turnOf(page: number): Pick<HeaderPlace, 'section' | 'kind'> {
+    const laid = this.#view.pages.pages.page(page);
+    const { model } = this.#view.session.document;
+    return {
+      section: Math.max(0, model.sections?.findIndex(each => each.page === laid.section.page) ?? 0),
+      kind: kindOn(laid, model.differentOddEvenPages === true),
+    };
   }
 
   #open(story: StoryName, page = this.#view.caretPage): boolean {

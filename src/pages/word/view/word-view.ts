@@ -114,6 +114,9 @@ const textMenu = [
   'table.deleteRows',
   'table.deleteColumns',
   'table.merge',
+  'table.splitCells',
+  'table.delete',
+  'table.properties',
 ];
 
 /** The same for a picture, shape or text box. */
@@ -489,6 +492,7 @@ export class WordView implements DocumentView {
 
   #edited(pause?: number): void {
     this.#generation++;
+    this.tables.handles.hide();
     this.#atLineEnd = false;
     this.pages.update(this.#session.document.model);
     this.#moved(pause);

@@ -6,6 +6,7 @@ import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import type { Font } from '#docx/model/font.ts';
 import type { ParagraphStyle, WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
+import type { WordFont } from '#docx/read/fonts/word-font.ts';
 
 export interface TextFormat {
   /** Absent where the selection has several. */
@@ -102,7 +103,17 @@ function commonFormat(runs: readonly WordTextRun[], usual: Font): TextFormat {
   };
 }
 
-function detailsOf(font: Font, run: WordTextRun | undefined): TextDetails {
+/** The look of a font by itself, such as that of a style. */
+export const formatOfFont = (font: WordFont): TextFormat => ({
+  ...commonFormat([], font),
+  highlight: font.highlight?.toLowerCase() ?? 'none',
+  details: detailsOf(font, font),
+});
+
+function detailsOf(
+  font: Font,
+  run: Pick<WordFont, 'smallCaps' | 'caps' | 'hidden' | 'position'> | undefined,
+): TextDetails {
   const { underline, underlineStyle, underlineColor, doubleStrike, scaleX = 1, letterSpacing = 0 } = font;
   return {
     underlineStyle:

@@ -6,7 +6,7 @@ import type { XmlNode } from '#core/xml/node.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { reuseOf } from '#docx/read/again/last-reading.ts';
 import type { WordFont } from '#docx/read/fonts/word-font.ts';
-import type { StyleResolver } from '#docx/read/styles/style-resolver.ts';
+import type { ResolvedParagraph, StyleResolver } from '#docx/read/styles/style-resolver.ts';
 
 /** The styles by which a document was read. */
 export const stylesOf = (model: WordDocumentModel): StyleResolver => reuseOf(model)!.looks.styles;
@@ -27,6 +27,10 @@ export function inheritedFont(styles: StyleResolver, paragraphStyle?: string, ru
   return styles.run(font, named('rPr', 'rStyle', runStyle));
 }
 
+/** How paragraphs of a style look where they say nothing themselves. */
+export const styleLook = (styles: StyleResolver, id: string | undefined): ResolvedParagraph =>
+  styles.paragraph(styles.bases, named('pPr', 'pStyle', id));
+
 const SWITCHES: Readonly<Record<string, (font: WordFont) => boolean>> = {
   b: font => font.bold === true,
   i: font => font.italic === true,
@@ -39,6 +43,8 @@ const SWITCHES: Readonly<Record<string, (font: WordFont) => boolean>> = {
   u: font => Boolean(font.underline),
 };
 
+export const isSwitchedOn = (font: WordFont, name: string): boolean => SWITCHES[name]?.(font) ?? false;
+
 /** Whether the styles of a run of this paragraph turn a switch on. */
 export function inheritedSwitch(
   styles: StyleResolver,
@@ -47,5 +53,5 @@ export function inheritedSwitch(
 ): (name: string) => boolean {
   const paragraphStyle = attribute(first(first(paragraph, 'pPr'), 'pStyle'), 'val');
   const runStyle = attribute(first(properties, 'rStyle'), 'val');
-  return name => SWITCHES[name]?.(inheritedFont(styles, paragraphStyle, runStyle)) ?? false;
+  return name => isSwitchedOn(inheritedFont(styles, paragraphStyle, runStyle), name);
 }

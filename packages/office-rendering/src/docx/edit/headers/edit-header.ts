@@ -2,7 +2,8 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { relationshipsPart } from '#core/package/relationships.ts';
 import type { StoryName } from '#docx/edit/document/story-name.ts';
 import { writeSection } from '#docx/edit/sections/section-properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -34,24 +35,39 @@ export function headerStory(
 export const addHeader =
   (section: number, side: HeaderOrFooter, kind: StoryKind = 'default'): WordCommand =>
   edit => {
-    const { parts, prefix, document } = edit;
-    const main = document.model.part;
-    const folder = main.slice(0, main.lastIndexOf('/') + 1);
-    let number = 1;
-    while (parts.has(`${folder}${side}${number}.xml`)) number++;
-    const part = `${folder}${side}${number}.xml`;
-    const style = ensureStyle(edit, side === 'header' ? 'Header' : 'Footer');
-    const look = style ? `<w:pPr><w:pStyle w:val="${style}"/></w:pPr>` : '';
-    const root = rootNames[side];
-    parts.add(
-      part,
-      `<w:${root} xmlns:w="${wordNamespace}" xmlns:r="${officeRelationships}"><w:p>${look}</w:p></w:${root}>`,
-      `${contentTypes}.${side}+xml`,
-    );
-    const id = parts.relate(main, `${officeRelationships}/${side}`, part);
-    refer(writeSection(edit, section), `${side}Reference`, kind, id, edit, prefix);
+    newHeader(edit, section, side, kind);
     return undefined;
   };
+
+/** The new part's name. It holds the same as the header in the part `like`, with links of its own. */
+export function newHeader(
+  edit: WordEdit,
+  section: number,
+  side: HeaderOrFooter,
+  kind: StoryKind,
+  like?: string,
+): string {
+  const { parts, prefix, document } = edit;
+  const main = document.model.part;
+  const folder = main.slice(0, main.lastIndexOf('/') + 1);
+  let number = 1;
+  while (parts.has(`${folder}${side}${number}.xml`)) number++;
+  const part = `${folder}${side}${number}.xml`;
+  const xml = like === undefined ? emptyHeader(edit, side) : serialize(first(parts.read(like))!);
+  parts.add(part, xml, `${contentTypes}.${side}+xml`);
+  const links = like === undefined ? '' : relationshipsPart(like);
+  if (links !== '' && parts.has(links)) parts.copyRelationships(part, parts.read(links), new Map());
+  const id = parts.relate(main, `${officeRelationships}/${side}`, part);
+  refer(writeSection(edit, section), `${side}Reference`, kind, id, edit, prefix);
+  return part;
+}
+
+function emptyHeader(edit: WordEdit, side: HeaderOrFooter): string {
+  const style = ensureStyle(edit, side === 'header' ? 'Header' : 'Footer');
+  const look = style ? `<w:pPr><w:pStyle w:val="${style}"/></w:pPr>` : '';
+  const root = rootNames[side];
+  return `<w:${root} xmlns:w="${wordNamespace}" xmlns:r="${officeRelationships}"><w:p>${look}</w:p></w:${root}>`;
+}
 
 function refer(
   section: LosslessNode,

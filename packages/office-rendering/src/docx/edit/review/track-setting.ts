@@ -13,10 +13,13 @@ import { SETTINGS_ORDER } from './settings-order.ts';
 export const tracksChanges = ({ package: pkg, part }: WordDocumentModel): boolean =>
   isOn(child(relatedRoot(pkg, part, 'settings'), 'trackRevisions'));
 
-export const trackChanges =
-  (on: boolean): WordCommand =>
+export const trackChanges = (on: boolean): WordCommand => switchSetting('trackRevisions', on);
+
+/** Turns a setting of the document on, or takes it out. */
+export const switchSetting =
+  (name: string, on: boolean): WordCommand =>
   edit => {
-    setSetting(writeMainPart(edit, 'settings'), 'trackRevisions', on ? {} : undefined);
+    setSetting(writeMainPart(edit, 'settings'), name, on ? {} : undefined);
     return undefined;
   };
 

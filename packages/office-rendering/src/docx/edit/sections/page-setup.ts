@@ -1,5 +1,6 @@
 // Paper, margins and columns of the selected sections.
 import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
+import { create, opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, withoutPrefix } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
@@ -11,7 +12,30 @@ export interface PageSetup {
   readonly size?: { readonly width: number; readonly height: number };
   readonly orientation?: 'portrait' | 'landscape';
   readonly margins?: Partial<Record<Margin, number>>;
-  readonly columns?: number;
+  readonly columns?: ColumnSetup;
+  /** The first page has a header and footer of its own. */
+  readonly titlePage?: boolean;
+  /** Where text stands that doesn't fill its page. */
+  readonly verticalAlign?: 'top' | 'center' | 'both' | 'bottom';
+  /** Numbers beside lines, and where they start anew; `null` for none. */
+  readonly lineNumbers?: 'newPage' | 'newSection' | 'continuous' | null;
+  /** How pages are numbered; a `start` of `null` goes on from the section before. */
+  readonly numbering?: { readonly format?: string; readonly start?: number | null };
+  readonly borders?: PageLine | null;
+}
+
+/** Columns of equal width, and points between them. */
+export interface ColumnSetup {
+  readonly count: number;
+  readonly gap?: number;
+  readonly separator?: boolean;
+}
+
+/** The line around pages; `width` is in points. */
+export interface PageLine {
+  readonly style: string;
+  readonly width: number;
+  readonly color: string;
 }
 
 type Margin = 'top' | 'right' | 'bottom' | 'left' | 'header' | 'footer' | 'gutter';
@@ -55,11 +79,48 @@ function applySetup(section: LosslessNode, setup: PageSetup, prefix: string): vo
   }
   if (isLandscape !== wasLandscape) turnMargins(section, prefix, isLandscape);
   if (margins) setMargins(section, prefix, margins);
-  if (columns) {
-    const isPlain = columns === 1;
-    change(section, prefix, 'cols', { num: isPlain ? null : columns, equalWidth: null, space: 720 });
-    first(section, 'cols')!.children = [];
+  if (columns) setColumns(section, prefix, columns);
+  const { titlePage, verticalAlign, lineNumbers, numbering, borders } = setup;
+  if (titlePage !== undefined) setProperty(section, `${prefix}:titlePg`, titlePage ? {} : null);
+  if (verticalAlign)
+    setProperty(
+      section,
+      `${prefix}:vAlign`,
+      verticalAlign === 'top' ? null : { [`${prefix}:val`]: verticalAlign },
+    );
+  if (lineNumbers !== undefined) {
+    const says = { [`${prefix}:countBy`]: 1, [`${prefix}:restart`]: lineNumbers ?? '' };
+    setProperty(section, `${prefix}:lnNumType`, lineNumbers && says);
   }
+  if (numbering) change(section, prefix, 'pgNumType', { fmt: numbering.format, start: numbering.start });
+  if (borders !== undefined) setBorders(section, prefix, borders);
+}
+
+function setColumns(
+  section: LosslessNode,
+  prefix: string,
+  { count, gap = 36, separator }: ColumnSetup,
+): void {
+  change(section, prefix, 'cols', {
+    num: count === 1 ? null : count,
+    equalWidth: null,
+    space: twips(gap),
+    sep: separator === undefined ? undefined : separator ? 1 : null,
+  });
+  first(section, 'cols')!.children = [];
+}
+
+/** The line stands 24 points from the paper's edge, as programs put it. */
+function setBorders(section: LosslessNode, prefix: string, line: PageLine | null): void {
+  setProperty(section, `${prefix}:pgBorders`, line && { [`${prefix}:offsetFrom`]: 'page' });
+  if (!line) return;
+  const { style, width, color } = line;
+  const says = { val: style, sz: Math.round(width * 8), space: 24, color: color.replace('#', '') };
+  const attributes = Object.fromEntries(
+    Object.entries(says).map(([key, value]) => [`${prefix}:${key}`, value]),
+  );
+  const sides = ['top', 'left', 'bottom', 'right'].map(side => create(`${prefix}:${side}`, attributes));
+  opened(first(section, 'pgBorders')!).children = sides;
 }
 
 /** The margins turn with the paper. */

@@ -80,7 +80,13 @@ test('each command writes what it says', () => {
       formatText(bold(true)),
       `<w:p>${t('a')}${run('<w:b/><w:bCs/>', 'b')}${t('c')}</w:p>`,
     ],
-    ['a paragraph moves up', p('a') + p('b') + p('c'), caretAt(2, 0), moveParagraphs(-1), p('a') + p('c') + p('b')],
+    [
+      'a paragraph moves up',
+      p('a') + p('b') + p('c'),
+      caretAt(2, 0),
+      moveParagraphs(-1),
+      p('a') + p('c') + p('b'),
+    ],
     [
       'a line below, and the text as its style has it',
       `<w:p>${pPr('<w:jc w:val="center"/>')}${run('<w:b/>', 'a')}</w:p>`,
@@ -199,7 +205,7 @@ test('pages are set up by section', () => {
     p('ab') + section,
     caretAt(0, 1),
     insertSectionBreak('continuous'),
-    setUpPages({ orientation: 'landscape', columns: 2 }),
+    setUpPages({ orientation: 'landscape', columns: { count: 2 } }),
   );
   const [first, second] = document.model.sections!;
   assert.deepEqual([first!.page.width, second!.page.width, second!.columns?.count], [612, 792, 2]);

@@ -118,6 +118,13 @@ export const builtInStyles: readonly BuiltInStyle[] = [
     run: '<w:color w:val="0563C1" w:themeColor="hyperlink"/><w:u w:val="single"/>',
   },
   {
+    id: 'PlaceholderText',
+    name: 'Placeholder Text',
+    type: 'character',
+    priority: 99,
+    run: '<w:color w:val="666666"/>',
+  },
+  {
     id: 'FootnoteText',
     name: 'footnote text',
     type: 'paragraph',

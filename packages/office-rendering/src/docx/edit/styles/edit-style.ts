@@ -6,13 +6,16 @@ import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
 import { withOwnPrefix } from '#docx/edit/clipboard/own-prefix.ts';
 import { changeParagraphs } from '#docx/edit/format/format-paragraphs.ts';
-import { stylesOf } from '#docx/edit/format/inherited-look.ts';
+import { inheritedFont, isSwitchedOn, stylesOf } from '#docx/edit/format/inherited-look.ts';
+import type { ParagraphChange } from '#docx/edit/format/paragraph-changes.ts';
+import type { RunChange } from '#docx/edit/format/run-changes.ts';
 import { prefixOfRoot, writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { ensureStyle } from './ensure-style.ts';
 
 /** What a paragraph and its text say themselves, apart from what no style can hold. */
 interface OwnLook {
@@ -33,9 +36,84 @@ function ownLook({ document, range }: WordEdit): OwnLook {
   return { paragraph: said(first(node, 'pPr')), text: said(first(run?.node, 'rPr')) };
 }
 
-/** Makes a paragraph style of this name, based on the present one, and gives it to the selected paragraphs. */
+/** What a person changes of a style; what isn't named stays. */
+export interface StyleChange {
+  readonly name?: string;
+  /** Ids of other styles. */
+  readonly basedOn?: string;
+  readonly next?: string;
+  readonly text?: RunChange;
+  readonly paragraph?: readonly ParagraphChange[];
+}
+
+/** Changes a style wherever it is used. A built-in one that the document doesn't have yet comes in first. */
+export const changeStyle =
+  (id: string, change: StyleChange): WordCommand =>
+  edit => {
+    const stored = ensureStyle(edit, id) ?? id;
+    const root = writeMainPart(edit, 'styles');
+    const style = elements(root, 'style').find(each => attribute(each, 'styleId') === stored);
+    if (style) writeChange(edit, style, change);
+    return undefined;
+  };
+
+function writeChange(edit: WordEdit, style: LosslessNode, change: StyleChange): void {
+  const { name, basedOn, next, text, paragraph = [] } = change;
+  const prefix = prefixOfRoot(style);
+  const says = { name, basedOn, next };
+  for (const [local, value] of Object.entries(says)) if (value !== undefined) setHead(style, local, value);
+  if (text) {
+    const styles = stylesOf(edit.document.model);
+    const base = inheritedFont(styles, attribute(first(style, 'basedOn'), 'val'));
+    text(styleProperties(style, 'rPr'), { prefix, inherits: switched => isSwitchedOn(base, switched) });
+  }
+  const properties = paragraph.length > 0 ? styleProperties(style, 'pPr') : undefined;
+  for (const each of paragraph) each(properties!, prefix);
+}
+
+const HEAD = ['name', 'aliases', 'basedOn', 'next', 'link'];
+
+/** What a style is called and what it goes by; an empty value takes it away. */
+function setHead(style: LosslessNode, local: string, value: string): void {
+  const old = first(style, local);
+  if (old) remove(style, old);
+  if (value === '') return;
+  const named = namedLike(style);
+  const before = HEAD.slice(0, HEAD.indexOf(local));
+  const at = style.children.findLastIndex(
+    each => typeof each !== 'string' && before.includes(localName(each)),
+  );
+  opened(style).children.splice(at + 1, 0, create(named(local), { [named('val')]: value }));
+}
+
+const namedLike = (node: LosslessNode) => {
+  const prefix = prefixOfRoot(node);
+  return (local: string) => (prefix === '' ? local : `${prefix}:${local}`);
+};
+
+const BEHIND = {
+  pPr: ['rPr', 'tblPr', 'trPr', 'tcPr', 'tblStylePr'],
+  rPr: ['tblPr', 'trPr', 'tcPr', 'tblStylePr'],
+};
+
+/** The style's own properties, made where there are none. */
+function styleProperties(style: LosslessNode, local: 'pPr' | 'rPr'): LosslessNode {
+  const found = first(style, local);
+  if (found) return opened(found);
+  const made = opened(create(namedLike(style)(local)));
+  const at = style.children.findIndex(
+    each => typeof each !== 'string' && BEHIND[local].includes(localName(each)),
+  );
+  opened(style).children.splice(at < 0 ? style.children.length : at, 0, made);
+  return made;
+}
+
+/**
+ * Makes a paragraph style of this name after the selected text, based on its present one, and gives it to the selected
+ * paragraphs.
+ */
 export const createStyle =
-  (name: string): WordCommand =>
+  (name: string, change: StyleChange = {}): WordCommand =>
   edit => {
     const look = ownLook(edit);
     const root = opened(writeMainPart(edit, 'styles'));
@@ -58,6 +136,7 @@ export const createStyle =
     );
     root.children.push(style);
     putLook(edit, style, look);
+    writeChange(edit, style, change);
     takeStyle(edit, id);
     return undefined;
   };
@@ -83,26 +162,14 @@ function freeId(name: string, used: ReadonlySet<string | undefined>): string {
 }
 
 function putLook(edit: WordEdit, style: LosslessNode, { paragraph, text }: OwnLook): void {
-  const prefix = prefixOfRoot(style);
-  const named = (local: string) => (prefix === '' ? local : `${prefix}:${local}`);
   for (const [local, properties] of [
     ['pPr', paragraph],
     ['rPr', text],
   ] as const) {
     if (properties.length === 0) continue;
-    let holder = first(style, local);
-    if (!holder) {
-      holder = create(named(local));
-      const before = new Set(
-        local === 'pPr'
-          ? ['rPr', 'tblPr', 'trPr', 'tcPr', 'tblStylePr']
-          : ['tblPr', 'trPr', 'tcPr', 'tblStylePr'],
-      );
-      const at = style.children.findIndex(each => typeof each !== 'string' && before.has(localName(each)));
-      opened(style).children.splice(at < 0 ? style.children.length : at, 0, holder);
-    }
+    const holder = styleProperties(style, local);
     for (const property of properties) {
-      const copy = withOwnPrefix(cloneTree(property), edit.prefix, prefix);
+      const copy = withOwnPrefix(cloneTree(property), edit.prefix, prefixOfRoot(style));
       setProperty(holder, copy.name, {});
       holder.children[holder.children.indexOf(first(holder, localName(copy))!)] = copy;
     }

@@ -7,6 +7,7 @@ import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { NodeSelection, WordPosition, WordSelection } from '#docx/edit/document/positions.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { isWholeControl } from '#docx/edit/text/content-controls.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
@@ -108,6 +109,7 @@ export function clearControl(edit: WordEdit): NodeSelection | undefined {
   if (!properties) control.children.unshift((properties = create(`${prefix}:sdtPr`)));
   const name = attribute(first(first(properties, 'placeholder'), 'docPart'), 'val');
   const text = (name && promptText(document, name)) || tr('Click or tap here to enter text.');
+  ensureStyle(edit, 'PlaceholderText');
   opened(content).children = [promptRun(properties, prefix, text)];
   return { anchor: { paragraph: node, offset: start.offset } };
 }

@@ -1,0 +1,129 @@
+// Page Setup: margins, paper, and what stands where on pages; columns and the line around pages.
+import { type PageSetup, setUpPages } from '#docx/edit/sections/page-setup.ts';
+import type { WordSection } from '#docx/model/section.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import type { FormField, FormValues } from './form-dialog.tsx';
+import { lengthField } from './paragraph-fields.ts';
+import { inPoints } from './units.ts';
+import { openForm } from './word-dialogs.ts';
+
+const sides = [
+  ['top', tr('Top')],
+  ['bottom', tr('Bottom')],
+  ['left', tr('Left')],
+  ['right', tr('Right')],
+] as const;
+const distances = [
+  ['header', tr('Header from edge')],
+  ['footer', tr('Footer from edge')],
+] as const;
+
+const places = [
+  { value: 'top', label: tr('Top') },
+  { value: 'center', label: tr('Center') },
+  { value: 'both', label: tr('Justified') },
+  { value: 'bottom', label: tr('Bottom') },
+];
+
+export function openPageSetup(view: WordView, section: WordSection): void {
+  const { page, gutter = 0, titlePage = false, verticalAlign = 'top' } = section;
+  const far = (
+    names: readonly (readonly ['top' | 'bottom' | 'left' | 'right' | 'header' | 'footer', string])[],
+  ) => names.map(([side, label]) => lengthField(side, label, page[side], -30));
+  const groups = [
+    { label: tr('Margins'), fields: [...far(sides), lengthField('gutter', tr('Gutter'), gutter)] },
+    {
+      label: tr('Paper'),
+      fields: [
+        lengthField('width', tr('Width'), page.width),
+        lengthField('height', tr('Height'), page.height),
+      ],
+    },
+    {
+      label: tr('Layout'),
+      fields: [
+        ...far(distances),
+        {
+          id: 'verticalAlign',
+          label: tr('Vertical alignment'),
+          kind: 'choice',
+          value: verticalAlign,
+          choices: places,
+        },
+        { id: 'titlePage', label: tr('Different first page'), kind: 'switch', value: titlePage },
+      ] satisfies readonly FormField[],
+    },
+  ];
+  openForm(view, tr('Page Setup'), groups, changed => {
+    if (Object.keys(changed).length > 0) view.edit(tr('Page Setup'), setUpPages(setupOf(section, changed)));
+  });
+}
+
+function setupOf({ page }: WordSection, changed: FormValues): PageSetup {
+  const { width, height, verticalAlign, titlePage } = changed;
+  const names = [...sides.map(([side]) => side), ...distances.map(([side]) => side), 'gutter'];
+  const margins = names
+    .filter(name => name in changed)
+    .map(name => [name, inPoints(changed[name] as number)]);
+  const size = {
+    width: width === undefined ? page.width : inPoints(width as number),
+    height: height === undefined ? page.height : inPoints(height as number),
+  };
+  const isPaper = width !== undefined || height !== undefined;
+  return {
+    ...(margins.length > 0 && { margins: Object.fromEntries(margins) }),
+    ...(isPaper && { size, orientation: size.width > size.height ? 'landscape' : 'portrait' }),
+    ...(verticalAlign !== undefined && {
+      verticalAlign: verticalAlign as NonNullable<PageSetup['verticalAlign']>,
+    }),
+    ...(titlePage !== undefined && { titlePage: titlePage === true }),
+  };
+}
+
+export function openColumnsDialog(view: WordView, { columns }: WordSection): void {
+  const { count = 1, gap = 36, separator = false } = columns ?? {};
+  const fields: readonly FormField[] = [
+    { id: 'count', label: tr('Number of columns'), kind: 'number', value: count, least: 1, most: 12 },
+    lengthField('gap', tr('Spacing'), gap),
+    { id: 'separator', label: tr('Line between'), kind: 'switch', value: separator },
+  ];
+  openForm(view, tr('Columns'), [{ fields }], changed =>
+    view.edit(
+      tr('Columns'),
+      setUpPages({
+        columns: {
+          count: Math.round(Number(changed.count ?? count)),
+          gap: changed.gap === undefined ? gap : inPoints(changed.gap as number),
+          separator: (changed.separator ?? separator) === true,
+        },
+      }),
+    ),
+  );
+}
+
+const lines = [
+  { value: 'none', label: tr('None') },
+  { value: 'single', label: tr('Single') },
+  { value: 'double', label: tr('Double') },
+  { value: 'dashed', label: tr('Dashed') },
+  { value: 'dotted', label: tr('Dotted') },
+  { value: 'thinThickSmallGap', label: tr('Thin and thick') },
+];
+
+export function openPageBorders(view: WordView, { pageBorders }: WordSection): void {
+  const { style = 'none', width = 0.5, color = '#000000' } = pageBorders?.top ?? {};
+  const fields: readonly FormField[] = [
+    { id: 'style', label: tr('Style'), kind: 'choice', value: style, choices: lines },
+    { id: 'width', label: tr('Width'), kind: 'number', value: width, unit: 'pt', least: 0.25, most: 12 },
+    { id: 'color', label: tr('Color'), kind: 'color', value: color },
+  ];
+  openForm(view, tr('Page Borders'), [{ fields }], changed => {
+    const line = {
+      style: String(changed.style ?? style),
+      width: Number(changed.width ?? width),
+      color: String(changed.color ?? color),
+    };
+    view.edit(tr('Page Borders'), setUpPages({ borders: line.style === 'none' ? null : line }));
+  });
+}

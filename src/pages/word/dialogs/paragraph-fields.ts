@@ -1,0 +1,154 @@
+// Fields for how paragraphs are set, as the dialogs of paragraphs and styles show them.
+import {
+  type Alignment,
+  alignment,
+  exactLines,
+  indents,
+  lineSpacing,
+  type ParagraphChange,
+  paragraphSwitch,
+  spacing,
+} from '#docx/edit/format/paragraph-changes.ts';
+import type { ParagraphStyle } from '#docx/model/paragraph.ts';
+import { tr } from '#types/tr.ts';
+import type { FormField, FormGroup, FormValues } from './form-dialog.tsx';
+import { inPoints, inUnits, lengthUnit } from './units.ts';
+
+export const lengthField = (id: string, label: string, points: number, least = 0): FormField => ({
+  id,
+  label,
+  kind: 'number',
+  value: inUnits(points),
+  unit: lengthUnit,
+  least,
+  most: 60,
+});
+
+const points = (id: string, label: string, value: number): FormField => ({
+  id,
+  label,
+  kind: 'number',
+  value,
+  unit: 'pt',
+  most: 1584,
+});
+
+const firstLines = [
+  { value: 'none', label: tr('None') },
+  { value: 'first', label: tr('First line') },
+  { value: 'hanging', label: tr('Hanging') },
+];
+const lineRules = [
+  { value: 'auto', label: tr('Lines') },
+  { value: 'atLeast', label: tr('At least (pt)') },
+  { value: 'exact', label: tr('Exactly (pt)') },
+];
+const alignments: readonly { readonly value: Alignment; readonly label: string }[] = [
+  { value: 'left', label: tr('Left') },
+  { value: 'center', label: tr('Centered') },
+  { value: 'right', label: tr('Right') },
+  { value: 'both', label: tr('Justified') },
+];
+
+export const alignmentOf = ({ justify, align }: ParagraphStyle): Alignment =>
+  justify ? 'both' : align === 'center' || align === 'right' ? align : 'left';
+
+/** What belongs to a changed field and may have stayed. */
+function together({ firstLine, lineRule, line }: ParagraphStyle) {
+  return {
+    special: firstLine === 0 ? 'none' : firstLine > 0 ? 'first' : 'hanging',
+    by: inUnits(Math.abs(firstLine)),
+    lineRule,
+    line: lineRule === 'auto' ? line / 240 : line / 20,
+  };
+}
+
+export function paragraphGroups(style: ParagraphStyle): readonly FormGroup[] {
+  const { special, by, line, lineRule } = together(style);
+  const flag = (id: string, label: string, value: boolean): FormField => ({
+    id,
+    label,
+    kind: 'switch',
+    value,
+  });
+  return [
+    {
+      label: tr('General'),
+      fields: [
+        {
+          id: 'align',
+          label: tr('Alignment'),
+          kind: 'choice',
+          value: alignmentOf(style),
+          choices: alignments,
+        },
+      ],
+    },
+    {
+      label: tr('Indentation'),
+      fields: [
+        lengthField('left', tr('Left'), style.left, -60),
+        lengthField('right', tr('Right'), style.right, -60),
+        { id: 'special', label: tr('Special'), kind: 'choice', value: special, choices: firstLines },
+        lengthField('by', tr('By'), inPoints(by)),
+      ],
+    },
+    {
+      label: tr('Spacing'),
+      fields: [
+        points('before', tr('Before'), style.before),
+        points('after', tr('After'), style.after),
+        { id: 'lineRule', label: tr('Line spacing'), kind: 'choice', value: lineRule, choices: lineRules },
+        { id: 'line', label: tr('At'), kind: 'number', value: line, least: 0.1, most: 1584 },
+        flag(
+          'contextualSpacing',
+          tr('No space between paragraphs of the same style'),
+          style.contextualSpacing === true,
+        ),
+      ],
+    },
+    {
+      label: tr('Line and Page Breaks'),
+      fields: [
+        flag('keepNext', tr('Keep with next'), style.keepNext === true),
+        flag('keepLines', tr('Keep lines together'), style.keepLines === true),
+        flag('pageBreakBefore', tr('Page break before'), style.pageBreakBefore === true),
+        flag('widowControl', tr('Widow and orphan control'), style.widowControl !== false),
+        flag('suppressAutoHyphens', tr('Don’t hyphenate'), style.suppressAutoHyphens === true),
+        flag('suppressLineNumbers', tr('No line numbers'), style.suppressLineNumbers === true),
+      ],
+    },
+  ];
+}
+
+const switches = [
+  'contextualSpacing',
+  'keepNext',
+  'keepLines',
+  'pageBreakBefore',
+  'widowControl',
+  'suppressAutoHyphens',
+  'suppressLineNumbers',
+];
+
+/** What changed fields write. */
+export function paragraphChanges(style: ParagraphStyle, changed: FormValues): readonly ParagraphChange[] {
+  const now: FormValues = { ...together(style), ...changed };
+  const has = (...ids: readonly string[]) => ids.some(id => id in changed);
+  const changes: ParagraphChange[] = [];
+  if (has('align')) changes.push(alignment(changed.align as Alignment));
+  for (const side of ['left', 'right'])
+    if (has(side)) changes.push(indents({ [side]: inPoints(changed[side] as number) }));
+  if (has('special', 'by')) {
+    const by = inPoints(now.by as number);
+    changes.push(indents({ firstLine: now.special === 'none' ? 0 : now.special === 'first' ? by : -by }));
+  }
+  for (const side of ['before', 'after'])
+    if (has(side)) changes.push(spacing({ [side]: changed[side] as number }));
+  if (has('lineRule', 'line')) {
+    const line = now.line as number;
+    changes.push(now.lineRule === 'auto' ? lineSpacing(line) : exactLines(line, now.lineRule === 'exact'));
+  }
+  for (const name of switches) if (has(name)) changes.push(paragraphSwitch(name, changed[name] === true));
+  return changes;
+}

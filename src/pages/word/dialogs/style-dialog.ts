@@ -1,0 +1,80 @@
+// Makes a style after the selected text, and changes one wherever it is used.
+
+import { attr, child } from '#core/xml/node.ts';
+import { formatOfFont } from '#docx/edit/format/format-at.ts';
+import { inheritedFont, styleLook, stylesOf } from '#docx/edit/format/inherited-look.ts';
+import { changeStyle, createStyle, type StyleChange } from '#docx/edit/styles/edit-style.ts';
+import { styleList } from '#docx/edit/styles/style-list.ts';
+import type { ParagraphStyle } from '#docx/model/paragraph.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import { fontChange, fontGroups } from './font-dialog.ts';
+import type { FormField, FormGroup, FormValues } from './form-dialog.tsx';
+import { paragraphChanges, paragraphGroups } from './paragraph-fields.ts';
+import { openForm } from './word-dialogs.ts';
+
+/** A new style starts with the look of the selection; its name is all that it needs. */
+export function openNewStyle(view: WordView): void {
+  const { text, paragraph } = view.format.now;
+  const name: FormField = { id: 'name', label: tr('Name'), kind: 'text', value: freeName(view) };
+  const groups = [{ fields: [name] }, ...fontGroups(text), ...(paragraph ? paragraphGroups(paragraph) : [])];
+  openForm(view, tr('New Style'), groups, ({ name: chosen = name.value, ...changed }) =>
+    view.edit(tr('New Style'), createStyle(String(chosen), changeOf(paragraph, changed))),
+  );
+}
+
+function freeName({ session }: WordView): string {
+  const names = new Set(styleList(session.document.model).map(style => style.name));
+  let number = 1;
+  while (names.has(tr('Style{number}', { number }))) number++;
+  return tr('Style{number}', { number });
+}
+
+export function openModifyStyle(view: WordView, id: string): void {
+  const { model } = view.session.document;
+  const styles = stylesOf(model);
+  const listed = styleList(model).filter(style => style.type === 'paragraph');
+  const own = listed.find(style => style.id === id);
+  if (!own) return;
+  const stored = styles.style(id, 'paragraph');
+  const isOwn = attr(stored, 'customStyle') !== '';
+  const choices = listed.map(style => ({ value: style.id, label: style.name }));
+  const others = choices.filter(({ value }) => value !== id);
+  const head: FormGroup = {
+    fields: [
+      ...(isOwn ? [{ id: 'name', label: tr('Name'), kind: 'text', value: own.name } as const] : []),
+      {
+        id: 'basedOn',
+        label: tr('Based on'),
+        kind: 'choice',
+        value: attr(child(stored, 'basedOn'), 'val'),
+        choices: [{ value: '', label: tr('(no style)') }, ...others],
+      },
+      {
+        id: 'next',
+        label: tr('Following paragraph'),
+        kind: 'choice',
+        value: attr(child(stored, 'next'), 'val') || id,
+        choices,
+      },
+    ],
+  };
+  const { style } = styleLook(styles, id);
+  const groups = [head, ...fontGroups(formatOfFont(inheritedFont(styles, id))), ...paragraphGroups(style)];
+  openForm(view, tr('Modify Style: {name}', { name: own.name }), groups, changed => {
+    if (Object.keys(changed).length > 0)
+      view.editOnce(tr('Modify Style'), changeStyle(id, changeOf(style, changed)));
+  });
+}
+
+function changeOf(style: ParagraphStyle | undefined, changed: FormValues): StyleChange {
+  const { name, basedOn, next } = changed;
+  const text = fontChange(changed);
+  return {
+    ...(name !== undefined && { name: String(name) }),
+    ...(basedOn !== undefined && { basedOn: String(basedOn) }),
+    ...(next !== undefined && { next: String(next) }),
+    ...(text && { text }),
+    ...(style && { paragraph: paragraphChanges(style, changed) }),
+  };
+}
