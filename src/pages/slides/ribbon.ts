@@ -8,6 +8,7 @@ import { alignCommands, groupCommands, orderCommands, rotateCommands } from './c
 import { caseCommands } from './commands/font-commands.ts';
 import { connectorCommands } from './commands/object-commands.ts';
 import { bulletCommands, numberCommands, spacingCommands } from './commands/paragraph-commands.ts';
+import { sectionMenu } from './commands/section-commands.ts';
 import { arrowCommands, dashCommands, effectCommands, weightCommands } from './commands/shape-commands.ts';
 import { formChoices, shapeChoices } from './shapes/shape-gallery.ts';
 
@@ -104,6 +105,7 @@ function newRibbon({ theme, layouts, selected }: RibbonState): readonly RibbonTa
             { kind: 'gallery', command: 'slide.newFrom', choices: layouts, button: tr('From Layout') },
             { kind: 'gallery', command: 'slide.layout', choices: layouts, button: tr('Layout') },
             button('slide.reset'),
+            menu(tr('Section'), 'SlideTextMultiple', ['section.add', ...sectionMenu.filter(Boolean)]),
             rows,
             button('slide.duplicate'),
             toggle('slide.hide'),

@@ -26,6 +26,7 @@ import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { SlideClips } from './clipboard/slide-clips.ts';
 import { shapeMenu, slideMenu } from './commands/all-commands.ts';
+import { renameSection, sectionMenu } from './commands/section-commands.ts';
 import { moveSlides } from './commands/slide-commands.ts';
 import { DeckEditor, type EditOptions } from './deck/deck-editor.ts';
 import { DeckSession, type ReadySlide } from './deck/deck-session.ts';
@@ -34,6 +35,7 @@ import { Cropping } from './handles/cropping.ts';
 import { ShapeHandles } from './handles/shape-handles.ts';
 import { LayoutPictures } from './panes/layout-pictures.ts';
 import { NotesPane, notesWith, type WrittenNotes } from './panes/notes.ts';
+import type { SectionHeaders } from './panes/section-headers.ts';
 import { SidePanes } from './panes/side-panes.tsx';
 import { Thumbnails } from './panes/thumbnails.ts';
 import { ShapeDrawing } from './shapes/drawing.ts';
@@ -94,6 +96,8 @@ export class SlidesView implements DocumentView {
   readonly cropping: Cropping;
   /** The member of a group that a click selects, unless the pointer moves on. */
   memberAfterClick: number | undefined;
+  /** The section whose menu was opened, until slides are chosen. */
+  pointedSection: number | undefined;
   /** The link under the pointer when it was pressed last. */
   pointedLink: SlideLink | undefined;
   readonly #keys = new TextKeys(this);
@@ -157,6 +161,17 @@ export class SlidesView implements DocumentView {
       run: command => this.run(command),
       focused: () => this.#enterThumbnails(true),
       menu: event => this.#openMenu(event, slideMenu),
+      sections: {
+        choose: section => {
+          const { slides = [] } = this.deck.sections?.[section] ?? {};
+          if (slides.length > 0) this.selectSlides(slides, slides[0]!);
+        },
+        rename: (section, name) => renameSection(this, section, name),
+        menu: (section, event) => {
+          this.pointedSection = section;
+          this.#openMenu(event, sectionMenu);
+        },
+      },
     });
     const document = () => this.#document;
     this.pictures = slidePictures(session, { document, current: () => this.current, host });
@@ -235,6 +250,10 @@ export class SlidesView implements DocumentView {
     return !this.#notes.element.hidden;
   }
 
+  get sections(): SectionHeaders {
+    return this.#thumbnails.sections;
+  }
+
   get showsSorter(): boolean {
     return this.#thumbnails.isSorter;
   }
@@ -300,6 +319,7 @@ export class SlidesView implements DocumentView {
 
   selectSlides(slides: readonly number[], front: number, selection: SlideSelection = nothing): void {
     if (front !== this.#current) this.#editor.endStep();
+    this.pointedSection = undefined;
     this.#slides = slides;
     this.#current = front;
     this.#selection = selection;

@@ -10,6 +10,7 @@ import { insertCommands } from './insert-commands.ts';
 import { connectorCommands, objectCommands } from './object-commands.ts';
 import { outlineCommands } from './outline-commands.ts';
 import { paragraphCommands } from './paragraph-commands.ts';
+import { sectionCommands } from './section-commands.ts';
 import { shapeCommands } from './shape-commands.ts';
 import { slideCommands } from './slide-commands.ts';
 import { tableCommands } from './table-commands.ts';
@@ -25,6 +26,7 @@ const areas: readonly CommandArea[] = [
   insertCommands,
   tableCommands,
   slideCommands,
+  sectionCommands,
   viewCommands,
   view => view.output.commands,
   view => pictureCommands(view.pictures),
@@ -43,6 +45,8 @@ export const slideMenu: readonly string[] = [
   'slide.new',
   'slide.duplicate',
   'slide.delete',
+  '',
+  'section.add',
   '',
   'slide.hide',
   'slide.reset',

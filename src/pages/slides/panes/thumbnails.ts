@@ -3,6 +3,7 @@
 import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
+import { type SectionHandlers, SectionHeaders } from './section-headers.ts';
 
 export interface ThumbnailHandlers {
   /** These slides are chosen, and this one comes to the front. */
@@ -15,6 +16,7 @@ export interface ThumbnailHandlers {
   /** The keyboard came here from the slide in front. */
   focused(): void;
   menu(event: MouseEvent): void;
+  readonly sections: SectionHandlers;
 }
 
 interface Thumbnail {
@@ -49,6 +51,7 @@ const clipboardKeys: Readonly<Record<string, string>> = { c: 'edit.copy', x: 'ed
 
 export class Thumbnails {
   readonly element = document.createElement('ol');
+  readonly sections: SectionHeaders;
   readonly #session: DeckSession;
   readonly #handlers: ThumbnailHandlers;
   readonly #inView = new Set<Thumbnail>();
@@ -64,6 +67,7 @@ export class Thumbnails {
     this.#session = session;
     this.#handlers = handlers;
     const { element } = this;
+    this.sections = new SectionHeaders(element, handlers.sections);
     element.className = 'slide-thumbnails';
     element.tabIndex = 0;
     element.setAttribute('role', 'listbox');
@@ -103,7 +107,7 @@ export class Thumbnails {
 
   /** Takes the slides as they are now; those whose records stayed keep their pictures. */
   show(current: number, chosen: readonly number[]): void {
-    const { slides, dimensions } = this.#session.deck.state();
+    const { slides, dimensions, sections = [] } = this.#session.deck.state();
     const height = Math.round((this.#width * dimensions.height) / dimensions.width);
     this.element.style.setProperty('--thumbnail-width', `${this.#width}px`);
     this.element.style.setProperty('--thumbnail-height', `${height}px`);
@@ -120,6 +124,10 @@ export class Thumbnails {
       thumbnail.element.toggleAttribute('data-front', index === current);
       thumbnail.element.setAttribute('aria-selected', String(chosen.includes(index)));
     });
+    this.sections.show(
+      sections,
+      this.#all.map(({ element }) => element),
+    );
     const front = this.#all[current]?.element;
     if (front) this.element.setAttribute('aria-activedescendant', front.id);
     if (current !== this.#current) front?.scrollIntoView({ block: 'nearest' });
