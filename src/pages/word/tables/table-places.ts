@@ -4,6 +4,7 @@ import type { LaidPage, PlacedItem, PlacedRow } from '#docx/layout/page.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import { cellContent, type WordTable } from '#docx/model/table.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
+import type { Box } from '#types/scene.ts';
 
 /** A row of a table, or a part of it, on its page. */
 export interface RowPlace {
@@ -27,6 +28,31 @@ function* rowsOf(items: readonly PlacedItem[], x: number, y: number): Generator<
     if (item.kind === 'frame' && !item.turn && !item.repeated)
       yield* rowsOf(item.items, x + item.x, y + item.y);
   }
+}
+
+/** All rows of one table that a page shows, and the box around them. */
+export interface TablePart {
+  readonly rows: readonly RowPlace[];
+  readonly box: Box;
+}
+
+/** How far beside a table the mouse still belongs to it. */
+const around = 16;
+
+/** The table at a point; the inner one where two stand within each other. */
+export function tablePartAt(page: LaidPage, x: number, y: number): TablePart | undefined {
+  const tables = Map.groupBy(rowPlaces(page), ({ row }) => row.table);
+  const parts = [...tables.values()].map((rows): TablePart => {
+    const [first, last] = [rows[0]!, rows.at(-1)!];
+    const height = last.y + last.row.height - first.y;
+    return { rows, box: { x: first.x, y: first.y, width: first.row.table.width, height } };
+  });
+  const isNear = ({ box }: TablePart) =>
+    x > box.x - around &&
+    x < box.x + box.width + around &&
+    y > box.y - around &&
+    y < box.y + box.height + around;
+  return parts.findLast(isNear);
 }
 
 /** The first paragraph of a row's first cell with text: what tells the editor which table is meant. */
@@ -86,16 +112,26 @@ function isTableOf(view: WordView, row: PlacedRow, rows: number, paragraph: numb
   return id.startsWith(`${row.table.table.source.address}/`);
 }
 
+/** The widths of a table's columns as the page shows them, in points; nothing while its page isn't laid out. */
+export function shownColumns(view: WordView, location: TableLocation): readonly number[] | undefined {
+  return shownRow(view, location)
+    ?.table.edges.slice(1)
+    .map((edge, at, edges) => edge - (edges[at - 1] ?? 0));
+}
+
 export const rowHeightAt = (view: WordView, cells: SelectedCells): number =>
   heightsOfRows(view, cells)[cells.range.rowStart] ?? 0;
 
 /** The read table as the page shows it; nothing while its page isn't laid out. */
-export function shownTable(view: WordView, { grid, paragraph }: TableLocation): WordTable | undefined {
+export const shownTable = (view: WordView, location: TableLocation): WordTable | undefined =>
+  shownRow(view, location)?.table.table;
+
+function shownRow(view: WordView, { grid, paragraph }: TableLocation): PlacedRow | undefined {
   const { pages } = view.pages;
   for (const page of [view.caretPage, view.caretPage + 1, view.caretPage - 1]) {
     if (page < 0 || page >= pages.count) continue;
     const found = rowPlaces(pages.page(page)).find(({ row }) => isTableOf(view, row, grid.length, paragraph));
-    if (found) return found.row.table.table;
+    if (found) return found.row;
   }
   return undefined;
 }

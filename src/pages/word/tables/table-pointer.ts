@@ -1,4 +1,5 @@
 // The mouse on tables: edges are pulled; a click beside a row or above a column selects it.
+import { type BorderSpec, usualBorder } from '#docx/edit/tables/commands/borders.ts';
 import { moveColumnEdge, setHeightOfRow } from '#docx/edit/tables/commands/sizes.ts';
 import { selectionOfCells, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { columnCount } from '#docx/edit/tables/grid/table-grid.ts';
@@ -7,9 +8,13 @@ import { drag } from '#pages/shared/surface/drag.ts';
 import { pixelsPerPoint } from '#pages/word/pages/page-stack.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
+import { TableHandles } from './table-handles.ts';
 import { edgeAt, paragraphOfRow, type RowPlace, rowPlaces, type TableEdge } from './table-places.ts';
 
 export class TablePointer {
+  readonly handles: TableHandles;
+  /** What lines around cells are drawn with. */
+  pen: BorderSpec = usualBorder;
   readonly #view: WordView;
   readonly #line = document.createElement('div');
 
@@ -19,9 +24,14 @@ export class TablePointer {
     this.#line.className = 'table-edge-line';
     this.#line.hidden = true;
     surface.overlay.append(this.#line);
+    this.handles = new TableHandles(view);
     surface.element.addEventListener('pointermove', event => {
-      if (event.buttons === 0) surface.element.style.cursor = this.#cursorAt(surface.pointAt(event));
+      if (event.buttons !== 0) return;
+      const point = surface.pointAt(event);
+      surface.element.style.cursor = this.#cursorAt(point);
+      this.handles.follow(point);
     });
+    surface.element.addEventListener('pointerleave', () => this.handles.hide());
   }
 
   /** `true` when the press was meant for the table itself and not for its text. */
@@ -107,9 +117,10 @@ export class TablePointer {
         this.#line.hidden = true;
         if (cancelled || Math.abs(by) < 1) return;
         const { table, row } = edge.place.row;
-        if (isColumn) view.editOnce(tr('Column Width'), moveColumnEdge(edge.index, by, paragraph));
+        const widths = table.edges.slice(1).map((each, at) => each - table.edges[at]!);
+        if (isColumn) view.editOnce(tr('Column Width'), moveColumnEdge(edge.index, by, paragraph, widths));
         else
-          view.edit(
+          view.editOnce(
             tr('Row Height'),
             setHeightOfRow(edge.index, Math.max(1, table.rows[row]!.height + by), paragraph),
           );

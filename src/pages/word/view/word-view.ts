@@ -58,7 +58,7 @@ import { WordStories } from './stories.ts';
 import { WordFind } from './word-find.ts';
 
 export const openWord: DocumentViewFactory = async (document, host) => {
-  const reading = readModel(document.bytes ?? new Uint8Array());
+  const reading = readModel(document.bytes ?? new Uint8Array(), host);
   const [model] = await Promise.all([reading, readyFonts(), readyUserName()]);
   return new WordView(model, document, host);
 };
@@ -66,10 +66,14 @@ export const openWord: DocumentViewFactory = async (document, host) => {
 /** Copies against a crash are made while somebody types: their steps wait until keys and painting are done. */
 const idle = () => new Promise<void>(resume => requestIdleCallback(() => resume(), { timeout: 200 }));
 
-async function readModel(bytes: Uint8Array): Promise<WordDocumentModel> {
+async function readModel(bytes: Uint8Array, host?: ViewHost): Promise<WordDocumentModel> {
   const pkg = new OfficePackage(bytes, undefined, { keepBytes: true });
   let tree: LosslessNode | undefined;
-  const model = await parseDocxAsync(pkg, { yield: eventLoopTurn, mainLexical: read => void (tree = read) });
+  const model = await parseDocxAsync(pkg, {
+    yield: eventLoopTurn,
+    mainLexical: read => void (tree = read),
+    ...(host && { signal: host.closed, stage: host.opening }),
+  });
   if (tree) keepTree(pkg, model.part, tree);
   const fonts = readEmbeddedFonts(pkg, model.part);
   if (fonts.length)

@@ -137,7 +137,7 @@ test('widths agree in grid, cells and table', () => {
     gridWidths(edited(tableXml('a b c') + p(''), selection, command).tables[0]!);
   assert.deepEqual(widths(caretAt(0, 0), moveColumnEdge(0, 10)), [1200, 800, 1000]);
   assert.deepEqual(widths(caretAt(0, 0), moveColumnEdge(2, -10)), [1000, 1000, 800]);
-  assert.deepEqual(widths(caretAt(0, 0), distributeColumns), [1000, 1000, 1000]);
+  assert.deepEqual(widths(caretAt(0, 0), distributeColumns()), [1000, 1000, 1000]);
   const table = createTable(1, 3, 100, 'w');
   assert.deepEqual(gridWidths(table), [666, 666, 668]);
   assert.throws(() => createTable(1, 3, 2.5, 'w'), /at least 1 pt/);

@@ -13,24 +13,48 @@ import { type TableEdit, tableCommand } from './table-command.ts';
 
 const twips = (points: number) => Math.max(1, Math.round(points * 20));
 
-/** All columns that the selection touches, in points. */
-export const setColumnWidth = (points: number): WordCommand =>
+/**
+ * The widths of the columns. What pages show of a table that fits its text may differ from what is stored: a person who
+ * changes one column expects the others to stay as they are seen.
+ */
+function seenWidths(table: LosslessNode, shown: readonly number[] | undefined): number[] {
+  const stored = gridWidths(table);
+  return shown?.length === stored.length ? shown.map(twips) : stored;
+}
+
+/** All columns that the selection touches, in points. `shown` is what the page makes of the columns now. */
+export const setColumnWidth = (points: number, shown?: readonly number[]): WordCommand =>
   tableCommand(({ table, area, prefix }) => {
-    const widths = gridWidths(table).map((width, column) =>
+    const widths = seenWidths(table, shown).map((width, column) =>
       column >= area.columnStart && column <= area.columnEnd ? twips(points) : width,
     );
     fixLayout(table, prefix);
-    setGridWidths(table, widths, prefix);
+    setWidths(table, widths, prefix);
     return undefined;
   });
+
+/** Writes widths that a person chose. A table that takes a share of the page has a width of its own from now on. */
+function setWidths(table: LosslessNode, widths: readonly number[], prefix: string): void {
+  const before = sum(gridWidths(table));
+  const properties = ensure(table, `${prefix}:tblPr`);
+  const isShare = attribute(first(properties, 'tblW'), 'type') === 'pct';
+  if (isShare && Math.abs(sum(widths) - before) > 20)
+    setProperty(properties, `${prefix}:tblW`, { [`${prefix}:w`]: 0, [`${prefix}:type`]: 'dxa' });
+  setGridWidths(table, widths, prefix);
+}
 
 /**
  * Moves the edge behind a column of the table around a paragraph. The column beyond it gives or takes the room;
  * behind the last one the table grows.
  */
-export const moveColumnEdge = (column: number, points: number, paragraph?: number): WordCommand =>
+export const moveColumnEdge = (
+  column: number,
+  points: number,
+  paragraph?: number,
+  shown?: readonly number[],
+): WordCommand =>
   tableCommand(({ table, prefix }) => {
-    const widths = gridWidths(table);
+    const widths = seenWidths(table, shown);
     const by = Math.round(points * 20);
     const [own, next] = [widths[column]!, widths[column + 1]];
     const most = next === undefined ? Number.POSITIVE_INFINITY : Math.max(0, next - leastColumn);
@@ -38,7 +62,7 @@ export const moveColumnEdge = (column: number, points: number, paragraph?: numbe
     widths[column] = own + moved;
     if (next !== undefined) widths[column + 1] = next - moved;
     fixLayout(table, prefix);
-    setGridWidths(table, widths, prefix);
+    setWidths(table, widths, prefix);
     return undefined;
   }, paragraph);
 
@@ -77,20 +101,21 @@ function writeHeight(row: LosslessNode, points: number, rule: 'atLeast' | 'exact
 }
 
 /** The selected columns share their room evenly. */
-export const distributeColumns: WordCommand = tableCommand(({ table, area, prefix }) => {
-  const widths = gridWidths(table);
-  const { columnStart, columnEnd } = area;
-  const isOne = columnStart === columnEnd;
-  const [from, to] = isOne ? [0, widths.length] : [columnStart, columnEnd + 1];
-  const share = sum(widths.slice(from, to)) / (to - from);
-  fixLayout(table, prefix);
-  setGridWidths(
-    table,
-    widths.map((width, column) => (column >= from && column < to ? share : width)),
-    prefix,
-  );
-  return undefined;
-});
+export const distributeColumns = (shown?: readonly number[]): WordCommand =>
+  tableCommand(({ table, area, prefix }) => {
+    const widths = seenWidths(table, shown);
+    const { columnStart, columnEnd } = area;
+    const isOne = columnStart === columnEnd;
+    const [from, to] = isOne ? [0, widths.length] : [columnStart, columnEnd + 1];
+    const share = sum(widths.slice(from, to)) / (to - from);
+    fixLayout(table, prefix);
+    setGridWidths(
+      table,
+      widths.map((width, column) => (column >= from && column < to ? share : width)),
+      prefix,
+    );
+    return undefined;
+  });
 
 /** The selected rows get this height, that of the highest of them; a caret means all rows. */
 export const distributeRows = (points: number): WordCommand =>
@@ -162,22 +187,25 @@ export const alignTable = (side: 'left' | 'center' | 'right'): WordCommand =>
   });
 
 /** In points; the columns keep their shares. */
-export const setTableWidth = (points: number): WordCommand =>
+export const setTableWidth = (points: number): WordCommand => resizeTable(points, []);
+
+/** The same for the table around a paragraph, with the least heights of its first rows. */
+export const resizeTable = (width: number, heights: readonly number[], paragraph?: number): WordCommand =>
   tableCommand(({ table, prefix }) => {
     const widths = gridWidths(table);
-    const scale = twips(points) / sum(widths);
+    const scale = twips(width) / sum(widths);
     const properties = ensure(table, `${prefix}:tblPr`);
-    setProperty(properties, `${prefix}:tblW`, {
-      [`${prefix}:w`]: twips(points),
-      [`${prefix}:type`]: 'dxa',
-    });
+    setProperty(properties, `${prefix}:tblW`, { [`${prefix}:w`]: twips(width), [`${prefix}:type`]: 'dxa' });
     setGridWidths(
       table,
-      widths.map(width => Math.max(1, width * scale)),
+      widths.map(each => Math.max(1, each * scale)),
       prefix,
     );
+    const rows = tableRows(table);
+    for (const [row, height] of heights.entries())
+      if (rows[row]) writeHeight(rows[row], height, 'atLeast', prefix);
     return undefined;
-  });
+  }, paragraph);
 
 /** How far text keeps from its cell's edges, in points; sides that are left out stay as they are. */
 export const setCellMargins = (margins: Partial<Margins>): WordCommand =>
