@@ -9,12 +9,13 @@ import { savePptxGridDefaults } from './blanks/grid-defaults.ts';
 import type { Closing } from './closing/closing.ts';
 import type { FileChanges } from './file-changes/file-changes.ts';
 import { type MovingParts, moveDocument } from './moving/moving.ts';
+import { damagedParts } from './opening/damaged-parts.ts';
 import type { Opening } from './opening/opening.ts';
 import { setOpenPassword } from './passwords/open-password.ts';
 import type { PasswordPrompts } from './passwords/password-prompts.ts';
 import type { Recovery } from './recovery/recovery.ts';
 import type { Desk } from './registry/desk.ts';
-import { noteEdit } from './registry/document-record.ts';
+import { type DocumentRecord, isOffice, noteEdit } from './registry/document-record.ts';
 import { type FollowMove, renameDocument } from './renaming/renaming.ts';
 import type { SaveAll } from './saving/save-all.ts';
 import type { Saving } from './saving/saving.ts';
@@ -84,7 +85,10 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
   });
   messages.listen(IPC.modelReady, ({ docId, revision, fullyResident }) => {
     registry.modelReady(docId, revision, fullyResident);
-    if (registry.get(docId)?.revision === revision) checks.forgetReload(docId);
+    const doc = registry.get(docId);
+    if (doc?.revision !== revision) return;
+    checks.forgetReload(docId);
+    void tellDamage(desk, doc);
   });
   messages.answer(IPC.saveAll, () => saveAll.run());
   messages.answer(IPC.moveDocument, (request, { window }) =>
@@ -122,4 +126,12 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
   messages.listen(IPC.dismissRecovery, (_, { window }) => recovery.dismiss(window));
   messages.answer(IPC.recentDocuments, () => recent.shown());
   messages.answer(IPC.setRecentPinned, ({ path, pinned }) => recent.setPinned(path, pinned));
+}
+
+/** A damaged document opens as far as it can be read: the person hears that it may not be what was saved. */
+async function tellDamage({ registry, senders }: Desk, doc: DocumentRecord): Promise<void> {
+  const { docId, bytes, kind, filePath } = doc;
+  if (filePath === null || !isOffice(kind)) return;
+  const damaged = await damagedParts(bytes);
+  if (damaged.length > 0 && registry.holds(doc)) senders.sendDocumentEvent({ event: 'damaged', docId });
 }

@@ -72,6 +72,10 @@ export interface ViewHost {
     readonly detail?: string;
     readonly buttons: readonly string[];
   }): Promise<number>;
+  /** Tells what the opening is at, while it lasts. */
+  opening(stage: string): void;
+  /** Raised when the person closes the tab while its document is still being read. */
+  readonly closed: AbortSignal;
   /** Runs a command of the window, such as `file.save`. */
   run(command: string): void;
   /** Keeps unsaved work against a crash, to be asked for before heavy work. Answers whether it is safe now. */

@@ -180,6 +180,6 @@ export type DocumentEvent =
       readonly discarded?: number;
     }
   | {
-      readonly event: 'conflict' | 'conflict-resolved' | 'found' | 'released' | 'deleted';
+      readonly event: 'conflict' | 'conflict-resolved' | 'found' | 'released' | 'deleted' | 'damaged';
       readonly docId: string;
     };

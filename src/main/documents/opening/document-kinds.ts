@@ -32,9 +32,6 @@ export const isntKind = (kind: OfficeKind): string =>
     pptx: tr("isn't a PowerPoint presentation"),
   })[kind];
 
-export const damagedText = (name: string): string =>
-  tr("{name} can't be opened: it is damaged or incomplete.", { name });
-
 /** Each macro-enabled extension with the kind that it belongs to. */
 export const MACRO_ENABLED_EXTENSIONS: Readonly<Record<string, OfficeKind>> = {
   docm: 'docx',

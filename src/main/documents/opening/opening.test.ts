@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { strToU8, zipSync } from 'fflate';
 import { OfficePackage } from '#core/package/office-package.ts';
 import type { OpenAnswer } from '#shared/channels/documents.ts';
@@ -103,4 +104,21 @@ test('a workbook that doesn’t fit opens in stages or not at all', () => {
   assert.equal(fits(boundedMb), true);
   assert.throws(() => fits(boundedMb - 1), /Big.xlsx is too large to open/);
   assert.equal(fits(Number.POSITIVE_INFINITY), false);
+});
+
+test('a document whose text was damaged in the file opens, and its window hears of it', async () => {
+  const sound = wordFile(`<w:p><w:r><w:t>${'All is well. '.repeat(50)}</w:t></w:r></w:p>`);
+  const damaged = sound.slice();
+  damaged[Buffer.from(damaged).indexOf('word/document.xml') + 80]! ^= 4;
+  const told = () => page.events(IPC.documentEvent).filter(({ event }) => event === 'damaged');
+  const opened: string[] = [];
+  for (const [name, bytes] of Object.entries({ 'sound.docx': sound, 'damaged.docx': damaged })) {
+    const answer = await open(name, bytes);
+    assert.ok('document' in answer, name);
+    const { docId, revision } = answer.document;
+    opened.push(docId);
+    page.tell(IPC.modelReady, { docId, revision });
+  }
+  for (let tries = 0; told().length === 0 && tries < 100; tries++) await sleep(20);
+  assert.deepEqual(told(), [{ event: 'damaged', docId: opened.at(-1) }]);
 });

@@ -1,13 +1,13 @@
 // Looks at a package before anything reads it further, and says what is wrong in words that help.
 import { basename } from 'node:path';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { damagedAdvice, damagedText } from '#shared/damaged-file.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { xlsxPackageDamaged } from '#xlsx/repair/package-damage.ts';
 import {
   aKind,
   DOCUMENT_KINDS,
-  damagedText,
   isntKind,
   kindFolder,
   OFFICE_MAIN_PARTS,
@@ -34,6 +34,7 @@ export function checkPackage(kind: OfficeKind, bytes: Uint8Array, filePath: stri
   if (kind === 'xlsx' && isZip(bytes) && xlsxPackageDamaged(bytes)) {
     throw new DamagedWorkbookError(problem ?? damagedText(name), bytes, filePath);
   }
+  if (problem === damagedText(name)) throw new UserFacingError(`${problem} ${damagedAdvice()}`);
   if (problem) throw new UserFacingError(problem);
 }
 

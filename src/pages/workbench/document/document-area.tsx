@@ -79,19 +79,29 @@ function Panes({ panes, side }: { readonly panes: readonly Pane[]; readonly side
 
 function OtherTab({ tab }: { readonly tab: Exclude<DocumentTab, ReadyTab> }) {
   const workbench = useWorkbench();
+  const close = () => void workbench.close(tab.id);
   if (tab.phase === 'loading' || tab.phase === 'asleep')
     return (
       <main className="document-message" data-region>
         <Spinner label={tr('Opening “{name}”…', { name: tab.name })} labelPosition="below" />
+        <p>{tab.phase === 'loading' && tab.stage}</p>
+        <Button onClick={close}>{tr('Cancel')}</Button>
       </main>
     );
   const failed = tab.phase === 'failed';
   return (
     <main className="document-message" data-region>
       <KindIcon kind={tab.kind} size={56} />
-      <h1>{failed ? tr('“{name}” can’t be opened', { name: tab.name }) : tab.name}</h1>
+      <h1>{tab.name}</h1>
       <p>{failed ? tab.error : cannotShow(tab.kind)}</p>
-      <Button onClick={() => void workbench.close(tab.id)}>{tr('Close')}</Button>
+      <div className="document-message-actions">
+        {failed && tab.filePath && (
+          <Button appearance="primary" onClick={() => workbench.openAgain(tab)}>
+            {tr('Try Again')}
+          </Button>
+        )}
+        <Button onClick={close}>{tr('Close')}</Button>
+      </div>
     </main>
   );
 }

@@ -88,6 +88,21 @@ function barText(bar: DocumentBar, tab: ReadyTab, workbench: Workbench): BarText
         text: tr('It was moved or deleted. Save the document to keep it.'),
         actions: [{ label: tr('Save'), run: () => workbench.save(docId) }, saveCopy],
       };
+    case 'damaged':
+      return {
+        intent: 'warning',
+        title: tr('The file is damaged.'),
+        text: tr(
+          'What could be read is shown, but some of it may be missing or wrong. Compare it with an earlier copy before you rely on it.',
+        ),
+        actions: [
+          {
+            label: tr('Browse Version History…'),
+            run: () => kestro().request(IPC.browseVersions, { docId }),
+          },
+        ],
+        dismissible: true,
+      };
     case 'bounded':
       return {
         intent: 'info',

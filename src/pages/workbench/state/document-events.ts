@@ -40,6 +40,8 @@ export class DocumentEvents {
         return this.#setBar(event.docId, 'conflict', false);
       case 'deleted':
         return this.#setBar(event.docId, 'deleted', true);
+      case 'damaged':
+        return this.#setBar(event.docId, 'damaged', true);
       case 'found':
         return this.#setBar(event.docId, 'deleted', false);
       case 'released':

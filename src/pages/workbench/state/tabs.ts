@@ -3,7 +3,7 @@ import type { DocumentView } from '#pages/workbench/document-view.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 
 /** What lies over a document until the person deals with it. */
-export type DocumentBar = 'conflict' | 'deleted' | 'converted' | 'bounded';
+export type DocumentBar = 'conflict' | 'deleted' | 'damaged' | 'converted' | 'bounded';
 
 interface TabBase {
   readonly id: string;
@@ -15,7 +15,7 @@ interface TabBase {
 export type DocumentTab = TabBase &
   (
     | /** Kept from the last launch and not shown since. */ { readonly phase: 'asleep' }
-    | { readonly phase: 'loading' }
+    | { readonly phase: 'loading'; readonly stage?: string }
     | { readonly phase: 'failed'; readonly error: string }
     | /** Opened, but no editor shows this kind. */ {
         readonly phase: 'unshown';

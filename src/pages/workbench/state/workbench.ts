@@ -2,13 +2,15 @@
 
 import { type Kestro, kestro, type ScreenPoint } from '#bridge/kestro.ts';
 import { Store } from '#pages/shared/store.ts';
-import type { ViewHost } from '#pages/workbench/document-view.ts';
+import type { DocumentView, DocumentViewFactory, ViewHost } from '#pages/workbench/document-view.ts';
 import { editorOf } from '#pages/workbench/editors.ts';
 import type { OpenAnswer, RecoveredDocument } from '#shared/channels/documents.ts';
 import type { Appearance } from '#shared/channels/window.ts';
 import { IPC } from '#shared/channels.ts';
+import { damagedAdvice, damagedText } from '#shared/damaged-file.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 import { fileKindOf } from '#shared/file-kind.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { DocumentEvents } from './document-events.ts';
 import { askToOpen, type OpenOptions } from './open-document.ts';
@@ -37,6 +39,8 @@ export class Workbench {
   readonly #kestro: Kestro = kestro();
   readonly #saving = new Map<string, Promise<SaveOutcome>>();
   readonly #unsavedWork = new UnsavedWork();
+  /** By tab, for documents whose views are being made. */
+  readonly #opening = new Map<string, AbortController>();
   /** Runs a command by its id; set by whoever knows all commands. */
   runCommand: (id: string, value?: string) => void = () => {};
 
@@ -103,6 +107,11 @@ export class Workbench {
     await this.#load(id, path, options);
   }
 
+  /** Tries once more what failed: the file may be there by now, or mended. */
+  openAgain({ id, filePath }: DocumentTab): void {
+    if (filePath !== null) void this.#load(id, filePath);
+  }
+
   async create(kind: DocumentKind): Promise<void> {
     const id = newTabId();
     this.#add({ id, phase: 'loading', name: tr('New document'), kind, filePath: null });
@@ -165,6 +174,7 @@ export class Workbench {
   }
 
   #drop(tab: DocumentTab): void {
+    this.#opening.get(tab.id)?.abort();
     const after = withoutTab(this.tabs.state(), tab.id);
     const wasFront = this.tabs.state().front === tab.id;
     this.tabs.set(wasFront ? { ...after, front: null } : after);
@@ -207,7 +217,7 @@ export class Workbench {
   async #showDocument(id: string, document: OpenedDocument): Promise<void> {
     const factory = await editorOf(document.kind);
     if (!factory) return this.change(id, () => ({ ...nameOf(document), id, phase: 'unshown', document }));
-    const view = await factory(document, this.#viewHost(document.docId));
+    const view = await this.#makeView(id, factory, document);
     const isOpen = this.tabs.state().tabs.some(tab => tab.id === id);
     if (!isOpen) {
       view.close();
@@ -221,6 +231,21 @@ export class Workbench {
     // The bytes belong to the view now; a tab would keep them alive.
     const { bytes: _, ...record } = document;
     this.change(id, () => ({ ...nameOf(document), id, phase: 'ready', document: record, view, bars }));
+  }
+
+  /** A document whose view can't be made, or is no longer wanted, doesn't stay open unseen. */
+  async #makeView(id: string, factory: DocumentViewFactory, document: OpenedDocument): Promise<DocumentView> {
+    const { docId, dirty } = document;
+    const closed = new AbortController();
+    this.#opening.set(id, closed);
+    try {
+      return await factory(document, this.#viewHost(id, docId, closed.signal));
+    } catch (error) {
+      if (!dirty) await this.#kestro.request(IPC.closeDocument, { docId });
+      throw forPerson(error, document.name);
+    } finally {
+      this.#opening.delete(id);
+    }
   }
 
   async #saveNow(
@@ -254,8 +279,10 @@ export class Workbench {
     if (tab) this.change(tab.id, () => ({ ...tab, ...nameOf(document), document: record }));
   }
 
-  #viewHost(docId: string): ViewHost {
+  #viewHost(id: string, docId: string, closed: AbortSignal): ViewHost {
     return {
+      closed,
+      opening: stage => this.change(id, tab => (tab.phase === 'loading' ? { ...tab, stage } : tab)),
       notify: message => this.questions.notify(message),
       showError: async error => {
         const command = await this.questions.showError(error);
@@ -283,6 +310,13 @@ const newTabId = () => `tab-${++lastTab}`;
 function firstBars({ conversionNotice, removed, boundedRows }: OpenedDocument): readonly DocumentBar[] {
   const isChanged = conversionNotice !== undefined || Boolean(removed?.length);
   return [...(isChanged ? (['converted'] as const) : []), ...(boundedRows ? (['bounded'] as const) : [])];
+}
+
+/** What an editor met in a file is for its makers; the person hears what that means. */
+function forPerson(error: unknown, name: string): unknown {
+  if (error instanceof UserFacingError || (error as Error).name === 'AbortError') return error;
+  console.error(error);
+  return new UserFacingError(`${damagedText(name)} ${damagedAdvice()}`, { cause: error });
 }
 
 const nameOf = ({ name, kind, filePath }: OpenedDocument) => ({ name, kind, filePath });

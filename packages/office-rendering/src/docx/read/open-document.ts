@@ -5,6 +5,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import type { XmlReadOptions } from '#core/package/part-trees.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import { tr } from '#types/tr.ts';
 import { mainDocumentPart } from './main-part.ts';
 import { type ReadOptions, readDocx } from './read-docx.ts';
 import { allSteps } from './reader-state.ts';
@@ -27,7 +28,7 @@ export async function parseDocxAsync(
   checkCancelled(signal);
   const pkg = source instanceof OfficePackage ? source : new OfficePackage(source);
   const part = mainDocumentPart(pkg);
-  stage?.('Reading document structure');
+  stage?.(tr('Reading document structure'));
   await options.yield();
   const { mainLexical: lexical } = options;
   await pkg.xmlAsync(part, { ...sliced(options), ...(lexical && { lexical }) });
@@ -37,7 +38,7 @@ export async function parseDocxAsync(
     await parseAhead(pkg, name, sliced(options));
   }
   await options.yield();
-  stage?.('Parsing document');
+  stage?.(tr('Parsing document'));
   const steps = readDocx(pkg, part, options);
   let model: WordDocumentModel | undefined;
   try {
