@@ -17,9 +17,12 @@ const words = (text: string) => `<w:r><w:t xml:space="preserve">${escapeText(tex
 const tabTo = (alignment: 'center' | 'right') =>
   `<w:r><w:ptab w:relativeTo="margin" w:alignment="${alignment}" w:leader="none"/></w:r>`;
 
+const promptText = tr('[Type here]');
+const asksForText: ReadonlySet<HeaderBlock> = new Set(['columns', 'titleAndNumber']);
+
 /** Asks for text, and goes with the first letter. */
 const prompt = (style: string) =>
-  `<w:sdt><w:sdtPr><w:showingPlcHdr/><w:text/></w:sdtPr><w:sdtContent><w:r><w:rPr><w:rStyle w:val="${style}"/></w:rPr><w:t>${escapeText(tr('[Type here]'))}</w:t></w:r></w:sdtContent></w:sdt>`;
+  `<w:sdt><w:sdtPr><w:showingPlcHdr/><w:text/></w:sdtPr><w:sdtContent><w:r><w:rPr><w:rStyle w:val="${style}"/></w:rPr><w:t>${escapeText(promptText)}</w:t></w:r></w:sdtContent></w:sdt>`;
 
 function blockXml(block: HeaderBlock, style: string): string {
   switch (block) {
@@ -34,7 +37,7 @@ function blockXml(block: HeaderBlock, style: string): string {
   }
 }
 
-/** Puts the block in place of the paragraph that the caret stands in. */
+/** Puts the block in place of the paragraph that the caret stands in, and selects its first prompt. */
 export const insertHeaderBlock =
   (block: HeaderBlock): WordCommand =>
   edit => {
@@ -44,5 +47,8 @@ export const insertHeaderBlock =
     const { text } = document.paragraphs[paragraph]!;
     const root = first(parseLossless(withPrefix(`<w:p>${blockXml(block, style)}</w:p>`, prefix)))!;
     const whole = { start: { paragraph, offset: 0 }, end: { paragraph, offset: text.length } };
-    return { anchor: replaceWith(edit, whole, [{ content: elements(root) }]).caret };
+    const { caret } = replaceWith(edit, whole, [{ content: elements(root) }]);
+    if (!asksForText.has(block)) return { anchor: caret };
+    const at = (offset: number) => ({ paragraph: caret.paragraph, offset });
+    return { anchor: at(0), focus: at(promptText.length) };
   };

@@ -60,7 +60,9 @@ export class KeptPages {
   #isSame({ block, table }: FlowPlace): boolean {
     if (block >= this.#same) return true;
     const rows = this.#sameRows;
-    return rows !== undefined && block === rows.block && table !== undefined && table.row >= rows.from;
+    if (rows === undefined || block !== rows.block || table === undefined) return false;
+    // Text of a merged cell may come from rows that aren't the same.
+    return table.row >= rows.from && !table.merged;
   }
 
   #movedStart(start: PageStart, shift: number): PageStart {

@@ -40,13 +40,21 @@ export function fittingRows(question: FitQuestion): FlowRow[] {
     y += row.gap + row.height;
     if (endsPage(lastLine(row))) break;
   }
-  if (!left) return kept > 0 && y + kept > bottom + LINE_FIT_OVERHANG ? [] : fitting;
+  if (!left) return kept > 0 && y + kept > bottom + LINE_FIT_OVERHANG ? beforeKept(fitting, style) : fitting;
   if (style.keepLines && begins) return [];
   const ending = fitting.at(-1);
   if (ending && !question.endsHyphenated && endsHyphenated(lastLine(ending))) fitting.pop();
   if (style.widowControl === false) return fitting;
   if (lastLine(left).last) fitting.pop();
   return begins && fitting.length === 1 ? [] : fitting;
+}
+
+/** The last lines go along with what they are kept with; the others stay. */
+function beforeKept(fitting: readonly FlowRow[], { keepLines, widowControl }: ParagraphStyle): FlowRow[] {
+  if (keepLines) return [];
+  if (widowControl === false) return fitting.slice(0, -1);
+  const rest = fitting.slice(0, -2);
+  return rest.length === 1 ? [] : rest;
 }
 
 /** What an empty column takes whatever the rules say, or the text would look for room for ever. */

@@ -26,7 +26,7 @@ import { type ColumnBox, columnBoxes } from './column-boxes.ts';
 import { fittingRows, forcedRows, LINE_FIT_OVERHANG, lastLine } from './fit-paragraph.ts';
 import type { FlowPlace } from './flow-place.ts';
 import { type FlowRow, flowRows } from './flow-rows.ts';
-import { keepHeightOf } from './keep-rules.ts';
+import { keepHeightOf, keptBehindTable } from './keep-rules.ts';
 import type { LayoutJob } from './layout-job.ts';
 import type { PageBox } from './page-box.ts';
 import type { ColumnRegion } from './page-decorations.ts';
@@ -242,6 +242,7 @@ export class PageFlow {
       column: this.#bottom - this.#top,
       isForced: this.#isColumnEmpty,
       notes: this.#tableNotes(),
+      behind: () => keptBehindTable(this.#job, block, width),
     });
     this.#job.lookAtRow(block, fragment.reach);
     if (fragment.items.length > 0 || !fragment.next) {

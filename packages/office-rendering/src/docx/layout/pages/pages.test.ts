@@ -30,6 +30,11 @@ const lines = (name: string, count: number, properties = '') =>
     properties,
   );
 
+const tableOf = (rows: readonly (readonly string[])[]) =>
+  `<w:tbl><w:tblPr><w:tblLayout w:type="fixed"/></w:tblPr><w:tblGrid>${rows[0]!.map(() => '<w:gridCol w:w="2000"/>').join('')}</w:tblGrid>${rows
+    .map(cells => `<w:tr>${cells.map(cell => `<w:tc>${cell}</w:tc>`).join('')}</w:tr>`)
+    .join('')}</w:tbl>`;
+
 const styles = `<w:styles ${wordNamespaces}><w:docDefaults><w:rPrDefault><w:rPr><w:sz w:val="20"/></w:rPr></w:rPrDefault></w:docDefaults></w:styles>`;
 
 function pagesOf(body: string, last = section(), extra: Parts = {}, links = {}, types = {}): WordPages {
@@ -77,6 +82,30 @@ test('columns end where the rules of their paragraphs let them', () => {
       'a heading goes with its text',
       lines('a', 8) + lines('h', 1, '<w:keepNext/>') + lines('b', 3),
       ['a1 a2 a3 a4 a5 a6 a7 a8', 'h1 b1 b2 b3'],
+    ],
+    [
+      'a long one leaves its last lines to what it is kept with',
+      lines('a', 3) + lines('h', 6, '<w:keepNext/>') + lines('b', 3),
+      ['a1 a2 a3 h1 h2 h3 h4', 'h5 h6 b1 b2 b3'],
+    ],
+    [
+      'a heading goes with its table',
+      lines('a', 8) +
+        lines('h', 1, '<w:keepNext/>') +
+        tableOf([[lines('r', 2, '<w:keepLines/>')]]) +
+        lines('b', 1),
+      ['a1 a2 a3 a4 a5 a6 a7 a8', 'h1 r1 r2 b1'],
+    ],
+    [
+      'merged cells go on with their rows',
+      lines('a', 6) +
+        tableOf([
+          [`<w:tcPr><w:vMerge w:val="restart"/></w:tcPr>${lines('m', 7)}`, lines('r', 1)],
+          ['<w:tcPr><w:vMerge/></w:tcPr><w:p/>', lines('s', 1)],
+          ['<w:tcPr><w:vMerge/></w:tcPr><w:p/>', lines('t', 1)],
+        ]) +
+        lines('b', 1),
+      ['a1 a2 a3 a4 a5 a6 m1 m2 m3 m4 r1 s1 t1', 'm5 m6 m7 b1'],
     ],
     [
       'a break in the middle',

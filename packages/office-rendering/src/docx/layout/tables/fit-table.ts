@@ -1,7 +1,8 @@
 // Cuts a table where a column ends: whole rows where they fit, and parts of rows that may break.
-import type { PlacedItem } from '#docx/layout/page.ts';
+import type { PlacedFrame, PlacedItem } from '#docx/layout/page.ts';
+import { cutCell, MergedCells, type MergedFrame, partHeight, TOLERANCE } from './merged-cells.ts';
 import { cellFrame } from './placed-rows.ts';
-import type { CellBox, RowBox, TableBox, TablePlace } from './table-box.ts';
+import type { RowBox, TableBox, TablePlace } from './table-box.ts';
 
 export interface TableFragment {
   /** From the fragment's top and the text column's left edge. */
@@ -12,9 +13,6 @@ export interface TableFragment {
   /** The last row that had a say in where it is cut. */
   readonly reach: number;
 }
-
-/** Heights that differ by less are equal. */
-const TOLERANCE = 0.1;
 
 interface Part {
   readonly index: number;
@@ -35,6 +33,8 @@ export interface TableRoom {
   readonly isForced: boolean;
   /** The height that notes take once these items stand on the page beside those asked about before. */
   readonly notes: (items: () => readonly PlacedItem[]) => number;
+  /** The height that must follow a last row which is kept with what comes behind the table. */
+  readonly behind?: () => number;
 }
 
 /** As much of a table as stands in the room. */
@@ -59,24 +59,30 @@ export function fitTable(box: TableBox, start: TablePlace, given: TableRoom): Ta
     for (const [index, row] of headers.entries()) put(index, row.height, none(row), ends(row), true);
   }
   const repeated = parts.length;
+  const merged = new MergedCells(box.rows, start, y);
+  const behind = given.behind ?? (() => 0);
   let next: TablePlace | undefined;
   for (let index = start.row; index < box.rows.length; index++) {
     const row = box.rows[index]!;
     const from = index === start.row && start.taken ? start.taken : none(row);
     const isFirst = parts.length === repeated;
-    const height = remainingHeight(row, from);
+    const height = Math.max(remainingHeight(row, from), merged.endingIn(index) - y);
     const room = given.height - given.notes(() => textOf(row, from));
-    const kept = from === start.taken ? height : height + keptBelow(box, index, pageRoom);
+    const kept = from === start.taken ? height : height + keptBelow(box, index, pageRoom, behind);
     const fits = y + height <= room + TOLERANCE;
     if (fits && (y + kept <= room + TOLERANCE || kept > pageRoom || isFirst)) {
+      if (from !== start.taken) merged.add(row, index, y);
       put(index, height, from, ends(row));
       continue;
     }
     const cut = fits ? undefined : cutRow(row, from, room - y, isForced && isFirst);
     if (cut) {
-      put(index, cut.height, from, cut.to);
+      if (from !== start.taken) merged.add(row, index, y);
+      const wanted = Math.min(merged.beside(index) - y, room - y);
+      put(index, Math.max(cut.height, wanted), from, cut.to);
       next = { row: index, taken: cut.to };
     } else if (isForced && isFirst) {
+      if (from !== start.taken) merged.add(row, index, y);
       put(index, height, from, ends(row));
       next = index + 1 < box.rows.length ? { row: index + 1 } : undefined;
     } else next = from === start.taken ? start : { row: index };
@@ -84,7 +90,9 @@ export function fitTable(box: TableBox, start: TablePlace, given: TableRoom): Ta
   }
   const reach = next ? reachOf(box, next.row, pageRoom) : box.rows.length - 1;
   if (parts.length === repeated) return { items: [], height: 0, reach, ...(next && { next }) };
-  const items = partItems(box, parts);
+  const rests = next ? merged.rests(next.row, y) : [];
+  if (next && rests.length > 0) next = { ...next, merged: rests };
+  const items = partItems(box, parts, merged.frames(parts, next));
   const closing = next ? 0 : box.height - box.rows.at(-1)!.top - box.rows.at(-1)!.height;
   return { items, height: y + closing, reach, ...(next && { next }) };
 }
@@ -103,23 +111,40 @@ function remainingHeight(row: RowBox, from: readonly number[]): number {
   if (from.every(taken => taken === 0)) return row.height;
   return Math.max(
     0,
-    ...row.cells.map((cell, at) => partHeight(cell, from[at]!, cell.stack?.pieces.length ?? 0)),
+    ...row.cells.map((cell, at) =>
+      cell.rows > 1 ? 0 : partHeight(cell, from[at]!, cell.stack?.pieces.length ?? 0),
+    ),
   );
 }
 
-function partHeight({ stack, inset, cell }: CellBox, from: number, to: number): number {
-  if (!stack || to <= from) return 0;
-  const end = to === stack.pieces.length ? stack.height : stack.pieces[to - 1]!.bottom;
-  return inset + end - (from === 0 ? 0 : stack.pieces[from]!.top) + cell.margins.bottom;
-}
-
 /** The height of the rows that must stay with this one: each keeps with the next as long as its first paragraph says so. */
-function keptBelow({ rows }: TableBox, index: number, most: number): number {
+function keptBelow({ rows }: TableBox, index: number, most: number, behind: () => number): number {
   let height = 0;
-  for (let at = index; at + 1 < rows.length && height <= most && keepsNext(rows[at]!); at++) {
+  for (let at = index; height <= most && keepsNext(rows[at]!); at++) {
+    if (at + 1 === rows.length) return height + behind();
     height += rows[at + 1]!.height;
   }
   return height;
+}
+
+/** The height of a table's beginning that can't be cut: its headings, and the first lines of the row below them. */
+export function leadingHeight({ rows, headerRows }: TableBox): number {
+  let height = 0;
+  for (const [at, row] of rows.entries()) {
+    if (at >= headerRows && !keepsNext(row)) return height + leastHeight(row);
+    height += row.height;
+  }
+  return height;
+}
+
+function leastHeight({ row, height, cells }: RowBox): number {
+  if (row.cantSplit || row.exactHeight) return height;
+  const firsts = cells.map(cell => {
+    const pieces = cell.stack?.pieces ?? [];
+    const cut = pieces.findIndex((piece, at) => at > 0 && piece.cutsBefore);
+    return partHeight(cell, 0, cut < 0 ? pieces.length : cut);
+  });
+  return Math.min(height, Math.max(0, ...firsts));
 }
 
 /** Rows are asked as far as they are kept with the first one that goes on elsewhere, and the one behind those. */
@@ -143,9 +168,10 @@ function cutRow(
   isForced: boolean,
 ): { readonly to: readonly number[]; readonly height: number } | undefined {
   if ((row.cantSplit && !isForced) || row.exactHeight || (row.header && !isForced)) return undefined;
-  const to = cells.map((cell, at) => cutCell(cell, from[at]!, room, isForced));
+  // The text of merged cells goes its own way down the rows.
+  const to = cells.map((cell, at) => (cell.rows > 1 ? from[at]! : cutCell(cell, from[at]!, room, isForced)));
   const isStuck = cells.some(
-    (cell, at) => to[at] === from[at] && from[at]! < (cell.stack?.pieces.length ?? 0),
+    (cell, at) => cell.rows === 1 && to[at] === from[at] && from[at]! < (cell.stack?.pieces.length ?? 0),
   );
   if (isStuck && !isForced) return undefined;
   if (to.every((end, at) => end === from[at])) return undefined;
@@ -153,28 +179,26 @@ function cutRow(
   return { to, height: Math.min(Math.max(height, 0), Math.max(room, height)) };
 }
 
-function cutCell(cell: CellBox, from: number, room: number, isForced: boolean): number {
-  const pieces = cell.stack?.pieces ?? [];
-  let to = from;
-  while (to < pieces.length && partHeight(cell, from, to + 1) <= room + TOLERANCE) to++;
-  if (to === pieces.length) return to;
-  while (to > from && !pieces[to]!.cutsBefore) to--;
-  return to === from && isForced && from < pieces.length ? from + 1 : to;
-}
-
-function partItems(box: TableBox, parts: readonly Part[]): PlacedItem[] {
+function partItems(box: TableBox, parts: readonly Part[], merged: readonly MergedFrame[]): PlacedItem[] {
   const paints: PlacedItem[] = [];
   const frames: PlacedItem[] = [];
+  const put = (frame: PlacedFrame, isRepeated = false) =>
+    frames.push({ ...frame, x: frame.x + box.x, ...(isRepeated && { repeated: true }) });
+  const begins = new Set(parts.filter(part => !part.repeated).map(part => part.index));
+  for (const { row, frame } of merged) if (!begins.has(row)) put(frame);
   for (const [at, part] of parts.entries()) {
     const { index, y, height, from, to, repeated } = part;
     const closes = at === parts.length - 1;
     paints.push({ kind: 'row', x: box.x, y, height, table: box, row: index, opens: true, closes });
     for (const [column, cell] of box.rows[index]!.cells.entries()) {
       if (!cell.stack) continue;
-      const end = parts.find(other => other.index === index + cell.rows - 1) ?? parts.at(-1)!;
-      const whole = cell.rows > 1 ? end.y + end.height - y : height;
-      const frame = cellFrame(cell, y, whole, from[column], to[column]);
-      frames.push({ ...frame, x: frame.x + box.x, ...(repeated && { repeated }) });
+      const whole = merged.find(each => each.row === index && each.cell === column);
+      if (cell.rows > 1 && !repeated) {
+        if (whole) put(whole.frame);
+        continue;
+      }
+      const end = parts.find(other => other.index === index + cell.rows - 1) ?? part;
+      put(cellFrame(cell, y, end.y + end.height - y, from[column], to[column]), repeated);
     }
   }
   return [...paints, ...frames];

@@ -48,4 +48,14 @@ export interface CellBox {
 export interface TablePlace {
   readonly row: number;
   readonly taken?: readonly number[];
+  /** Cells that began in rows above and have text left. */
+  readonly merged?: readonly MergedRest[];
+}
+
+export interface MergedRest {
+  /** How many rows above the one where the table goes on it begins, and its index among that row's cells. */
+  readonly above: number;
+  readonly cell: number;
+  /** The pieces of its text that earlier pages hold. */
+  readonly taken: number;
 }

@@ -112,7 +112,7 @@ export class ParagraphLines {
     const isEmpty = line.runs.length === 0;
     const natural = isEmpty ? { ...line, baseline: mark.ascent, height: mark.ascent + mark.descent } : line;
     const last = next.atom >= text.atoms.length && !(line.manualBreak && !endsPage(line));
-    return { ...spaced(natural, style, this.grid), from, next, last };
+    return { ...spaced(natural, style, this.grid, mark), from, next, last };
   }
 
   #prepare(paragraph: WordParagraph): Prepared {
@@ -210,6 +210,7 @@ function spaced<L extends TextLine<LayoutRun>>(
   line: L,
   { line: value, lineRule, snapToGrid }: ParagraphStyle,
   grid: LineGrid | undefined,
+  mark: Prepared['mark'],
 ) {
   const natural = line.height;
   if (lineRule === 'exact') {
@@ -220,7 +221,12 @@ function spaced<L extends TextLine<LayoutRun>>(
   // On a grid, text stands in the middle of as many of its lines as it needs.
   const own = pitch > 0 ? Math.ceil(natural / pitch - 0.01) * pitch : natural;
   const baseline = line.baseline + (own - natural) / 2;
-  if (lineRule === 'auto') return { ...line, baseline, height: (own * value) / 240, shown: own };
+  if (lineRule === 'auto') {
+    // Pictures aren't spread: only the text beside them has room below it.
+    const spread = line.runs.some(({ run }) => run.of.inlineImage) ? mark.ascent + mark.descent : own;
+    const more = spread * (value / 240 - 1);
+    return { ...line, baseline, height: own + (spread === own ? more : Math.max(0, more)), shown: own };
+  }
   const height = Math.max(own, value / 20);
   return { ...line, height, baseline: baseline + height - own, shown: height };
 }
