@@ -47,6 +47,7 @@ export function parsePlain(
   };
   const signed = takeSign();
   const currency = currencies.exec(rest)?.[0].trim();
+  const isBehind = currency !== undefined && !rest.startsWith(currency);
   if (currency) {
     rest = rest.replace(currencies, '');
     if (!signed && rest.startsWith('-')) takeSign();
@@ -59,7 +60,10 @@ export function parsePlain(
   if (plain === undefined) return undefined;
   const size = enteredNumber(number.text) / (percent ? 100 : 1);
   const places = number.text.includes('.');
-  return { value: negative ? -size : size, format: impliedFormat(number, places, percent, currency) };
+  return {
+    value: negative ? -size : size,
+    format: impliedFormat(number, places, percent, currency, isBehind),
+  };
 }
 
 interface Ungrouped {
@@ -87,9 +91,11 @@ function impliedFormat(
   places: boolean,
   percent: boolean,
   currency: string | undefined,
+  isBehind: boolean,
 ): string | undefined {
   if (currency) {
     const number = places ? '#,##0.00' : '#,##0';
+    if (isBehind) return `${number} "${currency}"`;
     return currency === '$' ? `"$"${number}` : `[$${currency}]${number}`;
   }
   if (percent) return places ? '0.00%' : '0%';

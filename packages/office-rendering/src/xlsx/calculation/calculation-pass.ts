@@ -3,19 +3,21 @@
 import type { Paced } from '#core/bytes/paced.ts';
 import type { SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { evaluateProgram } from '#xlsx/formula/evaluate/evaluator.ts';
+import { mapValue } from '#xlsx/formula/operators/values.ts';
 import { programOf, UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
 import { Arr, type FormulaValue, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
-import type { FormulaError } from '#xlsx/formula/values/errors.ts';
+import { ERR, type FormulaError } from '#xlsx/formula/values/errors.ts';
 import { equalKeyOf } from '#xlsx/functions/criteria/criterion.ts';
 import type { EqualKey } from '#xlsx/functions/criteria/equal-cells.ts';
 import { addedNumbers } from '#xlsx/functions/math/sums.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
-import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { CellPlace, Workbook } from '#xlsx/model/workbook.ts';
 import { withResult } from './cell-result.ts';
 import { CellState, type DirtySpan, type DirtyStates } from './dirty-cells.ts';
 import { placeArray } from './place-array.ts';
+import { shownNumber } from './shown-precision.ts';
 import { type HostOptions, WorkbookHost } from './workbook-host.ts';
 
 /** Where results go. */
@@ -23,12 +25,6 @@ export interface CalculationTarget {
   readonly book: Workbook;
   /** The grid of a sheet that may be written. */
   writableCells(sheet: number): CellGrid;
-}
-
-export interface CellPlace {
-  readonly sheet: number;
-  readonly row: number;
-  readonly column: number;
 }
 
 export interface ChangedArea extends Range {
@@ -379,15 +375,19 @@ export class CalculationPass extends WorkbookHost {
     if (state === CellState.done) span.open--;
   }
 
-  /** Nothing when the formula can't be calculated here: its cell keeps what it shows. */
+  /**
+   * Nothing when the formula can't be calculated here: its cell keeps what it shows. Where it shows nothing yet, it tells
+   * so.
+   */
   #evaluate(cell: Cell, { sheet, row, column }: CellPlace): FormulaValue | undefined {
     try {
       const arrayRange = cell.array && !cell.array.dynamic ? cell.array.range : undefined;
       const program = programOf(cell.formula!, row, column);
       const site = { sheet, row, column, arrayRange };
-      return evaluateProgram(program, this, site, cell.array ? 'arrays' : 'intersection');
+      const value = evaluateProgram(program, this, site, cell.array ? 'arrays' : 'intersection');
+      return this.book.calculation.precisionAsDisplayed ? shownValue(value, cell) : value;
     } catch (error) {
-      if (error instanceof UnsupportedFormula) return undefined;
+      if (error instanceof UnsupportedFormula) return cell.uncached ? ERR.na : undefined;
       if (error instanceof RangeError && /call stack/i.test(error.message)) return undefined;
       throw error;
     }
@@ -425,6 +425,12 @@ export class CalculationPass extends WorkbookHost {
     }
     return this.grid(sheet);
   }
+}
+
+function shownValue(value: FormulaValue, { style }: Cell): FormulaValue {
+  return mapValue(value, element =>
+    typeof element === 'number' ? shownNumber(element, style.numberFormat) : element,
+  );
 }
 
 function stateAt(span: DirtySpan, row: number): number {

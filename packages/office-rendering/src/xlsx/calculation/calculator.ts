@@ -1,18 +1,16 @@
 // Keeps the results of a workbook's formulas right: after a change it calculates what the change reaches, and only that.
 import { finished, type Paced } from '#core/bytes/paced.ts';
-import type { Workbook } from '#xlsx/model/workbook.ts';
-import {
-  CalculationPass,
-  type CalculationTarget,
-  type CellPlace,
-  type ChangedArea,
-} from './calculation-pass.ts';
+import type { CellPlace, Workbook } from '#xlsx/model/workbook.ts';
+import { CalculationPass, type CalculationTarget, type ChangedArea } from './calculation-pass.ts';
 import { DirtyCells } from './dirty-cells.ts';
 import { FormulaIndex, type FormulaRun, isBlocked } from './formula-index.ts';
 import { type HostOptions, WorkbookHost } from './workbook-host.ts';
 
 /** A spill may change what others read, so that more is to be calculated; each round settles one layer of them. */
 const mostRounds = 50;
+
+/** Circles are searched by calculating; beyond so many formulas that isn't worth it. */
+const mostSearched = 200_000;
 
 export class Calculator {
   readonly options: HostOptions;
@@ -23,7 +21,10 @@ export class Calculator {
     this.options = options;
   }
 
-  /** Calculates what depends on the changes since `before`; tells the cells on circular references. */
+  /**
+   * Calculates what depends on the changes since `before`. This and the other calculations tell all cells that now depend
+   * on themselves, as far as that is known: the same list while it stays the same.
+   */
   recalculate(before: Workbook, target: CalculationTarget): readonly CellPlace[] {
     return finished(this.recalculating(before, target));
   }
@@ -74,21 +75,47 @@ export class Calculator {
     return finished(this.#settle(target, [], seeds));
   }
 
+  /**
+   * Finds all cells that depend on themselves, which a file doesn't tell. The workbook stays as it is, and so does the
+   * answer for one with very many formulas.
+   */
+  *findingCircles(book: Workbook): Paced<readonly CellPlace[]> {
+    this.#follow(book);
+    const runs = [...this.#index!.all()];
+    const formulas = runs.reduce((sum, { from, to }) => sum + to - from + 1, 0);
+    if (formulas > mostSearched) return book.circular;
+    const results = new Map(book.sheets.map(({ id, cells }) => [id, cells]));
+    const target: CalculationTarget = {
+      book,
+      writableCells(sheet) {
+        const own = results.get(sheet)!.fork();
+        results.set(sheet, own);
+        return own;
+      },
+    };
+    const pass = new CalculationPass(target, this.#reached([], runs).settled(), this.options);
+    yield* pass.run();
+    return inReadingOrder(book, pass.circular, book.circular);
+  }
+
   *#settle(
     target: CalculationTarget,
     changed: readonly ChangedArea[],
     seeds: readonly FormulaRun[],
   ): Paced<readonly CellPlace[]> {
-    const circular: CellPlace[] = [];
+    const known = target.book.circular;
+    let circular = known;
     let areas = changed;
     let runs = [...seeds, ...(changed.length > 0 ? this.#index!.restless() : [])];
     let isThrough = false;
     try {
       for (let round = 0; round < mostRounds && (areas.length > 0 || runs.length > 0); round++) {
         const dirty = this.#reached(areas, runs).settled();
+        // Whether a cell still lies on a circle is found out anew wherever it is calculated.
+        const kept = circular.filter(({ sheet, row, column }) => !dirty.spanAt(sheet, row, column));
         const pass = new CalculationPass(target, dirty, this.options);
         yield* pass.run();
-        circular.push(...pass.circular);
+        circular = [...kept, ...pass.circular];
         for (const { sheet, row, column } of pass.resized) {
           const cell = pass.grid(sheet).at(row, column);
           if (cell) this.#index!.set(sheet, cell);
@@ -104,7 +131,7 @@ export class Calculator {
     }
     // What changed since the index was brought up to date are results, and these it doesn't hold.
     this.#book = target.book;
-    return circular;
+    return inReadingOrder(target.book, circular, known);
   }
 
   /** All formulas that read the areas, that read what those give, and so on. */
@@ -228,4 +255,26 @@ function changedAreas(before: Workbook, after: Workbook): ChangedArea[] {
     }
   }
   return areas;
+}
+
+/** Without cells that hold no formula any more; `before` itself where that says the same. */
+function inReadingOrder(
+  { sheets }: Workbook,
+  places: readonly CellPlace[],
+  before: readonly CellPlace[],
+): readonly CellPlace[] {
+  if (places.length === 0) return before.length === 0 ? before : places;
+  const tabs = new Map(sheets.map((sheet, tab) => [sheet.id, tab]));
+  const holdsFormula = ({ sheet, row, column }: CellPlace) =>
+    sheets[tabs.get(sheet) ?? -1]?.cells.at(row, column)?.formula !== undefined;
+  const sorted = places
+    .filter(holdsFormula)
+    .toSorted(
+      (one, other) =>
+        tabs.get(one.sheet)! - tabs.get(other.sheet)! || one.row - other.row || one.column - other.column,
+    );
+  const same = (one: CellPlace, other: CellPlace | undefined) =>
+    one.sheet === other?.sheet && one.row === other.row && one.column === other.column;
+  const isOld = sorted.length === before.length && sorted.every((place, at) => same(place, before[at]));
+  return isOld ? before : sorted;
 }

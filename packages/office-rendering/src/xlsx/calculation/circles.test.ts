@@ -1,11 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { finished } from '#core/bytes/paced.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { setArrayInput, setInput } from '#xlsx/edit/cells/enter.ts';
+import { insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { copySheet } from '#xlsx/edit/sheets/copy-sheet.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { position } from '#xlsx/model/address.ts';
+import { cellAddress, position } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
 function shown({ book }: WorkbookEditor): Record<string, unknown> {
@@ -82,10 +84,29 @@ test('each cell of a circle longer than calls may be deep shows 0, and who reads
     }
   });
   assert.deepEqual(new Set(Object.values(shown(editor))), new Set([0, 1]));
-  assert.equal(editor.circularReferences.length, length + 1);
+  assert.equal(editor.book.circular.length, length + 1);
   setInput(editor, editor.book.sheets[0], length + 1, 1, '5');
   assert.equal(shown(editor).A1, length + 5);
   assertSettled(editor, 'opened again');
+});
+
+test('circles stay listed until they are broken, wherever else something changes', () => {
+  const editor = entered(['B2', '=C2+1'], ['C2', '=B2'], ['A1', '=A1'], ['E1', '4']);
+  const [sheet] = editor.book.sheets;
+  const listed = () => editor.book.circular.map(({ row, column }) => cellAddress(row, column)).join(' ');
+  assert.equal(listed(), 'A1 B2 C2');
+  insertLines(editor, sheet, 'row', 2, 1);
+  assert.equal(listed(), 'A1 B3 C3');
+  setInput(editor, sheet, 3, 2, '7');
+  assert.equal(listed(), 'A1');
+  editor.undo();
+  assert.equal(listed(), 'A1 B3 C3');
+
+  const stored = '<row r="1"><c r="A1"><f>B1</f><v>0</v></c><c r="B1"><f>A1</f><v>0</v></c></row>';
+  const reopened = new WorkbookEditor(parseXlsx(sheetFile({ One: `<sheetData>${stored}</sheetData>` })));
+  finished(reopened.findCirclesInSteps());
+  assert.equal(reopened.book.circular.length, 2);
+  assert.equal(reopened.hasUnsavedChanges, false);
 });
 
 test('arrays make room when their formula goes, and take room that another one leaves', () => {

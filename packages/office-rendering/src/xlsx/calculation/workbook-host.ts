@@ -2,6 +2,8 @@
 import type { DateSystem } from '#formats/dates/serials.ts';
 import { serialFromYmd } from '#formats/dates/serials.ts';
 import type { FormulaHost, SheetArea } from '#xlsx/formula/evaluate/context.ts';
+import { externalPlace } from '#xlsx/formula/language/book-names.ts';
+import { UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
 import { findPivotValue, type WantedItem } from '#xlsx/formula/pivot-data/find-value.ts';
 import { Arr, type Scalar } from '#xlsx/formula/values/arr.ts';
 import { type FormulaError, storedError } from '#xlsx/formula/values/errors.ts';
@@ -11,6 +13,7 @@ import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { type Sheet, sheetRowFiltered, sheetRowHidden, type Table } from '#xlsx/model/sheet.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
+import { type LinkedCells, linkedBooks } from '#xlsx/read/linked-books.ts';
 import { phoneticReadings } from '#xlsx/read/phonetic-readings.ts';
 
 export interface HostOptions {
@@ -23,6 +26,9 @@ export interface HostOptions {
 /** What stored column widths have beyond the characters that they show, in characters of the usual font. */
 const padding = 5 / 7;
 
+/** Sheets of other workbooks have ids below 0. */
+const isLinked = (sheet: number) => sheet < 0;
+
 export class WorkbookHost implements FormulaHost {
   readonly book: Workbook;
   readonly dateSystem: DateSystem;
@@ -32,6 +38,8 @@ export class WorkbookHost implements FormulaHost {
   readonly #byName: ReadonlyMap<string, number>;
   readonly #grids = new Map<number, CellGrid>();
   readonly #bounds = new Map<number, { writes: number; rows: number; columns: number }>();
+  /** The first has the id -1. */
+  readonly #linked: LinkedCells[] = [];
   #names: ReadonlyMap<string, DefinedName> | undefined;
   #tables: ReadonlyMap<string, { sheet: number; table: Table }> | undefined;
 
@@ -60,11 +68,13 @@ export class WorkbookHost implements FormulaHost {
 
   sheet(id: number): Sheet {
     const sheet = this.#sheets.get(id);
-    if (!sheet) throw new Error(`The workbook has no sheet with the id ${id}`);
-    return sheet;
+    if (sheet) return sheet;
+    if (isLinked(id)) throw new UnsupportedFormula('Only values are known of other workbooks');
+    throw new Error(`The workbook has no sheet with the id ${id}`);
   }
 
   value(sheet: number, row: number, column: number): Scalar {
+    if (isLinked(sheet)) return this.#linkedValue(sheet, row, column);
     const grid = this.grid(sheet);
     const value = grid.valueAt(row, column);
     const mayBeError = typeof value === 'string' && value.charCodeAt(0) === 35;
@@ -75,6 +85,15 @@ export class WorkbookHost implements FormulaHost {
     const { top, left, bottom, right } = area;
     const width = right - left + 1;
     const data: Scalar[] = new Array((bottom - top + 1) * width).fill(null);
+    if (isLinked(area.sheet)) {
+      for (const [row, cells] of this.#linked[-area.sheet - 1]) {
+        if (row < top || row > bottom) continue;
+        for (const [column, value] of cells) {
+          if (column >= left && column <= right) data[(row - top) * width + column - left] = value;
+        }
+      }
+      return new Arr(bottom - top + 1, width, data);
+    }
     this.grid(area.sheet).forEachValue(area, (row, column, value, isError) => {
       data[(row - top) * width + column - left] = isError ? storedError(String(value)) : value;
     });
@@ -90,6 +109,11 @@ export class WorkbookHost implements FormulaHost {
   }
 
   bounds(sheet: number): { readonly rows: number; readonly columns: number } {
+    if (isLinked(sheet)) {
+      const rows = this.#linked[-sheet - 1];
+      const columns = [...rows.values()].map(cells => Math.max(...cells.keys()));
+      return { rows: Math.max(0, ...rows.keys()), columns: Math.max(0, ...columns) };
+    }
     const grid = this.grid(sheet);
     const known = this.#bounds.get(sheet);
     if (known?.writes === grid.writes) return known;
@@ -108,6 +132,22 @@ export class WorkbookHost implements FormulaHost {
 
   sheetName(sheet: number): string {
     return this.sheet(sheet).name;
+  }
+
+  linkedSheet(prefix: string): number | undefined {
+    const place = externalPlace(prefix);
+    const book = place && linkedBooks(this.book)[Number(place.book) - 1];
+    const cells = book?.sheets.get(place!.sheet.toLowerCase());
+    if (!cells || cells.size === 0) return undefined;
+    const at = this.#linked.indexOf(cells);
+    return at < 0 ? -this.#linked.push(cells) : -at - 1;
+  }
+
+  /** A cell that no formula read when the values were kept isn't known. */
+  #linkedValue(sheet: number, row: number, column: number): Scalar {
+    const value = this.#linked[-sheet - 1].get(row)?.get(column);
+    if (value === undefined) throw new UnsupportedFormula('The value of another workbook wasn’t kept');
+    return value;
   }
 
   definedName(name: string, sheet: number): DefinedName | undefined {

@@ -7,14 +7,15 @@ import type { PartVersion } from '#core/zip/write-archive.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { undoBudget } from '#types/undo-budget.ts';
-import type { CalculationTarget, CellPlace } from '#xlsx/calculation/calculation-pass.ts';
+import type { CalculationTarget } from '#xlsx/calculation/calculation-pass.ts';
 import { Calculator } from '#xlsx/calculation/calculator.ts';
 import type { HostOptions } from '#xlsx/calculation/workbook-host.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { changedSheet, type Sheet, type SheetView } from '#xlsx/model/sheet.ts';
-import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { CellPlace, Workbook } from '#xlsx/model/workbook.ts';
 import { releaseResults } from './cells/release-results.ts';
+import { assertAreasWhole } from './cells/whole-areas.ts';
 import {
   emptyHistory,
   type History,
@@ -33,6 +34,8 @@ export interface EditorOptions extends HostOptions {
   readonly selection?: () => Selection | undefined;
   /** The region of the user: how typed numbers and dates are read. */
   readonly locale?: string;
+  /** The language in which formulas are typed and shown, such as "de"; English without one. */
+  readonly formulaLanguage?: string;
   readonly history?: HistoryBudget;
   /** How many pixels wide the digits of the Normal font are: objects keep their places by it when columns change. */
   readonly digitWidth?: number;
@@ -76,8 +79,6 @@ export class WorkbookEditor {
   readonly #openedRanges = new Map<number, ReadonlySet<string>>();
   readonly #calculator: Calculator;
   readonly #target: CalculationTarget;
-  /** The cells that the last calculation found to depend on themselves; they show 0. */
-  circularReferences: readonly CellPlace[] = [];
 
   constructor(book: Workbook, options: EditorOptions = {}) {
     this.#book = book;
@@ -185,7 +186,7 @@ export class WorkbookEditor {
     this.#followEdits(before);
     if (this.#book.calculation.mode !== 'manual') {
       const calculation = this.#calculator.recalculating(before, this.#target);
-      this.circularReferences = yield* portion(calculation, 0.5, 1);
+      this.#keepCircular(yield* portion(calculation, 0.5, 1));
     }
     return result;
   }
@@ -230,6 +231,7 @@ export class WorkbookEditor {
 
   /** What belongs to every change of cells. */
   #followEdits(before: Workbook): void {
+    assertAreasWhole(before, this.#book);
     followHeaderCells(this, before);
     keepObjectPlaces(this, before, this.options.digitWidth);
   }
@@ -289,7 +291,7 @@ export class WorkbookEditor {
   /** The same with pauses, as `transactInSteps` makes them; undo never takes it back. */
   *calculateInSteps(): Paced<void> {
     const before = this.#book;
-    this.circularReferences = yield* this.#aside(this.#calculator.calculatingAll(this.#target));
+    this.#keepCircular(yield* this.#aside(this.#calculator.calculatingAll(this.#target)));
     if (this.#book !== before) this.#notify('change');
   }
 
@@ -301,6 +303,24 @@ export class WorkbookEditor {
     const isClean = !this.hasUnsavedChanges;
     this.#calculateBy(() => this.#calculator.calculateOpened(this.#target));
     if (isClean) this.#clean = this.#book;
+  }
+
+  /**
+   * Looks for formulas that depend on themselves in a workbook that was just opened. A change meanwhile ends that: it
+   * finds those that matter to it.
+   */
+  *findCirclesInSteps(): Paced<void> {
+    const book = this.#book;
+    const work = this.#calculator.findingCircles(book);
+    for (let next = work.next(); ; next = work.next()) {
+      if (this.#book.sheets !== book.sheets || this.#step) return;
+      if (next.done) {
+        this.#keepCircular(next.value);
+        if (next.value !== book.circular) this.#notify('view');
+        return;
+      }
+      yield next.value;
+    }
   }
 
   /** Takes the newest step back; gives the selection that belongs to what is shown now. */
@@ -409,14 +429,16 @@ export class WorkbookEditor {
 
   #recalculate(before: Workbook): void {
     if (this.#book.calculation.mode === 'manual') return;
-    this.circularReferences = this.#calculator.recalculate(before, this.#target);
+    this.#keepCircular(this.#calculator.recalculate(before, this.#target));
+  }
+
+  #keepCircular(circular: readonly CellPlace[]): void {
+    if (circular !== this.#book.circular) this.#book = { ...this.#book, circular };
   }
 
   #calculateBy(calculate: () => readonly CellPlace[]): void {
     const before = this.#book;
-    const run = () => {
-      this.circularReferences = calculate();
-    };
+    const run = () => this.#keepCircular(calculate());
     if (this.#step) run();
     else this.#inStep(run, () => {});
     if (this.#book !== before && !this.#step) this.#notify('change');

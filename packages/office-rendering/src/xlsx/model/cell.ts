@@ -49,7 +49,7 @@ export interface Cell {
   readonly dataTable?: DataTable;
   /** The formula was saved without a result. */
   readonly uncached?: true;
-  /** The cell shows a part of the result of an array formula in another cell. */
+  /** The cell shows a part of the result of an array formula, or of a data table, in another cell. */
   readonly spilled?: true;
   /** The text's parts, where they have fonts of their own. */
   readonly richText?: readonly TextRun[];

@@ -30,6 +30,14 @@ export interface DefinedName {
   readonly hidden: boolean;
 }
 
+/** A cell of some worksheet. */
+export interface CellPlace {
+  /** The sheet's id. */
+  readonly sheet: number;
+  readonly row: number;
+  readonly column: number;
+}
+
 export interface CalculationSettings {
   readonly mode: 'automatic' | 'automaticExceptTables' | 'manual';
   /** Whether circular references are calculated in rounds. */
@@ -62,6 +70,8 @@ export interface Workbook {
   readonly names: readonly DefinedName[];
   readonly date1904: boolean;
   readonly calculation: CalculationSettings;
+  /** The formulas that depend on themselves, as far as calculations came across them, in reading order. */
+  readonly circular: readonly CellPlace[];
 }
 
 /** The worksheet of that name, whatever its case. */

@@ -127,7 +127,8 @@ function readRows(
   const filled: Range[] = [];
   for (const cell of others) {
     cells.set(cell);
-    if (cell.array) filled.push(cell.array.range);
+    const range = cell.array?.range ?? cell.dataTable?.range;
+    if (range) filled.push(range);
   }
   for (const range of filled) markSpilled(cells, range);
   const runs = <T>(valueIn: (row: StoredRow) => T | undefined): LineMap<T> => {
@@ -149,7 +150,7 @@ function readRows(
   };
 }
 
-/** The cells that an array formula filled are stored as if somebody had typed their values. */
+/** The cells that an array formula or a data table filled are stored as if somebody had typed their values. */
 function markSpilled(cells: CellGrid, range: Range): void {
   if (range.top === range.bottom && range.left === range.right) return;
   const filled: Cell[] = [];

@@ -73,6 +73,7 @@ export function readWorkbook(source: OfficePackage): Workbook {
     names: readNames(root, tabs),
     date1904,
     calculation: readCalculation(child(root, 'calcPr')),
+    circular: [],
   };
 }
 

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { sheetFile } from '#test-support/office-file.ts';
+import { type Parts, relationships, sheetFile } from '#test-support/office-file.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { formatCell as shownText } from '#xlsx/display/cell-text.ts';
 import { type EditorOptions, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -10,8 +10,8 @@ import { setArrayInput, setInput } from './enter.ts';
 import { formatRange } from './format.ts';
 import { inputText } from './input-text.ts';
 
-function opened(content = '<sheetData/>', options: EditorOptions = {}) {
-  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: content })), options);
+function opened(content = '<sheetData/>', options: EditorOptions = {}, parts: Parts = {}) {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: content }, parts)), options);
   const sheet = editor.book.sheets[0];
   const at = (address: string) => editor.sheet(sheet).cells.get(address);
   const enter = (address: string, text: string) => {
@@ -38,6 +38,8 @@ test('typed texts become what they look like, with the format that they imply', 
     ['- see below', '- see below'],
     ['=1+1', '2'],
     ['+2*3', '+2*3'],
+    ['=sum(1,(2)', '3', '=SUM(1,(2))'],
+    ['5 €', '5 €', '5'],
   ];
   for (const [typed, text, again = typed] of cases) {
     enter('B2', '');
@@ -69,7 +71,7 @@ test('cells keep their format, and formats decide what is text', () => {
 test('a formula that can’t be read is refused in words, and nothing changes', () => {
   const { editor, enter } = opened();
   const before = editor.book;
-  for (const text of ['=1+', '=SUM(1', '="a', '=(1,2', '=SUM()', '=1+IF(A2)', '=SUM(ABS(1,2))'])
+  for (const text of ['=1+', '=SUM(1+', '="a', '=1)', '=SUM()', '=1+IF(A2)', '=SUM(ABS(1,2))'])
     assert.throws(() => enter('A1', text), UserFacingError);
   assert.equal(editor.book, before);
   assert.equal(editor.undoLabel, undefined);
@@ -88,6 +90,37 @@ test('an array formula changes only as a whole', () => {
   assert.equal(at('C2')?.value, 6);
 });
 
+test('a data table shows its stored results and changes only as a whole', () => {
+  const { at, enter } = opened(
+    '<sheetData><row r="1"><c r="A1"><v>1</v></c></row><row r="2"><c r="B2"><f t="dataTable" ref="B2:B3" dt2D="0" dtr="0" r1="A1"/><v>10</v></c></row><row r="3"><c r="B3"><v>12</v></c></row></sheetData>',
+  );
+  enter('A1', '3');
+  enter('C1', '=SUM(B2:B3)');
+  assert.equal(at('C1')?.value, 22);
+  assert.throws(() => enter('B3', '4'), /part of a data table/);
+  assert.throws(() => enter('B2', '4'), /part of a data table/);
+});
+
+test('where a workbook says so, cells hold no more digits than they show', () => {
+  const { editor, at, enter } = opened();
+  editor.transact('', () => {
+    editor.changeBook({ calculation: { ...editor.book.calculation, precisionAsDisplayed: true } });
+  });
+  const cases: [string, string, number][] = [
+    ['A1', '$1.00', 1],
+    ['A2', '=A1/3', 0.33],
+    ['A3', '=A2*3', 0.99],
+    ['B1', '12.5%', 0.125],
+    ['B2', '=B1/3', 0.0417],
+    ['B3', '0 1/3', 1 / 3],
+    ['C1', '=1/3', 1 / 3],
+  ];
+  for (const [address, text, value] of cases) {
+    enter(address, text);
+    assert.equal(at(address)?.value, value, text);
+  }
+});
+
 test('locked cells of a protected sheet are refused', () => {
   const protectedSheet =
     '<sheetData/><sheetProtection sheet="1"/><protectedRanges><protectedRange name="In" sqref="B1:B2"/></protectedRanges>';
@@ -101,11 +134,48 @@ test('locked cells of a protected sheet are refused', () => {
   assert.equal(at('B1')?.value, 1);
 });
 
-test('formulas and numbers are typed as the region writes them', () => {
-  const { editor, at, enter } = opened('<sheetData/>', { locale: 'de-DE' });
-  enter('A1', '1,5');
-  enter('A2', '=SUM(A1;0,5)');
-  assert.equal(at('A2')?.value, 2);
-  assert.equal(inputText(editor, at('A2')), '=SUM(A1;0,5)');
-  assert.equal(inputText(editor, at('A1')), '1,5');
+test('formulas and numbers are typed as the region writes them, in the chosen language', () => {
+  const typed = [
+    ['1,5', 1.5],
+    ['=SUMME(A1;0,5)', 2],
+    ['=WENN(WAHR;"WAHR (SUMME)";#NV)', 'WAHR (SUMME)'],
+    ['=WENNFEHLER(1/0;#NV)', '#N/A'],
+    ['=SVERWEIS(1;{1.2;3.4};2;FALSCH)', 2],
+  ] as const;
+  const { editor, at, enter } = opened('<sheetData/>', { locale: 'de-DE', formulaLanguage: 'de' });
+  typed.forEach(([text, value], row) => {
+    enter(`A${row + 1}`, text);
+    assert.equal(at(`A${row + 1}`)?.value, value, text);
+    assert.equal(inputText(editor, at(`A${row + 1}`)), text);
+  });
+  assert.equal(at('A3')?.formula, 'IF(TRUE,"WAHR (SUMME)",#N/A)');
+});
+
+test('formulas read what was kept of other workbooks, and name these by their files', () => {
+  const spreadsheet = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"';
+  const office = 'xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"';
+  const link = 'xl/externalLinks/externalLink1.xml';
+  const { editor, at, enter } = opened(
+    '<sheetData><row r="1"><c r="A1"><f>[1]Data!B2*B1</f><v>10</v></c><c r="B1"><v>2</v></c></row></sheetData>',
+    {},
+    {
+      'xl/workbook.xml': `<workbook ${spreadsheet} ${office}><sheets><sheet name="One" sheetId="1" r:id="rId1"/></sheets><externalReferences><externalReference r:id="rId2"/></externalReferences></workbook>`,
+      'xl/_rels/workbook.xml.rels': relationships({
+        rId1: ['worksheet', 'worksheets/sheet1.xml'],
+        rId2: ['externalLink', 'externalLinks/externalLink1.xml'],
+      }),
+      [link]: `<externalLink ${spreadsheet}><externalBook ${office} r:id="rId1"><sheetNames><sheetName val="Data"/></sheetNames><sheetDataSet><sheetData sheetId="0"><row r="2"><cell r="B2"><v>5</v></cell></row></sheetData></sheetDataSet></externalBook></externalLink>`,
+      'xl/externalLinks/_rels/externalLink1.xml.rels': relationships({
+        rId1: ['externalLinkPath', 'file:///C:/Old%20Budget.xlsx', true],
+      }),
+    },
+  );
+  enter('B1', '3');
+  assert.equal(at('A1')?.value, 15);
+  assert.equal(inputText(editor, at('A1')), "='[Old Budget.xlsx]Data'!B2*B1");
+  enter('C1', "='C:\\sums\\[Old Budget.xlsx]Data'!B2+1");
+  assert.deepEqual([at('C1')?.value, at('C1')?.formula], [6, '[1]Data!B2+1']);
+  enter('C2', '=[1]Data!C9');
+  assert.equal(at('C2')?.value, '#N/A');
+  assert.throws(() => enter('C3', '=[Other.xlsx]Data!A1'), /no link to Other\.xlsx/);
 });

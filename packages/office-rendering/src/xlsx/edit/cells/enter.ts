@@ -1,15 +1,11 @@
 // Entering what somebody types, and setting values that are known already.
 import { isDateFormat } from '#formats/number-format/format-number.ts';
-import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { shownNumber } from '#xlsx/calculation/shown-precision.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { argumentFault } from '#xlsx/entry/argument-counts.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
-import { enteredFormula } from '#xlsx/formula/language/stored-form.ts';
-import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
-import { delocalizeFormula, formulaSeparators } from '#xlsx/formula/localized/separators.ts';
-import { parse } from '#xlsx/formula/parser/parse.ts';
+import { storedFormula } from '#xlsx/entry/typed-formula.ts';
 import { spillsArray } from '#xlsx/formula/spills/returns-array.ts';
 import { cellAddress, type Range } from '#xlsx/model/address.ts';
 import type { Cell, CellValue, TextRun, ValueType } from '#xlsx/model/cell.ts';
@@ -84,8 +80,14 @@ export function setInput(
     };
     const inPercent = typeof value === 'number' && numberFormat === undefined && isPercent(before);
     const entered = inPercent ? { ...cell, value: value / 100 } : cell;
-    editor.putCell(ref, Object.keys(patch).length > 0 ? restyled(editor, entered, patch) : entered);
+    const formatted = Object.keys(patch).length > 0 ? restyled(editor, entered, patch) : entered;
+    editor.putCell(ref, book.calculation.precisionAsDisplayed ? asShown(formatted) : formatted);
   });
+}
+
+function asShown(cell: Cell): Cell {
+  const { value, style } = cell;
+  return typeof value === 'number' ? { ...cell, value: shownNumber(value, style.numberFormat) } : cell;
 }
 
 /** A format that the text implies holds where the cell has none, and a date's also over a plain number's. */
@@ -96,7 +98,7 @@ function takesFormat({ style }: Cell, implied: string): boolean {
 
 /** The cell with a formula that is to be calculated; a General cell takes the format that the formula implies. */
 function formulaCell(editor: WorkbookEditor, ref: SheetRef, blank: Cell, typed: string): Cell {
-  const formula = storedFormula(delocalizeFormula(typed, formulaSeparators(editor.options.locale)));
+  const formula = storedFormula(typed, editor.book, editor.options);
   const { row, column } = blank;
   const sheet = editor.sheet(ref);
   const single: Range = { top: row, left: column, bottom: row, right: column };
@@ -110,20 +112,6 @@ function formulaCell(editor: WorkbookEditor, ref: SheetRef, blank: Cell, typed: 
   const numberFormat =
     blank.style.numberFormat === 'General' ? resultFormat(editor.book, sheet, formula) : undefined;
   return numberFormat === undefined ? cell : restyled(editor, cell, { numberFormat });
-}
-
-/** The stored form of a typed formula; a person reads why it can't be taken. */
-function storedFormula(typed: string): string {
-  const refused = (reason: string, cause?: unknown) =>
-    new UserFacingError(tr('There is a problem with this formula: {reason}.', { reason }), { cause });
-  try {
-    const formula = enteredFormula(typed.trim());
-    const fault = argumentFault(parse(formula));
-    if (fault) throw refused(fault);
-    return formula;
-  } catch (error) {
-    throw error instanceof FormulaSyntaxError ? refused(error.message, error) : error;
-  }
 }
 
 /** Sets a value that is known already, as pasting and sorting do: the text isn't read. */
@@ -176,36 +164,7 @@ export function clearContents(editor: WorkbookEditor, ref: SheetRef, range: Rang
   });
 }
 
-/** Throws when the cells may not be written: they are protected, or only a part of an array. */
+/** Throws when the cells are protected. */
 function refuseWrite(editor: WorkbookEditor, ref: SheetRef, written: readonly Cell[]): void {
   assertCellsEditable(editor.sheet(ref), written, editor.openedRanges(ref));
-  refuseArrayPart(editor, ref, written);
-}
-
-/** An area with one formula changes only as a whole. */
-function refuseArrayPart(editor: WorkbookEditor, ref: SheetRef, written: readonly Cell[]): void {
-  const { cells } = editor.sheet(ref);
-  const places = new Set(written.map(cell => cell.address));
-  // Nearly all cells have nothing to do with arrays, so all formulas are looked at only for the others.
-  if (!written.some(({ spilled, array }) => spilled || (array && !array.dynamic))) return;
-  cells.forEachFormula(({ array }) => {
-    if (
-      !array ||
-      array.dynamic ||
-      (array.range.top === array.range.bottom && array.range.left === array.range.right)
-    ) {
-      return;
-    }
-    const { top, left, bottom, right } = array.range;
-    const inside = written.filter(
-      ({ row, column }) => row >= top && row <= bottom && column >= left && column <= right,
-    );
-    if (inside.length === 0) return;
-    for (let row = top; row <= bottom; row++) {
-      for (let column = left; column <= right; column++) {
-        if (!places.has(cellAddress(row, column)))
-          throw new UserFacingError(tr("You can't change part of an array."));
-      }
-    }
-  });
 }

@@ -5,14 +5,13 @@ import { formatNumberValueWithFill } from '#formats/number-format/display-text.t
 import { isDateFormat, unshowable } from '#formats/number-format/format-number.ts';
 import { numberToText } from '#formats/number-format/general-text.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { displayFormula } from '#xlsx/formula/language/stored-form.ts';
-import { formulaSeparators, localizeFormula } from '#xlsx/formula/localized/separators.ts';
+import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 
 /** What the formula bar shows of a cell, and what typed again leaves the cell as it is. */
 export function inputText(editor: WorkbookEditor, cell: Cell | undefined): string {
   if (cell?.formula === undefined) return cell ? valueText(editor, cell) : '';
-  return `=${localizeFormula(displayFormula(cell.formula), formulaSeparators(editor.options.locale))}`;
+  return `=${shownFormula(cell.formula, editor.book, editor.options)}`;
 }
 
 /** Dates as dates, percents as percents, and all other numbers with all their digits. */

@@ -14,10 +14,10 @@ export function keptViews(target: Workbook, current: Workbook): Workbook {
   return changed ? { ...target, sheets } : target;
 }
 
-/** Whether the two versions differ in more than what windows remember. */
+/** Whether the two versions differ in more than what windows remember and calculations came across. */
 export function differsBesideViews(one: Workbook, other: Workbook): boolean {
   if (one === other) return false;
-  const { sheets, activeSheet: _, ...rest } = one;
+  const { sheets, activeSheet: _, circular: __, ...rest } = one;
   const fields = Object.entries(rest).some(([key, value]) => other[key as keyof Workbook] !== value);
   return (
     fields ||

@@ -53,7 +53,11 @@ export function referenceAreas(
 }
 
 function sheetsOf(prefix: string, host: FormulaHost): number[] | FormulaError {
-  if (isExternalPrefix(prefix)) throw new UnsupportedFormula('External workbook reference');
+  if (isExternalPrefix(prefix)) {
+    const linked = host.linkedSheet(prefix);
+    if (linked === undefined) throw new UnsupportedFormula('External workbook reference');
+    return [linked];
+  }
   const ends = prefixSheets(prefix).map(name => host.sheetNamed(name));
   const [first, last = first] = ends;
   if (first === undefined || last === undefined || ends.includes(undefined)) return ERR.ref;

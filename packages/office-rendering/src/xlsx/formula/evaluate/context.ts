@@ -72,6 +72,11 @@ export interface FormulaHost {
   sheets(): readonly number[];
   sheetNamed(name: string): number | undefined;
   sheetName(sheet: number): string;
+  /**
+   * A sheet of another workbook, by the text before the reference's "!", as far as its values were kept. Nothing when
+   * none of them were.
+   */
+  linkedSheet(prefix: string): number | undefined;
   /** A defined name as seen from a sheet: the names of the sheet come before those of the workbook. */
   definedName(name: string, sheet: number): { readonly formula: string; readonly sheet?: number } | undefined;
   table(name: string): { readonly sheet: number; readonly table: Table } | undefined;

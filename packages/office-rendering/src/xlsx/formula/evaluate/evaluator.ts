@@ -3,7 +3,7 @@ import { callOverReferences } from '#xlsx/formula/built-ins/reference-arrays.ts'
 import { builtIns } from '#xlsx/formula/built-ins/table.ts';
 import { arrayContextFunctions } from '#xlsx/formula/language/array-functions.ts';
 import { knownFunctions } from '#xlsx/formula/language/known-functions.ts';
-import { unquote } from '#xlsx/formula/language/sheet-prefix.ts';
+import { isExternalPrefix, unquote } from '#xlsx/formula/language/sheet-prefix.ts';
 import { structuredArea } from '#xlsx/formula/language/structured.ts';
 import { combinedReferences } from '#xlsx/formula/operators/references.ts';
 import { binaryValues, finalSum, mapValue } from '#xlsx/formula/operators/values.ts';
@@ -245,7 +245,7 @@ class Evaluator implements Evaluation {
   }
 
   #name(name: string): RawValue {
-    if (/^\[/.test(name)) throw new UnsupportedFormula('External workbook reference');
+    if (isExternalPrefix(name)) throw new UnsupportedFormula('External workbook reference');
     const wanted = name.toLowerCase();
     for (let bound = this.bindings; bound; bound = bound.outer) if (bound.name === wanted) return bound.value;
     const mark = name.lastIndexOf('!');

@@ -1,0 +1,112 @@
+// Function names, truth values and errors of formulas in the language in which a person writes them.
+import { germanNames } from './german-names.ts';
+
+/** Languages with names of their own; in all others, formulas are English. */
+export const formulaLanguages = ['en', 'de'] as const;
+
+type Names = ReadonlyMap<string, string>;
+
+/** From names in capitals to those of the other language. */
+interface NameMaps {
+  readonly functions: Names;
+  readonly booleans: Names;
+  readonly errors: Names;
+}
+
+interface Language {
+  /** From English. */
+  readonly local: NameMaps;
+  readonly english: NameMaps;
+}
+
+const languages = new Map<string, Language>([['de', languageOf(germanNames)]]);
+
+function languageOf(pairs: Readonly<Record<keyof NameMaps, readonly [string, string][]>>): Language {
+  const turned = (list: readonly [string, string][]): Names =>
+    new Map(list.map(([one, other]) => [other, one]));
+  const { functions, booleans, errors } = pairs;
+  return {
+    local: { functions: new Map(functions), booleans: new Map(booleans), errors: new Map(errors) },
+    english: { functions: turned(functions), booleans: turned(booleans), errors: turned(errors) },
+  };
+}
+
+/** An English formula with the names of a language. */
+export function localizeFunctionNames(formula: string, language: string | undefined): string {
+  const maps = languages.get(language ?? '')?.local;
+  return maps ? mapNames(formula, maps) : formula;
+}
+
+/** The English formula; names that the language doesn't know, such as English ones, stay. */
+export function delocalizeFunctionNames(formula: string, language: string | undefined): string {
+  const maps = languages.get(language ?? '')?.english;
+  return maps ? mapNames(formula, maps) : formula;
+}
+
+/** What a function is called in a language, by its English name in capitals. */
+export const localFunctionName = (name: string, language: string | undefined): string =>
+  languages.get(language ?? '')?.local.functions.get(name) ?? name;
+
+const quoted = /"(?:[^"]|"")*"?|'(?:[^']|'')*'?/y;
+const word = /[\p{L}\p{M}\p{N}_.\\?]+/uy;
+const storagePrefix = /^(?:_xlfn\.|_xlws\.)+/i;
+
+function found(pattern: RegExp, text: string, at: number): string {
+  pattern.lastIndex = at;
+  return pattern.exec(text)?.[0] ?? '';
+}
+
+function mapNames(formula: string, { functions, booleans, errors }: NameMaps): string {
+  let text = '';
+  for (let at = 0; at < formula.length; ) {
+    const error = formula[at] === '#' ? errorAt(formula, at, errors) : undefined;
+    if (error) {
+      text += error.text;
+      at += error.length;
+      continue;
+    }
+    const run = found(quoted, formula, at) || (formula[at] === '[' ? bracketsAt(formula, at) : '');
+    if (run) {
+      text += run;
+      at += run.length;
+      continue;
+    }
+    const name = found(word, formula, at);
+    if (!name) {
+      text += formula[at++];
+      continue;
+    }
+    const next = formula[at + name.length];
+    const isQualified = formula[at - 1] === '!';
+    if (next === '(' && !isQualified) {
+      const prefix = storagePrefix.exec(name)?.[0] ?? '';
+      const plain = name.slice(prefix.length);
+      text += prefix + (functions.get(plain.toUpperCase()) ?? plain);
+    } else if (next !== '!' && next !== '[' && !isQualified) text += booleans.get(name.toUpperCase()) ?? name;
+    else text += name;
+    at += name.length;
+  }
+  return text;
+}
+
+/** The longest error that the formula spells at a "#". */
+function errorAt(formula: string, at: number, errors: Names) {
+  let longest: { readonly length: number; readonly text: string } | undefined;
+  for (const [from, text] of errors) {
+    const { length } = from;
+    if (length <= (longest?.length ?? 0) || formula.substr(at, length).toUpperCase() !== from) continue;
+    if (/\w$/.test(from) && found(word, formula, at + length)) continue;
+    longest = { length, text };
+  }
+  return longest;
+}
+
+/** A table's columns, or another workbook: to the bracket that closes the one at the position. */
+function bracketsAt(formula: string, from: number): string {
+  let depth = 0;
+  for (let at = from; at < formula.length; at++) {
+    if (formula[at] === '[') depth++;
+    else if (formula[at] === ']' && --depth === 0) return formula.slice(from, at + 1);
+  }
+  return formula.slice(from);
+}
