@@ -21,6 +21,9 @@ export interface SurfaceContent {
   moved?(visible: Box): void;
 }
 
+/** What is needed to pull at objects: the document below, in whatever way it is drawn and scrolled. */
+export type ObjectSurface = Pick<CanvasSurface, 'element' | 'overlay' | 'pointAt' | 'place' | 'scrollBy'>;
+
 /**
  * Browsers place what lies further down only roughly. In a longer document, a pixel of scrolling stands for more
  * than one of the document.

@@ -1,5 +1,5 @@
 // A pointer held down and moved: across the edge of the view, which then scrolls, until it is let go or Escape.
-import type { CanvasSurface, Point } from './canvas-surface.ts';
+import type { ObjectSurface, Point } from './canvas-surface.ts';
 
 export interface DragHandlers {
   /** With the pointer's place in the document, also while only the view moves below it. */
@@ -12,7 +12,7 @@ export interface DragHandlers {
 const edge = 20;
 const fastest = 24;
 
-export function drag(surface: CanvasSurface, start: PointerEvent, handlers: DragHandlers): void {
+export function drag(surface: ObjectSurface, start: PointerEvent, handlers: DragHandlers): void {
   const events = new AbortController();
   const options = { signal: events.signal, capture: true };
   let last = start;

@@ -1,5 +1,5 @@
 // The frame around a selected object, with handles that resize and turn it.
-import type { CanvasSurface, Point } from './canvas-surface.ts';
+import type { ObjectSurface, Point } from './canvas-surface.ts';
 import { drag } from './drag.ts';
 import {
   type ObjectFrame,
@@ -34,13 +34,13 @@ export interface HandleOptions {
 const clickPixels = 3;
 
 export class ObjectHandles {
-  readonly #surface: CanvasSurface;
+  readonly #surface: ObjectSurface;
   readonly #handlers: HandleHandlers;
   readonly #element = document.createElement('div');
   #frame: ObjectFrame | undefined;
   #options: HandleOptions = {};
 
-  constructor(surface: CanvasSurface, handlers: HandleHandlers) {
+  constructor(surface: ObjectSurface, handlers: HandleHandlers) {
     this.#surface = surface;
     this.#handlers = handlers;
     this.#element.className = 'object-handles';

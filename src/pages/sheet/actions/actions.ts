@@ -1,4 +1,15 @@
 // Everything that the page may ask of a workbook's session, by name.
+
+import {
+  flipSelected,
+  leaveObjects,
+  nudgeObjects,
+  orderSelected,
+  pullObject,
+  removeObjects,
+  selectObjectBeside,
+  turnSelected,
+} from '#pages/sheet/objects/object-actions.ts';
 import { longWork } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
@@ -6,7 +17,7 @@ import { copySelection, cutSelection, paste, pasteOwn } from './clipboard.ts';
 import { dataActions } from './data-actions.ts';
 import { find, replace } from './find.ts';
 import { changeDecimals, clear, drawBorders, format, merge } from './formatting.ts';
-import { followLink, goTo } from './go-to.ts';
+import { followLink, goTo, openPlace } from './go-to.ts';
 import {
   goToCorner,
   moveByKey,
@@ -50,6 +61,14 @@ import {
 
 export const actions = {
   ...dataActions,
+  flipSelected,
+  leaveObjects,
+  nudgeObjects,
+  orderSelected,
+  pullObject,
+  removeObjects,
+  selectObjectBeside,
+  turnSelected,
   changeBreaks,
   choosePrintArea,
   chooseTitles,
@@ -86,6 +105,7 @@ export const actions = {
   merge,
   moveByKey,
   nameSheet,
+  openPlace,
   paste,
   pasteOwn,
   pickByKey,

@@ -27,9 +27,13 @@ export function followLink(session: SheetSession): string | undefined {
   const { row, column } = session.selection.active;
   const address = linkAddress(session.book, session.sheet, row, column);
   if (!address?.startsWith('#')) return address;
-  if (!showPlace(session, address.slice(1)))
-    throw new UserFacingError(tr('This workbook has no {place}.', { place: address.slice(1) }));
+  openPlace(session, address.slice(1));
   return undefined;
+}
+
+/** Goes where a link within the workbook leads. */
+export function openPlace(session: SheetSession, place: string): void {
+  if (!showPlace(session, place)) throw new UserFacingError(tr('This workbook has no {place}.', { place }));
 }
 
 /** Selects the cells of an address, name or table; false when there are none. */

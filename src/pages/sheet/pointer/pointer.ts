@@ -5,10 +5,12 @@ import { fillHandle } from './fill-handle.ts';
 import { lineEdges } from './line-edges.ts';
 import { pageHeaders } from './page-headers.ts';
 import { selectionFrame } from './selection-frame.ts';
+import { sheetObjects } from './sheet-objects.ts';
 import { type Drag, isDrag, type PointerAnswer, type PointerAt, type Tool } from './tool.ts';
 
 const tools: readonly Tool[] = [
   pickedCells,
+  sheetObjects,
   pageHeaders,
   lineEdges,
   fillHandle,

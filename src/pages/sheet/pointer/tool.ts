@@ -61,6 +61,10 @@ export interface PointerAnswer {
   readonly filters?: Place;
   /** Ctrl and a click ask for the link of the cell, which is the active one now. */
   readonly follows?: true;
+  /** The object that was pressed; it is selected, unless the press took it out of the selection. */
+  readonly object?: string;
+  /** An object's link was clicked: an address, or a place of the workbook behind "#". */
+  readonly link?: string;
   /** A part of a header or footer is edited in its place. */
   readonly header?: HeaderPlace;
 }

@@ -1,6 +1,7 @@
 // One open workbook with its window: the editor, the sheet in front, what is selected and where it is scrolled to. It
 // runs in a worker, knows no page, and does everything in the order in which it is asked.
 
+import { ObjectSelection } from '#pages/sheet/objects/object-selection.ts';
 import { CellsLayer, type NewCanvas } from '#pages/sheet/painting/cells-layer.ts';
 import { paintChartSheet } from '#pages/sheet/painting/chart-sheet.ts';
 import { darkMarks, lightMarks, type MarkedRange, paintMarks } from '#pages/sheet/painting/paint-marks.ts';
@@ -94,6 +95,7 @@ export class SheetSession {
   mode: SelectionMode | undefined;
   /** The End key was pressed: the next key goes to an end. */
   ending = false;
+  readonly objects = new ObjectSelection();
   /** What headers and footers call the document. */
   names = { file: '', path: '' };
   /** Where a row of entries with Tab began: Enter leads back below it. */
@@ -161,6 +163,7 @@ export class SheetSession {
   select(selection: GridSelection, stay = false): void {
     this.#memory.set(this.sheet.id, { ...this.#remembered(), selection });
     this.tabStart = undefined;
+    this.objects.clear();
     if (stay) this.options.changed();
     else this.reveal(selection.focus);
   }

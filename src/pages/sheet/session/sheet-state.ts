@@ -1,5 +1,6 @@
 // What the page shows of a workbook: made anew after each change, and small, since it travels from the worker.
 
+import { type SelectedObject, shownObjects } from '#pages/sheet/objects/object-actions.ts';
 import { hasWholeColumns, hasWholeRows, isSingleCell } from '#pages/sheet/selection/selection.ts';
 import type { Box } from '#types/scene.ts';
 import { hasLink } from '#xlsx/calculation/cell-links.ts';
@@ -64,6 +65,8 @@ export interface SheetState {
   readonly generation: number;
   readonly unsaved: boolean;
   readonly copying: boolean;
+  /** The selected pictures, shapes and charts: keys are for them. */
+  readonly objects: readonly SelectedObject[];
   /** What the next keys and clicks do with the selection, where that isn't as usual. */
   readonly mode?: 'extend' | 'add' | 'end';
   readonly work?: LongWork;
@@ -152,6 +155,7 @@ export function sheetState(session: SheetSession): SheetState {
     generation: session.generation,
     unsaved: editor.hasUnsavedChanges,
     copying: session.copied !== undefined,
+    objects: shownObjects(session, window),
     ...(session.ending ? { mode: 'end' } : session.mode && { mode: session.mode.kind }),
     ...(session.work && { work: session.work }),
     protected: sheet.protection !== undefined,

@@ -4,6 +4,7 @@
 import { movingKeys } from '#pages/sheet/actions/keys.ts';
 import type { AfterEntry } from '#pages/sheet/actions/typing.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
+import { keyOnObjects } from '#pages/sheet/objects/object-keys.ts';
 import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
 import { FormulaField } from './formula-field.ts';
 import { FormulaHelp } from './formula-help.ts';
@@ -210,6 +211,10 @@ export class CellTyping {
       done.catch(error => this.#handlers.failed(error));
       return true;
     };
+    const onObjects = this.#client.state.state()?.objects.length
+      ? keyOnObjects(this.#client, event)
+      : undefined;
+    if (onObjects) return run(onObjects);
     if (key === ' ' && (control || shift)) {
       return run(
         control && shift

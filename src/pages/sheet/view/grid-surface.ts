@@ -1,6 +1,7 @@
 // The grid in the page: a canvas that the worker paints, its scroll bars, and what the pointer does over it.
 
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
+import { ObjectFrames } from '#pages/sheet/objects/object-frames.ts';
 import type { HeaderPlace, PointerAnswer, PointerAt } from '#pages/sheet/pointer/tool.ts';
 import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
 import type { Box } from '#types/scene.ts';
@@ -19,6 +20,8 @@ export interface GridHandlers {
   filters(place: { readonly row: number; readonly column: number }): void;
   /** Ctrl and a click on a cell with a link, which is the active one then. */
   follows(): void;
+  /** A click on the link of an object. */
+  link(address: string): void;
   /** A click on a header or footer. */
   header(place: HeaderPlace): void;
   menu(x: number, y: number): void;
@@ -39,12 +42,16 @@ export class GridSurface {
   readonly #handlers: GridHandlers;
   readonly #bars: { readonly level: ScrollBar; readonly upright: ScrollBar };
   readonly #resized: ResizeObserver;
+  readonly #frames: ObjectFrames;
   #scale = 1;
   #last: PointerEvent | undefined;
   #pressed = false;
   #clicks = 1;
   #clicked: PointerEvent | undefined;
   #asking = false;
+  /** Settles when the last press is answered. */
+  #down: Promise<void> = Promise.resolve();
+  #following: AbortController | undefined;
   #dragging = 0;
 
   constructor(client: SessionClient, handlers: GridHandlers) {
@@ -72,6 +79,12 @@ export class GridSurface {
     view.className = 'grid-view';
     view.append(this.canvas, this.overlay, this.#tip, this.#note);
     this.element.append(view, this.#bars.upright.element, this.#bars.level.element);
+    this.#frames = new ObjectFrames({
+      overlay: this.overlay,
+      client,
+      scale: () => this.#scale,
+      failed: error => handlers.failed(error),
+    });
     this.#resized = new ResizeObserver(([entry]) => this.#resize(entry));
     this.#listen(view);
   }
@@ -104,13 +117,17 @@ export class GridSurface {
     return new DOMRect(left + x / scale, top + y / scale, width / scale, height / scale);
   }
 
-  show({ scroll, extent }: SheetState): void {
+  show(state: SheetState): void {
+    const { scroll, extent } = state;
+    this.#frames.show(state);
     this.#bars.level.show(extent.x / this.#scale, scroll.x / this.#scale);
     this.#bars.upright.show(extent.y / this.#scale, scroll.y / this.#scale);
   }
 
   #listen(view: HTMLElement): void {
-    view.addEventListener('pointerdown', event => void this.#down(event));
+    view.addEventListener('pointerdown', event => {
+      this.#down = this.#press(event);
+    });
     view.addEventListener('pointermove', event => {
       this.#last = event;
       if (!this.#pressed && event.target === this.canvas) void this.#move(event);
@@ -120,7 +137,8 @@ export class GridSurface {
     });
     view.addEventListener('contextmenu', event => {
       event.preventDefault();
-      this.#handlers.menu(event.clientX, event.clientY);
+      // What was pressed is selected first: the menu is for it.
+      void this.#down.then(() => this.#handlers.menu(event.clientX, event.clientY));
     });
     view.addEventListener('wheel', event => this.#wheel(event), { passive: false });
   }
@@ -136,7 +154,7 @@ export class GridSurface {
     void this.#client.run('scrollBy', x * unit * this.#scale, y * unit * this.#scale);
   }
 
-  async #down(event: PointerEvent): Promise<void> {
+  async #press(event: PointerEvent): Promise<void> {
     if (event.target !== this.canvas || event.button === 1) return;
     event.preventDefault();
     this.#last = event;
@@ -162,11 +180,10 @@ export class GridSurface {
   /** Until the button is let go; near the edge, the sheet moves below the pointer. */
   #follow(start: PointerEvent, picks: boolean): void {
     const events = new AbortController();
+    this.#following = events;
     this.#pressed = true;
     const end = (cancelled: boolean) => {
-      events.abort();
-      this.#pressed = false;
-      cancelAnimationFrame(this.#dragging);
+      this.#letGo();
       this.#tip.hidden = true;
       this.#client.ask('release', [cancelled]).catch(error => this.#handlers.failed(error));
     };
@@ -180,6 +197,12 @@ export class GridSurface {
     addEventListener('pointermove', event => (this.#last = event), options);
     addEventListener('pointerup', () => end(false), options);
     addEventListener('pointercancel', () => end(true), options);
+  }
+
+  #letGo(): void {
+    this.#following?.abort();
+    this.#pressed = false;
+    cancelAnimationFrame(this.#dragging);
   }
 
   #scrollAtEdge(): void {
@@ -216,6 +239,12 @@ export class GridSurface {
     if (answer.opens) this.#handlers.opens();
     if (answer.follows) this.#handlers.follows();
     if (answer.filters) this.#handlers.filters(answer.filters);
+    if (answer.link) this.#handlers.link(answer.link);
+    // Who let go meanwhile only wanted to select it.
+    if (answer.object && this.#pressed) {
+      this.#letGo();
+      this.#frames.startMove(answer.object, this.#last!);
+    }
     if (answer.header) this.#handlers.header(answer.header);
     this.#tip.hidden = answer.tip === undefined;
     this.#showNote(answer.note);

@@ -23,6 +23,7 @@ import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { SheetClipboard } from './clipboard/sheet-clipboard.ts';
+import { objectMenu } from './commands/object-commands.ts';
 import { sheetCommands } from './commands/sheet-commands.ts';
 import { openFilterMenu } from './data/filter-menu.tsx';
 import { WorkBar } from './data/work-bar.ts';
@@ -130,8 +131,9 @@ export class SheetView implements DocumentView {
       opens: () => this.typing.edit(),
       filters: place => this.do(openFilterMenu(this, place)),
       follows: () => this.do(this.followLink()),
+      link: address => this.do(this.#openLink(address)),
       header: place => this.#header.open(place, this.#grid.pageBox(place.box)),
-      menu: (x, y) => this.#openMenu({ x, y }, gridMenu),
+      menu: (x, y) => this.#openMenu({ x, y }, this.sheet?.objects.length ? objectMenu : gridMenu),
       zoom: factor => this.setZoom((this.sheet?.zoom ?? 1) * factor),
       failed,
     });
@@ -280,6 +282,11 @@ export class SheetView implements DocumentView {
   async followLink(): Promise<void> {
     const address = await this.client.run('followLink');
     if (address) openAddress(address, this.host);
+  }
+
+  async #openLink(address: string): Promise<void> {
+    if (address.startsWith('#')) await this.client.run('openPlace', address.slice(1));
+    else openAddress(address, this.host);
   }
 
   clientBox(box: Box): DOMRect {

@@ -1,5 +1,13 @@
 // The pictures, shapes and groups of a worksheet's drawing part as scene primitives, back to front.
-import { attrIfAny, child, childElements, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import {
+  attrIfAny,
+  booleanAttr,
+  child,
+  childElements,
+  descendants,
+  numberAttr,
+  type XmlNode,
+} from '#core/xml/node.ts';
 import { readRelativeRect } from '#drawing/attribute-values.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
@@ -53,13 +61,31 @@ export function layoutDrawing(part: string, drawing: XmlNode, host: DrawingHost)
   const painter = new DrawingPainter(part, host);
   return childElements(drawing).flatMap(anchor => {
     const box = anchorBox(anchor, host);
-    const element = childElements(anchor).find(each => isDrawable(each.name));
-    return box && element ? [{ anchor, box, primitives: painter.paint(element, box) }] : [];
+    const contents = anchorContents(anchor);
+    if (!box || contents.length === 0) return [];
+    if (booleanAttr(objectIdentity(contents[0]), 'hidden')) return [];
+    // What can't be drawn may have brought something simpler along.
+    const drawn = contents.map(element => painter.paint(element, box));
+    return [{ anchor, box, primitives: drawn.find(each => each.length > 0) ?? [] }];
   });
 }
 
 const drawable = new Set(['sp', 'cxnSp', 'pic', 'grpSp', 'graphicFrame']);
 const isDrawable = (name: string) => drawable.has(name);
+
+/** What an anchor holds, and behind it what stands in for that where it isn't known. */
+export function anchorContents(anchor: XmlNode): readonly XmlNode[] {
+  const own = childElements(anchor).find(each => isDrawable(each.name));
+  if (own) return [own];
+  const choices = child(anchor, 'AlternateContent');
+  return ['Choice', 'Fallback'].flatMap(
+    name => childElements(child(choices, name)).find(each => isDrawable(each.name)) ?? [],
+  );
+}
+
+/** The element with an object's id, name and description. */
+export const objectIdentity = (content: XmlNode): XmlNode | undefined =>
+  childElements(content).flatMap(each => child(each, 'cNvPr') ?? [])[0];
 
 /** From both markers, or from one and a size. */
 export function anchorBox(anchor: XmlNode, { marker }: Pick<DrawingHost, 'marker'>): Box | undefined {

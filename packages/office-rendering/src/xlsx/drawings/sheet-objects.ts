@@ -89,8 +89,8 @@ export function backgroundPicture({ package: source }: Workbook, sheet: Sheet): 
   return link && !link.external && source.has(link.target) ? pictureDataUri(source, link.target) : undefined;
 }
 
-/** A marker names a cell and a distance into it, which ends with the cell. */
-function markerPoint(
+/** The point of a cell and a distance into it. A marker in a hidden line stands where the line would begin. */
+export function markerPoint(
   marker: XmlNode,
   { geometry, pointsPerUnit }: Pick<ObjectsOptions, 'geometry' | 'pointsPerUnit'>,
 ): { x: number; y: number } | undefined {
@@ -99,6 +99,6 @@ function markerPoint(
   if (!(column >= 1 && column <= lastColumn + 1 && row >= 1 && row <= lastRow + 1)) return undefined;
   const along = (lines: SheetGeometry['rows'], line: number, offset: string) =>
     lines.start(line) * pointsPerUnit +
-    Math.min(number(offset) / emuPerPoint, line > lines.last ? 0 : lines.size(line) * pointsPerUnit);
+    (line > lines.last || lines.size(line) === 0 ? 0 : number(offset) / emuPerPoint);
   return { x: along(geometry.columns, column, 'colOff'), y: along(geometry.rows, row, 'rowOff') };
 }

@@ -8,6 +8,7 @@ import { editCommands } from './edit-commands.ts';
 import { entryCommands } from './entry-commands.ts';
 import { formatCommands } from './format-commands.ts';
 import { lineCommands } from './line-commands.ts';
+import { objectCommands } from './object-commands.ts';
 import { pageCommands } from './page-commands.ts';
 import { ruleCommands } from './rule-commands.ts';
 import { selectionCommands } from './selection-commands.ts';
@@ -18,6 +19,7 @@ const areas = [
   formatCommands,
   lineCommands,
   cellCommands,
+  objectCommands,
   selectionCommands,
   entryCommands,
   viewCommands,

@@ -74,7 +74,7 @@ function keepAnchor(
 function placeOf(marker: RawElement, line: 'col' | 'row', offsets: LineOffsets): number {
   const index = Number(rawText(rawChild(marker, line))) + 1;
   const offset = Number(rawText(rawChild(marker, `${line}Off`)));
-  return offsets.start(index) * emuPerPixel + Math.min(offset, offsets.size(index) * emuPerPixel);
+  return offsets.start(index) * emuPerPixel + (offsets.size(index) > 0 ? offset : 0);
 }
 
 function setPlace(marker: RawElement, line: 'col' | 'row', offsets: LineOffsets, place: number): boolean {

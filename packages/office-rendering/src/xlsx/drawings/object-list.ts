@@ -1,0 +1,117 @@
+// The pictures, shapes and charts of a worksheet as commands name them. Boxes are points of the sheet.
+import type { OfficePackage } from '#core/package/office-package.ts';
+import { attr, attrIfAny, booleanAttr, child, childElements, type XmlNode } from '#core/xml/node.ts';
+import { readDrawingTransform } from '#objects/sheets/group-placement.ts';
+import { anchorBox, anchorContents, objectIdentity } from '#objects/sheets/sheet-drawing.ts';
+import type { Box } from '#types/scene.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { markerPoint, type ObjectsOptions } from './sheet-objects.ts';
+
+export type ObjectKind = 'picture' | 'shape' | 'textBox' | 'connector' | 'group' | 'frame';
+
+/** A place in the workbook, or an address outside of it. */
+export type ObjectLink = { readonly tip?: string } & (
+  | { readonly location: string }
+  | { readonly address: string }
+);
+
+export interface SheetObject {
+  /** As the drawing names it. */
+  readonly id: string;
+  readonly name: string;
+  readonly kind: ObjectKind;
+  /** What the object covers; one that lies on its side has width and height exchanged. */
+  readonly box: Box;
+  readonly rotation: number;
+  readonly flipH: boolean;
+  readonly flipV: boolean;
+  readonly description: string;
+  /** Nothing fills it: what lies below can be reached through it. */
+  readonly isHollow: boolean;
+  /** Its corners keep the proportion. */
+  readonly keepsRatio: boolean;
+  /** The protection of a sheet covers it. */
+  readonly locked: boolean;
+  readonly link?: ObjectLink;
+}
+
+const kinds: Readonly<Record<string, ObjectKind>> = {
+  pic: 'picture',
+  sp: 'shape',
+  cxnSp: 'connector',
+  grpSp: 'group',
+  graphicFrame: 'frame',
+};
+
+/** Back to front; none for a sheet without a drawing. */
+export function objectList(
+  { package: source }: Workbook,
+  sheet: Pick<Sheet, 'part'>,
+  geometry: Pick<ObjectsOptions, 'geometry' | 'pointsPerUnit'>,
+): readonly SheetObject[] {
+  const part = source.has(sheet.part) && source.related(sheet.part, 'drawing');
+  if (!part || !source.has(part)) return [];
+  const marker = (node: XmlNode) => markerPoint(node, geometry);
+  return childElements(source.xml(part)).flatMap(anchor => {
+    const [content] = anchorContents(anchor);
+    const box = anchorBox(anchor, { marker });
+    const identity = content && objectIdentity(content);
+    if (!box || !identity || booleanAttr(identity, 'hidden')) return [];
+    return [describe(source, part, anchor, content, identity, box)];
+  });
+}
+
+function describe(
+  source: OfficePackage,
+  part: string,
+  anchor: XmlNode,
+  content: XmlNode,
+  identity: XmlNode,
+  box: Box,
+): SheetObject {
+  const properties = child(content, 'spPr') ?? child(content, 'grpSpPr');
+  const {
+    rotation = 0,
+    flipH = false,
+    flipV = false,
+  } = readDrawingTransform(child(properties, 'xfrm')) ?? {};
+  const own = childElements(childElements(content)[0]).find(each => each.name !== 'cNvPr');
+  const isTextBox = content.name === 'sp' && booleanAttr(own, 'txBox') === true;
+  const locks = childElements(own).find(each => each.name.endsWith('Locks'));
+  const link = linkOf(source, part, identity);
+  return {
+    id: attr(identity, 'id'),
+    name: attr(identity, 'name'),
+    kind: isTextBox ? 'textBox' : (kinds[content.name] ?? 'frame'),
+    box,
+    rotation,
+    flipH,
+    flipV,
+    description: attr(identity, 'descr'),
+    isHollow: content.name === 'sp' && isHollow(content),
+    keepsRatio: content.name === 'pic' || booleanAttr(locks, 'noChangeAspect') === true,
+    locked: booleanAttr(child(anchor, 'clientData'), 'fLocksWithSheet') ?? true,
+    ...(link && { link }),
+  };
+}
+
+/** Neither its own properties nor its style tell a fill. */
+function isHollow(shape: XmlNode): boolean {
+  const properties = child(shape, 'spPr');
+  if (child(properties, 'noFill')) return true;
+  const hasFill = childElements(properties).some(each => each.name.endsWith('Fill'));
+  return !hasFill && attr(child(child(shape, 'style'), 'fillRef'), 'idx', '0') === '0';
+}
+
+function linkOf(source: OfficePackage, part: string, identity: XmlNode): ObjectLink | undefined {
+  const click = child(identity, 'hlinkClick');
+  const id = attr(click, 'id');
+  const link = id ? source.relationships(part).find(each => each.id === id) : undefined;
+  if (!link) return undefined;
+  const tip = attrIfAny(click, 'tooltip');
+  const told = tip ? { tip } : {};
+  if (link.external) return link.target ? { address: link.target, ...told } : undefined;
+  const location = link.target.replace(/^.*#/, '');
+  return location ? { location, ...told } : undefined;
+}

@@ -1,0 +1,37 @@
+// The pictures, shapes and charts of the sheet in front, and which of them are selected.
+import { objectList, type SheetObject } from '#xlsx/drawings/object-list.ts';
+import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+
+const pointsPerPixel = 72 / 96;
+
+export class ObjectSelection {
+  #selected: { readonly sheet: number; readonly ids: ReadonlySet<string> } | undefined;
+  #known: { readonly inputs: readonly unknown[]; readonly list: readonly SheetObject[] } | undefined;
+
+  /** Back to front, with boxes in points; `geometry` is that of a screen at 100 %. */
+  list(book: Workbook, sheet: Sheet, geometry: SheetGeometry): readonly SheetObject[] {
+    const inputs = [book.package, sheet.id, geometry];
+    const known = this.#known;
+    if (known && inputs.every((input, at) => input === known.inputs[at])) return known.list;
+    const list = objectList(book, sheet, { geometry, pointsPerUnit: pointsPerPixel });
+    this.#known = { inputs, list };
+    return list;
+  }
+
+  /** The selected ones that are still there. */
+  selected(book: Workbook, sheet: Sheet, geometry: SheetGeometry): readonly SheetObject[] {
+    const chosen = this.#selected;
+    if (!chosen || chosen.sheet !== sheet.id) return [];
+    return this.list(book, sheet, geometry).filter(each => chosen.ids.has(each.id));
+  }
+
+  select({ id }: Sheet, ids: readonly string[]): void {
+    this.#selected = ids.length > 0 ? { sheet: id, ids: new Set(ids) } : undefined;
+  }
+
+  clear(): void {
+    this.#selected = undefined;
+  }
+}

@@ -1,0 +1,35 @@
+// From places in the window to positions on the sheet and back, where both lie between the edges of lines.
+import type { Box } from '#types/scene.ts';
+import type { Axis } from './axis.ts';
+import type { GridWindow } from './grid-window.ts';
+
+function placeOfPosition(axis: Axis, position: number): number {
+  const line = axis.lines.at(position);
+  return axis.placeOf(line) + position - axis.lines.start(line);
+}
+
+function positionAtPlace(axis: Axis, place: number): number {
+  const line = axis.lineAt(place);
+  return axis.lines.start(line) + place - axis.placeOf(line);
+}
+
+/** Where a box of the sheet stands in the window; its size stays. */
+export function boxInWindow({ rows, columns, headings }: GridWindow, { x, y, ...size }: Box): Box {
+  return {
+    x: headings.width + placeOfPosition(columns, x),
+    y: headings.height + placeOfPosition(rows, y),
+    ...size,
+  };
+}
+
+/** The place on the sheet that lies under a point of the window. */
+export function pointOnSheet(
+  { rows, columns, headings }: GridWindow,
+  x: number,
+  y: number,
+): { readonly x: number; readonly y: number } {
+  return {
+    x: positionAtPlace(columns, x - headings.width),
+    y: positionAtPlace(rows, y - headings.height),
+  };
+}
