@@ -33,6 +33,9 @@ export interface TextRules {
   readonly autoSpaceDigits?: boolean;
 }
 
+/** Room of this text belongs to what stands beside it. */
+export const WORD_JOINER = '\u2060';
+
 export function prepareText<R extends TextRun>(
   runs: readonly R[],
   measure: TextMeasurer,
@@ -50,7 +53,8 @@ function measuredAtoms<R extends TextRun>(runs: readonly R[], measure: TextMeasu
   for (const run of runs) {
     if (run.text === '') continue;
     if (run.advance !== undefined) {
-      atoms.push({ run, start: 0, text: run.text, kind: 'object', width: run.advance, breaksAfter: true });
+      const breaksAfter = run.text !== WORD_JOINER;
+      atoms.push({ run, start: 0, text: run.text, kind: 'object', width: run.advance, breaksAfter });
       continue;
     }
     let start = 0;
@@ -100,7 +104,8 @@ function joinRuns<R extends TextRun>(atoms: Atom<R>[]): void {
     const next = atoms[at + 1]!;
     if (atom.kind !== 'word' || atom.breaksAfter) continue;
     const breaksAfter =
-      next.kind === 'object' || (next.kind === 'word' && breaksBetweenRuns(atom.text, next.text));
+      (next.kind === 'object' && next.text !== WORD_JOINER) ||
+      (next.kind === 'word' && breaksBetweenRuns(atom.text, next.text));
     if (breaksAfter) atoms[at] = { ...atom, breaksAfter };
   }
 }

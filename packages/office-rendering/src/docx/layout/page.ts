@@ -1,9 +1,11 @@
 // What layout makes of a document: pages, and on them lines, tables and objects where they stand.
 // Lengths are in points, y grows downwards. Records never change; a page that an edit doesn't touch stays the same
 // object, so whatever was made of it (a scene, a picture) can be kept by it.
+import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import type { Primitive } from '#types/scene.ts';
+import type { PageAlignment } from './borders/page-alignment.ts';
 import type { TableBox } from './tables/table-box.ts';
 import type { LineFrame } from './text/paragraph-frame.ts';
 import type { WordLine } from './text/paragraph-lines.ts';
@@ -56,6 +58,8 @@ export interface PlacedFrame {
   readonly address?: string;
   /** Shows again what stands on an earlier page, such as a table's heading row. */
   readonly repeated?: boolean;
+  /** Of a text box: what it was made of. */
+  readonly drawing?: DrawingImage | DrawingTextBox;
 }
 
 export type StoryFrame = 'header' | 'footer' | 'note' | 'textBox' | 'cell';
@@ -72,6 +76,8 @@ export interface PlacedRow {
   /** It draws the edges above and below it. */
   readonly opens: boolean;
   readonly closes: boolean;
+  /** Where the page's border stands, counted from the row, if its own edges meet it. */
+  readonly aligned?: PageAlignment;
 }
 
 /** Shading, borders, pictures and shapes; their coordinates count from the item's place. */
@@ -80,6 +86,8 @@ export interface PlacedPaint {
   readonly x: number;
   readonly y: number;
   readonly primitives: readonly Primitive[];
+  /** The picture or shape that is painted: its frame begins at the item's place. */
+  readonly drawing?: DrawingImage | DrawingTextBox;
 }
 
 /** The items elsewhere. */

@@ -3,6 +3,7 @@ import type { LaidPage, PlacedItem } from '#docx/layout/page.ts';
 import { type PageLine, pageLines } from '#docx/layout/places/page-lines.ts';
 import type { PageSettings } from '#docx/model/section.ts';
 import type { FloatingObject } from '#docx/read/floating-objects.ts';
+import { mapPoint } from '#painting/scene/affine.ts';
 import { type AnchorPlace, objectPlace, type Point } from './anchor-origin.ts';
 import { type ObjectTools, objectItems } from './object-items.ts';
 
@@ -41,11 +42,16 @@ export function floatingItems(page: LaidPage, context: FloatContext): FloatingIt
   return { behind: side(true), front: side(false) };
 }
 
-function anchorOf({ placed, x, y, cell }: PageLine, { page, columns, evenPage }: FloatContext): AnchorPlace {
+function anchorOf(
+  { placed, x: left, y: top, cell, plane }: PageLine,
+  { page, columns, evenPage }: FloatContext,
+): AnchorPlace {
   const { width, paragraph } = placed;
+  const above = top - paragraph.style.before;
+  const [x, y] = plane ? mapPoint(plane, left, above) : [left, above];
   return {
     x,
-    y: y - paragraph.style.before,
+    y,
     width,
     page,
     columns,

@@ -37,7 +37,7 @@ export function objectItems(object: FloatingObject, x: number, y: number, tools:
   const place = { x: x + (memberFrame?.x ?? 0), y: y + (memberFrame?.y ?? 0) };
   if (isTextBox(object)) return textBoxItems(object, frame, place, tools);
   const primitives = isGraphic(object) ? tools.objects.graphic(object) : imagePrimitives(object, frame);
-  return primitives.length > 0 ? [{ kind: 'paint', ...place, primitives }] : [];
+  return primitives.length > 0 ? [{ kind: 'paint', ...place, primitives, drawing: object }] : [];
 }
 
 export const isTextBox = (object: FloatingObject): object is DrawingTextBox => 'paragraphs' in object;
@@ -97,11 +97,12 @@ function textBoxItems(
   const corner = transformAffine({ x: frame.width / 2, y: height / 2, rotation });
   const [left, top] = rotation ? mapPoint(corner, -frame.width / 2, -height / 2) : [0, 0];
   return [
-    ...(primitives.length > 0 ? [{ kind: 'paint' as const, ...place, primitives }] : []),
+    ...(primitives.length > 0 ? [{ kind: 'paint' as const, ...place, primitives, drawing: box }] : []),
     {
       kind: 'frame',
       story: 'textBox',
       address: source.address,
+      drawing: box,
       x: place.x + left,
       y: place.y + top,
       width: frame.width,

@@ -2,6 +2,7 @@
 
 import type { PlacedItem } from '#docx/layout/page.ts';
 import type { StoryLayout } from '#docx/layout/stories/story-layout.ts';
+import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { NoteKind, SeparatorStory } from '#docx/model/notes.ts';
 
@@ -36,6 +37,17 @@ export function separatorOf(
     items: [...stack.items, rule(x, y, isContinued ? width - x : SHORT_RULE, width)],
     height: stack.height,
   };
+}
+
+/** What the document says below notes that go on overleaf; an empty story says nothing. */
+export function continuationNotice(
+  { noteSeparators }: WordDocumentModel,
+  width: number,
+  stories: StoryLayout,
+): StoryStack | undefined {
+  const story = noteSeparators?.footnote?.continuationNotice;
+  const hasText = story?.paragraphs.some(({ runs }) => runs.some(run => run.text !== ''));
+  return story && hasText ? stories.stack(story.blocks ?? story.paragraphs, width) : undefined;
 }
 
 /** In the middle of its paragraph's line, behind the text before it. */

@@ -1,8 +1,9 @@
 // One page after another: what a page holds follows from the place where the one before it ended.
 import type { Exclusion } from '#docx/layout/floats/exclusions.ts';
 import { floatingItems } from '#docx/layout/floats/floating-items.ts';
-import { PageNotes } from '#docx/layout/notes/page-notes.ts';
-import { separatorOf } from '#docx/layout/notes/separators.ts';
+import { pageNumbers, withPageLabels } from '#docx/layout/notes/page-labels.ts';
+import { type NoteSource, PageNotes } from '#docx/layout/notes/page-notes.ts';
+import { continuationNotice, separatorOf } from '#docx/layout/notes/separators.ts';
 import { type LaidPage, moved, type PlacedItem } from '#docx/layout/page.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import type { PageStart } from './flow-place.ts';
@@ -10,6 +11,7 @@ import type { LayoutJob } from './layout-job.ts';
 import { type PageBox, pageBox } from './page-box.ts';
 import { columnSeparators, isNumberedLine, lineNumbers, pageBorders } from './page-decorations.ts';
 import { type PageEnd, PageFlow } from './page-flow.ts';
+import { isVertical, sidewaysBox, uprightItems } from './vertical-text.ts';
 
 export const firstPage = (job: LayoutJob): PageStart => ({
   place: { block: 0 },
@@ -42,11 +44,12 @@ export function layoutPage(job: LayoutJob, start: PageStart): LaidFrom {
   const section = job.sections[at]!;
   const { number, isFirstOfSection, isSetBreak } = start;
   job.lines.grid = section.grid;
-  const box = pageBox(job.doc, { section, number, isFirstOfSection }, job.stories);
+  const upright = pageBox(job.doc, { section, number, isFirstOfSection }, job.stories);
+  const box = isVertical(section) ? sidewaysBox(upright) : upright;
   const evenPage = number % 2 === 0;
   const seeds = new Map<object, Exclusion>();
   for (let tries = 1; ; tries++) {
-    const notes = pageNotes(job, start, box);
+    const notes = pageNotes(job, start, box, section);
     const flow = new PageFlow(job, {
       box,
       notes,
@@ -62,20 +65,21 @@ export function layoutPage(job: LayoutJob, start: PageStart): LaidFrom {
       continue;
     }
     const numbered = numberedLines(job, flow, start);
-    const text = verticallyAligned(flow, box, section);
+    const text = withPageLabels(verticallyAligned(flow, box, section), notes.labels, job.lines.measure);
     const notesBelow = placedNotes(notes, box, flow.end, section.footnotes?.position);
-    const { width, height } = box.page;
-    const items = [...flow.regions.flatMap(columnSeparators), ...text, ...numbered.items, ...notesBelow];
+    const { width, height } = upright.page;
+    const laid = [...flow.regions.flatMap(columnSeparators), ...text, ...numbered.items, ...notesBelow];
+    const items = box === upright ? laid : uprightItems(upright, laid);
     const body: LaidPage = { width, height, section, isFirstOfSection, number, items };
     const { behind, front } = floatingItems(body, {
       objects: job.objects,
       stack: job.stories.stack,
-      page: box.page,
+      page: upright.page,
       columns: section.columns?.count ?? 1,
       evenPage,
       placed: flow.objects,
     });
-    const borders = pageBorders(section, box.page, isFirstOfSection);
+    const borders = pageBorders(section, upright.page, isFirstOfSection);
     const around = borders.length + behind.length + front.length;
     const under = section.pageBorders?.behind;
     const page = around
@@ -124,11 +128,24 @@ function numberedLines(
   return { items: found, next };
 }
 
-function pageNotes(job: LayoutJob, { notes }: PageStart, { page, top, bottom }: PageBox): PageNotes {
+function pageNotes(
+  { doc, stories, footnotes }: LayoutJob,
+  { notes }: PageStart,
+  { page, top, bottom }: PageBox,
+  section: WordSection,
+): PageNotes {
   const width = page.width - page.left - page.right;
-  const separator = (isContinued: boolean) =>
-    separatorOf(job.doc, 'footnote', isContinued, width, job.stories);
-  return new PageNotes({ notes: job.footnotes, stories: job.stories, width, separator }, notes, bottom - top);
+  const source: NoteSource = {
+    notes: footnotes,
+    stories,
+    width,
+    separator: isContinued => separatorOf(doc, 'footnote', isContinued, width, stories),
+    ...(footnotes.size > 0 && {
+      notice: continuationNotice(doc, width, stories),
+      numbers: pageNumbers(doc, section),
+    }),
+  };
+  return new PageNotes(source, notes, bottom - top);
 }
 
 /** At the foot of the page, or right below its text. */

@@ -1,4 +1,5 @@
 // Fills one page: blocks go into the columns of its sections until something doesn't fit or a break ends it.
+import { alignmentFrom, type PageAlignment, pageAlignment } from '#docx/layout/borders/page-alignment.ts';
 import { objectPlace, type Point } from '#docx/layout/floats/anchor-origin.ts';
 import {
   type Exclusion,
@@ -30,6 +31,7 @@ import { keepHeightOf, keptBehindTable } from './keep-rules.ts';
 import type { LayoutJob } from './layout-job.ts';
 import type { PageBox } from './page-box.ts';
 import type { ColumnRegion } from './page-decorations.ts';
+import { isVertical } from './vertical-text.ts';
 
 /** Why a page or column is over, where it isn't simply full. */
 type Break = 'page' | 'column';
@@ -68,6 +70,7 @@ export class PageFlow {
   readonly #begin: PageBegin;
   #exclusions: Exclusion[];
   #columns: readonly ColumnBox[] = [];
+  #alignment: PageAlignment | undefined;
   #column = 0;
   #top: number;
   /** The end of the page's text area, without its notes. */
@@ -116,7 +119,9 @@ export class PageFlow {
 
   /** The section's part of the page. Columns before a section that goes on below them end at the same height. */
   #fillSection(section: WordSection, place: FlowPlace): Filled {
-    this.#columns = columnBoxes(this.#begin.box.page, section);
+    const { page } = this.#begin.box;
+    this.#columns = columnBoxes(page, section);
+    this.#alignment = pageAlignment(this.#job.doc, section, page);
     this.#job.lines.grid = section.grid;
     const top = this.#y + (this.#above?.kind === 'paragraph' ? this.#above.style.after : 0);
     const restore = this.#save();
@@ -246,7 +251,7 @@ export class PageFlow {
     });
     this.#job.lookAtRow(block, fragment.reach);
     if (fragment.items.length > 0 || !fragment.next) {
-      this.items.push(...moved(fragment.items, left, top));
+      this.items.push(...this.#aligned(moved(fragment.items, left, top)));
       this.#y = top + fragment.height;
       this.#above = table;
       this.#isOneChain = false;
@@ -255,6 +260,15 @@ export class PageFlow {
       }
     }
     return { place: fragment.next ? { block, table: fragment.next } : { block: block + 1 } };
+  }
+
+  /** The table's outer edges may meet the page's border. */
+  #aligned(items: readonly PlacedItem[]): readonly PlacedItem[] {
+    const alignment = this.#alignment;
+    if (!alignment) return items;
+    return items.map(item =>
+      item.kind === 'row' ? { ...item, aligned: alignmentFrom(alignment, item.x) } : item,
+    );
   }
 
   /** Asks how much room notes need as rows are added one by one. */
@@ -276,7 +290,9 @@ export class PageFlow {
     const gap = begins && (!isAtTop || this.#isSetBreak) ? spaceAbove(this.#above, paragraph) : 0;
     const top = this.#y + gap + (begins ? (around?.above ?? 0) : 0);
     const restore = this.#save();
-    if (begins && paragraph.hasAnchoredDrawing) this.#placeObjects(paragraph, top - gap);
+    // Objects stand upright where the text runs down the page; it isn't led around them.
+    const isUpright = !isVertical(this.#job.sections[this.#job.sectionIndexOf(place.block)]!);
+    if (begins && paragraph.hasAnchoredDrawing && isUpright) this.#placeObjects(paragraph, top - gap);
     const rows = this.#fittingRows(paragraph, place, top, bottom, isAtTop);
     if (rows.length === 0) {
       restore();
@@ -288,8 +304,10 @@ export class PageFlow {
       y += row.gap;
       for (const line of row.lines) {
         const first = begins && index === 0 && line === row.lines[0];
-        const frame = around && lineFrame(around, paragraph, first, line.last, gap);
-        this.#placeLine({ kind: 'line', x: left, y, width, line, paragraph, first, ...(frame && { frame }) });
+        const box = around && lineFrame(around, paragraph, first, line.last, gap);
+        const aligned = box && this.#alignment && { aligned: alignmentFrom(this.#alignment, left) };
+        const frame = box && { frame: { ...box, ...aligned } };
+        this.#placeLine({ kind: 'line', x: left, y, width, line, paragraph, first, ...frame });
       }
       y += row.height;
     }

@@ -184,11 +184,11 @@ const notesPart = (texts: readonly string[]) =>
 const mark = (id: number) => `<w:r><w:footnoteReference w:id="${id}"/></w:r>`;
 
 test('notes stand below the text that refers to them, and go on overleaf', () => {
-  const withNotes = (body: string, notes: readonly string[]) =>
+  const withNotes = (body: string, notes: readonly string[], options = '') =>
     shown(
       pagesOf(
         body,
-        section(),
+        `<w:sectPr>${options}${size}${margins(200)}</w:sectPr>`,
         { 'word/footnotes.xml': notesPart(notes) },
         { rId2: ['footnotes', 'footnotes.xml'] },
         { 'word/footnotes.xml': 'wordprocessingml.footnotes' },
@@ -206,6 +206,13 @@ test('notes stand below the text that refers to them, and go on overleaf', () =>
   ]);
   const table = `<w:tbl><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid><w:tr><w:tc>${noted}</w:tc></w:tr></w:tbl>`;
   assert.deepEqual(withNotes(table + paragraph('z') + paragraph('y'), [lines('n', 1)]), ['x1 z y note:n1']);
+  const marked = (id: number) => `<w:p>${run('x')}${mark(id)}</w:p>`;
+  const numbered = `<w:p><w:r><w:footnoteRef/></w:r>${run('n')}</w:p>`;
+  const anew = '<w:footnotePr><w:numFmt w:val="upperLetter"/><w:numRestart w:val="eachPage"/></w:footnotePr>';
+  assert.deepEqual(
+    withNotes(marked(1) + marked(2) + lines('a', 8) + marked(3), [numbered, numbered, numbered], anew),
+    ['xA xB a1 a2 a3 a4 note:An note:Bn', 'a5 a6 a7 a8 xA note:An'],
+  );
 });
 
 test('rows break over pages, and heading rows stand above each part', () => {

@@ -17,8 +17,10 @@ export function paintLineFrame(
   const [start, end] = style.bidi ? [style.right, style.left + hanging] : [style.left + hanging, style.right];
   const space = (border: WordBorder | undefined) =>
     isPaintedBorder(border) ? (border.space ?? 0) + border.width / 2 : 0;
-  const left = x + start - space(borders?.left);
-  const right = x + width - end + space(borders?.right);
+  const { aligned } = frame;
+  const [ownLeft, ownRight] = [start - space(borders?.left), width - end + space(borders?.right)];
+  const left = x + (aligned && ownLeft < aligned.textLeft ? (aligned.left ?? ownLeft) : ownLeft);
+  const right = x + (aligned && ownRight > aligned.textRight ? (aligned.right ?? ownRight) : ownRight);
   const top = y - frame.above;
   const bottom = y + line.height + frame.below;
   const painted: Primitive[] = [];

@@ -1,11 +1,13 @@
 // One line of text as primitives: what lies behind its letters, the letters, and what fills its tabs.
 
+import { borderExtent, tableBorderLines } from '#docx/layout/borders/border-strokes.ts';
 import type { PlacedLine } from '#docx/layout/page.ts';
-import type { LayoutRun } from '#docx/layout/text/layout-runs.ts';
+import { type LayoutRun, sharesBorder } from '#docx/layout/text/layout-runs.ts';
 import type { WordLine } from '#docx/layout/text/paragraph-lines.ts';
 import type { RunMark } from '#docx/layout/text/special-runs.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
 import { OBJECT_CHARACTER } from '#docx/model/run.ts';
+import { WORD_JOINER } from '#lines/prepared-text.ts';
 import type { LinePiece } from '#lines/text-line.ts';
 import { translatePrimitive } from '#painting/scene/move-primitive.ts';
 import { mirrored } from '#painting/text/bidi.ts';
@@ -58,6 +60,52 @@ export function paintText({ line }: PlacedLine, x: number, y: number, measure: W
           ? text
           : { ...text, fieldShade: fieldShade(run.of.fieldId, piece, line) },
       );
+  }
+  return [...withSharedGradients(painted), ...paintBoxes(line, x, baseline, measure)];
+}
+
+/** One gradient runs through all of a run's text on the line, not through each of its pieces. */
+function withSharedGradients(painted: readonly Primitive[]): readonly Primitive[] {
+  const isFilled = (item: Primitive | undefined): item is TextPrimitive =>
+    item?.kind === 'text' && item.font.gradientFill !== undefined;
+  if (!painted.some(isFilled)) return painted;
+  return painted.map((item, at) => {
+    if (!isFilled(item)) return item;
+    const isSame = (other: Primitive | undefined) => isFilled(other) && other.font === item.font;
+    let [from, to] = [at, at];
+    while (isSame(painted[from - 1])) from--;
+    while (isSame(painted[to + 1])) to++;
+    if (from === to) return item;
+    const pieces = painted.slice(from, to + 1) as readonly TextPrimitive[];
+    const left = Math.min(...pieces.map(piece => piece.x));
+    const right = Math.max(...pieces.map(piece => piece.x + (piece.layoutWidth ?? 0)));
+    return { ...item, fillSpan: { offset: left - item.x, width: right - left } };
+  });
+}
+
+/** The lines around bordered text; neighbors with the same ones stand in one box. */
+function paintBoxes({ runs }: WordLine, x: number, baseline: number, measure: WordMeasurer): Primitive[] {
+  const painted: Primitive[] = [];
+  for (let at = 0; at < runs.length; at++) {
+    const first = runs[at]!;
+    const { border, source } = first.run.of;
+    if (!sharesBorder(first.run, first.run)) continue;
+    while (sharesBorder(first.run, runs[at + 1]?.run)) at++;
+    const pieces = runs.slice(runs.indexOf(first), at + 1);
+    const metrics = pieces.map(({ run }) => measure.fontMetrics(run.font));
+    const room = borderExtent(border);
+    const [x1, x2] = [
+      x + Math.min(...pieces.map(piece => piece.x)),
+      x + Math.max(...pieces.map(piece => piece.x + piece.width)),
+    ];
+    const y1 = baseline - Math.max(...metrics.map(({ ascent }) => ascent)) - room;
+    const y2 = baseline + Math.max(...metrics.map(({ descent }) => descent)) + room;
+    painted.push(
+      ...tableBorderLines(border, { x1, x2, y1, y2: y1, source }, 'top'),
+      ...tableBorderLines(border, { x1, x2, y1: y2, y2, source }, 'bottom'),
+      ...tableBorderLines(border, { x1, x2: x1, y1, y2, source }, 'left'),
+      ...tableBorderLines(border, { x1: x2, x2, y1, y2, source }, 'right'),
+    );
   }
   return painted;
 }
@@ -115,7 +163,7 @@ function paintPiece(
 ): TextPrimitive | undefined {
   const { run, rtl, hyphen, leader, width } = piece;
   const { font, of } = run;
-  if (run.text === OBJECT_CHARACTER || width <= 0) return undefined;
+  if (run.text === OBJECT_CHARACTER || run.text === WORD_JOINER || width <= 0) return undefined;
   const place = {
     kind: 'text' as const,
     x: x + piece.x,

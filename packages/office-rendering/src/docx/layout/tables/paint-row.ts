@@ -2,6 +2,7 @@
 
 import { resolveSharedCellBorder, resolveTableCellBorder } from '#docx/layout/borders/border-conflicts.ts';
 import { borderExtent, tableBorderLines } from '#docx/layout/borders/border-strokes.ts';
+import { alignedTableLines } from '#docx/layout/borders/page-alignment.ts';
 import type { PlacedRow } from '#docx/layout/page.ts';
 import type { WordBorder } from '#docx/model/borders.ts';
 import type { Primitive } from '#types/scene.ts';
@@ -9,7 +10,7 @@ import { cellSpacingOf, paintSpacedRow } from './spaced-table.ts';
 import type { CellBox, TableBox } from './table-box.ts';
 
 /** The row's own top edge is part of it; the edge below belongs to the next row unless the row closes the page. */
-export function paintRow({ table: box, row: index, height, opens, closes }: PlacedRow): Primitive[] {
+export function paintRow({ table: box, row: index, height, opens, closes, aligned }: PlacedRow): Primitive[] {
   const { table } = box;
   const row = box.rows[index]!;
   if (cellSpacingOf(table, row.row) > 0) return paintSpacedRow(box, index, height);
@@ -40,7 +41,7 @@ export function paintRow({ table: box, row: index, height, opens, closes }: Plac
   }
   for (const { border, x1, x2 } of opens ? openingEdges(box, index) : []) put(border, x1, 0, x2, 0);
   for (const { border, x1, x2 } of closing) put(border, x1, height, x2, height);
-  return [...fills, ...lines];
+  return [...fills, ...(aligned ? alignedTableLines(lines, aligned, box.width) : lines)];
 }
 
 interface Edge {

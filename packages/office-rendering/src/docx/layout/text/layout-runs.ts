@@ -1,8 +1,10 @@
 // A paragraph's runs as lines take them: capitals and small capitals written out, raised text made smaller, marks and
 // fields as they are shown. Each keeps the run that it came from, so that lines lead back to the document.
 
+import { borderExtent } from '#docx/layout/borders/border-strokes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
-import { OBJECT_CHARACTER, type WordTextRun } from '#docx/model/run.ts';
+import { OBJECT_CHARACTER, type TextBorder, type WordTextRun } from '#docx/model/run.ts';
+import { WORD_JOINER } from '#lines/prepared-text.ts';
 import type { TextRun } from '#lines/text-line.ts';
 import type { SceneFont } from '#types/scene.ts';
 import { drawnFont } from './drawn-font.ts';
@@ -24,7 +26,7 @@ const SMALL_CAPS_SCALE = 0.8;
 /** `characterSpace` is what the section's grid adds to each character's width. */
 export function layoutRuns(paragraph: WordParagraph, measure: WordMeasurer, characterSpace = 0): LayoutRun[] {
   const shown = paragraph.runs.filter(run => run.text !== '' || run.display);
-  const runs = shown.flatMap(run => layoutRun(run, measure));
+  const runs = withBorderRoom(shown.flatMap(run => layoutRun(run, measure)));
   if (characterSpace === 0) return runs;
   return runs.map(run =>
     run.advance === undefined ? { ...run, font: widened(run.font, characterSpace) } : run,
@@ -54,6 +56,37 @@ function layoutRun(run: WordTextRun, measure: WordMeasurer): LayoutRun[] {
   if (run.display !== undefined) return [{ ...layout, text: run.display, counts: run.text.length }];
   if (run.caps) return [{ ...layout, text: capitals(run.text) }];
   return run.smallCaps ? splitSmallCaps(layout) : [layout];
+}
+
+/** Bordered text is set in by its line and the room inside, and what follows is moved out by as much. */
+function withBorderRoom(runs: LayoutRun[]): LayoutRun[] {
+  if (!runs.some(isBordered)) return runs;
+  return runs.flatMap((run, at) => {
+    if (!isBordered(run)) return [run];
+    const room: LayoutRun = {
+      of: run.of,
+      text: WORD_JOINER,
+      font: run.font,
+      advance: borderExtent(run.of.border) + run.of.border.space,
+    };
+    return [
+      ...(sharesBorder(runs[at - 1], run) ? [] : [room]),
+      run,
+      ...(sharesBorder(run, runs[at + 1]) ? [] : [room]),
+    ];
+  });
+}
+
+type BorderedRun = LayoutRun & { readonly of: { readonly border: TextBorder } };
+
+const isBordered = (run: LayoutRun): run is BorderedRun =>
+  run.of.border !== undefined && run.of.border.width > 0 && !run.of.numberingMarker;
+
+/** Whether two neighbors stand in one box. */
+export function sharesBorder(one: LayoutRun | undefined, other: LayoutRun | undefined): boolean {
+  if (!one || !other || !isBordered(one) || !isBordered(other)) return false;
+  const [a, b] = [one.of.border, other.of.border];
+  return a.style === b.style && a.color === b.color && a.width === b.width && a.space === b.space;
 }
 
 /** An object's line reaches up to its top; a list's picture bullet has its tab behind it. */

@@ -1,6 +1,7 @@
 // The borders and shading around paragraphs. Neighbors with the same ones stand in one box.
 
 import { borderExtent, isPaintedBorder } from '#docx/layout/borders/border-strokes.ts';
+import type { PageAlignment } from '#docx/layout/borders/page-alignment.ts';
 import type { DrawnBorder, ParagraphBorders } from '#docx/model/borders.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
@@ -12,6 +13,8 @@ export interface LineFrame {
   readonly below: number;
   readonly top?: DrawnBorder;
   readonly bottom?: DrawnBorder;
+  /** Where the page's border stands, counted from the text column, if the box's sides meet it. */
+  readonly aligned?: PageAlignment;
 }
 
 export interface ParagraphFrame {

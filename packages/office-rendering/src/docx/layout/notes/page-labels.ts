@@ -1,0 +1,80 @@
+// Numbers of footnotes that begin anew on each page: only layout knows where a page begins.
+import { child } from '#core/xml/node.ts';
+import type { PlacedItem, PlacedLine } from '#docx/layout/page.ts';
+import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
+import { noteReferenceOf } from '#docx/model/addresses.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { WordNote } from '#docx/model/notes.ts';
+import { OBJECT_CHARACTER } from '#docx/model/run.ts';
+import type { WordSection } from '#docx/model/section.ts';
+import { referenceNumber } from '#docx/read/numbering/counters/reference-numbers.ts';
+import { relatedRoot } from '#docx/read/scope.ts';
+import { noteOptions } from '#docx/read/sections/read-sections.ts';
+import { noteBlocks, noteKey } from './note-stories.ts';
+
+/** The label of the n-th footnote of a page, counted from 0; nothing where numbers go on from page to page. */
+export type PageNumbers = (index: number) => string;
+
+export function pageNumbers(
+  { notes, package: pkg, part }: WordDocumentModel,
+  { footnotes }: WordSection,
+): PageNumbers | undefined {
+  if (!notes.some(note => note.kind === 'footnote' && note.restart === 'eachPage')) return undefined;
+  const settings = child(relatedRoot(pkg, part, 'settings'), 'footnotePr');
+  const { start = 1, format = 'decimal', restart } = { ...noteOptions(settings), ...footnotes };
+  return restart === 'eachPage' ? index => referenceNumber(start + index, format) : undefined;
+}
+
+const relabelled = new WeakMap<WordNote, Map<string, ReturnType<typeof noteBlocks>>>();
+
+/** A note's content with another number in front of it; the same blocks for the same number. */
+export function labelledBlocks(note: WordNote, label: string | undefined): ReturnType<typeof noteBlocks> {
+  const blocks = noteBlocks(note);
+  if (label === undefined || label === note.label) return blocks;
+  let known = relabelled.get(note);
+  if (!known) relabelled.set(note, (known = new Map()));
+  let found = known.get(label);
+  if (!found) {
+    found = blocks.map(block =>
+      block.kind === 'paragraph'
+        ? {
+            ...block,
+            runs: block.runs.map(run =>
+              run.text === OBJECT_CHARACTER && run.display === note.label ? { ...run, display: label } : run,
+            ),
+          }
+        : block,
+    );
+    known.set(label, found);
+  }
+  return found;
+}
+
+/** The text of a page with the numbers that its notes have there. */
+export function withPageLabels(
+  items: readonly PlacedItem[],
+  labels: ReadonlyMap<string, string>,
+  measure: WordMeasurer,
+): readonly PlacedItem[] {
+  if (labels.size === 0) return items;
+  return items.map(item => {
+    if (item.kind === 'line') return relabelledLine(item, labels, measure);
+    return item.kind === 'frame' ? { ...item, items: withPageLabels(item.items, labels, measure) } : item;
+  });
+}
+
+function relabelledLine(
+  placed: PlacedLine,
+  labels: ReadonlyMap<string, string>,
+  measure: WordMeasurer,
+): PlacedLine {
+  const { line } = placed;
+  if (!line.runs.some(({ run }) => run.of.noteReference)) return placed;
+  const runs = line.runs.map(piece => {
+    const note = piece.run.of.noteReference ? noteReferenceOf(piece.run.of.source.address) : undefined;
+    const text = note && labels.get(noteKey(note.kind, note.id));
+    if (text === undefined || text === piece.text) return piece;
+    return { ...piece, run: { ...piece.run, text }, text, width: measure.measure(text, piece.run.font) };
+  });
+  return { ...placed, line: { ...line, runs } };
+}
