@@ -1,7 +1,9 @@
 // Page setup of the sheet in front.
 import type { HeaderPlace } from '#pages/sheet/pointer/tool.ts';
+import { hasWholeColumns, hasWholeRows } from '#pages/sheet/selection/selection.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
+import { addToPrintArea, insertPageBreak } from '#xlsx/edit/page-setup/page-breaks.ts';
 import { type PageSetupPatch, updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import type { ViewMode } from '#xlsx/model/sheet.ts';
 import { joinHeaderFooter, splitHeaderFooter, storedFields } from '#xlsx/print/headers/header-codes.ts';
@@ -28,37 +30,30 @@ export function choosePrintArea(
   { editor, sheet, selection }: SheetSession,
   how: 'set' | 'add' | 'clear',
 ): void {
-  const before = how === 'add' ? readPageSetup(editor.book, sheet).printArea : [];
-  const printArea = how === 'clear' ? [] : [...before, ...selection.ranges];
-  const label = { set: tr('Set Print Area'), add: tr('Add to Print Area'), clear: tr('Clear Print Area') }[
-    how
-  ];
-  updatePageSetup(editor, sheet, { printArea }, label);
+  if (how === 'add') addToPrintArea(editor, sheet, selection.ranges);
+  else if (how === 'set')
+    updatePageSetup(editor, sheet, { printArea: selection.ranges }, tr('Set Print Area'));
+  else updatePageSetup(editor, sheet, { printArea: [] }, tr('Clear Print Area'));
 }
 
-/** Breaks stand above and before the active cell. */
+/** Breaks stand above and before the active cell; a selected row or column gets only its own. */
 export function changeBreaks(
   { editor, sheet, selection }: SheetSession,
   how: 'insert' | 'remove' | 'reset',
 ): void {
+  const { active, ranges } = selection;
+  if (how === 'insert') {
+    const [isRow, isColumn] = [ranges.every(hasWholeRows), ranges.every(hasWholeColumns)];
+    const axes = isRow === isColumn ? undefined : isRow ? (['row'] as const) : (['column'] as const);
+    insertPageBreak(editor, sheet, active, axes);
+    return;
+  }
   const { rowBreaks, columnBreaks } = readPageSetup(editor.book, sheet);
-  const { row, column } = selection.active;
-  const label = {
-    insert: tr('Insert Page Break'),
-    remove: tr('Remove Page Break'),
-    reset: tr('Reset Page Breaks'),
-  }[how];
-  const changed = (breaks: readonly number[], line: number) => {
-    if (how === 'reset') return [];
-    const others = breaks.filter(id => id !== line - 1);
-    return how === 'insert' ? [...others, line - 1] : others;
-  };
-  updatePageSetup(
-    editor,
-    sheet,
-    { rowBreaks: changed(rowBreaks, row), columnBreaks: changed(columnBreaks, column) },
-    label,
-  );
+  const left = (breaks: readonly number[], line: number) =>
+    how === 'reset' ? [] : breaks.filter(id => id !== line - 1);
+  const label = how === 'reset' ? tr('Reset Page Breaks') : tr('Remove Page Break');
+  const patch = { rowBreaks: left(rowBreaks, active.row), columnBreaks: left(columnBreaks, active.column) };
+  updatePageSetup(editor, sheet, patch, label);
 }
 
 /** The rows and columns of the selection are printed on every page; whole rows give rows only. */

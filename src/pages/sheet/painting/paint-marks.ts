@@ -5,10 +5,10 @@ import type { PaneSpan } from '#pages/sheet/window/axis.ts';
 import type { GridWindow } from '#pages/sheet/window/grid-window.ts';
 import { fontCss } from '#painting/scene/font-css.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
-import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import { columnName, type Range } from '#xlsx/model/address.ts';
 import type { PagePlan } from '#xlsx/print/plan-pages.ts';
+import { paintBreaks } from './paint-breaks.ts';
 
 export interface MarkColors {
   readonly heading: string;
@@ -123,7 +123,7 @@ function paintPaneMarks(
     context.strokeRect(x - look.hairline / 2, y - look.hairline / 2, width, height);
     context.setLineDash([]);
   };
-  if (pages) paintPages(context, look, pages, origin);
+  if (pages) paintBreaks(context, look, pages, origin);
   const merge = look.cells.merged(selection.active.row, selection.active.column);
   const { row, column } = selection.active;
   const active = merge ?? { top: row, bottom: row, left: column, right: column };
@@ -154,41 +154,6 @@ function paintPaneMarks(
     if (!typing) paintHandle(context, boxOf(selection.ranges[0]), look.scale, accent);
   } else frame(active, accent);
   if (target) frame(target, accent, [3 * look.scale, 2 * look.scale]);
-}
-
-const pageColor = '#1F5FD0';
-
-/** A frame around each printed area, and lines between its pages: whole ones where somebody set a break. */
-function paintPages(
-  context: PaintContext,
-  { geometry: { rows, columns }, scale }: GridLook,
-  { areas, setup }: PagePlan,
-  origin: { readonly x: number; readonly y: number },
-): void {
-  context.strokeStyle = pageColor;
-  context.lineWidth = Math.max(Math.round(2 * scale), 1);
-  const line = (x1: number, y1: number, x2: number, y2: number, isSet: boolean) => {
-    context.setLineDash(isSet ? [] : [8 * scale, 5 * scale]);
-    context.beginPath();
-    context.moveTo(x1 + origin.x, y1 + origin.y);
-    context.lineTo(x2 + origin.x, y2 + origin.y);
-    context.stroke();
-  };
-  for (const area of areas) {
-    const [left, right] = [columns.start(area.columns[0][0]), columns.start(area.columns.at(-1)![1] + 1)];
-    const [top, bottom] = [rows.start(area.rows[0][0]), rows.start(area.rows.at(-1)![1] + 1)];
-    for (const x of [left, right]) line(x, top, x, bottom, true);
-    for (const y of [top, bottom]) line(left, y, right, y, true);
-    for (const [, last] of area.columns.slice(0, -1)) {
-      const x = columns.start(last + 1);
-      line(x, top, x, bottom, setup.columnBreaks.includes(last));
-    }
-    for (const [, last] of area.rows.slice(0, -1)) {
-      const y = rows.start(last + 1);
-      line(left, y, right, y, setup.rowBreaks.includes(last));
-    }
-  }
-  context.setLineDash([]);
 }
 
 /** The size of the square at the selection's corner, in pixels at 100 %. */

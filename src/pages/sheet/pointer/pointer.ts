@@ -3,6 +3,7 @@ import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { cellButtons, followedLinks, openedCells, pickedCells, selectedCells } from './cells.ts';
 import { fillHandle } from './fill-handle.ts';
 import { lineEdges } from './line-edges.ts';
+import { pageBreaks } from './page-breaks.ts';
 import { pageHeaders } from './page-headers.ts';
 import { selectionFrame } from './selection-frame.ts';
 import { sheetObjects } from './sheet-objects.ts';
@@ -12,6 +13,7 @@ const tools: readonly Tool[] = [
   pickedCells,
   sheetObjects,
   pageHeaders,
+  pageBreaks,
   lineEdges,
   fillHandle,
   cellButtons,

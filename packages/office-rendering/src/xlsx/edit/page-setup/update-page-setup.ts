@@ -16,6 +16,7 @@ import {
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { serializeRawXml } from '#xlsx/raw-xml/write.ts';
 
 export class PageSetupError extends UserFacingError {
   override name = 'PageSetupError';
@@ -72,8 +73,9 @@ export function updatePageSetup(
   validate(patch);
   editor.transact(label, () => {
     editSheetMarkup(editor, ref, root => {
+      const before = serializeRawXml({ declaration: '', root });
       writeMarkup(root, patch);
-      return true;
+      return serializeRawXml({ declaration: '', root }) !== before;
     });
     if (patch.printArea) writeName(editor, ref, printAreaName, patch.printArea.map(absoluteRange));
     if (patch.titleRows !== undefined || patch.titleColumns !== undefined) writeTitles(editor, ref, patch);
