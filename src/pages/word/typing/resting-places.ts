@@ -1,6 +1,7 @@
 // Where the caret may stand: not within fields and other objects, and not in text that the present view leaves out.
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import type { WordPosition } from '#docx/edit/document/positions.ts';
+import type { SelectedPart } from '#docx/edit/document/selected-text.ts';
 import { outsideObjects } from '#docx/edit/text/object-spans.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
 import { hiddenInView, removesText } from '#docx/views/markup-options.ts';
@@ -47,4 +48,16 @@ function isHidden({ options }: TextView, { revision, hidden }: WordTextRun): boo
   if (hidden && !options.hiddenText) return true;
   if (!revision) return false;
   return options.markup ? hiddenInView(revision, options.markup) : removesText(revision);
+}
+
+/** What the present view shows of a part of a paragraph. */
+export function shownText(view: TextView, { paragraph, from, to }: SelectedPart): string {
+  const { document } = view.session;
+  const runs = paragraphModel(document, paragraph)?.runs ?? [];
+  const hidden = runs.filter(run => !run.numberingMarker && isHidden(view, run));
+  const { text } = document.paragraphs[paragraph]!;
+  if (hidden.length === 0) return text.slice(from, to);
+  const isShown = (at: number) =>
+    !hidden.some(({ source: { offset = 0 }, text }) => at >= offset && at < offset + text.length);
+  return [...Array(to - from).keys()].map(at => (isShown(from + at) ? text[from + at] : '')).join('');
 }

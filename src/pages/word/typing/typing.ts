@@ -10,6 +10,7 @@ import { clearCells } from '#docx/edit/tables/commands/columns.ts';
 import { deleteSelected } from '#docx/edit/tables/commands/delete-selected.ts';
 import { nextCell } from '#docx/edit/tables/commands/rows.ts';
 import { selectedCells, tableAt } from '#docx/edit/tables/grid/table-at.ts';
+import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
@@ -26,7 +27,8 @@ export class WordTyping {
     this.#view = view;
   }
 
-  insert(text: string): void {
+  insert(typed: string): void {
+    const text = cleanText(typed);
     const view = this.#view;
     const { changes } = view.format;
     view.edit(tr('Typing'), typeText(text, changes), 'typing');

@@ -5,13 +5,16 @@ import { documentHtml } from '#docx/edit/clipboard/document-html.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { pasteHtml } from '#docx/edit/clipboard/paste-html.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
+import { plainText } from '#docx/edit/document/selected-text.ts';
 import { deleteDrawing, drawingAlone } from '#docx/edit/objects/place/relocate-drawing.ts';
+import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { readClipboard, readClipboardText, writeClipboard } from '#pages/shared/clipboard.ts';
 import { putPictures } from '#pages/word/commands/object-commands.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
+import { shownText } from './resting-places.ts';
 
 export class WordClipboard {
   readonly #view: WordView;
@@ -34,7 +37,7 @@ export class WordClipboard {
     const object = place && drawingAlone(document, place);
     if (isCaret(view.selection) && !object) return;
     const bytes = object ? documentOf(document, [object]) : copiedDocument(document, view.selection);
-    const text = view.typing.selectedText().replaceAll('\uFFFC', '');
+    const text = plainText(document, view.selection, part => shownText(view, part)).replaceAll('\uFFFC', '');
     const html = documentHtml(parseDocx(new OfficePackage(bytes)));
     const written = writeClipboard({ text, html, own: { word: bytes } });
     if (cut) view.edit(tr('Cut'), object ? deleteDrawing(place) : replaceSelection(''));
@@ -51,11 +54,11 @@ export class WordClipboard {
       ? pasteDocument(new OfficePackage(own.word))
       : html
         ? pasteHtml(html)
-        : replaceSelection((text ?? '').replace(/\r\n?/g, '\n'));
+        : replaceSelection(cleanText(text ?? ''));
     this.#view.edit(tr('Paste'), command);
   }
 
   async pasteText(): Promise<void> {
-    this.#view.edit(tr('Paste'), replaceSelection(await readClipboardText()));
+    this.#view.edit(tr('Paste'), replaceSelection(cleanText(await readClipboardText())));
   }
 }

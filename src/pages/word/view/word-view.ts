@@ -8,6 +8,7 @@ import { removesPersonalInformation } from '#core/save-stamp/personal-informatio
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import { protectionOf } from '#docx/edit/review/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
+import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { keepTree } from '#docx/edit/tree/stored-trees.ts';
@@ -168,6 +169,8 @@ export class WordView implements DocumentView {
   #options: ViewOptions;
   #generation = 0;
   #saved: WordDocumentModel;
+  /** The file as it was opened: what is still the same needs nothing when it is saved. */
+  #opened: OfficePackage;
   readonly #handedOver = new Map<number, WordDocumentModel>();
   readonly #stamps = new DocumentStamps();
   readonly #stopFonts: () => void;
@@ -180,6 +183,7 @@ export class WordView implements DocumentView {
     this.#session = new WordEditorSession(read);
     const { model } = this.#session.document;
     this.#saved = model;
+    this.#opened = read.package;
     this.#options = openingView(model);
     this.pages = new PageView(model, this.#options, {
       marksText: () => this.#marksText,
@@ -322,7 +326,8 @@ export class WordView implements DocumentView {
     this.#session.closeStep();
     const editGeneration = this.#generation;
     this.#handedOver.set(editGeneration, model);
-    const { package: stored, part } = model;
+    const { part } = model;
+    const stored = packageForSave(model.package, part, this.#opened);
     const by = removesPersonalInformation(stored, part) ? undefined : userName();
     const written = model === this.#saved ? stored : this.#stamps.stamped(stored, by);
     return { editGeneration, bytes: await written.toBytesViewAsync(idle) };
@@ -341,6 +346,7 @@ export class WordView implements DocumentView {
     const read = await readModel(document.bytes ?? new Uint8Array());
     const { focus } = this.selection;
     this.#session = new WordEditorSession(read);
+    this.#opened = read.package;
     const { paragraphs, model } = this.#session.document;
     const paragraph = Math.min(focus.paragraph, paragraphs.length - 1);
     const offset = Math.min(focus.offset, paragraphs[paragraph]?.text.length ?? 0);

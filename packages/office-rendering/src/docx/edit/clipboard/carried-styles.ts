@@ -3,6 +3,7 @@ import { attribute, attributeName, setAttribute } from '#core/lossless/attribute
 import { cloneTree, opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { listFont } from '#docx/edit/parts/font-table.ts';
 import { mainPartRoot, prefixOfRoot, writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { carryNamespaces } from './carried-namespaces.ts';
@@ -89,6 +90,7 @@ function carriedList(edit: WordEdit, source: LosslessNode, id: string): string |
     each => typeof each !== 'string' && hasLocalName(each, 'numIdMacAtCleanup'),
   );
   root.children.splice(end < 0 ? root.children.length : end, 0, copy);
+  for (const fonts of walk(definition, 'rFonts')) listFont(edit, attribute(fonts, 'ascii') ?? '');
   return numId;
 }
 

@@ -2,7 +2,9 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
+import { plainText } from '#docx/edit/document/selected-text.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
@@ -80,4 +82,20 @@ test('web pages come with headings, lists and tables, and go out as such', () =>
     written,
     '<html><body><h1>Title</h1><p>some bold text</p><ul><li>first</li><li>second</li></ul><table><tr><td><p>x</p></td><td><p>y</p></td></tr></table></body></html>',
   );
+});
+
+test('other programs get rows and cells as lines and tabs, and only characters that text can hold', () => {
+  const cell = (text: string) => `<w:tc><w:p>${t(text)}</w:p></w:tc>`;
+  const rows = `<w:tr>${cell('a')}${cell('b')}</w:tr><w:tr>${cell('c')}${cell('d')}</w:tr>`;
+  const { document } = new WordEditorSession(
+    parseDocx(wordFile(`<w:p>${t('x')}</w:p><w:tbl>${rows}</w:tbl><w:p/>`)),
+  );
+  const textOf = (from: number, to: number) =>
+    plainText(
+      document,
+      { anchor: { paragraph: from, offset: 0 }, focus: { paragraph: to, offset: 1 } },
+      ({ paragraph, from, to }) => document.paragraphs[paragraph]!.text.slice(from, to),
+    );
+  assert.deepEqual([textOf(0, 0), textOf(0, 2), textOf(1, 4)], ['x', 'x\na\tb', 'a\tb\nc\td\n']);
+  assert.equal(cleanText('a\r\nb\rc\vd\0\uFFFCe\u{1F600}\uD800'), 'a\nb\nc\nde\u{1F600}');
 });

@@ -5,6 +5,7 @@ import type { Font } from '#docx/model/font.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
 import type { WordTable } from '#docx/model/table.ts';
+import { removesText } from '#docx/views/markup-options.ts';
 
 export function documentHtml({ blocks }: WordDocumentModel): string {
   const last = blocks.at(-1);
@@ -58,6 +59,7 @@ function paragraphHtml(paragraph: WordParagraph): string {
 const runsHtml = ({ runs }: WordParagraph) =>
   runs
     .filter(run => !run.numberingMarker && !run.numberingMarkerTab && !run.hidden)
+    .filter(({ revision }) => !revision || !removesText(revision))
     .map(runHtml)
     .join('');
 

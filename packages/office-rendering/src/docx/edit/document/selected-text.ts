@@ -1,5 +1,7 @@
 // A selection paragraph by paragraph.
+import { localName } from '#core/lossless/node.ts';
 import { cellParagraphs, selectedCells } from '#docx/edit/tables/grid/table-at.ts';
+import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
 import type { WordEditingDocument } from './editing-document.ts';
 import { ordered, type WordSelection } from './positions.ts';
 
@@ -45,4 +47,39 @@ export function selectedText(document: WordEditingDocument, selection: WordSelec
   texts[texts.length - 1] = texts.at(-1)!.slice(0, end.offset);
   texts[0] = texts[0]!.slice(start.offset);
   return texts.join('\n');
+}
+
+/**
+ * The selection for programs that take plain text: the cells of a row are parted by tabs. `textOf` gives what is shown of
+ * a paragraph.
+ */
+export function plainText(
+  document: WordEditingDocument,
+  selection: WordSelection,
+  textOf: (part: SelectedPart) => string,
+): string {
+  const parts = selectedParts(document, selection);
+  const paths = parts.map(({ paragraph }) => document.pathOf(paragraph));
+  const texts = parts.map(
+    (part, at) => textOf(part) + (at + 1 < parts.length ? markBetween(paths[at]!, paths[at + 1]!) : ''),
+  );
+  const endsWithMark =
+    selectedCells(document, selection) || ordered(selection).end.paragraph > (parts.at(-1)?.paragraph ?? 0);
+  return texts.join('') + (endsWithMark ? '\n' : '');
+}
+
+/** What parts a paragraph from the next one: its own end, that of a cell, or those of rows. */
+function markBetween(path: TreePath, next: TreePath): string {
+  const inNext = (name: string, below: number) => {
+    const found = path.slice(0, below).findLast(node => localName(node) === name);
+    return found !== undefined && next.includes(found);
+  };
+  let marks = '';
+  for (let at = path.length - 1; at >= 0; at--) {
+    if (localName(path[at]!) !== 'tc' || next.includes(path[at]!)) continue;
+    if (inNext('tr', at)) return `${marks}\t`;
+    marks += '\n';
+    if (inNext('tbl', at)) return marks;
+  }
+  return marks || '\n';
 }

@@ -6,6 +6,7 @@ import { ensure } from '#core/lossless/properties.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { isCaret, type WordSelection } from '#docx/edit/document/positions.ts';
 import { type SelectedPart, selectedParts } from '#docx/edit/document/selected-text.ts';
+import { listFont } from '#docx/edit/parts/font-table.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
@@ -79,7 +80,7 @@ export function formatRun(
   const properties = opened(ensure(owner, `${edit.prefix}:rPr`));
   const settle = trackFormatting(edit, properties, edit.track);
   const inherits = inheritedSwitch(stylesOf(edit.document.model), paragraph, properties);
-  change(properties, { prefix: edit.prefix, inherits });
+  change(properties, { prefix: edit.prefix, inherits, usesFont: family => listFont(edit, family) });
   settle();
   if (first(properties) === undefined) remove(owner, properties);
 }

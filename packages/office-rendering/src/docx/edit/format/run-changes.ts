@@ -9,6 +9,8 @@ export interface RunContext {
   readonly prefix: string;
   /** Whether the run's styles turn a switch (such as `b`) on by themselves. */
   readonly inherits: (name: string) => boolean;
+  /** Told of each font that text is given. */
+  readonly usesFont?: (family: string) => void;
 }
 
 /** Writes into a run's `rPr`. */
@@ -48,7 +50,8 @@ export const italic = (on: boolean): RunChange => allOf(runSwitch('i', on), runS
 /** Keeps the font that East Asian text has; with one of theirs, only that text changes. */
 export const fontFamily =
   (family: string): RunChange =>
-  (properties, { prefix }) => {
+  (properties, { prefix, usesFont }) => {
+    usesFont?.(family);
     const old = first(properties, 'rFonts');
     const kept = (old ? attributeEntries(old) : []).filter(([name]) =>
       /^(?:eastAsia|eastAsiaTheme|hint)$/.test(withoutPrefix(name)),

@@ -13,6 +13,7 @@ const ROOTS = {
   settings: 'settings',
   footnotes: 'footnotes',
   endnotes: 'endnotes',
+  fontTable: 'fonts',
 } as const;
 
 export type MainPartKind = keyof typeof ROOTS;

@@ -7,6 +7,7 @@ import type {
   WordPosition,
   WordSelection,
 } from '#docx/edit/document/positions.ts';
+import { listPerson } from '#docx/edit/parts/people.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { updateDocxText } from '#docx/read/again/update-model.ts';
 import { mirrorTextBox } from './mirror-text-box.ts';
@@ -33,6 +34,7 @@ export function runCommand(
   const edit = new WordEdit(document, selection, track);
   const left = command(edit);
   if (edit.wroteStory) mirrorTextBox(edit);
+  if (edit.wroteStory && track) listPerson(edit, track.author);
   const written = edit.finish();
   const edited = written
     ? new WordEditingDocument(updateDocxText(document.model, written), document.story, document)

@@ -9,6 +9,7 @@ import { changeParagraphs } from '#docx/edit/format/format-paragraphs.ts';
 import { inheritedFont, isSwitchedOn, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import type { ParagraphChange } from '#docx/edit/format/paragraph-changes.ts';
 import type { RunChange } from '#docx/edit/format/run-changes.ts';
+import { listFont } from '#docx/edit/parts/font-table.ts';
 import { prefixOfRoot, writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -65,7 +66,11 @@ function writeChange(edit: WordEdit, style: LosslessNode, change: StyleChange): 
   if (text) {
     const styles = stylesOf(edit.document.model);
     const base = inheritedFont(styles, attribute(first(style, 'basedOn'), 'val'));
-    text(styleProperties(style, 'rPr'), { prefix, inherits: switched => isSwitchedOn(base, switched) });
+    text(styleProperties(style, 'rPr'), {
+      prefix,
+      inherits: switched => isSwitchedOn(base, switched),
+      usesFont: family => listFont(edit, family),
+    });
   }
   const properties = paragraph.length > 0 ? styleProperties(style, 'pPr') : undefined;
   for (const each of paragraph) each(properties!, prefix);

@@ -4,6 +4,7 @@ import { first } from '#core/lossless/find.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import { inheritedSwitch, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { allOf, type RunChange } from '#docx/edit/format/run-changes.ts';
+import { listFont } from '#docx/edit/parts/font-table.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { fillPlaceholder } from './placeholders.ts';
 import { replaceSelection } from './replace-selection.ts';
@@ -19,7 +20,7 @@ export const typeText =
     const format = (run: Parameters<typeof opened>[0]) => {
       const properties = opened(ensure(run, `${prefix}:rPr`));
       const inherits = inheritedSwitch(stylesOf(document.model), node, properties);
-      allOf(...looks)(properties, { prefix, inherits });
+      allOf(...looks)(properties, { prefix, inherits, usesFont: family => listFont(edit, family) });
       if (first(properties) === undefined) remove(run, properties);
     };
     return replaceSelection(text, { format })(edit);

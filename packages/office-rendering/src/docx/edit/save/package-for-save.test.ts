@@ -1,0 +1,43 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { caretAt } from '#docx/edit/document/positions.ts';
+import { formatText } from '#docx/edit/format/format-text.ts';
+import { fontFamily } from '#docx/edit/format/run-changes.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import { packageForSave } from './package-for-save.ts';
+
+const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
+
+test('saved changes are counted in the order of the text, and their author and fonts are listed', () => {
+  const body = '<w:bookmarkStart w:id="1" w:name="x"/><w:bookmarkEnd w:id="1"/><w:p/><w:p/>';
+  const read = parseDocx(
+    wordFile(body, {
+      '[Content_Types].xml': contentTypes({
+        'word/document.xml': 'wordprocessingml.document.main',
+        'word/fontTable.xml': 'wordprocessingml.fontTable',
+      }),
+      'word/_rels/document.xml.rels': relationships({ rId1: ['fontTable', 'fontTable.xml'] }),
+      'word/fontTable.xml': `<w:fonts ${wordNamespaces}></w:fonts>`,
+    }),
+  );
+  const session = new WordEditorSession(read);
+  for (const paragraph of [1, 0]) {
+    session.select(caretAt(paragraph, 0));
+    session.run('Typing', replaceSelection('ab'), { track });
+  }
+  session.select({ anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 0, offset: 2 } });
+  session.run('Font', formatText(fontFamily('Georgia')));
+  const { package: edited, part } = session.document.model;
+  const saved = packageForSave(edited, part, read.package);
+  const text = (name: string) => new TextDecoder().decode(saved.bytes(name));
+  assert.deepEqual(
+    Array.from(text(part).matchAll(/<w:ins w:id="(\d+)"/g), match => match[1]),
+    ['0', '2'],
+  );
+  assert.equal(text('word/people.xml').match(/author="Ann"/g)?.length, 1);
+  assert.match(text('word/fontTable.xml'), /w:name="Georgia"><w:panose1/);
+  assert.equal(packageForSave(saved, part, saved), saved);
+});

@@ -1,0 +1,53 @@
+// The package as a save writes it. The open document keeps the ids that its changes have had all along.
+import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
+import { walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { hasTrackedMarkup, isRecord } from '#docx/edit/review/tracked-markup.ts';
+import { storedTree, writtenTree } from '#docx/edit/tree/stored-trees.ts';
+
+const STORIES = /\/(?:header|footer|footnotes|endnotes)$/;
+
+/**
+ * Counts tracked changes from 0 in the order of the text, in every part that was edited since `opened`. What nobody
+ * touched stays byte for byte as it lay in the file.
+ */
+export function packageForSave(pkg: OfficePackage, main: string, opened: OfficePackage): OfficePackage {
+  const stories = pkg.relationships(main).filter(link => !link.external && STORIES.test(link.type));
+  const edited = [main, ...new Set(stories.map(link => link.target))].filter(
+    part => pkg.has(part) && !(opened.has(part) && opened.partVersion(part) === pkg.partVersion(part)),
+  );
+  const versions = pkg.partVersions();
+  let isSame = true;
+  for (const part of edited) {
+    const tree = storedTree(pkg, part);
+    const counted = hasTrackedMarkup(tree) ? countedChanges(tree) : tree;
+    if (counted === tree) continue;
+    versions[pkg.partName(part)] = writtenTree(counted, pkg.partData(part));
+    isSame = false;
+  }
+  return isSame ? pkg : OfficePackage.fromParts(versions, { template: pkg });
+}
+
+/** Marks of ranges share their ids with changes, and come in pairs that have to stay. */
+const RANGES = ['bookmarkStart', 'moveFromRangeStart', 'moveToRangeStart', 'permStart', 'commentRangeStart'];
+
+/** The same tree where the ids are in order already. */
+function countedChanges(tree: LosslessNode): LosslessNode {
+  const taken = new Set(RANGES.flatMap(name => walk(tree, name)).map(mark => attribute(mark, 'id')));
+  let next = 0;
+  const counted = (node: LosslessNode): LosslessNode => {
+    if (!hasTrackedMarkup(node)) return node;
+    const id = isRecord(node) ? attributeName(node, 'id') : undefined;
+    while (id && taken.has(String(next))) next++;
+    const own = id && attribute(node, 'id') !== String(next) ? String(next) : undefined;
+    if (id) next++;
+    // A paragraph's mark stands in its properties, before its text.
+    const children = node.children.map(each => (typeof each === 'string' ? each : counted(each)));
+    if (own === undefined && children.every((each, at) => each === node.children[at])) return node;
+    const copy = { name: node.name, open: node.open, close: node.close, children };
+    if (own !== undefined) setAttribute(copy, id!, own);
+    return copy;
+  };
+  return counted(tree);
+}
