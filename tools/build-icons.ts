@@ -1,39 +1,42 @@
 // Fills the pages' icon table with just the icons that their sources name, so that an editor gets an icon by
-// writing its name and the bundle doesn't carry the thousands of others.
+// writing its name. They are drawings and no components: a page starts sooner without the code of hundreds.
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Plugin } from 'esbuild';
+import type { IconDrawing, IconDrawings } from '#pages/workbench/icon-table.ts';
 import { root } from './install.mjs';
 
 const iconFolder = join(root, 'node_modules/@fluentui/react-icons/lib/atoms/svg');
 
-/** An esbuild plugin that replaces `icon-table.ts`; `files` are the sources in which names are looked for. */
+/** An esbuild plugin that fills `icon-table.ts`; `files` are the sources in which names are looked for. */
 export function pageIcons(files: readonly string[]): Plugin {
   return {
     name: 'page-icons',
     setup(build) {
-      build.onLoad({ filter: /[\\/]icon-table\.ts$/ }, () => ({ contents: iconTable(files), loader: 'ts' }));
+      build.onLoad({ filter: /[\\/]icon-table\.ts$/ }, () => {
+        const drawn = Object.fromEntries(drawnIcons(files));
+        return { contents: `export const icons = ${JSON.stringify(drawn)};`, loader: 'js' };
+      });
     },
   };
 }
 
-function iconTable(files: readonly string[]): string {
-  const modules = new Map(
-    readdirSync(iconFolder)
-      .filter(file => file.endsWith('.js') && !file.includes('_'))
-      .map(file => [iconName(file), file.slice(0, -'.js'.length)]),
+/** A name such as `PinFilled` asks for the filled drawing. */
+function drawnIcons(files: readonly string[]): [string, IconDrawings][] {
+  const quoted = new Set(
+    files.flatMap(file => readFileSync(join(root, file), 'utf8').match(/(?<=['"])[A-Z]\w+(?=['"])/g) ?? []),
   );
-  const quoted = files.flatMap(
-    file => readFileSync(join(root, file), 'utf8').match(/(?<=['"])[A-Z]\w+(?=['"])/g) ?? [],
-  );
-  const names = [...new Set(quoted)].filter(name => modules.has(name)).sort();
-  const entries = names.flatMap(name => iconEntry(name, modules.get(name)!) ?? []);
-  return [
-    ...entries.map(({ load }) => load),
-    `export const icons = {`,
-    ...entries.map(({ entry }) => entry),
-    '};',
-  ].join('\n');
+  return readdirSync(iconFolder)
+    .filter(file => file.endsWith('.js'))
+    .flatMap(file =>
+      ['Regular', 'Filled'].flatMap(style => {
+        const icon = iconName(file);
+        const name = style === 'Filled' ? `${icon}Filled` : icon;
+        if (!quoted.has(name)) return [];
+        const drawings = drawingsOf(readFileSync(join(iconFolder, file), 'utf8'), icon, style);
+        return drawings ? [[name, drawings]] : [];
+      }),
+    );
 }
 
 /** `text-bold.js` holds the icon `TextBold`. */
@@ -45,18 +48,15 @@ function iconName(file: string): string {
     .join('');
 }
 
-/** Not every icon is drawn in each size. */
-function iconEntry(
-  name: string,
-  module: string,
-): { readonly load: string; readonly entry: string } | undefined {
-  const source = readFileSync(join(iconFolder, `${module}.js`), 'utf8');
-  const drawn = (...sizes: string[]) =>
-    sizes.map(size => `${name}${size}`).find(icon => source.includes(`const ${icon} `));
-  const small = drawn('20Regular', 'Regular', '24Regular', '20Color', 'Color');
-  if (!small) return undefined;
-  const large = drawn('24Regular', '28Regular', '32Regular') ?? small;
-  const filled = drawn('20Filled', 'Filled') ?? small;
-  const load = `import { ${[...new Set([small, large, filled])].join(', ')} } from '@fluentui/react-icons/svg/${module}';`;
-  return { load, entry: `  ${name}: { small: ${small}, large: ${large}, filled: ${filled} },` };
+/** Not every icon is drawn in each size; nothing where there is none of one color. */
+function drawingsOf(source: string, icon: string, style: string): IconDrawings | undefined {
+  const drawn = (...sizes: number[]) =>
+    sizes.map(size => drawing(source, `${icon}${size}${style}`, size)).find(Boolean);
+  const small = drawn(20, 24, 16);
+  return small && [small, drawn(24, 28, 32) ?? small];
+}
+
+function drawing(source: string, icon: string, size: number): IconDrawing | undefined {
+  const found = new RegExp(`createFluentIcon\\('${icon}', "\\d+", (\\["[^\\]]*"\\])`).exec(source);
+  return found ? [size, ...JSON.parse(found[1])] : undefined;
 }

@@ -8,6 +8,7 @@ import {
   existsSync,
   mkdirSync,
   readFileSync,
+  realpathSync,
   rmSync,
   statSync,
   writeFileSync,
@@ -26,6 +27,10 @@ export const ownNode = join(
   'bin',
   process.platform === 'win32' ? 'node.exe' : 'node',
 );
+
+/** Whether that one runs this very process. */
+export const isOwnNode = () =>
+  existsSync(ownNode) && realpathSync(ownNode) === realpathSync(process.execPath);
 
 /** Installs the packages of package-lock.json unless they are already there; a second start waits for the first. */
 export function installPackages() {

@@ -1,11 +1,17 @@
-// Builds what changed and starts the application with the given files, in this very process.
+// Starts the application with the given files, in this very process. While its browser starts, what changed is built.
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { turnOnCompileCache } from '#main/threads/compile-cache.ts';
-import { dataFolder } from '#shell/desktop/folders.ts';
+import { startAhead } from '#main/start/start-ahead.ts';
 
-turnOnCompileCache(dataFolder());
+const ahead = await startAhead();
+if (!ahead) {
+  console.log('Kestro is running already; it took over.');
+  process.exit(0);
+}
 const { build, distFolder } = await import('./build.ts');
 const made = await build();
 if (made.length) console.log(`Built ${made.join(', ')}.`);
-await import(pathToFileURL(join(distFolder, 'main', 'main.js')).href);
+const { runApplication }: typeof import('#main/app/main.ts') = await import(
+  pathToFileURL(join(distFolder, 'main', 'main.js')).href
+);
+await runApplication(ahead);

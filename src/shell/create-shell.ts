@@ -1,7 +1,5 @@
 // The desktop shell on Chromium, put together.
 import { readFileSync } from 'node:fs';
-import { mkdir } from 'node:fs/promises';
-import { join } from 'node:path';
 import { Browser } from './chromium/browser.ts';
 import { BrowserWindows, type PageCode } from './chromium/browser-windows.ts';
 import {
@@ -25,15 +23,13 @@ import { PageMessages } from './page-messages.ts';
 import type { Application, Shell } from './shell.ts';
 import { Hold } from './signal.ts';
 import type { Instance } from './single-instance.ts';
+import type { BrowserAhead } from './start-browser-ahead.ts';
 
 export interface ShellOptions {
   readonly version: string;
   readonly dataFolder: string;
   readonly instance: Instance;
-  /** Draws windows without showing them: there is no display. */
-  readonly unseen: boolean;
-  /** More switches of the web engine, as name or name=value. */
-  readonly switches: readonly string[];
+  readonly ahead: BrowserAhead;
   /** The bundle that runs before a page's own code. */
   readonly bridgeFile: string;
   readonly uiLocale: PageCode['uiLocale'];
@@ -43,12 +39,11 @@ export interface ShellOptions {
   readonly answers: AheadAnswer[];
 }
 
-/** The browser starts at once, so that the first window is there soon; `open` its window after all schemes are served. */
-export async function createShell(options: ShellOptions): Promise<Shell> {
+/** `open` the first window after all schemes are served. */
+export function createShell({ ahead, ...options }: ShellOptions): Shell {
   const messages = new PageMessages();
   const server = new LoopbackServer(messages);
-  const profile = join(options.dataFolder, 'browser');
-  const [port] = await Promise.all([server.listen(), mkdir(profile, { recursive: true, mode: 0o700 })]);
+  server.listen(ahead.port);
   const cookie = {
     name: secretCookie,
     value: server.secret,
@@ -57,10 +52,9 @@ export async function createShell(options: ShellOptions): Promise<Shell> {
     httpOnly: true,
     sameSite: 'Strict',
   };
-  const browserOptions = { profile, port, unseen: options.unseen, switches: options.switches };
-  const openDoor = (kind: string) => server.openDoor(kind);
-  const browser = new Browser(browserOptions, cookie, openDoor);
-  browser.warmUp();
+  const openDoor = (address: string) => server.openDoor(address);
+  const browser = new Browser(ahead.options, cookie, openDoor);
+  browser.adopt(ahead.browser, ahead.door);
   const bridge = once(() => readFileSync(options.bridgeFile, 'utf8'));
   const windows = new BrowserWindows(browser, server, { bridge, uiLocale: options.uiLocale });
   return {
@@ -79,7 +73,13 @@ export async function createShell(options: ShellOptions): Promise<Shell> {
       printers,
       print,
       toPdf: (address, how) =>
-        pdfOf({ ...browserOptions, profile: `${profile}-unseen` }, cookie, openDoor, address, how),
+        pdfOf(
+          { ...ahead.options, profile: `${ahead.options.profile}-unseen` },
+          cookie,
+          openDoor,
+          address,
+          how,
+        ),
     },
     pictures: browserPictures(windows),
     memory: browserMemory(browser, windows),
@@ -89,7 +89,7 @@ export async function createShell(options: ShellOptions): Promise<Shell> {
   };
 }
 
-function applicationOf(options: ShellOptions, end: () => Promise<void>): Application {
+function applicationOf(options: Omit<ShellOptions, 'ahead'>, end: () => Promise<void>): Application {
   const quits = new Hold();
   const duties: (() => void | Promise<void>)[] = [];
   let quitting: Promise<void> | undefined;

@@ -17,8 +17,8 @@ const unseen = process.platform === 'linux' && !process.env.DISPLAY && !process.
 async function emptyWindow(): Promise<number> {
   const since = performance.now();
   const options = { profile: join(folder, 'empty'), port: 9, unseen };
-  const { browser, toBrowser, fromBrowser } = startBrowser(options, 'data:text/html,<title>Empty</title>');
-  const devTools = new DevTools(toBrowser, fromBrowser);
+  const browser = startBrowser(options, 'data:text/html,<title>Empty</title>');
+  const devTools = new DevTools(browser.toBrowser, browser.fromBrowser);
   const attached = new Promise<string>(found =>
     devTools.events(({ method, params }) => {
       if (method === 'Target.attachedToTarget' && params.targetInfo.type === 'page') found(params.sessionId);
@@ -35,9 +35,8 @@ async function emptyWindow(): Promise<number> {
   // The page's own document may replace the first one while we wait.
   await drawn().catch(drawn);
   const needed = performance.now() - since;
-  const ended = new Promise(exited => browser.once('exit', exited));
   await devTools.send('Browser.close').catch(() => undefined);
-  await ended;
+  await browser.ended;
   return needed;
 }
 
@@ -50,7 +49,7 @@ const firstFrame = `new Promise(drawn => {
 /** Until New and Open can be chosen; the application says so itself when it is asked to measure. */
 function ours(): Promise<number> {
   const since = performance.now();
-  const child = spawn(process.execPath, ['tools/launch.ts'], {
+  const child = spawn(process.execPath, ['tools/start.mjs'], {
     cwd: root,
     env: { ...process.env, KESTRO_DATA: join(folder, 'data'), KESTRO_MEASURE_START: '1' },
     stdio: ['ignore', 'pipe', 'inherit'],

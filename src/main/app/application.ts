@@ -15,6 +15,8 @@ import { MenuStates } from '#main/page-messages/menu-states.ts';
 import { carryPageStorage } from '#main/page-storage/carry-storage.ts';
 import { installPictures } from '#main/pictures/install-pictures.ts';
 import { installSending } from '#main/sending/install-sending.ts';
+import type { RenderingPolicy } from '#main/start/rendering-policy.ts';
+import { hardware, preparesInBackground } from '#main/start/start-policy.ts';
 import { sendersOf } from '#main/windows/send.ts';
 import { WindowSessionStore } from '#main/windows/sessions.ts';
 import { WindowSlots } from '#main/windows/window-slots.ts';
@@ -22,13 +24,11 @@ import { Workbench } from '#main/windows/workbench.ts';
 import { deckProperties } from '#pptx/properties/deck-properties.ts';
 import { IPC } from '#shared/channels.ts';
 import type { AheadAnswer } from '#shell/dialogs/answered-ahead.ts';
-import type { Launch, Shell } from '#shell/shell.ts';
+import type { Launch, Shell, WindowId } from '#shell/shell.ts';
 import { type Duty, runDuties } from './duties.ts';
 import { menuActions } from './menu-actions.ts';
 import { Quitting } from './quitting.ts';
-import type { RenderingPolicy } from './rendering-policy.ts';
 import type { SettingsFile } from './settings.ts';
-import { hardware, preparesInBackground } from './start-policy.ts';
 import { userNameOf } from './user-name.ts';
 import { answerWindows } from './window-channels.ts';
 import { WorkbenchWindows } from './windows.ts';
@@ -174,7 +174,7 @@ export async function startApplication(start: Start): Promise<void> {
   };
   await carryPageStorage(shell.windows, blankUrl, join(data, 'page-address'));
   for (const slot of await slots.read()) await windows.open(slot);
-  if (process.env.KESTRO_MEASURE_START) reportReady(windows, workbench);
+  if (process.env.KESTRO_MEASURE_START) reportReady(shell.windows, workbench.ids()[0], windows);
   await openFiles(start.launch);
   afterFirstWindow([
     ['Sweeping interrupted writes', () => documents.afterStart()],
@@ -197,8 +197,11 @@ async function followGraphics(graphics: Shell['graphics'], rendering: RenderingP
   await rendering.settleGlRenderer(found.glRenderer);
 }
 
-/** For the measure of the start: the page listens once it has drawn what a person can choose. */
-function reportReady(windows: WorkbenchWindows, workbench: Workbench): void {
-  const [first] = workbench.ids();
-  windows.gate(first).whenReady(() => console.log('The window is ready.'));
+/** For the measure of the start: what a person can choose stands in the window, and a frame has shown it. */
+function reportReady(pages: Shell['windows'], first: WindowId, windows: WorkbenchWindows): void {
+  const drawn = 'new Promise(drawn => requestAnimationFrame(() => setTimeout(drawn)))';
+  windows.gate(first).whenReady(async () => {
+    await pages.run(first, drawn);
+    console.log('The window is ready.');
+  });
 }

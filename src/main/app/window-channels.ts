@@ -1,5 +1,6 @@
 // Answers what workbench pages ask about their own window: its start, its session, the menu, the appearance.
 import type { LiveMenu } from '#main/menu/live-menu.ts';
+import type { RenderingPolicy } from '#main/start/rendering-policy.ts';
 import type { Senders } from '#main/windows/send.ts';
 import type { WindowSessionStore } from '#main/windows/sessions.ts';
 import type { Workbench } from '#main/windows/workbench.ts';
@@ -8,7 +9,6 @@ import { IPC } from '#shared/channels.ts';
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { MenuItem as MenuRecord } from '#shared/menu.ts';
 import type { MenuItem, Messages, Shell } from '#shell/shell.ts';
-import type { RenderingPolicy } from './rendering-policy.ts';
 import type { SettingsFile } from './settings.ts';
 import { cleanUserName, userNameOf } from './user-name.ts';
 import type { WorkbenchWindows } from './windows.ts';

@@ -185,9 +185,10 @@ export class WorkbenchWindows {
     if (!this.#workbench.has(window)) return;
     clearTimeout(this.#fitting.get(window));
     const fit = () => {
-      fitWindow(this.#shell.windows, this.#shell.displays, window).catch(error =>
-        console.error('[kestro] could not place a window', error),
-      );
+      fitWindow(this.#shell.windows, this.#shell.displays, window).catch(error => {
+        // A window that closes meanwhile needs no place.
+        if (this.#shell.windows.exists(window)) console.error('[kestro] could not place a window', error);
+      });
     };
     this.#fitting.set(window, setTimeout(fit, 400).unref());
   }

@@ -6,8 +6,16 @@ export function Icon({
   size = 'small',
 }: {
   readonly name: string | undefined;
-  readonly size?: 'small' | 'large' | 'filled';
+  readonly size?: 'small' | 'large';
 }) {
-  const Drawn = name && icons[name]?.[size];
-  return Drawn ? <Drawn aria-hidden /> : null;
+  const drawings = name && icons[name];
+  if (!drawings) return null;
+  const [width, ...paths] = drawings[size === 'large' ? 1 : 0];
+  return (
+    <svg className="icon" width={width} height={width} viewBox={`0 0 ${width} ${width}`} aria-hidden="true">
+      {paths.map(path => (
+        <path key={path} d={path} />
+      ))}
+    </svg>
+  );
 }

@@ -45,12 +45,22 @@ function commonSwitches({ profile, unseen }: BrowserOptions): string[] {
   return [`user-data-dir=${profile}`, ...(unseen ? ['headless=new'] : []), ...asRoot];
 }
 
+export interface BrowserProcess {
+  readonly toBrowser: Writable;
+  readonly fromBrowser: Readable;
+  /** Settles with the reason when the browser has ended or never started. */
+  readonly ended: Promise<Error>;
+  kill(): void;
+}
+
 /** Starts the browser with one bare window that shows `address`. It ends with its last window. */
-export function startBrowser(options: BrowserOptions, address: string) {
+export function startBrowser(options: BrowserOptions, address: string): BrowserProcess {
   const switches = [
     ...commonSwitches(options),
     'remote-debugging-pipe',
     `host-resolver-rules=MAP *.localhost:80 127.0.0.1:${options.port}`,
+    // The network is this machine alone: a process of its own for it would only make the start longer.
+    'enable-features=NetworkServiceInProcess2',
     'no-first-run',
     'no-default-browser-check',
     'no-service-autorun',
@@ -79,7 +89,15 @@ export function startBrowser(options: BrowserOptions, address: string) {
     },
   );
   const [, , , toBrowser, fromBrowser] = browser.stdio;
-  return { browser, toBrowser: toBrowser as Writable, fromBrowser: fromBrowser as Readable };
+  return {
+    toBrowser: toBrowser as Writable,
+    fromBrowser: fromBrowser as Readable,
+    ended: new Promise(told => {
+      browser.once('error', told);
+      browser.once('exit', code => told(new Error(`Chromium ended (${code}).`)));
+    }),
+    kill: () => browser.kill('SIGKILL'),
+  };
 }
 
 /** Asks the running browser for one more bare window. */

@@ -1,17 +1,23 @@
 // The running browser and its windows. It starts with the first window and ends with the last one; the next
 // window starts it again.
-import type { ChildProcess } from 'node:child_process';
+
+import { newDoor } from '#shell/loopback/addresses.ts';
 import type { Door } from '#shell/loopback/server.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { Signal } from '#shell/signal.ts';
-import { type BrowserOptions, startAnotherWindow, startBrowser } from './browser-process.ts';
+import {
+  type BrowserOptions,
+  type BrowserProcess,
+  startAnotherWindow,
+  startBrowser,
+} from './browser-process.ts';
 import { DevTools, type DevToolsEvent, type Parameters } from './devtools.ts';
 import { type BareWindow, PageWindow, type WindowReports } from './page-window.ts';
 
 const attachWithinMs = 60_000;
 
 interface Running {
-  readonly process: ChildProcess;
+  readonly process: BrowserProcess;
   readonly devTools: DevTools;
 }
 
@@ -29,7 +35,7 @@ export class Browser {
   readonly #windows = new Map<string, PageWindow>();
   /** Windows on their way, by their first address. */
   readonly #awaited = new Map<string, (window: Omit<BareWindow, 'door'>) => void>();
-  readonly #openDoor: (kind: string) => Door;
+  readonly #openDoor: (address: string) => Door;
   readonly #closed = new Signal<WindowId>();
   readonly #crashed = new Signal();
   #running: Running | undefined;
@@ -42,16 +48,15 @@ export class Browser {
   readonly crashed = this.#crashed.subscribe;
 
   /** `cookie` is what the browser shows to the loopback server, where new windows wait behind a door. */
-  constructor(options: BrowserOptions, cookie: Parameters, openDoor: (kind: string) => Door) {
+  constructor(options: BrowserOptions, cookie: Parameters, openDoor: (address: string) => Door) {
     this.#options = options;
     this.#cookie = cookie;
     this.#openDoor = openDoor;
   }
 
-  /** Starts the browser ahead of the first window, which is then there sooner. */
-  warmUp(): void {
-    if (this.#running) return;
-    this.#first = this.#start();
+  /** Takes over a browser that runs already; its first window waits at `door`. */
+  adopt(browser: BrowserProcess, door: string): void {
+    this.#first = this.#follow(browser, door);
     this.#isFirstFree = true;
     // Whoever opens the window hears of the failure.
     this.#first.catch(() => undefined);
@@ -59,7 +64,10 @@ export class Browser {
 
   /** A blank window, prepared for pages of `origin`; it waits for `enter`. */
   async open(id: WindowId, origin: string, { reports, bridge, kind }: WindowMaking): Promise<PageWindow> {
-    this.warmUp();
+    if (!this.#running) {
+      const door = newDoor(kind);
+      this.adopt(startBrowser(this.#options, door), door);
+    }
     const isFirst = this.#isFirstFree;
     this.#isFirstFree = false;
     // A second start on a browser that doesn't stand yet would become a browser of its own.
@@ -87,10 +95,9 @@ export class Browser {
     const running = this.#running;
     if (!running) return;
     this.#ending = true;
-    const ended = new Promise(exited => running.process.once('exit', exited));
     await running.devTools.send('Browser.close').catch(() => undefined);
-    const tooLong = setTimeout(() => running.process.kill('SIGKILL'), 5000);
-    await ended;
+    const tooLong = setTimeout(() => running.process.kill(), 5000);
+    await running.process.ended;
     clearTimeout(tooLong);
   }
 
@@ -99,17 +106,15 @@ export class Browser {
     return this.#running.devTools;
   }
 
-  async #start(): Promise<BareWindow> {
-    const [door, bare] = this.#expect('window');
-    const { browser, toBrowser, fromBrowser } = startBrowser(this.#options, door.address);
-    const devTools = new DevTools(toBrowser, fromBrowser);
+  async #follow(browser: BrowserProcess, door: string): Promise<BareWindow> {
+    const bare = this.#expect(door);
+    const devTools = new DevTools(browser.toBrowser, browser.fromBrowser);
     this.#running = { process: browser, devTools };
-    const failed = new Promise<never>((_, fail) => {
-      browser.once('error', fail);
-      browser.once('exit', code => fail(new Error(`Chromium ended at once (${code}).`)));
+    const failed = browser.ended.then(reason => {
+      this.#ended(browser);
+      throw reason;
     });
     failed.catch(() => undefined);
-    browser.once('exit', () => this.#ended(browser));
     devTools.events(event => this.#receive(event));
     const prepared = Promise.all([
       devTools.send('Storage.setCookies', { cookies: [this.#cookie] }),
@@ -125,16 +130,17 @@ export class Browser {
   }
 
   async #another(kind: string): Promise<BareWindow> {
-    const [{ address }, bare] = this.#expect(kind);
+    const address = newDoor(kind);
+    const bare = this.#expect(address);
     if (this.#options.unseen) await this.call('Target.createTarget', { url: address, newWindow: true });
     else startAnotherWindow(this.#options, address).unref();
     return bare;
   }
 
   /** A new window can be known by the door that it comes to. */
-  #expect(kind: string): [door: Door, bare: Promise<BareWindow>] {
-    const door = this.#openDoor(kind);
-    const bare = new Promise<BareWindow>((found, failed) => {
+  #expect(address: string): Promise<BareWindow> {
+    const door = this.#openDoor(address);
+    return new Promise<BareWindow>((found, failed) => {
       const tooLate = setTimeout(() => failed(new Error('Chromium opened no window.')), attachWithinMs);
       tooLate.unref();
       this.#awaited.set(door.address, ({ target, session }) => {
@@ -142,7 +148,6 @@ export class Browser {
         found({ target, session, door });
       });
     });
-    return [door, bare];
   }
 
   #receive(event: DevToolsEvent): void {
@@ -174,7 +179,7 @@ export class Browser {
     if (window) this.#closed.emit(window.id);
   }
 
-  #ended(browser: ChildProcess): void {
+  #ended(browser: BrowserProcess): void {
     if (this.#running?.process !== browser) return;
     this.#running.devTools.end();
     this.#running = undefined;

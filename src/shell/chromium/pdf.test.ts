@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { cookieDomain } from '#shell/loopback/addresses.ts';
+import { holdPort } from '#shell/loopback/held-port.ts';
 import { LoopbackServer, secretCookie } from '#shell/loopback/server.ts';
 import { PageMessages } from '#shell/page-messages.ts';
 import { pdfOf } from './pdf.ts';
@@ -15,8 +16,10 @@ test('a page of the application is printed without a window', async () => {
   server.handle('kestro-app', () => ({ status: 200, headers: { 'Content-Type': 'text/html' }, body: html }));
   const cookie = { name: secretCookie, value: server.secret, domain: cookieDomain, path: '/' };
   try {
-    const options = { profile, port: await server.listen(), unseen: true };
-    const openDoor = (kind: string) => server.openDoor(kind);
+    const port = await holdPort();
+    server.listen(port);
+    const options = { profile, port: port.number, unseen: true };
+    const openDoor = (address: string) => server.openDoor(address);
     const pdf = Buffer.from(await pdfOf(options, cookie, openDoor, 'kestro-app://app/a.html')).toString(
       'latin1',
     );

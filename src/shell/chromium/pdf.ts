@@ -11,7 +11,7 @@ const noReports = { news() {}, closeAsked() {}, leaveAsked() {}, navigates() {},
 export async function pdfOf(
   options: BrowserOptions,
   cookie: Parameters,
-  openDoor: (kind: string) => Door,
+  openDoor: (address: string) => Door,
   address: string,
   { landscape = false, background = true } = {},
 ): Promise<Uint8Array> {

@@ -1,5 +1,6 @@
 // Own schemes don't load in a page, so each travels as a host name that only the application's browser resolves:
 // kestro-app://app/a.html ⇄ http://app.kestro-app.kestro.localhost/a.html. Origins stay the same at each start.
+import { randomBytes } from 'node:crypto';
 
 /** One site for all, so that its cookie reaches every own address. */
 const site = 'kestro.localhost';
@@ -15,6 +16,12 @@ export function pageAddress(url: string): string {
   const path = rest.startsWith('/') ? rest : `/${rest}`;
   return `http://${host.toLowerCase()}.${scheme.toLowerCase()}.${site}${path}`;
 }
+
+export const doorPath = '/.door';
+
+/** Where a new window waits until it is prepared. Windows of one `kind` share their place on the screen, which the browser remembers. */
+export const newDoor = (kind: string): string =>
+  pageAddress(`kestro-app://app${doorPath}/${kind}?${randomBytes(16).toString('base64url')}`);
 
 /** The own scheme and host behind a host name, or nothing for any other name. */
 export function ownHost(hostName: string | undefined): { scheme: string; host: string } | undefined {

@@ -4,6 +4,8 @@ import { after, before, test } from 'node:test';
 import { WebSocket } from 'ws';
 import { decodeFrame, encodeFrame, type Frame } from '#shared/wire.ts';
 import { PageMessages } from '#shell/page-messages.ts';
+import { newDoor } from './addresses.ts';
+import { holdPort } from './held-port.ts';
 import { LoopbackServer, type PageRoads } from './server.ts';
 
 const messages = new PageMessages();
@@ -13,7 +15,9 @@ let port = 0;
 let roads: PageRoads;
 
 before(async () => {
-  port = await server.listen();
+  const held = await holdPort();
+  port = held.number;
+  server.listen(held);
   server.handle('kestro-app', ({ url, headers }) => ({ status: 200, body: `${url} ${headers.range ?? ''}` }));
   const sender = { window: 7, isMainFrame: true, frameAddress: 'kestro-app://app/a.html' };
   roads = server.admit('kestro-app://app/a.html', () => sender);
@@ -73,7 +77,7 @@ test('any other program gets not a single byte', async () => {
 });
 
 test('a window waits at its door, and whoever reads its address learns only where the page is', async () => {
-  const door = server.openDoor('window');
+  const door = server.openDoor(newDoor('window'));
   const { pathname, search } = new URL(door.address);
   const waiting = bytesFor(`GET ${pathname}${search}`, { Host: host });
   const page = `http://${host}/a.html`;

@@ -2,7 +2,6 @@
 // nothing is answered, not even an error, before the secret, the host and the origin are right.
 import { randomBytes, timingSafeEqual } from 'node:crypto';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
@@ -12,12 +11,12 @@ import type { PageMessages } from '#shell/page-messages.ts';
 import type { SchemeAnswer, SchemeRequest, Schemes, Sender } from '#shell/shell.ts';
 import { ownHost, pageAddress } from './addresses.ts';
 import { fileAnswer } from './file-answer.ts';
+import type { HeldPort } from './held-port.ts';
 
 type SchemeHandler = (request: SchemeRequest) => SchemeAnswer | Promise<SchemeAnswer>;
 
 const linePath = '/.line';
 const readPath = '/.read';
-const doorPath = '/.door';
 const helloWithinMs = 10_000;
 
 /** What a page is told of the roads back, apart from what its window adds. */
@@ -48,12 +47,8 @@ export class LoopbackServer implements Schemes {
     this.#server.on('upgrade', (request, socket, head) => this.#upgrade(request, socket, head));
   }
 
-  /** Answers the port. */
-  listen(): Promise<number> {
-    return new Promise((listening, failed) => {
-      this.#server.once('error', failed);
-      this.#server.listen(0, '127.0.0.1', () => listening((this.#server.address() as AddressInfo).port));
-    });
+  listen(port: HeldPort): void {
+    port.serve(this.#server);
   }
 
   close(): void {
@@ -82,12 +77,12 @@ export class LoopbackServer implements Schemes {
     };
   }
 
-  /** Windows of one `kind` share their place on the screen, which the browser remembers. */
-  openDoor(kind: string): Door {
-    const path = `${doorPath}/${kind}?${randomBytes(16).toString('base64url')}`;
+  /** `address` is a new door's. */
+  openDoor(address: string): Door {
+    const { pathname, search } = new URL(address);
     const { promise, resolve } = Promise.withResolvers<string>();
-    this.#doors.set(path, promise);
-    return { address: pageAddress(`kestro-app://app${path}`), lead: resolve };
+    this.#doors.set(`${pathname}${search}`, promise);
+    return { address, lead: resolve };
   }
 
   dismiss(secret: string): void {

@@ -3,9 +3,6 @@ import { FluentProvider } from '@fluentui/react-components';
 import { useEffect, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { useStore } from '#pages/shared/store.ts';
-import { DocumentArea } from '#pages/workbench/document/document-area.tsx';
-import { RecoveryPane } from '#pages/workbench/document/recovery-pane.tsx';
-import { Ribbon } from '#pages/workbench/ribbon/ribbon.tsx';
 import { StartScreen } from '#pages/workbench/start/start-screen.tsx';
 import { menuLeaves, type ShownItem, shownMenu } from '#pages/workbench/state/menu-model.ts';
 import { isUnsaved } from '#pages/workbench/state/tabs.ts';
@@ -16,9 +13,9 @@ import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { useKeyTips } from './key-tips.ts';
 import { keyAction } from './keyboard.ts';
+import { laterParts } from './loaded-later.ts';
 import { MenuBar } from './menu-bar.tsx';
 import { Notices } from './notices.tsx';
-import { QuestionDialog } from './question-dialog.tsx';
 import { focusRegion, followRegions } from './regions.ts';
 import { StatusBar } from './status-bar.tsx';
 import { TabStrip } from './tab-strip.tsx';
@@ -38,6 +35,7 @@ function Frame({ start }: { readonly start: WindowStart }) {
   const workbench = useWorkbench();
   const { front } = useStore(workbench.tabs);
   const menu = useMenu(start);
+  const later = useStore(laterParts);
   useKeyTips();
   useEffect(followRegions, []);
   useMenuReports();
@@ -58,15 +56,15 @@ function Frame({ start }: { readonly start: WindowStart }) {
         <MenuBar items={menu.items} choose={menu.choose} />
         <TabStrip />
       </header>
-      <Ribbon />
+      {later && <later.Ribbon />}
       <div className="middle">
-        <RecoveryPane />
+        {later && <later.RecoveryPane />}
         {front === null && <StartScreen />}
-        <DocumentArea />
+        {later && <later.DocumentArea />}
       </div>
       <StatusBar />
       <Notices />
-      <QuestionDialog />
+      {later && <later.QuestionDialog />}
     </div>
   );
 }

@@ -117,7 +117,7 @@ function Recent() {
               title={recent.pinned ? tr('Unpin') : tr('Pin to the top')}
               onClick={() => pin(recent)}
             >
-              <Icon name="Pin" size={recent.pinned ? 'filled' : 'small'} />
+              <Icon name={recent.pinned ? 'PinFilled' : 'Pin'} />
             </button>
           </li>
         ))}
