@@ -6,7 +6,17 @@ import type { CommandArea } from './command-list.ts';
 
 export const viewCommands: CommandArea = view => {
   const { fieldCodes = false, hiddenText } = view.options;
+  const { surface } = view.pages;
+  const paper = view.pages.paperSize(view.caretPage);
+  const { width, height } = surface.visible();
+  /** With some of the desk around the page. */
+  const fit = (...shares: readonly number[]) =>
+    view.setZoom(Math.min(Math.max(surface.zoom * Math.min(...shares) * 0.97, 0.1), 5));
   return [
+    command('view.pageWidth', tr('Page Width'), () => fit(width / paper.width), { icon: 'AutoFitWidth' }),
+    command('view.wholePage', tr('Whole Page'), () => fit(width / paper.width, height / paper.height), {
+      icon: 'AutoFitHeight',
+    }),
     command('view.marks', tr('Show Formatting Marks'), () => view.toggleMarks(), {
       icon: 'TextParagraph',
       shortcut: 'Mod+Shift+8',

@@ -17,7 +17,11 @@ import { openForm } from './word-dialogs.ts';
 export function openNewStyle(view: WordView): void {
   const { text, paragraph } = view.format.now;
   const name: FormField = { id: 'name', label: tr('Name'), kind: 'text', value: freeName(view) };
-  const groups = [{ fields: [name] }, ...fontGroups(text).slice(0, 1), ...(paragraph ? paragraphGroups(paragraph) : [])];
+  const groups = [
+    { fields: [name] },
+    ...fontGroups(text).slice(0, 1),
+    ...(paragraph ? paragraphGroups(paragraph) : []),
+  ];
   openForm(view, tr('New Style'), groups, ({ name: chosen = name.value, ...changed }) =>
     view.edit(tr('New Style'), createStyle(String(chosen), changeOf(paragraph, changed))),
   );
@@ -60,7 +64,11 @@ export function openModifyStyle(view: WordView, id: string): void {
     ],
   };
   const { style } = styleLook(styles, id);
-  const groups = [head, ...fontGroups(formatOfFont(inheritedFont(styles, id))).slice(0, 1), ...paragraphGroups(style)];
+  const groups = [
+    head,
+    ...fontGroups(formatOfFont(inheritedFont(styles, id))).slice(0, 1),
+    ...paragraphGroups(style),
+  ];
   openForm(view, tr('Modify Style: {name}', { name: own.name }), groups, changed => {
     if (Object.keys(changed).length > 0)
       view.editOnce(tr('Modify Style'), changeStyle(id, changeOf(style, changed)));

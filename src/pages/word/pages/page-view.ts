@@ -100,6 +100,11 @@ export class PageView {
     return box && { page: box.page, ...this.#stack.placed(box.page, box, this.#room) };
   }
 
+  /** How large a page is in the window at 100 %. */
+  paperSize(page: number): Pick<Box, 'width' | 'height'> {
+    return this.#stack.box(Math.min(page, this.#pages.count - 1));
+  }
+
   placed(page: number, box: Box): Box {
     return this.#stack.placed(page, box, this.#room);
   }

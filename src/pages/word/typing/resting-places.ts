@@ -50,11 +50,16 @@ function isHidden({ options }: TextView, { revision, hidden }: WordTextRun): boo
   return options.markup ? hiddenInView(revision, options.markup) : removesText(revision);
 }
 
-/** What the present view shows of a part of a paragraph. */
+/** What the present view shows of a part of a paragraph, without text that is only shown because it was deleted. */
 export function shownText(view: TextView, { paragraph, from, to }: SelectedPart): string {
   const { document } = view.session;
   const runs = paragraphModel(document, paragraph)?.runs ?? [];
-  const hidden = runs.filter(run => !run.numberingMarker && isHidden(view, run));
+  const isOriginal = view.options.markup?.view === 'original';
+  const hidden = runs.filter(
+    run =>
+      !run.numberingMarker &&
+      (isHidden(view, run) || (!isOriginal && run.revision !== undefined && removesText(run.revision))),
+  );
   const { text } = document.paragraphs[paragraph]!;
   if (hidden.length === 0) return text.slice(from, to);
   const isShown = (at: number) =>

@@ -327,8 +327,10 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
           controls: [
             large('view.zoomIn'),
             button('view.zoomOut', true),
+            button('view.pageWidth', true),
             rows,
             button('view.zoomActual', true),
+            button('view.wholePage', true),
           ],
         },
       ],
