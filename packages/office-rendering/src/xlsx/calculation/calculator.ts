@@ -46,6 +46,21 @@ export class Calculator {
     return this.#settle(target, changed, seeds);
   }
 
+  /** Calculates only the formulas that were entered since `before`; those that read them keep their results. */
+  calculateEntered(before: Workbook, target: CalculationTarget): void {
+    this.#follow(before);
+    const areas = changedAreas(before, target.book);
+    this.#follow(target.book);
+    const entered = new DirtyCells();
+    for (const area of areas) {
+      this.#markFormulasIn(area, ({ sheet, column }, from, to) => entered.add(sheet, column, from, to));
+    }
+    const pass = new CalculationPass(target, entered.settled(), this.options);
+    finished(pass.run());
+    this.#followSizes(pass);
+    this.#book = target.book;
+  }
+
   /** Calculates every formula anew. */
   calculateAll(target: CalculationTarget): readonly CellPlace[] {
     return finished(this.calculatingAll(target));
@@ -116,10 +131,7 @@ export class Calculator {
         const pass = new CalculationPass(target, dirty, this.options);
         yield* pass.run();
         circular = [...kept, ...pass.circular];
-        for (const { sheet, row, column } of pass.resized) {
-          const cell = pass.grid(sheet).at(row, column);
-          if (cell) this.#index!.set(sheet, cell);
-        }
+        this.#followSizes(pass);
         // The formulas themselves are right now; who reads the cells beside them may not be, nor who waits for room.
         areas = pass.spilled;
         runs = areas.length > 0 ? [...this.#index!.restless()] : [];
@@ -132,6 +144,14 @@ export class Calculator {
     // What changed since the index was brought up to date are results, and these it doesn't hold.
     this.#book = target.book;
     return inReadingOrder(target.book, circular, known);
+  }
+
+  /** Arrays may fill other cells than before. */
+  #followSizes(pass: CalculationPass): void {
+    for (const { sheet, row, column } of pass.resized) {
+      const cell = pass.grid(sheet).at(row, column);
+      if (cell) this.#index!.set(sheet, cell);
+    }
   }
 
   /** All formulas that read the areas, that read what those give, and so on. */

@@ -184,7 +184,8 @@ export class WorkbookEditor {
     const result = yield* portion(change(), 0, 0.5);
     if (this.#book === before) return result;
     this.#followEdits(before);
-    if (this.#book.calculation.mode !== 'manual') {
+    if (this.#book.calculation.mode === 'manual') this.#recalculate(before);
+    else {
       const calculation = this.#calculator.recalculating(before, this.#target);
       this.#keepCircular(yield* portion(calculation, 0.5, 1));
     }
@@ -428,7 +429,10 @@ export class WorkbookEditor {
   }
 
   #recalculate(before: Workbook): void {
-    if (this.#book.calculation.mode === 'manual') return;
+    if (this.#book.calculation.mode === 'manual') {
+      this.#calculator.calculateEntered(before, this.#target);
+      return;
+    }
     this.#keepCircular(this.#calculator.recalculate(before, this.#target));
   }
 

@@ -3,9 +3,8 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { storedFormula } from '#xlsx/entry/typed-formula.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
-import { enteredFormula } from '#xlsx/formula/language/stored-form.ts';
-import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { renameNameInFormula } from '#xlsx/formula/rewrite/rename-name.ts';
 import { columnName, type Range } from '#xlsx/model/address.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
@@ -50,15 +49,8 @@ function definitionOf(
   const refusal = validateDefinedName(editor.book, name, sheet, edited);
   if (refusal) throw new NameError(refusal);
   if (sheet !== undefined) editor.sheet(sheet);
-  try {
-    const formula = enteredFormula(refersTo.trim().replace(/^=/, ''));
-    return { name, formula, sheet, comment: comment || undefined, hidden: edited?.hidden ?? false };
-  } catch (error) {
-    if (!(error instanceof FormulaSyntaxError)) throw error;
-    throw new NameError(tr('The name can’t refer to this: {reason}.', { reason: error.message }), {
-      cause: error,
-    });
-  }
+  const formula = storedFormula(refersTo.trim().replace(/^=/, ''), editor.book, editor.options);
+  return { name, formula, sheet, comment: comment || undefined, hidden: edited?.hidden ?? false };
 }
 
 /** In the order in which names are stored and listed. */

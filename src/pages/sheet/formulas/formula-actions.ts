@@ -1,0 +1,53 @@
+// What the page may ask of formulas: their names, their circles, and how the workbook calculates.
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { tr } from '#types/tr.ts';
+import type { CalculationSettings } from '#xlsx/model/workbook.ts';
+import { activeSpillCause, nearestCircle } from './formula-state.ts';
+import { listNames, makeNames, plannedNames, removeName, saveName } from './name-actions.ts';
+
+/** Selects a cell that depends on itself; the next one when that is selected already. */
+function goToCircle(session: SheetSession): void {
+  const { book, sheet, selection } = session;
+  const { row, column } = selection.active;
+  const at = book.circular.findIndex(
+    each => each.sheet === sheet.id && each.row === row && each.column === column,
+  );
+  const next = at < 0 ? nearestCircle(session) : book.circular[(at + 1) % book.circular.length];
+  if (!next) return;
+  session.showSheet(next.sheet);
+  session.selectCell(next.row, next.column);
+}
+
+/** Selects the cells that leave an array no room. */
+function selectObstructions(session: SheetSession): void {
+  const found = activeSpillCause(session);
+  if (found?.cause !== 'notBlank' && found?.cause !== 'merged') return;
+  const ranges = found.obstructions.map(({ row, column }) => ({
+    top: row,
+    bottom: row,
+    left: column,
+    right: column,
+  }));
+  session.select({ ...selectedRange(ranges[0]), ranges });
+}
+
+/** Formulas are calculated by the new settings at once. */
+function setCalculation(session: SheetSession, changes: Partial<CalculationSettings>): void {
+  const { editor } = session;
+  editor.transact(tr('Calculation Options'), () => {
+    editor.changeBook({ calculation: { ...editor.book.calculation, ...changes } });
+  });
+  if (editor.book.calculation.mode !== 'manual') editor.calculate();
+}
+
+export const formulaActions = {
+  goToCircle,
+  listNames,
+  makeNames,
+  plannedNames,
+  removeName,
+  saveName,
+  selectObstructions,
+  setCalculation,
+};

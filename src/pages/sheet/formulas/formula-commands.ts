@@ -1,0 +1,48 @@
+// Names, circles, arrays without room, and how the workbook calculates.
+
+import { command } from '#pages/shared/commands/command.ts';
+import type { CommandArea } from '#pages/sheet/view/commands/command-list.ts';
+import { tr } from '#types/tr.ts';
+import type { CalculationSettings } from '#xlsx/model/workbook.ts';
+import { openNewName } from './name-dialog.tsx';
+import { openNameManager } from './name-manager.tsx';
+import { openNamesFromSelection } from './names-from-selection.tsx';
+
+const modes: readonly (readonly [CalculationSettings['mode'], string])[] = [
+  ['automatic', tr('Automatic')],
+  ['automaticExceptTables', tr('Automatic Except for Data Tables')],
+  ['manual', tr('Manual')],
+];
+
+export const formulaCommands: CommandArea = (view, { formulas }) => {
+  const { client } = view;
+  return [
+    command('names.manage', tr('Name Manager'), () => openNameManager(view), {
+      shortcut: 'Mod+F3',
+      icon: 'TagMultiple',
+    }),
+    command('names.define', tr('Define Name'), () => openNewName(view), { icon: 'Tag' }),
+    command('names.create', tr('Create from Selection'), () => openNamesFromSelection(view), {
+      shortcut: 'Mod+Shift+F3',
+      icon: 'TableFreezeRow',
+    }),
+    command('formula.circles', tr('Circular References'), () => client.run('goToCircle'), {
+      icon: 'ArrowSync',
+      enabled: formulas.circular !== undefined,
+    }),
+    command('formula.obstructions', tr('Select Obstructing Cells'), () => client.run('selectObstructions'), {
+      enabled: formulas.spill === 'notBlank' || formulas.spill === 'merged',
+    }),
+    ...modes.map(([mode, label]) =>
+      command(`calculation.${mode}`, label, () => client.run('setCalculation', { mode }), {
+        checked: formulas.mode === mode,
+      }),
+    ),
+    command(
+      'calculation.iterate',
+      tr('Iterative Calculation'),
+      () => client.run('setCalculation', { iterate: !formulas.iterate }),
+      { checked: formulas.iterate },
+    ),
+  ];
+};

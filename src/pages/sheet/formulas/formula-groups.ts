@@ -1,0 +1,37 @@
+// What the ribbon's Formulas tab holds beside the functions.
+import { button, large, menu, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import type { RibbonGroup } from '#pages/workbench/commands.ts';
+import { tr } from '#types/tr.ts';
+
+export const formulaGroups: readonly RibbonGroup[] = [
+  {
+    label: tr('Defined Names'),
+    controls: [
+      large('names.manage'),
+      button('names.define', true),
+      { kind: 'break' },
+      button('names.create', true),
+    ],
+  },
+  {
+    label: tr('Auditing'),
+    controls: [toggle('view.formulas', true), { kind: 'break' }, button('formula.circles', true)],
+  },
+  {
+    label: tr('Calculation'),
+    controls: [
+      menu(
+        tr('Calculation Options'),
+        'Settings',
+        [
+          'calculation.automatic',
+          'calculation.automaticExceptTables',
+          'calculation.manual',
+          'calculation.iterate',
+        ],
+        true,
+      ),
+      button('formula.calculate', true),
+    ],
+  },
+];

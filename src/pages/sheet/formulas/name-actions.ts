@@ -1,0 +1,132 @@
+// Defined names as the Name Manager lists and changes them.
+
+import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
+import { withoutMarks } from '#formats/number-format/marks.ts';
+import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
+import {
+  changeName,
+  createNames,
+  defineName,
+  deleteName,
+  type LabelEdge,
+  type PlannedName,
+  planNamesFromSelection,
+} from '#xlsx/edit/names/names.ts';
+import { shownFormula } from '#xlsx/entry/typed-formula.ts';
+import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
+import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
+import { Arr, type FormulaValue, type Scalar } from '#xlsx/formula/values/arr.ts';
+import { FormulaError } from '#xlsx/formula/values/errors.ts';
+import { rangeText } from '#xlsx/model/address.ts';
+import type { DefinedName } from '#xlsx/model/workbook.ts';
+
+/** Tells a name from those of other sheets. */
+export interface NameKey {
+  readonly name: string;
+  /** The id of its sheet; nothing for the whole workbook. */
+  readonly sheet?: number;
+}
+
+export interface ListedName extends NameKey {
+  /** As typed, with its equals sign. */
+  readonly refersTo: string;
+  readonly comment: string;
+  /** What it gives now, cut short. */
+  readonly value: string;
+}
+
+export interface NameList {
+  readonly names: readonly ListedName[];
+  readonly sheets: readonly { readonly id: number; readonly name: string }[];
+  /** A reference to what is selected, for a new name. */
+  readonly selected: string;
+}
+
+export function listNames(session: SheetSession): NameList {
+  const { book, editor } = session;
+  const names = book.names
+    .filter(({ name, hidden }) => !hidden && !/^_xlnm\./i.test(name))
+    .map(each => ({
+      name: each.name,
+      ...(each.sheet !== undefined && { sheet: each.sheet }),
+      refersTo: `=${shownFormula(each.formula, book, editor.options)}`,
+      comment: each.comment ?? '',
+      value: shownValue(session, each),
+    }));
+  return {
+    names,
+    sheets: book.sheets.map(({ id, name }) => ({ id, name })),
+    selected: selectedCells(session),
+  };
+}
+
+/** The selection as a formula names it for good. */
+export function selectedCells({ book, editor, sheet, selection }: SheetSession): string {
+  const prefix = `${sheetPrefixText(sheet.name)}!`;
+  const places = selection.ranges.map(
+    range => prefix + rangeText(range).replace(/([A-Z]+)(\d+)/g, '$$$1$$$2'),
+  );
+  return `=${shownFormula(places.join(','), book, editor.options)}`;
+}
+
+/** Defines a name, or changes the one with that key. */
+export function saveName({ editor }: SheetSession, given: Omit<ListedName, 'value'>, edited?: NameKey): void {
+  if (edited) changeName(editor, nameOf(editor.book.names, edited), given);
+  else defineName(editor, given);
+}
+
+export function removeName({ editor }: SheetSession, key: NameKey): void {
+  deleteName(editor, nameOf(editor.book.names, key));
+}
+
+/** The names that labels at an edge of the selection would give to the cells beside them. */
+export const plannedNames = ({ editor, sheet, selection }: SheetSession, edges: readonly LabelEdge[]) =>
+  edges.flatMap(edge => planNamesFromSelection(editor, sheet, selection.ranges[0], edge));
+
+/** Defines them, those that exist already too. */
+export function makeNames({ editor }: SheetSession, planned: readonly PlannedName[]): void {
+  createNames(
+    editor,
+    planned,
+    planned.map(({ name }) => name),
+  );
+}
+
+function nameOf(names: readonly DefinedName[], key: NameKey): DefinedName {
+  const found = names.find(({ name, sheet }) => name === key.name && sheet === key.sheet);
+  if (!found) throw new Error(`The workbook has no name ${key.name}`);
+  return found;
+}
+
+const mostShown = 60;
+
+function shownValue({ book, editor, sheet }: SheetSession, { formula, sheet: owner }: DefinedName): string {
+  try {
+    const site = { sheet: owner ?? sheet.id, row: 1, column: 1 };
+    const text = valueText(evaluateFormulaValue(formula, new WorkbookHost(book, editor.options), site));
+    return text.length > mostShown ? `${text.slice(0, mostShown)}…` : text;
+  } catch (error) {
+    if (error instanceof UnsupportedFormula) return '';
+    throw error;
+  }
+}
+
+function valueText(value: FormulaValue): string {
+  if (!(value instanceof Arr)) return scalarText(value);
+  const rows = Array.from({ length: Math.min(value.rows, mostShown) }, (_, row) =>
+    value
+      .rowAt(row)
+      .slice(0, mostShown)
+      .map(element => scalarText(element, true))
+      .join(', '),
+  );
+  return `{${rows.join('; ')}}`;
+}
+
+function scalarText(value: Scalar, isQuoted = false): string {
+  if (value instanceof FormulaError) return value.code;
+  if (typeof value === 'string') return isQuoted ? `"${value}"` : value;
+  return withoutMarks(formatNumberValueWithFill(value, 'General'));
+}

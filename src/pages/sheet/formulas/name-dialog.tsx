@@ -1,0 +1,92 @@
+// Asks for a defined name and what it stands for.
+import { Field, Input, Select, Textarea } from '@fluentui/react-components';
+import { useState } from 'react';
+import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+import type { ListedName, NameList } from './name-actions.ts';
+
+/** A new name for what is selected. */
+export async function openNewName(view: SheetView): Promise<void> {
+  openNameDialog(view, await view.client.run('listNames'), undefined, async () => {});
+}
+
+/** `edited` keeps its sheet. `then` runs when the name is there; a refused one stays to be corrected. */
+export function openNameDialog(
+  view: SheetView,
+  list: NameList,
+  edited: ListedName | undefined,
+  then: (saved: ListedName) => Promise<void>,
+  start: ListedName = edited ?? { name: '', refersTo: list.selected, comment: '', value: '' },
+): void {
+  const save = async (name: ListedName) => {
+    const key = edited && { name: edited.name, ...(edited.sheet !== undefined && { sheet: edited.sheet }) };
+    try {
+      await view.client.run('saveName', name, key);
+    } catch (error) {
+      await view.host.showError(error);
+      openNameDialog(view, list, edited, then, name);
+      return;
+    }
+    await then(name);
+  };
+  const title = edited ? tr('Edit Name') : tr('New Name');
+  view.openDialog(() => (
+    <NameDialog view={view} title={title} list={list} start={start} save={save} keepsScope={!!edited} />
+  ));
+}
+
+function NameDialog({
+  view,
+  title,
+  list,
+  start,
+  save,
+  keepsScope,
+}: {
+  readonly view: SheetView;
+  readonly title: string;
+  readonly list: NameList;
+  readonly start: ListedName;
+  readonly save: (name: ListedName) => Promise<void>;
+  readonly keepsScope: boolean;
+}) {
+  const [name, set] = useState(start);
+  const isValid = name.name.trim() !== '' && name.refersTo.replace(/^=/, '').trim() !== '';
+  const scoped = (id: string): ListedName => {
+    const { sheet, ...rest } = name;
+    return id === '' ? rest : { ...rest, sheet: Number(id) };
+  };
+  return (
+    <AskedDialog
+      view={view}
+      title={title}
+      valid={isValid}
+      agree={() => save({ ...name, name: name.name.trim() })}
+    >
+      <Field label={tr('Name')}>
+        <Input autoFocus value={name.name} onChange={(_, { value }) => set({ ...name, name: value })} />
+      </Field>
+      <Field label={tr('Scope')}>
+        <Select
+          disabled={keepsScope}
+          value={name.sheet === undefined ? '' : String(name.sheet)}
+          onChange={(_, { value }) => set(scoped(value))}
+        >
+          <option value="">{tr('Workbook')}</option>
+          {list.sheets.map(({ id, name: sheet }) => (
+            <option key={id} value={id}>
+              {sheet}
+            </option>
+          ))}
+        </Select>
+      </Field>
+      <Field label={tr('Refers to')}>
+        <Input value={name.refersTo} onChange={(_, { value }) => set({ ...name, refersTo: value })} />
+      </Field>
+      <Field label={tr('Comment')}>
+        <Textarea value={name.comment} onChange={(_, { value }) => set({ ...name, comment: value })} />
+      </Field>
+    </AskedDialog>
+  );
+}

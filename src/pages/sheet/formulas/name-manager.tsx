@@ -1,0 +1,100 @@
+// The Name Manager: all defined names with what they stand for, to be added, changed and deleted.
+import {
+  Button,
+  Dialog,
+  DialogActions,
+  DialogBody,
+  DialogContent,
+  DialogSurface,
+  DialogTitle,
+} from '@fluentui/react-components';
+import { useState } from 'react';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+import type { ListedName, NameList } from './name-actions.ts';
+import { openNameDialog } from './name-dialog.tsx';
+
+export async function openNameManager(view: SheetView, chosen?: string): Promise<void> {
+  const list = await view.client.run('listNames');
+  view.openDialog(() => <NameManager view={view} list={list} first={chosen} />);
+}
+
+const keyOf = ({ name, sheet }: ListedName) => `${sheet ?? ''}!${name}`;
+
+function NameManager({
+  view,
+  list,
+  first,
+}: {
+  readonly view: SheetView;
+  readonly list: NameList;
+  readonly first: string | undefined;
+}) {
+  const [names, setNames] = useState(list.names);
+  const [chosenKey, choose] = useState(first);
+  const chosen = names.find(each => keyOf(each) === chosenKey);
+  const close = () => view.openDialog(undefined);
+  const remove = async ({ name, sheet }: ListedName) => {
+    await view.client.run('removeName', { name, ...(sheet !== undefined && { sheet }) });
+    setNames((await view.client.run('listNames')).names);
+  };
+  const edit = (name?: ListedName) =>
+    openNameDialog(view, list, name, saved => openNameManager(view, saved && keyOf(saved)));
+  const scopeOf = ({ sheet }: ListedName) =>
+    sheet === undefined ? tr('Workbook') : list.sheets.find(({ id }) => id === sheet)?.name;
+  return (
+    <Dialog open onOpenChange={close}>
+      <DialogSurface style={{ width: 780, maxWidth: '92vw' }}>
+        <DialogBody>
+          <DialogTitle>{tr('Name Manager')}</DialogTitle>
+          <DialogContent className="name-list">
+            <table>
+              <thead>
+                <tr>
+                  <th>{tr('Name')}</th>
+                  <th>{tr('Value')}</th>
+                  <th>{tr('Refers to')}</th>
+                  <th>{tr('Scope')}</th>
+                  <th>{tr('Comment')}</th>
+                </tr>
+              </thead>
+              <tbody>
+                {names.map(each => (
+                  <tr
+                    key={keyOf(each)}
+                    aria-selected={each === chosen}
+                    onClick={() => choose(keyOf(each))}
+                    onDoubleClick={() => edit(each)}
+                  >
+                    <td>
+                      <button type="button" onFocus={() => choose(keyOf(each))}>
+                        {each.name}
+                      </button>
+                    </td>
+                    <td>{each.value}</td>
+                    <td>{each.refersTo}</td>
+                    <td>{scopeOf(each)}</td>
+                    <td>{each.comment}</td>
+                  </tr>
+                ))}
+              </tbody>
+            </table>
+            {names.length === 0 && <p>{tr('The workbook has no names yet.')}</p>}
+          </DialogContent>
+          <DialogActions fluid>
+            <Button onClick={() => edit()}>{tr('New…')}</Button>
+            <Button disabled={!chosen} onClick={() => chosen && edit(chosen)}>
+              {tr('Edit…')}
+            </Button>
+            <Button disabled={!chosen} onClick={() => chosen && view.do(remove(chosen))}>
+              {tr('Delete')}
+            </Button>
+            <Button appearance="primary" onClick={close}>
+              {tr('Close')}
+            </Button>
+          </DialogActions>
+        </DialogBody>
+      </DialogSurface>
+    </Dialog>
+  );
+}

@@ -1,0 +1,64 @@
+// Asks where the labels of a selection stand, and names the cells beside them.
+import { Checkbox } from '@fluentui/react-components';
+import { useState } from 'react';
+import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+import type { LabelEdge } from '#xlsx/edit/names/names.ts';
+
+const edges: readonly (readonly [LabelEdge, string])[] = [
+  ['top', tr('Top row')],
+  ['left', tr('Left column')],
+  ['bottom', tr('Bottom row')],
+  ['right', tr('Right column')],
+];
+
+export function openNamesFromSelection(view: SheetView): void {
+  view.openDialog(() => <NamesFromSelection view={view} />);
+}
+
+function NamesFromSelection({ view }: { readonly view: SheetView }) {
+  const [chosen, choose] = useState<readonly LabelEdge[]>(['top']);
+  return (
+    <AskedDialog
+      view={view}
+      title={tr('Create Names from Selection')}
+      width={360}
+      valid={chosen.length > 0}
+      agree={() => createNames(view, chosen)}
+    >
+      <span>{tr('The names stand in the')}</span>
+      {edges.map(([edge, label]) => (
+        <Checkbox
+          key={edge}
+          label={label}
+          checked={chosen.includes(edge)}
+          onChange={(_, { checked }) =>
+            choose(checked ? [...chosen, edge] : chosen.filter(each => each !== edge))
+          }
+        />
+      ))}
+    </AskedDialog>
+  );
+}
+
+/** Names that the workbook has already are asked about, one after the other. */
+async function createNames(view: SheetView, chosen: readonly LabelEdge[]): Promise<void> {
+  const planned = await view.client.run('plannedNames', chosen);
+  const wanted = [];
+  for (const each of planned) {
+    const answer = each.existing
+      ? await view.host.ask({
+          message: tr('The name {name} exists already. Should it stand for {cells} from now on?', {
+            name: each.name,
+            cells: each.refersTo,
+          }),
+          buttons: [tr('Replace'), tr('Keep'), tr('Cancel')],
+        })
+      : 0;
+    if (answer === 2) return;
+    if (answer === 0) wanted.push(each);
+  }
+  if (wanted.length > 0) await view.client.run('makeNames', wanted);
+  else if (planned.length === 0) view.host.notify(tr('There are no labels in that part of the selection.'));
+}
