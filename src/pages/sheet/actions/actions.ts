@@ -1,5 +1,6 @@
 // Everything that the page may ask of a workbook's session, by name.
 
+import { formulaActions } from '#pages/sheet/formulas/formula-actions.ts';
 import {
   flipSelected,
   leaveObjects,
@@ -61,6 +62,7 @@ import {
 
 export const actions = {
   ...dataActions,
+  ...formulaActions,
   flipSelected,
   leaveObjects,
   nudgeObjects,

@@ -1,4 +1,5 @@
 // The name box, Go To and links: an address, a name, or a new name for what is selected.
+import { selectedCells } from '#pages/sheet/formulas/name-actions.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -6,20 +7,15 @@ import { tr } from '#types/tr.ts';
 import { linkAddress } from '#xlsx/calculation/cell-links.ts';
 import { defineName } from '#xlsx/edit/names/names.ts';
 import { parseReference } from '#xlsx/formula/language/reference.ts';
-import { prefixSheets, sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
-import { lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
+import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
 
 /** Selects what the text names. A text that could be a name becomes one for the selection. */
 export function goTo(session: SheetSession, text: string): void {
   const wanted = text.trim().replace(/^=/, '');
   if (showPlace(session, wanted)) return;
-  const { ranges } = session.selection;
-  const prefix = `${sheetPrefixText(session.sheet.name)}!`;
-  const refersTo = ranges
-    .map(range => prefix + rangeText(range).replace(/([A-Z]+)(\d+)/g, '$$$1$$$2'))
-    .join(',');
-  defineName(session.editor, { name: wanted, refersTo });
+  defineName(session.editor, { name: wanted, refersTo: selectedCells(session) });
 }
 
 /** Goes where the active cell's link leads; answers an address outside the workbook, for the page to open. */

@@ -1,5 +1,6 @@
 // What the page shows of a workbook: made anew after each change, and small, since it travels from the worker.
 
+import { type FormulaState, formulaState } from '#pages/sheet/formulas/formula-state.ts';
 import { type SelectedObject, shownObjects } from '#pages/sheet/objects/object-actions.ts';
 import { hasWholeColumns, hasWholeRows, isSingleCell } from '#pages/sheet/selection/selection.ts';
 import type { Box } from '#types/scene.ts';
@@ -60,6 +61,7 @@ export interface SheetState {
     readonly frozen: boolean;
     readonly mode: ViewMode;
   };
+  readonly formulas: FormulaState;
   readonly undo?: string;
   readonly redo?: string;
   readonly generation: number;
@@ -150,6 +152,7 @@ export function sheetState(session: SheetSession): SheetState {
       frozen: sheet.view.frozen !== undefined,
       mode: sheet.view.mode,
     },
+    formulas: formulaState(session),
     ...(editor.undoLabel && { undo: editor.undoLabel }),
     ...(editor.redoLabel && { redo: editor.redoLabel }),
     generation: session.generation,

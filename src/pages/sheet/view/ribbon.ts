@@ -1,6 +1,7 @@
 // The ribbon of workbooks.
 
 import { button, large, menu, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { formulaGroups } from '#pages/sheet/formulas/formula-groups.ts';
 import {
   type FunctionFamily,
   functionFamilies,
@@ -290,7 +291,7 @@ const newRibbon = (theme: readonly ColorChoice[]): readonly RibbonTab[] => [
           ...families.slice(5).map(functionList),
         ],
       },
-      { label: tr('Auditing'), controls: [toggle('view.formulas', true), button('formula.calculate', true)] },
+      ...formulaGroups,
     ],
   },
   {

@@ -9,6 +9,7 @@ import { openingState } from '#pages/shared/opening-state.ts';
 import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
 import { readyUserName, userName } from '#pages/shared/user-name.ts';
+import { CellHint } from '#pages/sheet/formulas/cell-hint.ts';
 import { SessionClient } from '#pages/sheet/link/session-client.ts';
 import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
 import { CellTyping } from '#pages/sheet/typing/cell-typing.ts';
@@ -152,7 +153,7 @@ export class SheetView implements DocumentView {
     });
     this.#element.className = 'sheet-view';
     this.#header = new HeaderField((place, text) => this.do(client.run('editHeader', place, text)));
-    this.#grid.overlay.append(this.typing.cell.element, this.#header.element);
+    this.#grid.overlay.append(this.typing.cell.element, this.#header.element, new CellHint(this).element);
     this.#work = new WorkBar(() => this.do(client.run('stopWork')));
     this.#grid.element.append(this.#work.element);
     this.#element.append(this.#bar.element, this.#grid.element, this.tabs.element);

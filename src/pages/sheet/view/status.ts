@@ -17,7 +17,8 @@ export function selectionStatus(sheet: SheetState, stats: SelectionStats | undef
 function summary(sheet: SheetState, stats: SelectionStats | undefined): readonly StatusItem[] {
   const { rows, columns, single } = sheet.selected;
   const size = { id: 'size', text: tr('{rows} R × {columns} C', { rows, columns }) };
-  if (single || !stats || stats.count < 2) return single ? [] : [size];
+  const formulas = formulaStatus(sheet);
+  if (single || !stats || stats.count < 2) return single ? formulas : [...formulas, size];
   const shown = (value: number) =>
     new Intl.NumberFormat(undefined, { maximumSignificantDigits: 12 }).format(value);
   const numbers =
@@ -29,5 +30,23 @@ function summary(sheet: SheetState, stats: SelectionStats | undefined): readonly
           { id: 'sum', text: tr('Sum: {value}', { value: shown(stats.sum) }) },
         ]
       : [];
-  return [size, { id: 'count', text: tr('Count: {value}', { value: stats.count }) }, ...numbers];
+  return [...formulas, size, { id: 'count', text: tr('Count: {value}', { value: stats.count }) }, ...numbers];
+}
+
+/** What a person should know of results that aren't there. */
+function formulaStatus({ formulas: { circular, mode } }: SheetState): readonly StatusItem[] {
+  return [
+    ...(mode === 'manual'
+      ? [{ id: 'manual', text: tr('Calculate (F9)'), command: 'formula.calculate' }]
+      : []),
+    ...(circular
+      ? [
+          {
+            id: 'circular',
+            text: tr('Circular reference: {cell}', { cell: circular }),
+            command: 'formula.circles',
+          },
+        ]
+      : []),
+  ];
 }

@@ -1,4 +1,5 @@
 // All that can be done in a workbook now.
+import { formulaCommands } from '#pages/sheet/formulas/formula-commands.ts';
 import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { Command } from '#pages/workbench/commands.ts';
@@ -23,6 +24,7 @@ const areas = [
   selectionCommands,
   entryCommands,
   viewCommands,
+  formulaCommands,
   pageCommands,
   dataCommands,
   ruleCommands,
