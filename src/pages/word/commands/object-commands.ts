@@ -101,16 +101,17 @@ export const objectCommands: CommandArea = view => {
   const object = view.objects.shown;
   const place = view.objects.place;
   if (!object || !place) return insert;
-  const { frame, kind, inline, isGroup } = object;
+  const { frame, kind, member } = object;
+  const inline = object.inline || member !== undefined;
   const { flipH = false, flipV = false, rotation = 0 } = object.model;
-  const canChange = enabled && !isGroup;
+  const canChange = enabled && kind !== 'group';
   const step = (
     id: string,
     label: string,
     run: () => Parameters<WordView['edit']>[1],
     more: { readonly icon?: string; readonly enabled?: boolean; readonly checked?: boolean } = {},
-  ) => command(id, label, () => view.edit(label, run()), { enabled: canChange, ...more });
-  const wrap: TextWrap = inline
+  ) => command(id, label, () => view.edit(label, run()), { enabled, ...more });
+  const wrap: TextWrap = object.inline
     ? 'inline'
     : object.behindText
       ? 'behind'
@@ -127,16 +128,16 @@ export const objectCommands: CommandArea = view => {
         const ratio = points / Math.max(1, frame[side]);
         const other = side === 'width' ? 'height' : 'width';
         const size = { width: 0, height: 0, [side]: points };
-        size[other] = kind === 'picture' ? frame[other] * ratio : frame[other];
+        size[other] = kind === 'picture' || kind === 'group' ? frame[other] * ratio : frame[other];
         view.edit(tr('Resize Object'), resizeDrawing(place, size));
       },
-      { enabled: canChange, value: `${Math.round((frame[side] / 72) * 100) / 100}″` },
+      { enabled, value: `${Math.round((frame[side] / 72) * 100) / 100}″` },
     );
   return [
     ...insert,
     ...wraps.map(([each, label]) =>
       step(`object.wrap.${each}`, label, () => wrapText(place, each, ownPlace(view, object)), {
-        enabled,
+        enabled: enabled && member === undefined,
         checked: each === wrap,
       }),
     ),

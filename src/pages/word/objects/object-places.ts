@@ -1,39 +1,26 @@
 // Pictures, shapes and text boxes where the pages show them.
 import type { LaidPage, PlacedItem } from '#docx/layout/page.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
-import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import { type ObjectFrame, turned } from '#pages/shared/surface/object-frame.ts';
-import { boundsOf, mapBox, mapPoint, transformAffine } from '#painting/scene/affine.ts';
-import type { Box, LinePrimitive, Primitive, TextPrimitive } from '#types/scene.ts';
+
+type Model = DrawingImage | DrawingTextBox;
 
 /** A drawing on a page; its frame is in points. */
 export interface ShownObject {
   readonly id: string;
-  readonly kind: 'picture' | 'shape' | 'textBox';
+  readonly kind: 'picture' | 'shape' | 'textBox' | 'group';
   readonly frame: ObjectFrame;
   readonly inline: boolean;
   readonly behindText: boolean;
   /** The paragraph that holds it. */
   readonly anchor: SourceRef;
-  readonly isGroup: boolean;
-  readonly model: DrawingImage | DrawingTextBox;
-}
-
-type Model = DrawingImage | DrawingTextBox;
-
-const models = new WeakMap<WordDocumentModel, ReadonlyMap<string, readonly Model[]>>();
-
-/** The read objects by the drawing that they belong to: several for a group. */
-function modelsOf(document: WordDocumentModel): ReadonlyMap<string, readonly Model[]> {
-  let found = models.get(document);
-  if (!found) {
-    const all: readonly Model[] = [...document.images, ...document.textBoxes];
-    const named = all.filter(({ source }) => source.objectId !== undefined);
-    models.set(document, (found = Map.groupBy(named, ({ source }) => source.objectId!)));
-  }
-  return found;
+  /** Of a group: what it consists of, back to front. */
+  readonly members: readonly ShownObject[];
+  /** Of a group's member: its number there. */
+  readonly member?: number;
+  readonly model: Model;
 }
 
 const known = new WeakMap<LaidPage, readonly ShownObject[]>();
@@ -42,88 +29,85 @@ const known = new WeakMap<LaidPage, readonly ShownObject[]>();
 export function objectsOn(pages: WordPages, page: number): readonly ShownObject[] {
   const laid = pages.page(page);
   let objects = known.get(laid);
-  if (!objects) known.set(laid, (objects = shownObjects(pages, page)));
+  if (!objects) known.set(laid, (objects = shownObjects(laid)));
   return objects;
 }
 
-function shownObjects(pages: WordPages, page: number): readonly ShownObject[] {
-  const byId = modelsOf(pages.document);
-  if (byId.size === 0) return [];
-  const painted = new Map<string, Primitive[]>();
-  for (const primitive of pages.scene(page).primitives) {
-    const id = primitive.source?.objectId;
-    if (id === undefined) continue;
-    const own = painted.get(id);
-    if (own) own.push(primitive);
-    else painted.set(id, [primitive]);
-  }
-  const boxes = new Map(textBoxFrames(pages.page(page).items, 0, 0));
-  return [...byId].flatMap(([id, members]): ShownObject[] => {
-    const model = members[0]!;
-    const isGroup = members.length > 1 || model.memberFrame !== undefined;
-    const box = 'paragraphs' in model ? boxes.get(model.source.address) : undefined;
-    const frame = isGroup ? groupFrame(painted.get(id)) : (box ?? ownFrame(model, painted.get(id)));
-    if (!frame) return [];
-    const isPicture = 'dataUri' in model && model.dataUri !== '';
-    return [
-      {
-        id,
-        kind: 'paragraphs' in model ? 'textBox' : isPicture ? 'picture' : 'shape',
-        frame,
-        inline: 'inline' in model ? model.inline : model.inlineId !== undefined,
-        behindText: model.behindText === true,
-        anchor: model.anchorParagraph,
-        isGroup,
-        model,
-      },
-    ];
+interface Drawn {
+  readonly model: Model;
+  readonly frame: ObjectFrame;
+}
+
+function shownObjects({ items }: LaidPage): readonly ShownObject[] {
+  const frames = new Map<Model, ObjectFrame>();
+  // A text box is seen by its text's frame too, which may have grown.
+  for (const { model, frame } of drawnIn(items, 0, 0)) frames.set(model, frame);
+  const drawn = [...frames].flatMap(([model, frame]): [string, Drawn][] => {
+    const id = model.source.objectId;
+    return id === undefined ? [] : [[wholeId(id, model), { model, frame }]];
+  });
+  const byId = Map.groupBy(drawn, ([id]) => id);
+  return [...byId].map(([id, entries]) => {
+    const parts = entries.map(([, part]) => part);
+    return parts[0]!.model.memberFrame ? groupOf(id, parts) : objectOf(id, parts[0]!);
   });
 }
 
-/** Text boxes are found by their text, since they may have neither fill nor line. */
-function* textBoxFrames(
-  items: readonly PlacedItem[],
-  x: number,
-  y: number,
-): Generator<[string, ObjectFrame]> {
+/** Members of an older group have names of their own, which begin with the group's. */
+const wholeId = (id: string, { memberFrame }: Model) =>
+  memberFrame && id.includes('#vml:') ? id.slice(0, id.lastIndexOf('.')) : id;
+
+function* drawnIn(items: readonly PlacedItem[], x: number, y: number): Generator<Drawn> {
   for (const item of items) {
-    if (item.kind !== 'frame') continue;
-    const { width, height, turn = 0, story, address } = item;
+    if (item.kind !== 'frame' && item.kind !== 'paint') continue;
     const [left, top] = [x + item.x, y + item.y];
-    if (story === 'textBox' && address !== undefined) {
+    const { drawing } = item;
+    if (item.kind === 'paint') {
+      if (!drawing) continue;
+      const { width, height, rotation = 0 } = drawing.memberFrame ?? drawing;
+      yield { model: drawing, frame: { x: left, y: top, width, height, rotation } };
+      continue;
+    }
+    const { width, height, turn = 0 } = item;
+    if (drawing) {
       // A turned frame is placed by its corner; handles go by the middle.
       const middle = turned({ x: width / 2, y: height / 2 }, turn);
       const frame = { x: left + middle.x - width / 2, y: top + middle.y - height / 2, width, height };
-      yield [address, { ...frame, rotation: turn }];
+      yield { model: drawing, frame: { ...frame, rotation: turn } };
     }
-    if (!turn) yield* textBoxFrames(item.items, left, top);
+    if (!turn) yield* drawnIn(item.items, left, top);
   }
 }
 
-const hasBox = (primitive: Primitive): primitive is Exclude<Primitive, LinePrimitive | TextPrimitive> =>
-  primitive.kind !== 'line' && primitive.kind !== 'text';
+const isInline = (model: Model): boolean =>
+  'inline' in model ? model.inline || model.inlineGroup !== undefined : model.inlineId !== undefined;
 
-/** Around the middle of what was painted for it: effects and cropped parts reach further. */
-function ownFrame(model: Model, primitives: readonly Primitive[] = []): ObjectFrame | undefined {
-  const image = primitives.find(each => each.kind === 'image');
-  const main = image ?? primitives.find(hasBox);
-  if (!main) return undefined;
-  const { width, height, rotation = 0 } = model;
-  const corner = image?.clipPath ?? main;
-  const [x, y] = mapPoint(transformAffine(main.transform), corner.x + width / 2, corner.y + height / 2);
-  return { x: x - width / 2, y: y - height / 2, width, height, rotation };
+function objectOf(id: string, { model, frame }: Drawn): ShownObject {
+  const isPicture = 'dataUri' in model && model.dataUri !== '';
+  return {
+    id,
+    kind: 'paragraphs' in model ? 'textBox' : isPicture ? 'picture' : 'shape',
+    frame,
+    inline: isInline(model),
+    behindText: model.behindText === true,
+    anchor: model.anchorParagraph,
+    members: [],
+    model,
+  };
 }
 
-function groupFrame(primitives: readonly Primitive[] = []): ObjectFrame | undefined {
-  const corners = primitives.flatMap(each => {
-    if (!hasBox(each)) return [];
-    const box: Box = mapBox(transformAffine(each.transform), each);
-    return [
-      [box.x, box.y],
-      [box.x + box.width, box.y + box.height],
-    ] as const;
+/** Members count from their group's corner, and the group's frame is that of the whole drawing. */
+function groupOf(id: string, parts: readonly Drawn[]): ShownObject {
+  const members = parts.map((part): ShownObject => {
+    const { model } = part;
+    const member = 'paragraphs' in model ? model.groupMember : model.groupOrder;
+    return { ...objectOf(id, part), ...(member !== undefined && { member }) };
   });
-  return corners.length > 0 ? { ...boundsOf(corners), rotation: 0 } : undefined;
+  const [{ model, frame }] = members as [ShownObject, ...ShownObject[]];
+  const { x, y } = model.memberFrame!;
+  const { width, height } = model;
+  const whole = { x: frame.x - x, y: frame.y - y, width, height, rotation: 0 };
+  return { ...members[0]!, kind: 'group', frame: whole, members };
 }
 
 /** How far a point lies within the object's frame; negative outside. */

@@ -1,10 +1,10 @@
 // The selected picture, shape or text box: its handles, and what they do.
 import type { WordPosition } from '#docx/edit/document/positions.ts';
-import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
+import { type DrawingPlace, drawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { cropPicture } from '#docx/edit/objects/pictures/crop-picture.ts';
 import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
 import { deleteDrawing, drawingOffsets, relocateDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
-import { resizeDrawing, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
+import { resizeDrawing, storedTurn, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
 import { together } from '#docx/edit/session/together.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { positionAt } from '#docx/layout/places/text-places.ts';
@@ -29,6 +29,8 @@ export class SelectedObject {
   readonly #view: WordView;
   readonly #handles: ObjectHandles;
   #id: string | undefined;
+  /** Of a group, the one member that is meant. */
+  #member: number | undefined;
   #page = 0;
   #crops = false;
 
@@ -74,15 +76,15 @@ export class SelectedObject {
       this.drop();
       return;
     }
-    const { frame, isGroup, kind } = found.object;
+    const { frame, kind } = found.object;
     const box = this.#view.pages.placed(found.page, frame);
-    const canChange = !this.#view.readOnly && !isGroup;
+    const canChange = !this.#view.readOnly;
     this.#handles.show(
       { ...box, rotation: frame.rotation },
       {
         resizes: canChange,
         rotates: canChange && !this.#crops,
-        keepsRatio: kind === 'picture' && !this.#crops,
+        keepsRatio: (kind === 'picture' || kind === 'group') && !this.#crops,
       },
     );
   }
@@ -90,20 +92,22 @@ export class SelectedObject {
   drop(): void {
     if (this.#id === undefined) return;
     this.#id = undefined;
+    this.#member = undefined;
     this.#crops = false;
     this.#handles.hide();
     this.#view.changed();
   }
 
-  select(id: string, page: number): void {
+  select(id: string, page: number, member?: number): void {
     const object = objectsOn(this.#view.pages.pages, page).find(each => each.id === id);
     const place = object && this.#placeOf(object);
     if (!place) return;
     const { node } = this.#view.session.document.paragraphs[place.paragraph]!;
-    const { start, end } = drawingOffsets(node, id) ?? { start: 0, end: 0 };
+    const { start, end } = drawingOffsets(node, place) ?? { start: 0, end: 0 };
     const at = (offset: number): WordPosition => ({ paragraph: place.paragraph, offset });
     this.#view.select({ anchor: at(start), focus: at(end) });
     this.#id = id;
+    this.#member = member;
     this.#page = page;
     this.show();
     this.#view.changed();
@@ -121,13 +125,18 @@ export class SelectedObject {
     }
   }
 
-  /** `true` when an object was pressed, which is selected now and follows the pointer. */
+  /**
+   * `true` when an object was pressed, which is selected now and follows the pointer. A press on a selected group means
+   * the member there.
+   */
   press(event: PointerEvent): boolean {
     const { pages } = this.#view;
     const { page, x, y } = pages.pagePoint(pages.surface.pointAt(event));
     const object = this.#objectAt(page, { x, y });
     if (!object) return false;
-    this.select(object.id, page);
+    const isOpen = object.id === this.#id && !object.id.includes('#vml:');
+    const member = isOpen ? object.members.findLast(each => depthIn(each, { x, y }) >= 0)?.member : undefined;
+    this.select(object.id, page, member);
     if (!this.#view.readOnly) this.#handles.startMove(event);
     return true;
   }
@@ -147,7 +156,8 @@ export class SelectedObject {
     const place = found && this.#placeOf(found.object);
     if (!place) return false;
     if (event.key === 'Escape') {
-      this.drop();
+      if (this.#member !== undefined) this.select(found.object.id, found.page);
+      else this.drop();
       return true;
     }
     if (event.key === 'Delete' || event.key === 'Backspace') {
@@ -156,7 +166,7 @@ export class SelectedObject {
       return true;
     }
     const [x, y] = nudges[event.key] ?? [0, 0];
-    if ((x === 0 && y === 0) || found.object.inline) return false;
+    if ((x === 0 && y === 0) || (found.object.inline && this.#member === undefined)) return false;
     const step = event.ctrlKey || event.metaKey ? 1 : 7.2;
     const { frame } = found.object;
     const to = { dx: x * step, dy: y * step, x: frame.x + x * step, y: frame.y + y * step };
@@ -169,27 +179,36 @@ export class SelectedObject {
     if (this.#id === undefined) return undefined;
     for (const page of [this.#page, this.#page + 1, this.#page - 1]) {
       if (page < 0 || page >= pages.count) continue;
-      const object = objectsOn(pages, page).find(({ id }) => id === this.#id);
+      const whole = objectsOn(pages, page).find(({ id }) => id === this.#id);
+      const object = this.#member === undefined ? whole : whole?.members.find(isMember(this.#member));
       if (!object) continue;
       this.#page = page;
-      return { object, page };
+      return { object: this.#turned(object), page };
     }
     return undefined;
   }
 
-  #placeOf({ anchor, id }: ShownObject): DrawingPlace | undefined {
+  /** Pages show a group's members as they are turned, and not the group. */
+  #turned(object: ShownObject): ShownObject {
+    const place = object.kind === 'group' ? this.#placeOf(object) : undefined;
+    const turn = place && storedTurn(this.#view.session.document, place);
+    if (!turn) return object;
+    const { frame, model } = object;
+    return { ...object, frame: { ...frame, rotation: turn.rotation }, model: { ...model, ...turn } };
+  }
+
+  #placeOf({ anchor, id, kind, member }: ShownObject): DrawingPlace | undefined {
     const { document } = this.#view.session;
     const paragraph = anchor.part === document.story.part ? document.indexOf(anchor.address) : undefined;
-    return paragraph === undefined ? undefined : { paragraph, id };
+    if (paragraph === undefined) return undefined;
+    return drawingPlace(document, paragraph, id, kind === 'group' ? undefined : member);
   }
 
   /** Text wins over what lies behind it. */
   #objectAt(page: number, point: Point): ShownObject | undefined {
     const { pages } = this.#view.pages;
     return objectsOn(pages, page).findLast(object => {
-      const depth = depthIn(object, point);
-      const isHeld = object.kind === 'textBox' ? depth > -edge && depth < edge : depth >= 0;
-      const isOpen = isHeld && this.#placeOf(object) !== undefined;
+      const isOpen = isHeld(object, point) && this.#placeOf(object) !== undefined;
       return isOpen && !(object.behindText && this.#hasTextAt(page, point));
     });
   }
@@ -212,10 +231,12 @@ export class SelectedObject {
     const size = { width: after.width / pixelsPerPoint, height: after.height / pixelsPerPoint };
     const corner = { x: target.x - size.width / 2, y: target.y - size.height / 2 };
     const by = { dx: corner.x - object.frame.x, dy: corner.y - object.frame.y };
-    const keepsPlace = object.inline || target.page !== page;
+    const keepsPlace = object.member === undefined && (object.inline || target.page !== page);
     const follow = keepsPlace ? [] : [moveDrawing(place, { ...by, ...corner })];
-    if (how === 'rotate') view.edit(tr('Rotate Object'), turnDrawing(place, { rotation: after.rotation }));
-    else if (how === 'resize' && this.#crops)
+    if (how === 'rotate') {
+      const turn = turnDrawing(place, { rotation: after.rotation }, this.#depthOfAnchor(found));
+      view.edit(tr('Rotate Object'), turn);
+    } else if (how === 'resize' && this.#crops)
       view.edit(tr('Crop Picture'), together(cropPicture(place, cropOf(object, size, by)), ...follow));
     else if (how === 'resize') {
       const { flipH = false, flipV = false } = object.model;
@@ -233,6 +254,15 @@ export class SelectedObject {
     this.show();
   }
 
+  /** How far below the top of the page's text the object's paragraph begins; nothing outside the body. */
+  #depthOfAnchor({ object, page }: Found): number | undefined {
+    const laid = this.#view.pages.pages.page(page);
+    const line = pageLines(laid).find(
+      ({ placed }) => placed.paragraph.source.address === object.anchor.address,
+    );
+    return line && !line.cell && this.#view.stories.isBody ? line.y - laid.section.page.top : undefined;
+  }
+
   /** In the line, or on another page: the object goes to the text where it was let go. */
   #relocate(place: DrawingPlace, at: Point & { readonly page: number }, inline: boolean): void {
     const view = this.#view;
@@ -243,6 +273,21 @@ export class SelectedObject {
     this.#page = at.page;
   }
 }
+
+/** A group is held by what it shows: between its members lies the text of the page. */
+function isHeld(object: ShownObject, point: Point): boolean {
+  if (object.kind === 'group') {
+    const member = object.members.findLast(each => depthIn(each, point) > -edge);
+    return member !== undefined && isHeld(member, point);
+  }
+  const depth = depthIn(object, point);
+  return object.kind === 'textBox' ? depth > -edge && depth < edge : depth >= 0;
+}
+
+const isMember =
+  (number: number) =>
+  ({ member }: ShownObject) =>
+    member === number;
 
 const nudges: Readonly<Record<string, readonly [number, number]>> = {
   ArrowLeft: [-1, 0],

@@ -1,17 +1,24 @@
 // A drawing by the id under which pages and the editor know it, with the elements that edits write.
 import { attribute } from '#core/lossless/attributes.ts';
-import { elements, first, walk } from '#core/lossless/find.ts';
+import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { type GroupMember, groupMembers, isGroup } from './groups/members.ts';
 
-/** Where a drawing is kept: its paragraph in the open story, and its id, `<part>#drawing:<number>`. */
+/** Where a drawing is kept: its paragraph in the open story, and its id there. */
 export interface DrawingPlace {
   readonly paragraph: number;
+  /** `<part>#drawing:<number>`, or what `drawingPlace` makes of an id that says less. */
   readonly id: string;
+  /** One shape or picture of a group, by its number from back to front. */
+  readonly member?: number;
 }
 
-/** The elements of one drawing that are there. */
+/** The elements of one drawing that are there. Those of a group's member are its own, but for `position`. */
 export interface Drawing {
   readonly drawing: LosslessNode;
   /** What puts it into the line, or beside the text. */
@@ -24,10 +31,11 @@ export interface Drawing {
   readonly vml: LosslessNode | undefined;
   /** The run, alternate content and other elements around it, from the paragraph's child inwards. */
   readonly around: readonly LosslessNode[];
+  readonly member?: GroupMember;
 }
 
 /** The drawings that a paragraph holds itself, and not in a text box. */
-function* drawingsIn(node: LosslessNode, around: readonly LosslessNode[]): Generator<Drawing> {
+export function* drawingsIn(node: LosslessNode, around: readonly LosslessNode[] = []): Generator<Drawing> {
   for (const each of elements(node)) {
     if (hasLocalName(each, 'drawing')) {
       const position = first(each, 'anchor') ?? first(each, 'inline');
@@ -43,35 +51,120 @@ function* drawingsIn(node: LosslessNode, around: readonly LosslessNode[]): Gener
 function fallbackOf(around: readonly LosslessNode[]): LosslessNode | undefined {
   const alternate = around.findLast(each => hasLocalName(each, 'AlternateContent'));
   const picture = alternate && walk(first(alternate, 'Fallback') ?? alternate, 'pict')[0];
-  return (
-    picture && elements(picture).find(each => each.name.startsWith('v:') && localName(each) !== 'shapetype')
+  return picture && shapesOf(picture).find(each => localName(each) !== 'shapetype');
+}
+
+const shapesOf = (picture: LosslessNode) => elements(picture).filter(each => each.name.startsWith('v:'));
+
+/**
+ * The place of what pages call by this id. Drawings that share a number, and shapes that are stored in the older markup
+ * alone, are counted within their paragraph.
+ */
+export function drawingPlace(
+  { tree, paragraphs }: WordEditingDocument,
+  paragraph: number,
+  id: string,
+  member?: number,
+): DrawingPlace | undefined {
+  const { node } = paragraphs[paragraph]!;
+  const place = (own: string): DrawingPlace => ({
+    paragraph,
+    id: own,
+    ...(member !== undefined && { member }),
+  });
+  const [, picture, shape] = /#vml:(\d+)\.(\d+)/.exec(id) ?? [];
+  if (picture !== undefined) {
+    const at = walk(node, 'pict').indexOf(walkShared(tree, 'pict')[Number(picture)]!);
+    return at < 0 ? undefined : place(`#pict@${at}.${shape}`);
+  }
+  const [, number, occurrence] = /#drawing:(\d+)~(\d+)$/.exec(id) ?? [];
+  if (number === undefined) return place(id);
+  const named = walkShared(tree, 'drawing').filter(
+    each => attribute(first(first(each, 'anchor') ?? first(each, 'inline'), 'docPr'), 'id') === number,
   );
+  const sought = named[Number(occurrence) - 1];
+  const at = [...drawingsIn(node)].findIndex(({ drawing }) => drawing === sought);
+  return at < 0 ? undefined : place(`#drawing@${at}`);
+}
+
+/** What a counted place says: the how manieth drawing or older picture of its paragraph it is. */
+export function placeInParagraph(
+  id: string,
+): { readonly kind: 'drawing' | 'pict'; readonly at: number; readonly shape: number } | undefined {
+  const [, kind, at, shape] = /#(drawing|pict)@(\d+)(?:\.(\d+))?/.exec(id) ?? [];
+  return kind === undefined
+    ? undefined
+    : { kind: kind as 'drawing' | 'pict', at: Number(at), shape: Number(shape ?? 0) };
 }
 
 /** Nothing when the paragraph doesn't hold it any more. */
-export function findDrawing(paragraph: LosslessNode, id: string): Drawing | undefined {
+export function findDrawing(
+  paragraph: LosslessNode,
+  { id, member }: Pick<DrawingPlace, 'id' | 'member'>,
+): Drawing | undefined {
   const number = /#drawing:(\d+)/.exec(id)?.[1];
-  for (const drawing of drawingsIn(paragraph, []))
-    if (attribute(first(drawing.position, 'docPr'), 'id') === number) return drawing;
-  return undefined;
+  const counted = placeInParagraph(id);
+  const drawings = [...drawingsIn(paragraph)];
+  const drawing = counted
+    ? drawings[counted.kind === 'drawing' ? counted.at : -1]
+    : drawings.find(({ position }) => attribute(first(position, 'docPr'), 'id') === number);
+  return member === undefined || !drawing ? drawing : memberOf(drawing, member);
 }
 
-/** Changes one drawing; nothing happens when it isn't there. */
+function memberOf(drawing: Drawing, number: number): Drawing | undefined {
+  const { content, vml } = drawing;
+  const found = isGroup(content) ? groupMembers({ group: content, vml })[number] : undefined;
+  return (
+    found && {
+      ...drawing,
+      content: found.node,
+      properties: first(found.node, 'spPr'),
+      vml: found.vml,
+      member: found,
+    }
+  );
+}
+
+/** A picture or shape that is stored in the older markup alone. */
+export interface OlderShape {
+  readonly picture: LosslessNode;
+  readonly shape: LosslessNode;
+}
+
+export function findOlderShape(
+  paragraph: LosslessNode,
+  { id }: Pick<DrawingPlace, 'id'>,
+): OlderShape | undefined {
+  const place = placeInParagraph(id);
+  const picture = place?.kind === 'pict' ? walk(paragraph, 'pict')[place.at] : undefined;
+  const shape = picture && elements(picture)[place!.shape];
+  return shape && { picture, shape };
+}
+
+/**
+ * Changes one drawing; nothing happens when it isn't there. `older` does the same to a shape that is stored in the
+ * older markup alone.
+ */
 export const drawingCommand =
-  (place: DrawingPlace, change: (drawing: Drawing, edit: WordEdit) => void): WordCommand =>
+  (
+    place: DrawingPlace,
+    change: (drawing: Drawing, edit: WordEdit) => void,
+    older?: (shape: OlderShape, edit: WordEdit) => void,
+  ): WordCommand =>
   edit => {
-    const paragraph = edit.document.paragraphs[place.paragraph];
-    if (!paragraph || !findDrawing(paragraph.node, place.id)) return undefined;
-    const drawing = findDrawing(edit.paragraph(place.paragraph), place.id);
-    if (drawing) change(drawing, edit);
+    const paragraph = edit.document.paragraphs[place.paragraph]?.node;
+    if (!paragraph) return undefined;
+    if (findOlderShape(paragraph, place)) {
+      if (!older) throw new UserFacingError(tr('This can’t be done with a drawing in the older format.'));
+      older(findOlderShape(edit.paragraph(place.paragraph), place)!, edit);
+    } else if (findDrawing(paragraph, place)) {
+      change(findDrawing(edit.paragraph(place.paragraph), place)!, edit);
+    }
     return undefined;
   };
 
 export const isFloating = ({ position }: Drawing): boolean => hasLocalName(position, 'anchor');
 
-/** The transform of the drawing's own frame, never that of a group's member. */
+/** The transform of the drawing's own frame, or that of the member that is meant. */
 export const frameTransform = ({ properties }: Drawing): LosslessNode | undefined =>
   first(properties, 'xfrm');
-
-export const numberOf = (node: LosslessNode | undefined, name: string): number =>
-  Number(attribute(node, name)) || 0;

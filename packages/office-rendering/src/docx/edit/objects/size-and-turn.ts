@@ -3,9 +3,21 @@ import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
-import { type Drawing, type DrawingPlace, drawingCommand, frameTransform, numberOf } from './find-drawing.ts';
+import {
+  type Drawing,
+  type DrawingPlace,
+  drawingCommand,
+  findDrawing,
+  frameTransform,
+} from './find-drawing.ts';
+import { refitGroups, setMemberSize, turnOf } from './groups/change-member.ts';
+import { scaleOf, transformOf } from './groups/members.ts';
 import { emu, emuPerPoint } from './namespaces.ts';
+import { sizeOlder, turnOlder } from './older/older-frames.ts';
+import { lowerTurnedAnchor, settleTurnReserve, turnReserve } from './room/turn-reserve.ts';
+import { numberOf } from './stored-numbers.ts';
 import { setVmlStyle, vmlPoints } from './vml-style.ts';
 
 export interface DrawingSize {
@@ -14,10 +26,28 @@ export interface DrawingSize {
   readonly height: number;
 }
 
+/** As the page shows it, before it is turned. */
+export function sizeOf({ position, member }: Drawing): DrawingSize {
+  const extent = member ? first(transformOf(member.node), 'ext') : first(position, 'extent');
+  const scale = scaleOf(member?.levels ?? []);
+  return {
+    width: (numberOf(extent, 'cx') * scale.x) / emuPerPoint,
+    height: (numberOf(extent, 'cy') * scale.y) / emuPerPoint,
+  };
+}
+
 export const resizeDrawing = (place: DrawingPlace, size: DrawingSize): WordCommand =>
-  drawingCommand(place, drawing => setSize(drawing, size));
+  drawingCommand(
+    place,
+    drawing => setSize(drawing, size),
+    ({ shape }) => sizeOlder(shape, size),
+  );
 
 export function setSize(drawing: Drawing, { width, height }: DrawingSize): void {
+  if (drawing.member) {
+    setMemberSize(drawing, drawing.member, { width, height });
+    return;
+  }
   const before = turnReserve(drawing);
   const [cx, cy] = [emu(Math.max(1, width)), emu(Math.max(1, height))].map(String) as [string, string];
   for (const extent of [first(drawing.position, 'extent'), first(frameTransform(drawing), 'ext')]) {
@@ -34,6 +64,20 @@ export function setSize(drawing: Drawing, { width, height }: DrawingSize): void 
   settleTurnReserve(drawing, before);
 }
 
+/** How a drawing is turned by itself; nothing where it has no frame of its own. */
+export function storedTurn(
+  { paragraphs }: WordEditingDocument,
+  place: DrawingPlace,
+): Required<DrawingTurn> | undefined {
+  const { node } = paragraphs[place.paragraph]!;
+  const drawing = findDrawing(node, place);
+  const transform = drawing && frameTransform(drawing);
+  const flag = (name: string) => numberOf(transform, name) === 1;
+  return (
+    transform && { rotation: numberOf(transform, 'rot') / 60000, flipH: flag('flipH'), flipV: flag('flipV') }
+  );
+}
+
 export interface DrawingTurn {
   /** Degrees, clockwise. */
   readonly rotation?: number;
@@ -41,25 +85,50 @@ export interface DrawingTurn {
   readonly flipV?: boolean;
 }
 
-/** What is left out stays as it is. */
-export const turnDrawing = (place: DrawingPlace, turn: DrawingTurn): WordCommand =>
-  drawingCommand(place, drawing => {
-    const transform = frameTransform(drawing) ?? newTransform(drawing);
-    if (!transform) return;
-    const before = turnReserve(drawing);
-    if (turn.rotation !== undefined) {
-      const degrees = ((turn.rotation % 360) + 360) % 360;
-      setOrDrop(transform, 'rot', degrees === 0 ? undefined : String(Math.round(degrees * 60000)));
-      setVmlStyle(drawing.vml, { rotation: degrees === 0 ? null : String(Math.round(degrees * 100) / 100) });
-    }
-    if (turn.flipH !== undefined) setOrDrop(transform, 'flipH', turn.flipH ? '1' : undefined);
-    if (turn.flipV !== undefined) setOrDrop(transform, 'flipV', turn.flipV ? '1' : undefined);
-    if (turn.flipH !== undefined || turn.flipV !== undefined) {
-      const flip = [numberOf(transform, 'flipH') && 'x', numberOf(transform, 'flipV') && 'y'].filter(Boolean);
-      setVmlStyle(drawing.vml, { flip: flip.length > 0 ? flip.join(' ') : null });
-    }
-    settleTurnReserve(drawing, before);
+/**
+ * What is left out stays as it is. `above` tells how far below the top of the page's text the drawing's paragraph stands,
+ * in points: a turned drawing doesn't reach beyond that top.
+ */
+export const turnDrawing = (place: DrawingPlace, turn: DrawingTurn, above?: number): WordCommand =>
+  drawingCommand(
+    place,
+    drawing => {
+      const transform = frameTransform(drawing) ?? newTransform(drawing);
+      if (!transform) return;
+      const before = turnReserve(drawing);
+      writeTurn(transform, turn, turnOf(drawing.member?.levels ?? []));
+      setVmlTurn(drawing.vml, transform);
+      if (drawing.member) refitGroups(drawing, drawing.member.levels);
+      else settleTurnReserve(drawing, before);
+      if (above !== undefined && !drawing.member) lowerTurnedAnchor(drawing, above);
+    },
+    ({ shape }) => turnOlder(shape, turn),
+  );
+
+const degreesOf = (turn: number) => ((turn % 360) + 360) % 360;
+
+/** The rotation that a person sees is that of the groups around the drawing and its own. */
+function writeTurn(transform: LosslessNode, turn: DrawingTurn, around: number): void {
+  const degrees =
+    turn.rotation === undefined ? numberOf(transform, 'rot') / 60000 : degreesOf(turn.rotation - around);
+  const flipped = (name: 'flipH' | 'flipV') => turn[name] ?? numberOf(transform, name) === 1;
+  const says = {
+    rot: degrees === 0 ? undefined : String(Math.round(degrees * 60000)),
+    flipH: flipped('flipH') ? '1' : undefined,
+    flipV: flipped('flipV') ? '1' : undefined,
+  };
+  for (const name of Object.keys(says)) removeAttribute(transform, name);
+  for (const [name, value] of Object.entries(says)) if (value) setAttribute(transform, name, value);
+}
+
+function setVmlTurn(vml: LosslessNode | undefined, transform: LosslessNode): void {
+  const degrees = Math.round((numberOf(transform, 'rot') / 60000) * 100) / 100;
+  const flip = [numberOf(transform, 'flipH') && 'x', numberOf(transform, 'flipV') && 'y'].filter(Boolean);
+  setVmlStyle(vml, {
+    rotation: degrees === 0 ? null : String(degrees),
+    flip: flip.length > 0 ? flip.join(' ') : null,
   });
+}
 
 function newTransform({ position, properties }: Drawing): LosslessNode | undefined {
   if (!properties) return undefined;
@@ -68,48 +137,4 @@ function newTransform({ position, properties }: Drawing): LosslessNode | undefin
   const made = create('a:xfrm', {}, [create('a:off', { x: 0, y: 0 }), create('a:ext', size)]);
   opened(properties).children.unshift(made);
   return made;
-}
-
-function setOrDrop(node: LosslessNode, name: string, value: string | undefined): void {
-  if (value === undefined) removeAttribute(node, name);
-  else setAttribute(node, name, value);
-}
-
-interface Reserve {
-  readonly x: number;
-  readonly y: number;
-}
-
-/** How far the turned frame reaches beyond the upright one on each side, in EMU: text keeps clear of it. */
-export function turnReserve(drawing: Drawing): Reserve {
-  const extent = first(drawing.position, 'extent');
-  const [width, height] = [numberOf(extent, 'cx'), numberOf(extent, 'cy')];
-  const degrees = numberOf(frameTransform(drawing), 'rot') / 60000;
-  if (degrees % 180 === 0) return { x: 0, y: 0 };
-  const angle = (degrees * Math.PI) / 180;
-  const [sin, cos] = [Math.abs(Math.sin(angle)), Math.abs(Math.cos(angle))];
-  const isSwapped = degrees % 180 >= 45 && degrees % 180 < 135;
-  const [own, other] = isSwapped ? [height, width] : [width, height];
-  const reach = (across: number, room: number) =>
-    Math.max(0, Math.ceil((across - room) / 2 / emuPerPoint - 1e-6) * emuPerPoint);
-  return {
-    x: reach(width * cos + height * sin, own),
-    y: reach(width * sin + height * cos, other),
-  };
-}
-
-/** The old turn's share of the room around the drawing gives way to the new one's; that of effects stays. */
-export function settleTurnReserve(drawing: Drawing, before: Reserve): void {
-  const after = turnReserve(drawing);
-  const room = first(drawing.position, 'effectExtent');
-  if (!room || (before.x === after.x && before.y === after.y)) return;
-  for (const [side, axis] of [
-    ['l', 'x'],
-    ['t', 'y'],
-    ['r', 'x'],
-    ['b', 'y'],
-  ] as const) {
-    const own = Math.max(0, numberOf(room, side) - before[axis]);
-    setAttribute(room, side, String(own + after[axis]));
-  }
 }

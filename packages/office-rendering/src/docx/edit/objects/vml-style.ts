@@ -1,6 +1,14 @@
 // The version of a drawing for older programs, whose place and size stand in a style text.
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+
+/** The declarations of an element's style by their names in lower case. */
+export function vmlStyle(vml: LosslessNode): ReadonlyMap<string, string> {
+  const declarations = (attribute(vml, 'style') ?? '').split(';').map(each => each.split(':'));
+  return new Map(
+    declarations.map(([name = '', ...value]) => [name.trim().toLowerCase(), value.join(':').trim()]),
+  );
+}
 
 /** Sets declarations of the element's style; null drops one. Elements without a style stay as they are. */
 export function setVmlStyle(
@@ -19,3 +27,14 @@ export function setVmlStyle(
 }
 
 export const vmlPoints = (points: number): string => `${Math.round(points * 100) / 100}pt`;
+
+/** Puts the older version in line with the text: what placed it goes. */
+export function putVmlInLine(vml: LosslessNode): void {
+  const gone = [...vmlStyle(vml).keys()].filter(name =>
+    /^(?:position|margin-left|margin-top|z-index|mso-(?:position|wrap-distance)-.*)$/.test(name),
+  );
+  setVmlStyle(vml, Object.fromEntries(gone.map(name => [name, null])));
+  vml.children = vml.children.filter(
+    each => typeof each === 'string' || !/^(?:wrap|anchorlock)$/.test(localName(each)),
+  );
+}

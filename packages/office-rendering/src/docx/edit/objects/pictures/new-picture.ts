@@ -1,17 +1,14 @@
 // Pictures come into the text, or take the place of another one.
 import { setAttribute } from '#core/lossless/attributes.ts';
 import { first, walk } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
-import {
-  type Drawing,
-  type DrawingPlace,
-  drawingCommand,
-  frameTransform,
-  numberOf,
-} from '#docx/edit/objects/find-drawing.ts';
+import { newDrawingId } from '#docx/edit/objects/drawing-ids.ts';
+import { type Drawing, type DrawingPlace, drawingCommand } from '#docx/edit/objects/find-drawing.ts';
 import { declared, emu, namespaces } from '#docx/edit/objects/namespaces.ts';
+import { replaceOlder } from '#docx/edit/objects/older/older-looks.ts';
+import { setSize, sizeOf } from '#docx/edit/objects/size-and-turn.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -50,7 +47,7 @@ export const insertPicture =
     const { range, document, prefix } = edit;
     const most = textWidthAt(document, range.start.paragraph);
     const scale = Math.min(1, most / picture.width);
-    const id = edit.nextId();
+    const id = newDrawingId(edit);
     const drawing = buildInlinePicture({
       rId: addPicture(edit, picture),
       widthEmu: emu(picture.width * scale),
@@ -98,21 +95,24 @@ function addPicture(edit: WordEdit, { bytes, type }: Pick<NewPicture, 'bytes' | 
   return parts.relate(document.story.part, `${namespaces.r}/image`, part);
 }
 
-/** Shows another picture in the same height; frame, crop and effects stay. The old picture's file is left alone. */
+/** Shows another picture in the same height; frame, crop and effects stay. */
 export const replacePicture = (place: DrawingPlace, picture: NewPicture): WordCommand =>
-  drawingCommand(place, (drawing, edit) => {
-    const blip = pictureOf(drawing);
-    const extent = first(drawing.position, 'extent');
-    const own = first(frameTransform(drawing), 'ext');
-    if (!blip || !extent) throw new UserFacingError(tr('This drawing has no editable picture'));
-    setAttribute(blip, embedName(blip), addPicture(edit, picture));
-    const crop = readCrop(drawing);
-    const [across, down] = [1 - crop.left - crop.right, 1 - crop.top - crop.bottom];
-    const aspect = (picture.width / picture.height) * (across > 0 && down > 0 ? across / down : 1);
-    const width = String(Math.max(1, Math.round(numberOf(extent, 'cy') * aspect)));
-    setAttribute(extent, 'cx', width);
-    if (own) setAttribute(own, 'cx', width);
-  });
+  drawingCommand(
+    place,
+    (drawing, edit) => {
+      const blip = pictureOf(drawing);
+      if (!blip) throw new UserFacingError(tr('This drawing has no editable picture'));
+      setAttribute(blip, embedName(blip), addPicture(edit, picture));
+      // A drawn version of the old picture would show in its place.
+      blip.children = blip.children.filter(each => typeof each === 'string' || !hasLocalName(each, 'extLst'));
+      const crop = readCrop(drawing);
+      const [across, down] = [1 - crop.left - crop.right, 1 - crop.top - crop.bottom];
+      const aspect = (picture.width / picture.height) * (across > 0 && down > 0 ? across / down : 1);
+      const { height } = sizeOf(drawing);
+      setSize(drawing, { width: height * aspect, height });
+    },
+    ({ shape }, edit) => replaceOlder(shape, addPicture(edit, picture), picture),
+  );
 
 /** The element that names a lone picture's file. */
 export function pictureOf({ content }: Drawing): LosslessNode | undefined {

@@ -1,17 +1,9 @@
 // Floating drawings elsewhere: by hand, aligned, or in another paragraph.
-import { setAttribute } from '#core/lossless/attributes.ts';
-import { create, opened } from '#core/lossless/edit.ts';
-import { elements, first, textContent } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
-import {
-  type Drawing,
-  type DrawingPlace,
-  drawingCommand,
-  isFloating,
-} from '#docx/edit/objects/find-drawing.ts';
-import { emu, emuPerPoint } from '#docx/edit/objects/namespaces.ts';
-import { setVmlStyle, vmlPoints } from '#docx/edit/objects/vml-style.ts';
+import { type DrawingPlace, drawingCommand, isFloating } from '#docx/edit/objects/find-drawing.ts';
+import { moveMember } from '#docx/edit/objects/groups/change-member.ts';
+import { alignOlder, moveOlder } from '#docx/edit/objects/older/older-frames.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { moveAlong, setPosition } from './positions.ts';
 
 export interface MoveTarget {
   /** Points by which it moves. */
@@ -24,80 +16,28 @@ export interface MoveTarget {
 
 /** An offset stays what it counts from; an alignment gives way to a place on the page. */
 export const moveDrawing = (place: DrawingPlace, to: MoveTarget): WordCommand =>
-  drawingCommand(place, drawing => {
-    if (!isFloating(drawing)) return;
-    moveAlong(drawing, 'positionH', to.dx, to.x);
-    moveAlong(drawing, 'positionV', to.dy, to.y);
-  });
-
-function moveAlong(drawing: Drawing, name: 'positionH' | 'positionV', by: number, onPage: number): void {
-  if (Math.abs(by) < 0.01) return;
-  const stored = first(plainPosition(drawing.position, name), 'posOffset');
-  const before = stored && Number(textContent(stored)) / emuPerPoint;
-  if (before === undefined || Number.isNaN(before)) setPosition(drawing, name, 'page', onPage);
-  else {
-    stored!.children = [String(emu(before + by))];
-    setVmlMargin(drawing, name, before + by);
-  }
-}
-
-const setVmlMargin = ({ vml }: Drawing, name: string, points: number) =>
-  setVmlStyle(vml, { [name === 'positionH' ? 'margin-left' : 'margin-top']: vmlPoints(points) });
-
-/** Sets an offset in points, or an alignment such as `center`, counted from `reference`. */
-export function setPosition(
-  drawing: Drawing,
-  name: 'positionH' | 'positionV',
-  reference: string,
-  value: number | string,
-): void {
-  const { position } = drawing;
-  const prefix = position.name.slice(0, position.name.indexOf(':') + 1);
-  let node = plainPosition(position, name);
-  if (!node) {
-    node = create(`${prefix}${name}`);
-    const following = /^(?:extent|effectExtent|wrap\w*|docPr|graphic)$/;
-    const after = name === 'positionH' ? [...elements(position, 'positionV')] : [];
-    const at = position.children.findIndex(
-      each =>
-        typeof each !== 'string' &&
-        (after.includes(each) || following.test(each.name.slice(each.name.indexOf(':') + 1))),
-    );
-    opened(position).children.splice(Math.max(0, at), 0, node);
-  }
-  setAttribute(node, 'relativeFrom', reference);
-  const isOffset = typeof value === 'number';
-  const text = isOffset ? String(emu(value)) : value;
-  opened(node).children = [create(`${prefix}${isOffset ? 'posOffset' : 'align'}`, {}, [text])];
-  const side = name === 'positionH' ? 'horizontal' : 'vertical';
-  const from = reference === 'column' || reference === 'paragraph' ? 'text' : reference;
-  setVmlStyle(drawing.vml, {
-    [`mso-position-${side}`]: isOffset ? null : value,
-    [`mso-position-${side}-relative`]: from,
-  });
-  if (isOffset) setVmlMargin(drawing, name, value);
-}
-
-/** A position in percent has a plain one beside it for older programs; only that one is kept and changed. */
-function plainPosition(position: LosslessNode, name: string): LosslessNode | undefined {
-  const own = first(position, name);
-  if (own) return own;
-  for (const alternate of elements(position, 'AlternateContent')) {
-    const fallback = first(alternate, 'Fallback');
-    const found = first(fallback, name);
-    if (!found || !fallback) continue;
-    position.children.splice(position.children.indexOf(alternate), 1, ...elements(fallback));
-    return found;
-  }
-  return undefined;
-}
+  drawingCommand(
+    place,
+    drawing => {
+      if (drawing.member) moveMember(drawing, drawing.member, to.dx, to.dy);
+      else if (isFloating(drawing)) {
+        moveAlong(drawing, 'positionH', to.dx, to.x);
+        moveAlong(drawing, 'positionV', to.dy, to.y);
+      }
+    },
+    ({ shape }) => moveOlder(shape, to),
+  );
 
 export type DrawingAlign = 'left' | 'center' | 'right' | 'top' | 'middle' | 'bottom';
 
 /** Between the margins, or the page's top and bottom margin. */
 export const alignDrawing = (place: DrawingPlace, to: DrawingAlign): WordCommand =>
-  drawingCommand(place, drawing => {
-    if (!isFloating(drawing)) return;
-    const isAcross = to === 'left' || to === 'center' || to === 'right';
-    setPosition(drawing, isAcross ? 'positionH' : 'positionV', 'margin', to === 'middle' ? 'center' : to);
-  });
+  drawingCommand(
+    place,
+    drawing => {
+      if (!isFloating(drawing)) return;
+      const isAcross = to === 'left' || to === 'center' || to === 'right';
+      setPosition(drawing, isAcross ? 'positionH' : 'positionV', 'margin', to === 'middle' ? 'center' : to);
+    },
+    ({ shape }) => alignOlder(shape, to),
+  );

@@ -1,68 +1,94 @@
 // Drawings leave their place in the text: for another one, or altogether.
-
 import { cloneTree, create } from '#core/lossless/edit.ts';
+import { walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { type DrawingPlace, findDrawing } from '#docx/edit/objects/find-drawing.ts';
+import {
+  type DrawingPlace,
+  drawingsIn,
+  findDrawing,
+  placeInParagraph,
+} from '#docx/edit/objects/find-drawing.ts';
+import { deleteMember } from '#docx/edit/objects/groups/change-member.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
-import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
+import { flattenInline, type InlineItem, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 
-const holds = (item: InlineItem, id: string) =>
-  findDrawing({ name: '', open: '', close: '', children: [item.node] }, id) !== undefined;
+const alone = ({ node }: InlineItem): LosslessNode => ({ name: '', open: '', close: '', children: [node] });
+
+/** The item that holds the drawing, with all that stands around it. */
+function holderOf<Item extends InlineItem>(
+  items: readonly Item[],
+  { id }: Pick<DrawingPlace, 'id'>,
+): Item | undefined {
+  const counted = placeInParagraph(id);
+  if (!counted) return items.find(item => findDrawing(alone(item), { id }));
+  let before = 0;
+  return items.find(item => {
+    const held = counted.kind === 'pict' ? walk(alone(item), 'pict') : [...drawingsIn(alone(item))];
+    before += held.length;
+    return counted.at < before;
+  });
+}
+
+const itemsOf = (paragraph: LosslessNode): readonly PlacedItem[] => positioned(flattenInline(paragraph));
 
 /** Where the drawing's character is in its paragraph; a floating one has none. */
-export function drawingOffsets(
+export const drawingOffsets = (
   paragraph: LosslessNode,
-  id: string,
-): { readonly start: number; readonly end: number } | undefined {
-  return positioned(flattenInline(paragraph)).find(item => holds(item, id));
-}
+  place: Pick<DrawingPlace, 'id'>,
+): { readonly start: number; readonly end: number } | undefined => holderOf(itemsOf(paragraph), place);
 
 /** A paragraph that holds nothing but the drawing, to be copied. */
 export function drawingAlone(
   { paragraphs, prefix }: WordEditingDocument,
-  { paragraph, id }: DrawingPlace,
+  place: DrawingPlace,
 ): LosslessNode | undefined {
-  const item = flattenInline(paragraphs[paragraph]!.node).find(each => holds(each, id));
+  const item = holderOf(itemsOf(paragraphs[place.paragraph]!.node), place);
   return item && create(`${prefix}:p`, {}, [cloneTree(item.node)]);
 }
 
-/** The caret stays where the drawing was. One in the line is deleted as text is, so that it can be tracked. */
+/**
+ * The caret stays where the drawing was. One in the line is deleted as text is, so that it can be tracked; of a group
+ * only the member goes that is meant.
+ */
 export const deleteDrawing =
-  ({ paragraph, id }: DrawingPlace): WordCommand =>
+  (place: DrawingPlace): WordCommand =>
   edit => {
+    const { paragraph, member } = place;
     const stored = edit.document.paragraphs[paragraph];
-    const place = stored && drawingOffsets(stored.node, id);
-    if (!place) return undefined;
-    if (place.end > place.start) {
+    const held = stored && drawingOffsets(stored.node, place);
+    if (!held) return undefined;
+    if (member !== undefined) {
+      const drawing = findDrawing(edit.paragraph(paragraph), place);
+      if (drawing?.member && !deleteMember(drawing, drawing.member)) return undefined;
+    }
+    if (held.end > held.start) {
       const at = (offset: number) => ({ paragraph, offset });
-      const range = { start: at(place.start), end: at(place.end) };
+      const range = { start: at(held.start), end: at(held.end) };
       return { anchor: replaceWith(edit, range, [{ content: [] }]).caret };
     }
     const node = edit.paragraph(paragraph);
     const items = flattenInline(node);
+    const gone = holderOf(items, place);
     rebuildInline(
       node,
-      items.filter(item => !holds(item, id)),
+      items.filter(item => item !== gone),
       edit.nextId,
     );
-    return { anchor: { paragraph: node, offset: place.start } };
+    return { anchor: { paragraph: node, offset: held.start } };
   };
 
 /** Takes the drawing to another place of the text. */
 export const relocateDrawing =
-  (
-    { paragraph, id }: DrawingPlace,
-    to: { readonly paragraph: number; readonly offset: number },
-  ): WordCommand =>
+  (place: DrawingPlace, to: { readonly paragraph: number; readonly offset: number }): WordCommand =>
   edit => {
-    const from = edit.paragraph(paragraph);
-    const items = positioned(flattenInline(from));
-    const moved = items.find(item => holds(item, id));
+    const from = edit.paragraph(place.paragraph);
+    const items = itemsOf(from);
+    const moved = holderOf(items, place);
     if (!moved) return undefined;
-    const isSame = to.paragraph === paragraph;
+    const isSame = to.paragraph === place.paragraph;
     if (isSame && to.offset >= moved.start && to.offset <= moved.end) return undefined;
     const width = moved.end - moved.start;
     const offset = isSame && to.offset > moved.start ? to.offset - width : to.offset;

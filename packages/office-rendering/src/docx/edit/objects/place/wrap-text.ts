@@ -1,5 +1,5 @@
 // How text and a drawing share the page: in the line, side by side, or one over the other.
-import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -8,10 +8,11 @@ import {
   type DrawingPlace,
   drawingCommand,
   isFloating,
-  numberOf,
 } from '#docx/edit/objects/find-drawing.ts';
 import { emu } from '#docx/edit/objects/namespaces.ts';
-import { setVmlStyle } from '#docx/edit/objects/vml-style.ts';
+import { stackOlder, wrapOlder } from '#docx/edit/objects/older/older-layout.ts';
+import { numberOf } from '#docx/edit/objects/stored-numbers.ts';
+import { putVmlInLine, setVmlStyle } from '#docx/edit/objects/vml-style.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 
@@ -32,25 +33,29 @@ export const wrapText = (
   wrap: TextWrap,
   at: { readonly x: number; readonly y: number } = { x: 0, y: 0 },
 ): WordCommand =>
-  drawingCommand(place, (drawing, edit) => {
-    if (wrap === 'inline') {
-      if (isFloating(drawing)) putInLine(drawing);
-      return;
-    }
-    const position = isFloating(drawing) ? drawing.position : float(drawing, edit, at);
-    const prefix = prefixOf(position);
-    const old = elements(position).find(each => /^wrap[A-Z]/.test(localName(each)));
-    const hasSides = wrap !== 'topAndBottom' && wrapNames[wrap] !== 'wrapNone';
-    const sides: Record<string, string> = hasSides ? { wrapText: 'bothSides' } : {};
-    const outline = wrap === 'tight' || wrap === 'through' ? [wholeOutline(prefix)] : [];
-    const made = create(`${prefix}${wrapNames[wrap]}`, sides, outline);
-    const after = ['effectExtent', 'extent'].map(name => first(position, name)).find(each => each)!;
-    if (old) position.children.splice(position.children.indexOf(old), 1, made);
-    else position.children.splice(position.children.indexOf(after) + 1, 0, made);
-    setAttribute(position, 'behindDoc', wrap === 'behind' ? '1' : '0');
-    const depth = numberOf(position, 'relativeHeight');
-    setVmlStyle(drawing.vml, { 'z-index': String(wrap === 'behind' ? -depth : depth) });
-  });
+  drawingCommand(
+    place,
+    (drawing, edit) => {
+      if (wrap === 'inline') {
+        if (isFloating(drawing)) putInLine(drawing);
+        return;
+      }
+      const position = isFloating(drawing) ? drawing.position : float(drawing, edit, at);
+      const prefix = prefixOf(position);
+      const old = elements(position).find(each => /^wrap[A-Z]/.test(localName(each)));
+      const hasSides = wrap !== 'topAndBottom' && wrapNames[wrap] !== 'wrapNone';
+      const sides: Record<string, string> = hasSides ? { wrapText: 'bothSides' } : {};
+      const outline = wrap === 'tight' || wrap === 'through' ? [wholeOutline(prefix)] : [];
+      const made = create(`${prefix}${wrapNames[wrap]}`, sides, outline);
+      const after = ['effectExtent', 'extent'].map(name => first(position, name)).find(each => each)!;
+      if (old) position.children.splice(position.children.indexOf(old), 1, made);
+      else position.children.splice(position.children.indexOf(after) + 1, 0, made);
+      setAttribute(position, 'behindDoc', wrap === 'behind' ? '1' : '0');
+      const depth = numberOf(position, 'relativeHeight');
+      setVmlStyle(drawing.vml, { 'z-index': String(wrap === 'behind' ? -depth : depth) });
+    },
+    ({ shape }) => wrapOlder(shape, wrap, at),
+  );
 
 /** Text keeps to the whole frame until somebody draws another outline. */
 function wholeOutline(prefix: string): LosslessNode {
@@ -115,17 +120,7 @@ function putInLine({ position, vml }: Drawing): void {
   position.children = position.children.filter(
     each => typeof each === 'string' || !LOOSE.test(localName(each)),
   );
-  if (!vml) return;
-  const gone = (attribute(vml, 'style') ?? '')
-    .split(';')
-    .map(each => each.slice(0, each.indexOf(':')).trim())
-    .filter(name =>
-      /^(?:position|margin-left|margin-top|z-index|mso-(?:position|wrap-distance)-.*)$/.test(name),
-    );
-  setVmlStyle(vml, Object.fromEntries(gone.map(name => [name, null])));
-  vml.children = vml.children.filter(
-    each => typeof each === 'string' || !/^(?:wrap|anchorlock)$/.test(localName(each)),
-  );
+  if (vml) putVmlInLine(vml);
 }
 
 /** The uppermost drawing's number in the stack. */
@@ -141,15 +136,19 @@ export function highestLayer(tree: LosslessNode): number {
 
 /** In front of all other drawings, or behind them. */
 export const stackDrawing = (place: DrawingPlace, to: 'front' | 'back'): WordCommand =>
-  drawingCommand(place, (drawing, edit) => {
-    if (!isFloating(drawing)) return;
-    const layer =
-      to === 'front'
-        ? highestLayer(edit.document.tree) + 1
-        : Math.max(0, lowestLayer(edit.document.tree) - 1);
-    setAttribute(drawing.position, 'relativeHeight', String(layer));
-    setVmlStyle(drawing.vml, { 'z-index': String(layer) });
-  });
+  drawingCommand(
+    place,
+    (drawing, edit) => {
+      if (!isFloating(drawing)) return;
+      const layer =
+        to === 'front'
+          ? highestLayer(edit.document.tree) + 1
+          : Math.max(0, lowestLayer(edit.document.tree) - 1);
+      setAttribute(drawing.position, 'relativeHeight', String(layer));
+      setVmlStyle(drawing.vml, { 'z-index': String(layer) });
+    },
+    ({ shape }) => stackOlder(shape, to),
+  );
 
 function lowestLayer(tree: LosslessNode): number {
   let lowest = Number.POSITIVE_INFINITY;

@@ -2,6 +2,7 @@
 import { first, walk } from '#core/lossless/find.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
+import { newDrawingId } from '#docx/edit/objects/drawing-ids.ts';
 import { declared, emu, namespaces } from '#docx/edit/objects/namespaces.ts';
 import { highestLayer } from '#docx/edit/objects/place/wrap-text.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
@@ -32,7 +33,7 @@ export const insertShape =
   ({ preset, width, height, x = 0, y = 0 }: NewShape): WordCommand =>
   edit => {
     const { document, prefix, range } = edit;
-    const id = edit.nextId();
+    const id = newDrawingId(edit);
     const number = walk(document.tree, 'docPr').length + 1;
     const name =
       preset === undefined ? tr('Text Box {number}', { number }) : tr('Shape {number}', { number });

@@ -1,0 +1,104 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { type DrawingPlace, drawingPlace } from '#docx/edit/objects/find-drawing.ts';
+import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
+import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
+import { wrapText } from '#docx/edit/objects/place/wrap-text.ts';
+import { fillShape } from '#docx/edit/objects/shapes/fill-and-line.ts';
+import { resizeDrawing, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+
+const emu = (points: number) => points * 12700;
+const frame = (x: number, y: number, width: number, height: number) =>
+  `<a:off x="${emu(x)}" y="${emu(y)}"/><a:ext cx="${emu(width)}" cy="${emu(height)}"/>`;
+const shape = (x: number, y: number, width: number, height: number) =>
+  `<wps:wsp><wps:cNvSpPr/><wps:spPr><a:xfrm>${frame(x, y, width, height)}</a:xfrm><a:prstGeom prst="rect"/></wps:spPr><wps:bodyPr/></wps:wsp>`;
+const namespaces = [
+  'wp="http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing"',
+  'wpg="http://schemas.microsoft.com/office/word/2010/wordprocessingGroup"',
+  'wps="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"',
+  'a="http://schemas.openxmlformats.org/drawingml/2006/main"',
+  'mc="http://schemas.openxmlformats.org/markup-compatibility/2006"',
+  'v="urn:schemas-microsoft-com:vml"',
+]
+  .map(each => `xmlns:${each}`)
+  .join(' ');
+
+/** Two shapes side by side in a group that shows them half as large as they count. */
+const group = `<w:p ${namespaces}><w:r><mc:AlternateContent><mc:Choice Requires="wpg"><w:drawing><wp:anchor relativeHeight="5"><wp:positionH relativeFrom="column"><wp:posOffset>${emu(10)}</wp:posOffset></wp:positionH><wp:positionV relativeFrom="paragraph"><wp:posOffset>${emu(20)}</wp:posOffset></wp:positionV><wp:extent cx="${emu(100)}" cy="${emu(50)}"/><wp:wrapNone/><wp:docPr id="7" name="Group"/><a:graphic><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingGroup"><wpg:wgp><wpg:cNvGrpSpPr/><wpg:grpSpPr><a:xfrm>${frame(0, 0, 100, 50)}<a:chOff x="0" y="0"/><a:chExt cx="${emu(200)}" cy="${emu(100)}"/></a:xfrm></wpg:grpSpPr>${shape(0, 0, 80, 100)}${shape(120, 0, 80, 100)}</wpg:wgp></a:graphicData></a:graphic></wp:anchor></w:drawing></mc:Choice><mc:Fallback><w:pict><v:group style="position:absolute;margin-left:10pt;margin-top:20pt;width:100pt;height:50pt" coordsize="2000,1000"><v:rect style="left:0;top:0;width:800;height:1000"/><v:rect style="left:1200;top:0;width:800;height:1000"/></v:group></w:pict></mc:Fallback></mc:AlternateContent></w:r></w:p>`;
+
+function edited(
+  body: string,
+  id: string,
+  member: number | undefined,
+  command: (at: DrawingPlace) => WordCommand,
+) {
+  const session = new WordEditorSession(parseDocx(wordFile(body)));
+  const before = session.document;
+  session.run('Step', command(drawingPlace(before, 0, id, member)!));
+  const { document } = session;
+  const again = parseDocx(document.package.toBytesView());
+  const xml = new TextDecoder().decode(document.package.bytes('word/document.xml'));
+  session.undo();
+  assert.equal(session.document, before);
+  return { images: again.images, xml };
+}
+
+/** Where the drawing stands, how large it is, and the frames of its members in it. */
+function shown(command: (at: DrawingPlace) => WordCommand, member?: number): string {
+  const { images, xml } = edited(group, 'word/document.xml#drawing:7', member, command);
+  const [whole] = images;
+  if (!whole) return '';
+  const members = images.map(({ memberFrame: at }) => [at!.x, at!.y, at!.width, at!.height].map(Math.round));
+  const older = [...xml.matchAll(/<v:rect style="[^"]*width:(\d+);height:(\d+)/g)];
+  const [, across, down] = /coordsize="(\d+),(\d+)"/.exec(xml)!;
+  const scale = [Number(across) / whole.width, Number(down) / whole.height];
+  // Both versions say the same.
+  for (const [at, [, width, height]] of older.entries())
+    assert.deepEqual(
+      [width, height].map((size, axis) => Math.round(Number(size) / scale[axis]!)),
+      members[at]!.slice(2),
+    );
+  return [[whole.x, whole.y, whole.width, whole.height].map(Math.round), ...members].join(' ');
+}
+
+test('members of a group change alone, and the group fits itself to them', () => {
+  assert.equal(
+    shown(at => fillShape(at, '#ff0000'), 1),
+    '10,20,100,50 0,0,40,50 60,0,40,50',
+  );
+  assert.equal(
+    shown(at => resizeDrawing(at, { width: 60, height: 70 }), 1),
+    '10,20,120,70 0,0,40,50 60,0,60,70',
+  );
+  assert.equal(
+    shown(at => moveDrawing(at, { dx: -5, dy: 10, x: 0, y: 0 }), 0),
+    '5,20,105,60 0,10,40,50 65,0,40,50',
+  );
+  assert.equal(
+    shown(at => turnDrawing(at, { rotation: 90 }), 0),
+    '5,20,105,50 5,0,40,50 65,0,40,50',
+  );
+  assert.equal(shown(deleteDrawing, 0), '70,20,40,50 0,0,40,50');
+  assert.equal(shown(deleteDrawing), '');
+  assert.equal(
+    shown(at => resizeDrawing(at, { width: 200, height: 50 })),
+    '10,20,200,50 0,0,80,50 120,0,80,50',
+  );
+});
+
+test('shapes in the older markup are changed there', () => {
+  const body = `<w:p xmlns:v="urn:schemas-microsoft-com:vml"><w:r><w:pict><v:rect style="position:absolute;margin-left:10pt;margin-top:20pt;width:100pt;height:50pt" fillcolor="#00ff00"/></w:pict></w:r></w:p>`;
+  const one = (command: (at: DrawingPlace) => WordCommand) =>
+    edited(body, 'word/document.xml#vml:0.0', undefined, command).images[0];
+  assert.equal(one(at => resizeDrawing(at, { width: 60, height: 70 }))?.width, 60);
+  assert.equal(one(at => moveDrawing(at, { dx: 5, dy: 0, x: 0, y: 0 }))?.x, 15);
+  assert.equal(one(at => turnDrawing(at, { rotation: 30 }))?.rotation, 30);
+  assert.equal(one(at => wrapText(at, 'square'))?.wrap, 'square');
+  assert.equal(one(at => wrapText(at, 'inline'))?.inline, true);
+  assert.match(JSON.stringify(one(at => fillShape(at, '#ff0000'))), /ff0000/i);
+  assert.equal(one(deleteDrawing), undefined);
+});

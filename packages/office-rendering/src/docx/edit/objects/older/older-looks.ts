@@ -1,0 +1,74 @@
+// What a shape that is stored in the older markup alone shows: its picture, fill and line.
+import { attribute, attributeName, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { vmlStyle } from '#docx/edit/objects/vml-style.ts';
+import type { Margins } from '#docx/model/table.ts';
+import { vmlFraction, vmlLength } from '#docx/read/vml/style.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { sizeOlder } from './older-frames.ts';
+
+const sides = ['left', 'top', 'right', 'bottom'] as const;
+
+function imageOf(shape: LosslessNode): LosslessNode {
+  const image = first(shape, 'imagedata');
+  if (!image) throw new UserFacingError(tr('This drawing has no editable picture'));
+  return image;
+}
+
+const sizeOf = (shape: LosslessNode) => ({
+  width: vmlLength(vmlStyle(shape).get('width')) ?? 0,
+  height: vmlLength(vmlStyle(shape).get('height')) ?? 0,
+});
+
+function cropOf(image: LosslessNode): Margins {
+  const share = (side: string) => vmlFraction(attribute(image, `crop${side}`)) ?? 0;
+  return { left: share('left'), top: share('top'), right: share('right'), bottom: share('bottom') };
+}
+
+const shown = ({ left, right, top, bottom }: Margins) => ({ x: 1 - left - right, y: 1 - top - bottom });
+
+/** What is left keeps its scale. */
+export function cropOlder(shape: LosslessNode, crop: Margins): void {
+  const image = imageOf(shape);
+  const [old, now] = [shown(cropOf(image)), shown(crop)];
+  if (now.x <= 0 || now.y <= 0 || old.x <= 0 || old.y <= 0) return;
+  for (const side of sides) {
+    if (crop[side] === 0) removeAttribute(image, `crop${side}`);
+    else setAttribute(image, `crop${side}`, `${Math.round(crop[side] * 65536)}f`);
+  }
+  const { width, height } = sizeOf(shape);
+  sizeOlder(shape, { width: (width * now.x) / old.x, height: (height * now.y) / old.y });
+}
+
+/** Another picture in the same height. */
+export function replaceOlder(
+  shape: LosslessNode,
+  id: string,
+  picture: { readonly width: number; readonly height: number },
+): void {
+  const image = imageOf(shape);
+  setAttribute(image, attributeName(image, 'id') ?? 'r:id', id);
+  const { x, y } = shown(cropOf(image));
+  const { height } = sizeOf(shape);
+  sizeOlder(shape, { width: (height * picture.width * x) / (picture.height * y), height });
+}
+
+/** `#` and six hexadecimal digits, or `none`. */
+export function fillOlder(shape: LosslessNode, color: string): void {
+  setAttribute(shape, 'filled', color === 'none' ? 'f' : 't');
+  if (color !== 'none') setAttribute(shape, 'fillcolor', color);
+}
+
+export function outlineOlder(
+  shape: LosslessNode,
+  { color, width }: { readonly color?: string; readonly width?: number },
+): void {
+  if (color === 'none') setAttribute(shape, 'stroked', 'f');
+  else if (color !== undefined) {
+    removeAttribute(shape, 'stroked');
+    setAttribute(shape, 'strokecolor', color);
+  }
+  if (width !== undefined) setAttribute(shape, 'strokeweight', `${width}pt`);
+}
