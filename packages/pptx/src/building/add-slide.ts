@@ -23,13 +23,15 @@ export interface NewSlideOptions {
   readonly blank?: boolean;
   /** The text of each placeholder, by its type (`title`, `body` …). */
   readonly texts?: Readonly<Record<string, string>>;
+  /** Its number in the presentation's list; fails when it is taken. */
+  readonly slideId?: number;
 }
 
 /** Adds a slide on a layout at the end of the deck, and gives its part. */
 export function addSlideFromLayoutPath(
   builder: PptxBuilder,
   layoutPath: string,
-  { blank = false, texts = {} }: NewSlideOptions = {},
+  { blank = false, texts = {}, slideId }: NewSlideOptions = {},
 ): string {
   const layout = builder.getPartXml(layoutPath);
   if (layout === undefined) throw new Error(`Slide layout ${layoutPath} was not found`);
@@ -40,7 +42,7 @@ export function addSlideFromLayoutPath(
     `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n<p:sld ${namespaces}><p:cSld><p:spTree>${treeHeader}${shapes}</p:spTree></p:cSld><p:clrMapOvr><a:masterClrMapping/></p:clrMapOvr></p:sld>`,
   );
   addLink(builder.parts, path, 'slideLayout', layoutPath);
-  registerSlidePart(builder, path);
+  registerSlidePart(builder, path, slideId);
   return path;
 }
 
@@ -79,6 +81,7 @@ export function registerSlidePart(builder: PptxBuilder, path: string, slideId?: 
   const relationshipId = addLink(builder.parts, builder.presentationPartPath, 'slide', path);
   const presentation = builder.getPresentationXml();
   const entries = slideEntries(presentation);
+  if (entries.some(entry => entry.id === slideId)) throw new Error(`Slide id ${slideId} is taken`);
   const id = slideId ?? nextSlideId(entries);
   const entry = { id, relationshipId, xml: slideEntryXml(presentation, id, relationshipId) };
   builder.setPresentationXml(withSlideOrder(presentation, [...entries, entry]));

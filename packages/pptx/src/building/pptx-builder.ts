@@ -27,11 +27,11 @@ export class PptxBuilder {
   readonly parts: PartMap;
   readonly presentationPartPath: string;
 
-  /** Fails when the parts hold no presentation. */
-  constructor(parts: PartMap) {
+  /** Fails when the parts hold no presentation. `presentation` is its part where the package's own links miss it. */
+  constructor(parts: PartMap, presentation?: string) {
     this.parts = parts;
     if (!parts.has('/_rels/.rels')) throw new Error('Invalid PPTX: missing /_rels/.rels');
-    const main = linkedPart(parts, '/', 'officeDocument');
+    const main = presentation ?? linkedPart(parts, '/', 'officeDocument');
     if (main === undefined) throw new Error('Invalid PPTX: no officeDocument relationship');
     this.presentationPartPath = main;
   }

@@ -19,8 +19,9 @@ const themeType = 'application/vnd.openxmlformats-officedocument.theme+xml';
 export interface ThemeArchive {
   readonly parts: PartMap;
   readonly themePath: string;
-  /** The master whose design it is; theme files may hold none. */
+  /** The master whose design it is, and the presentation that has it; theme files may hold none. */
   readonly masterPath?: string;
+  readonly presentationPath?: string;
 }
 
 /** Fails, in words for the user, for files that are too large or hold no theme. */
@@ -58,7 +59,9 @@ export function packageDesign(parts: PartMap): Design | undefined {
     (masterPath && linkedPart(parts, masterPath, 'theme')) ??
     (isPresentation ? undefined : linkedPart(parts, main, 'theme'));
   if (themePath === undefined || !isTheme(parts, themePath)) return undefined;
-  return masterPath ? { themePath, masterPath } : { themePath };
+  return masterPath && presentation
+    ? { themePath, masterPath, presentationPath: presentation }
+    : { themePath };
 }
 
 /** The master that the presentation lists first. */

@@ -56,7 +56,7 @@ export function layoutUnder(
   const copies = new Map([[sourceMaster, master.partPath]]);
   const route = { parts: builder.parts, sourceParts: source.parts };
   const copy = cloneRelatedPartGraph(route, layoutPath, copies);
-  register(builder, 'layout', master.partPath, copy, takeId(usedIds(builder)));
+  registerLayout(builder, master.partPath, copy);
   return copy;
 }
 
@@ -75,6 +75,11 @@ function takeId(used: Set<string>): string {
   const id = nextSourceNumericId(used);
   used.add(id);
   return id;
+}
+
+/** Makes a layout the last one of its master. */
+export function registerLayout(builder: PptxBuilder, master: string, path: string): void {
+  register(builder, 'layout', master, path, takeId(usedIds(builder)));
 }
 
 const relationshipKinds = { master: 'slideMaster', layout: 'slideLayout' } as const;

@@ -3,6 +3,7 @@ import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { canonicalPartPath, getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
 import type { OperationHead, PptxEditOperation } from './operation.ts';
+import { slidesDeletedBy } from './plan-order.ts';
 
 export class EditScope {
   readonly builder: PptxBuilder;
@@ -10,9 +11,9 @@ export class EditScope {
   readonly original: PartMap;
   readonly #partNames = new Map<string, string>();
   readonly #shapeIds = new Map<string, string>();
-  readonly #waiting: OperationHead[];
+  readonly #waiting: PptxEditOperation[];
 
-  constructor(builder: PptxBuilder, original: PartMap, operations: readonly OperationHead[] = []) {
+  constructor(builder: PptxBuilder, original: PartMap, operations: readonly PptxEditOperation[] = []) {
     this.builder = builder;
     this.original = original;
     this.#waiting = [...operations];
@@ -27,7 +28,7 @@ export class EditScope {
   neededMasters(): Set<string> {
     const catalog = this.builder.getSlideMasterCatalog();
     const needed = this.#waiting.flatMap((operation): string[] => {
-      const { type, layoutPath, layoutId, slideMasterId } = operation as PptxEditOperation;
+      const { type, layoutPath, layoutId, slideMasterId } = operation;
       if (type !== 'deck.insertSlide' && type !== 'deck.changeLayout') return [];
       const isMeant = (layout: { readonly id: string; readonly partPath: string }) =>
         typeof layoutPath === 'string' ? layout.partPath === this.part(layoutPath) : layout.id === layoutId;
@@ -37,6 +38,11 @@ export class EditScope {
       return found.length === 1 ? [found[0]!.partPath] : [];
     });
     return new Set(needed);
+  }
+
+  /** The slides that operations still to come delete. */
+  doomedSlides(): ReadonlySet<string> {
+    return slidesDeletedBy(this.#waiting, this.builder.getSlidePartPaths());
   }
 
   get parts(): PartMap {

@@ -1,4 +1,5 @@
 // Every kind of operation on a presentation. A kind that isn't here doesn't run.
+import { masterKinds } from '#pptx/edit/masters/master-kinds.ts';
 import { presentationKinds } from '#pptx/edit/presentation/presentation-kinds.ts';
 import { arrangeKinds } from '#pptx/edit/shapes/arrange/arrange-kinds.ts';
 import { connectorKinds } from '#pptx/edit/shapes/connectors/connector-kinds.ts';
@@ -12,6 +13,7 @@ import type { FieldsOf, OperationKind } from './operation-kind.ts';
 
 const operationKinds = {
   ...presentationKinds,
+  ...masterKinds,
   ...slideKinds,
   ...shapeKinds,
   ...arrangeKinds,

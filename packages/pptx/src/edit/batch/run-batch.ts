@@ -7,6 +7,7 @@ import { checkBatch, InvalidEdits } from './check-batch.ts';
 import { EditScope } from './edit-scope.ts';
 import type { PptxEditOperation } from './operation.ts';
 import { type DeckOperation, kindOf } from './operation-kinds.ts';
+import { inRunningOrder } from './plan-order.ts';
 
 export interface BatchOptions {
   /** Leaves out operations that fail instead of failing; for copies that are kept against a crash. */
@@ -27,9 +28,10 @@ export function runBatch(
   batch: readonly (DeckOperation | PptxEditOperation)[],
   { partial = false }: BatchOptions = {},
 ): string[] {
-  const operations = batch as readonly PptxEditOperation[];
-  const errors = checkBatch(operations);
+  const given = batch as readonly PptxEditOperation[];
+  const errors = checkBatch(given);
   if (errors.length > 0 && !partial) throw new InvalidEdits(errors);
+  const operations = inRunningOrder(given);
   const scope = new EditScope(builder, copyParts(builder.parts), operations);
   if (!partial) {
     for (const operation of operations) {

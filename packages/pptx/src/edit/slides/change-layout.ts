@@ -136,7 +136,8 @@ function leaveSlots(shape: LosslessNode, place: Place | undefined): void {
   setAttribute(placeholderOf(shape)!, 'idx', noSlot);
 }
 
-function linkLayout(scope: EditScope, slide: string, layout: string): void {
+/** Has a slide stand on another layout, with its placeholders as they are. */
+export function linkLayout(scope: EditScope, slide: string, layout: string): void {
   const link = linksOf(scope.parts, slide).find(each => each.kind === 'slideLayout' && !each.external);
   if (link === undefined) throw new Error(`Slide ${slide} has no layout`);
   const rels = relsPathFor(slide);

@@ -1,6 +1,7 @@
 // The operations on whole slides.
 import { addSlideFromLayoutPath } from '#pptx/building/add-slide.ts';
 import { duplicateSlide } from '#pptx/building/copy-slide.ts';
+import { linkedPart } from '#pptx/building/package-links.ts';
 import { removeSlides } from '#pptx/building/remove-slides.ts';
 import { moveSlides } from '#pptx/building/slide-order.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
@@ -11,6 +12,7 @@ import { fill } from '#pptx/edit/checks/shapes/paint.ts';
 import {
   type Check,
   isRecord,
+  must,
   optional,
   optionalBoolean,
   optionalString,
@@ -20,15 +22,17 @@ import {
   requireString,
   stringOrNull,
 } from '#pptx/edit/checks/value-checks.ts';
+import { layoutOfForm } from '#pptx/edit/masters/new-layout.ts';
 import { dropMastersLeftUnused, mastersUsedBySlides } from '#pptx/edit/masters/unused-masters.ts';
 import { type NotesEdit, writeSlideNotes } from '#pptx/edit/notes/write-notes.ts';
 import type { FillWithPicture } from '#pptx/edit/pictures/register-picture.ts';
-import { deckLanguage } from '#pptx/edit/presentation/language.ts';
+import { deckLanguage, isLanguageTag } from '#pptx/edit/presentation/language.ts';
 import { setBackground } from './background.ts';
 import { changeLayout } from './change-layout.ts';
 import { chosenLayout, type LayoutChoice } from './find-layout.ts';
 import { type PlaceholderTexts, withLayoutPlaceholders } from './new-slide.ts';
 import { resetSlideColorOverride, setMasterShapesHidden, setSlideHidden } from './slide-flags.ts';
+import { identifySlide, lowestSlideId, type NewSlideIdentity } from './slide-identity.ts';
 
 const layoutFields = {
   layoutPath: optional(partPath),
@@ -56,6 +60,50 @@ interface InsertSlide extends LayoutChoice {
   /** Leaves out the layout's placeholders. */
   readonly blank?: boolean;
   readonly placeholderText?: PlaceholderTexts | null;
+  /** The slide's number in the presentation's list; the next free one when missing. */
+  readonly sldId?: number;
+  readonly slideCreationId?: number;
+  /** Stands in the place of `blank` and `placeholderText`. */
+  readonly newSlide?: NewSlideIdentity & {
+    /** A layout of this form, such as "Title and Text", is made when the master has none. */
+    readonly legacyLayout?: string;
+    readonly lang?: string;
+    /** The slide takes the lowest free number. */
+    readonly fromOutline?: boolean;
+  };
+}
+
+const slideNumber = optional(
+  must(
+    value => Number.isInteger(value) && Number(value) >= 256 && Number(value) < 2 ** 31,
+    'must be a slide id',
+  ),
+);
+const creationId = optional(
+  must(
+    value => Number.isInteger(value) && Number(value) >= 0 && Number(value) < 2 ** 32,
+    'must be a creation id',
+  ),
+);
+
+function insertNewSlide(scope: EditScope, operation: InsertSlide): string {
+  const { builder } = scope;
+  const { newSlide, sldId, blank, placeholderText: texts } = operation;
+  const chosen = chosenLayout(scope, operation);
+  const { legacyLayout: name, lang = deckLanguage(builder), fromOutline = false } = newSlide ?? {};
+  const master = linkedPart(scope.parts, chosen, 'slideMaster');
+  const layout =
+    name && master ? layoutOfForm(scope, master, { name, lang, preserve: !fromOutline }) : chosen;
+  const slideId = sldId ?? (fromOutline ? lowestSlideId(builder) : undefined);
+  const slide = addSlideFromLayoutPath(builder, layout, { blank: true, ...(slideId && { slideId }) });
+  const identity = newSlide ?? { slideCreationId: operation.slideCreationId };
+  if (newSlide || !blank) {
+    const fill = (text: string) =>
+      withLayoutPlaceholders(text, scope.text(layout), lang, (!newSlide && texts) || {});
+    scope.rewrite(slide, fill);
+  }
+  identifySlide(scope, slide, layout, identity);
+  return slide;
 }
 
 const mark = record({ start: requireNonNegativeInteger, end: requireNonNegativeInteger });
@@ -67,16 +115,22 @@ export const slideKinds = {
       ...layoutFields,
       blank: optionalBoolean,
       placeholderText,
+      sldId: slideNumber,
+      slideCreationId: creationId,
+      newSlide: optional(
+        record({
+          legacyLayout: optionalString,
+          lang: optional(must(value => isLanguageTag(String(value)), 'must be a language tag')),
+          fromOutline: optionalBoolean,
+          afterOwnLayout: optionalBoolean,
+          afterDefaultLayout: optionalBoolean,
+          slideCreationId: creationId,
+          creationIds: optional(listOf(requireString)),
+        }),
+      ),
     },
     run(scope, operation) {
-      const { builder } = scope;
-      const layout = chosenLayout(scope, operation);
-      const lang = deckLanguage(builder);
-      const slide = addSlideFromLayoutPath(builder, layout, { blank: true });
-      if (!operation.blank) {
-        const texts = operation.placeholderText ?? {};
-        scope.rewrite(slide, text => withLayoutPlaceholders(text, scope.text(layout), lang, texts));
-      }
+      const slide = insertNewSlide(scope, operation);
       moveTo(scope, slide, operation.insertIndex);
     },
   }),

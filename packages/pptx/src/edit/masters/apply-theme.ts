@@ -1,0 +1,110 @@
+// Gives slides another design: other colors and fonts, or everything that a theme file or another presentation has.
+
+import { layoutUnder } from '#pptx/building/other-decks/copy-design.ts';
+import { linkedPart } from '#pptx/building/package-links.ts';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { getSlideSize, resizeSlides } from '#pptx/building/slide-size/resize-slides.ts';
+import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { changeLayout, linkLayout } from '#pptx/edit/slides/change-layout.ts';
+import { cloneRelatedPartGraph } from '#pptx/stored/copied-parts/copy-related.ts';
+import { openThemeArchive, type ThemeArchive } from '#pptx/themes/theme-archive.ts';
+import { carryDeckText, deckTextOf } from './deck-text.ts';
+import { addMasterCopy, masterAt, masterOfSlide } from './master-list.ts';
+import { linkTheme, type ThemeLook, writeThemeLook } from './theme-look.ts';
+import { dropMastersLeftUnused, mastersUsedBySlides } from './unused-masters.ts';
+
+export interface ThemeEdit extends ThemeLook {
+  readonly themeName?: string;
+  /** The slides that take the theme on. */
+  readonly slideIndices?: readonly number[];
+  /** The master that takes it on, when no slides are named. */
+  readonly masterPath?: string;
+  /** The bytes of a theme file or presentation. */
+  readonly themeArchive?: Uint8Array;
+}
+
+/** Applies a theme. A master of which only some slides are meant stays as it is, and they go to a copy of it. */
+export function applyTheme(scope: EditScope, edit: ThemeEdit): void {
+  const before = mastersUsedBySlides(scope.builder);
+  const archive = edit.themeArchive && openThemeArchive(edit.themeArchive);
+  for (const { master, slides, isWhole } of groupsOf(scope, edit)) {
+    if (archive?.masterPath) {
+      takeDesign(scope, archive, master, slides);
+      continue;
+    }
+    const target = isWhole ? master : copyDesignFor(scope, master, slides, edit.themeName);
+    if (archive) {
+      const route = { parts: scope.parts, sourceParts: archive.parts };
+      linkTheme(scope, target, cloneRelatedPartGraph(route, archive.themePath));
+    }
+    writeThemeLook(scope, target, edit);
+  }
+  dropMastersLeftUnused(scope.builder, before, scope.neededMasters());
+}
+
+interface Group {
+  readonly master: string;
+  /** The chosen slides on it. */
+  readonly slides: readonly string[];
+  /** Whether no other slides are on it. */
+  readonly isWhole: boolean;
+}
+
+function groupsOf(scope: EditScope, { slideIndices = [], masterPath }: ThemeEdit): readonly Group[] {
+  const { builder } = scope;
+  const all = Map.groupBy(builder.getSlidePartPaths(), slide => masterOfSlide(builder, slide));
+  if (slideIndices.length === 0) {
+    if (masterPath === undefined) return [];
+    const master = masterAt(builder, scope.part(masterPath)).partPath;
+    return [{ master, slides: all.get(master) ?? [], isWhole: true }];
+  }
+  const chosen = new Set(slideIndices.map(index => scope.slide(index)));
+  const doomed = scope.doomedSlides();
+  return [...all].flatMap(([master, slides]) => {
+    const own = slides.filter(slide => chosen.has(slide));
+    return own.length === 0
+      ? []
+      : [{ master, slides: own, isWhole: slides.every(slide => chosen.has(slide) || doomed.has(slide)) }];
+  });
+}
+
+/** A copy of a master with the slides on its layouts, each where it was on the original. */
+function copyDesignFor(
+  scope: EditScope,
+  master: string,
+  slides: readonly string[],
+  themeName: string | undefined,
+): string {
+  const copy = addMasterCopy(scope, scope.builder, master, themeName?.trim() || 'Theme');
+  for (const slide of slides) {
+    const layout = copy.layouts.get(linkedPart(scope.parts, slide, 'slideLayout') ?? '');
+    if (layout !== undefined) linkLayout(scope, slide, layout);
+  }
+  return copy.master.partPath;
+}
+
+/** Brings a file's master along, and puts the slides on those of its layouts that are like theirs. */
+function takeDesign(
+  scope: EditScope,
+  archive: ThemeArchive,
+  master: string,
+  slides: readonly string[],
+): void {
+  const { builder } = scope;
+  const source = designSource(archive, builder);
+  const text = deckTextOf(scope, master);
+  const copy = addMasterCopy(scope, source, archive.masterPath!);
+  for (const path of [copy.master.partPath, ...copy.layouts.values()]) carryDeckText(scope, path, text);
+  for (const slide of slides) {
+    const layout = linkedPart(builder.parts, slide, 'slideLayout')!;
+    changeLayout(scope, slide, layoutUnder(builder, copy.master, builder, layout));
+  }
+}
+
+/** The file as a presentation with slides of the deck's size. */
+function designSource({ parts, presentationPath }: ThemeArchive, builder: PptxBuilder): PptxBuilder {
+  const source = new PptxBuilder(parts, presentationPath);
+  const [size, own] = [getSlideSize(builder), getSlideSize(source)];
+  if (size && own) resizeSlides(source, size);
+  return source;
+}

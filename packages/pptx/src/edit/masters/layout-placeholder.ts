@@ -1,0 +1,51 @@
+// Places for content on a layout: slides on it get a placeholder for each.
+import { attribute } from '#core/lossless/attributes.ts';
+import { walk } from '#core/lossless/find.ts';
+import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import type { LengthUnit } from '#pptx/edit/batch/operation.ts';
+import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import { insertShape } from '#pptx/edit/shapes/insert/shape-insert.ts';
+import type { GeometryChange } from '#pptx/edit/shapes/transform.ts';
+import { levelPrompts } from './new-layout.ts';
+
+const kinds = {
+  content: { name: 'Content Placeholder' },
+  text: { type: 'body', name: 'Text Placeholder' },
+  picture: { type: 'pic', name: 'Picture Placeholder' },
+  chart: { type: 'chart', name: 'Chart Placeholder' },
+  table: { type: 'tbl', name: 'Table Placeholder' },
+  media: { type: 'media', name: 'Media Placeholder' },
+} as const;
+
+export type LayoutPlaceholder = keyof typeof kinds;
+export const layoutPlaceholders = Object.keys(kinds) as readonly LayoutPlaceholder[];
+
+interface Insertion extends GeometryChange {
+  readonly shapeId?: string | null;
+  readonly placeholder: LayoutPlaceholder;
+  readonly unit?: LengthUnit;
+}
+
+/** Indexes below this one belong to the places that a layout has by its form. */
+const firstFreeIndex = 13;
+
+/** Adds a placeholder in front of all others on the layout, with prompts for the person who fills it. */
+export function insertPlaceholder(scope: EditScope, layout: string, insertion: Insertion): void {
+  const { shapeId, placeholder, unit, left = 0, top = 0, width = 0, height = 0 } = insertion;
+  const used = walk(parseElement(scope.text(layout)), 'ph').map(ph => Number(attribute(ph, 'idx') ?? 0));
+  const index = Math.max(firstFreeIndex - 1, ...used.filter(each => each < 4_294_967_295)) + 1;
+  const { name, ...slot } = kinds[placeholder];
+  const takesText = placeholder === 'content' || placeholder === 'text';
+  const lines = takesText ? levelPrompts.map((text, level) => ({ text, level })) : [];
+  const shape = {
+    shapeType: 'PLACEHOLDER',
+    name: `${name} ${index}`,
+    placeholder: { ...slot, index },
+    textLines: lines,
+    left,
+    top,
+    width,
+    height,
+  } as const;
+  insertShape(scope, layout, shapeId, shape, unit);
+}

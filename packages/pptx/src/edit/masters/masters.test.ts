@@ -1,0 +1,89 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { writePackage } from '#pptx/stored/package/write-package.ts';
+import { slideFile } from '#test-support/office-file.ts';
+
+const at = { slideIndex: 0 };
+/** The master behind each slide, by its place in the list. */
+const designs = ({ slides, layouts, masters }: DeckModel) =>
+  slides.map(({ layoutId }) => {
+    const layout = layouts.find(({ id }) => id === layoutId);
+    return masters.findIndex(({ id }) => id === layout?.masterId);
+  });
+
+test('a theme goes onto a master that only the chosen slides use, and else onto a copy', () => {
+  const builder = PptxBuilder.fromBuffer(slideFile(['', '', '']));
+  const theme = (slideIndices: readonly number[], accent1: string): DeckOperation => ({
+    type: 'deck.applyTheme',
+    ...at,
+    slideIndices,
+    themeName: 'Warm',
+    colorSchemeName: 'Warm',
+    colors: { accent1 },
+    fonts: { heading: 'Georgia' },
+  });
+  runBatch(builder, [theme([0, 1, 2], '#102030')]);
+  assert.deepEqual(designs(parsePptx(builder.parts)), [0, 0, 0]);
+  runBatch(builder, [theme([1], '#aa0000')]);
+  const deck = parsePptx(builder.parts);
+  assert.deepEqual(designs(deck), [0, 1, 0]);
+  assert.deepEqual(
+    deck.masters.map(({ theme }) => theme?.colors.accent1?.toLowerCase()),
+    ['#102030', '#aa0000'],
+  );
+  assert.equal(deck.masters[1]!.theme?.fonts.heading.name, 'Georgia');
+});
+
+test('the design of another presentation takes the place of the old one', () => {
+  const source = PptxBuilder.fromBuffer(slideFile(['']));
+  runBatch(source, [{ type: 'deck.applyTheme', ...at, slideIndices: [0], colors: { accent2: '#123456' } }]);
+  const builder = PptxBuilder.fromBuffer(slideFile(['', '']));
+  const themeArchive = Buffer.from(writePackage(source.parts)).toString('base64');
+  runBatch(builder, [{ type: 'deck.applyTheme', ...at, slideIndices: [0, 1], themeArchive }]);
+  const deck = parsePptx(builder.parts);
+  assert.deepEqual([deck.masters.length, ...designs(deck)], [1, 0, 0]);
+  assert.equal(deck.theme.colors.accent2, '#123456');
+});
+
+test('masters and layouts are copied, named, ordered and removed', () => {
+  const builder = PptxBuilder.fromBuffer(slideFile(['']));
+  const target = (partPath: string, kind: 'master' | 'layout' = 'master') => ({ kind, partPath });
+  const [copy, layout] = ['/ppt/slideMasters/planned.xml', '/ppt/slideLayouts/planned.xml'];
+  runBatch(builder, [
+    { type: 'master.duplicate', ...at, name: 'Copy', copyPartPath: copy },
+    { type: 'master.insertLayout', ...at, target: target(copy), name: 'Mine', layoutPath: layout },
+    {
+      type: 'layout.insertPlaceholder',
+      ...at,
+      target: target(layout, 'layout'),
+      placeholder: 'text',
+      left: 100,
+      top: 200,
+      width: 300,
+      height: 100,
+    },
+    { type: 'deck.insertSlide', ...at, insertIndex: 1, layoutPath: layout },
+  ]);
+  const { masters, slides, layouts } = parsePptx(builder.parts);
+  assert.deepEqual([masters.length, masters[1]!.name], [2, 'Copy']);
+  const own = layouts.filter(({ masterId }) => masterId === masters[1]!.id);
+  assert.equal(own.at(-1)?.layoutName, 'Mine');
+  const body = slides[1]!.shapes.find(({ placeholderType }) => placeholderType === 'BODY');
+  assert.deepEqual([body?.left, body?.top, body?.width], [100, 200, 300]);
+  const deleteMaster: DeckOperation = { type: 'master.delete', ...at, target: target(masters[1]!.id) };
+  assert.throws(() => runBatch(PptxBuilder.fromBuffer(slideFile([''])), [deleteMaster]));
+  const order = masters.map(({ id }) => id).reverse();
+  runBatch(builder, [
+    { type: 'presentation.reorderMasters', ...at, orderedPartPaths: order },
+    { type: 'deck.deleteSlides', ...at, deletedSlideIndexes: [1] },
+  ]);
+  assert.deepEqual(
+    parsePptx(builder.parts).masters.map(({ id }) => id),
+    [masters[0]!.id],
+  );
+});
