@@ -1,8 +1,16 @@
 // What else pages show: field codes, hidden text.
 
 import { command } from '#pages/shared/commands/command.ts';
+import type { FieldShading } from '#pages/word/view/shaded-field.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
+
+const shadings: readonly (readonly [FieldShading, string])[] = [
+  ['never', tr('Never')],
+  ['selected', tr('When Selected')],
+  ['always', tr('Always')],
+];
+export const shadingCommands = shadings.map(([which]) => `view.fieldShading.${which}`);
 
 export const viewCommands: CommandArea = view => {
   const { fieldCodes = false, hiddenText } = view.options;
@@ -27,6 +35,11 @@ export const viewCommands: CommandArea = view => {
       shortcut: 'Alt+F9',
       checked: fieldCodes,
     }),
+    ...shadings.map(([which, label]) =>
+      command(`view.fieldShading.${which}`, label, () => view.shadeFields(which), {
+        checked: view.fieldShading === which,
+      }),
+    ),
     command(
       'view.hiddenText',
       tr('Hidden Text'),

@@ -6,12 +6,13 @@ import { caretBox } from '#docx/layout/places/text-places.ts';
 import { readyHyphenation } from '#docx/layout/text/hyphenation.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import { withSelectedFieldShading } from '#docx/views/field-shading.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { CanvasSurface, type Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SceneImages } from '#painting/painter/image-sources.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
-import type { Box } from '#types/scene.ts';
+import type { Box, Scene } from '#types/scene.ts';
 import { pageLayers } from './page-layers.ts';
 import { PagePictures } from './page-pictures.ts';
 import { type PagePoint, PageStack, pixelsPerPoint } from './page-stack.ts';
@@ -21,6 +22,8 @@ export interface PageViewEvents {
   marks(page: number): readonly PageMark[];
   /** Whether blanks, tabs and paragraph ends show. */
   marksText(): boolean;
+  /** The field that is grey, or all of them. */
+  shadedField(): string | undefined;
   /** The part that is being edited; the others are pale. */
   editedPart(): string;
   zoomAsked(zoom: number, around: Point): void;
@@ -185,7 +188,9 @@ export class PageView {
       width: visible.width / pixelsPerPoint,
       height: visible.height / pixelsPerPoint,
     };
-    const scene = this.#pages.scene(page);
+    const [scene] = withSelectedFieldShading([this.#pages.scene(page)], this.#events.shadedField()) as [
+      Scene,
+    ];
     const images: SceneImages = this.#pictures.of(scene);
     const { section } = this.#pages.page(page);
     const { pale, plain } = pageLayers(scene.primitives, section, this.#events.editedPart());

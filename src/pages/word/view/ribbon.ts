@@ -23,6 +23,7 @@ import { spacingCommands } from '#pages/word/commands/paragraph-commands.ts';
 import { dateCommands } from '#pages/word/commands/reference-commands.ts';
 import { markupViews } from '#pages/word/commands/review-commands.ts';
 import { specialCharacters, symbolChoices } from '#pages/word/commands/symbol-commands.ts';
+import { shadingCommands } from '#pages/word/commands/view-commands.ts';
 import type { Choice, ColorChoice, RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 import { contextTabs, type RibbonContext } from './context-tabs.ts';
@@ -320,7 +321,13 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
       groups: [
         {
           label: tr('Show'),
-          controls: [toggle('view.fieldCodes', true), rows, toggle('view.hiddenText', true)],
+          controls: [
+            toggle('view.marks', true),
+            toggle('view.hiddenText', true),
+            rows,
+            toggle('view.fieldCodes', true),
+            menu(tr('Field Shading'), 'ColorBackground', shadingCommands),
+          ],
         },
         {
           label: tr('Zoom'),

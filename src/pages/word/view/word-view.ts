@@ -54,6 +54,7 @@ import { FormatState } from './format-state.ts';
 import { pageMarks } from './page-marks.ts';
 import { newStamp, openingView } from './reviewing.ts';
 import { wordRibbon } from './ribbon.ts';
+import { type FieldShading, shadedField } from './shaded-field.ts';
 import { wordStatus } from './status.ts';
 import { WordStories } from './stories.ts';
 import { WordFind } from './word-find.ts';
@@ -164,6 +165,7 @@ export class WordView implements DocumentView {
   /** Of a caret where a line broke: it stands at that line's end. */
   #atLineEnd = false;
   #marksText = false;
+  #fieldShading: FieldShading = 'selected';
   #repeated: { readonly name: string; readonly command: WordCommand } | undefined;
   #caretPage = 0;
   #options: ViewOptions;
@@ -187,6 +189,7 @@ export class WordView implements DocumentView {
     this.#options = openingView(model);
     this.pages = new PageView(model, this.#options, {
       marksText: () => this.#marksText,
+      shadedField: () => shadedField(this),
       editedPart: () => this.session.document.story.part,
       marks: page => pageMarks(this, page),
       zoomAsked: (zoom, around) => {
@@ -285,6 +288,16 @@ export class WordView implements DocumentView {
 
   get marksText(): boolean {
     return this.#marksText;
+  }
+
+  get fieldShading(): FieldShading {
+    return this.#fieldShading;
+  }
+
+  shadeFields(which: FieldShading): void {
+    this.#fieldShading = which;
+    this.pages.surface.repaint();
+    this.changed();
   }
 
   /** Blanks, tabs and paragraph ends show, or not. */

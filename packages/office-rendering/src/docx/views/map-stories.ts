@@ -3,6 +3,7 @@
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { WordNote } from '#docx/model/notes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { WordTextRun } from '#docx/model/run.ts';
 import type { HeaderFooterSet, StoryKind, WordSection, WordStory } from '#docx/model/section.ts';
 import type { WordTable, WordTableCell, WordTableRow } from '#docx/model/table.ts';
 
@@ -12,6 +13,8 @@ export interface StoryView {
   readonly paragraphs: (paragraphs: readonly WordParagraph[]) => readonly WordParagraph[];
   /** Rows that it doesn't show at all. */
   readonly hidesRow?: (row: WordTableRow) => boolean;
+  /** The text of a row that was added or taken out as a whole; nothing where it shows like any other. */
+  readonly rowRun?: (row: WordTableRow) => ((run: WordTextRun) => WordTextRun) | undefined;
   /** The copies that it made of cells, rows, tables and stories, by what they were made from. */
   readonly copies: WeakMap<object, object>;
 }
@@ -138,10 +141,27 @@ function mapRow(row: WordTableRow, view: StoryView): WordTableRow {
   let shown = rows.get(row);
   if (!shown) {
     const cells = mapItems(row.cells, cell => mapContent<WordTableCell>(cell, view));
-    shown = cells === row.cells ? row : { ...row, cells };
+    const mark = row.revision && view.rowRun?.(row);
+    const marked = mark ? cells.map(cell => withRuns(cell, mark)) : cells;
+    shown = marked === row.cells ? row : { ...row, cells: marked };
     rows.set(row, shown);
   }
   return shown;
+}
+
+/** A cell with all its runs changed, those of tables in it too. */
+function withRuns(cell: WordTableCell, change: (run: WordTextRun) => WordTextRun): WordTableCell {
+  const blocks = (cell.blocks ?? cell.paragraphs).map(
+    (block): WordBlock =>
+      block.kind === 'paragraph'
+        ? { ...block, runs: block.runs.map(change) }
+        : {
+            ...block,
+            rows: block.rows.map(row => ({ ...row, cells: row.cells.map(each => withRuns(each, change)) })),
+          },
+  );
+  const paragraphs = blocks.filter(block => block.kind === 'paragraph');
+  return { ...cell, paragraphs, ...(cell.blocks && { blocks }) };
 }
 
 const shownRows = new WeakMap<StoryView, WeakMap<WordTableRow, WordTableRow>>();

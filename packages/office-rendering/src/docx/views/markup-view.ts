@@ -66,6 +66,12 @@ function markupView(options: MarkupOptions): StoryView {
   return {
     ...paragraphView(showRun, view === 'all' ? undefined : ({ markRevision }) => hidesMark(markRevision)),
     hidesRow: (row: WordTableRow) => hidesMark(row.revision),
+    rowRun: ({ revision }) => {
+      if (!marks || !revision || (authors && !authors.includes(revision.author))) return undefined;
+      const look = removesText(revision) ? style.deletions : style.insertions;
+      const color = authorColor(revision.author);
+      return run => (run.text === '' ? run : { ...run, font: marked(run.font, look, color) });
+    },
   };
 }
 

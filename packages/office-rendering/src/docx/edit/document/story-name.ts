@@ -48,5 +48,4 @@ export function storyPath(
 }
 
 export const isNote = ({ address }: StoryName): boolean => /^(?:footnote|endnote)\//.test(address);
-export const isHeaderOrFooter = ({ address }: StoryName): boolean => /^(?:hdr|ftr)$/.test(address);
 export const isTextBox = ({ address }: StoryName): boolean => /\/txbx\/\d+$/.test(address);

@@ -3,16 +3,21 @@ import { attribute, attributeName, setAttribute } from '#core/lossless/attribute
 import { walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { withStoredValues } from '#docx/edit/references/bindings/bound-texts.ts';
 import { hasTrackedMarkup, isRecord } from '#docx/edit/review/tracked-markup.ts';
 import { storedTree, writtenTree } from '#docx/edit/tree/stored-trees.ts';
 
 const STORIES = /\/(?:header|footer|footnotes|endnotes)$/;
 
+/** `opened` is the package as it was read from the file. */
+export const packageForSave = (pkg: OfficePackage, main: string, opened: OfficePackage): OfficePackage =>
+  withCountedChanges(withStoredValues(pkg, main, opened), main, opened);
+
 /**
  * Counts tracked changes from 0 in the order of the text, in every part that was edited since `opened`. What nobody
  * touched stays byte for byte as it lay in the file.
  */
-export function packageForSave(pkg: OfficePackage, main: string, opened: OfficePackage): OfficePackage {
+function withCountedChanges(pkg: OfficePackage, main: string, opened: OfficePackage): OfficePackage {
   const stories = pkg.relationships(main).filter(link => !link.external && STORIES.test(link.type));
   const edited = [main, ...new Set(stories.map(link => link.target))].filter(
     part => pkg.has(part) && !(opened.has(part) && opened.partVersion(part) === pkg.partVersion(part)),

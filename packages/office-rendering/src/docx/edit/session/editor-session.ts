@@ -2,10 +2,12 @@
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
+import { withBoundTexts } from '#docx/edit/references/bindings/bound-texts.ts';
 import { protectionOf } from '#docx/edit/review/protection.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import { updateDocxText } from '#docx/read/again/update-model.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { undoBudget } from '#types/undo-budget.ts';
@@ -34,7 +36,10 @@ export class WordEditorSession {
 
   constructor(model: WordDocumentModel, { history = undoBudget().word }: SessionOptions = {}) {
     this.#history = new WordHistory(history);
-    this.#state = { document: withParagraph(new WordEditingDocument(model)), selection: caretAt(0, 0) };
+    this.#state = {
+      document: withParagraph(new WordEditingDocument(withValues(model))),
+      selection: caretAt(0, 0),
+    };
   }
 
   get document(): WordEditingDocument {
@@ -108,6 +113,12 @@ export class WordEditorSession {
     this.#state = state;
     return true;
   }
+}
+
+/** Controls that are bound to data show what the data say now. */
+function withValues(model: WordDocumentModel): WordDocumentModel {
+  const shown = withBoundTexts(model.package, model.part);
+  return shown === model.package ? model : updateDocxText(model, shown);
 }
 
 /** A document without any text gets a paragraph for the caret, which no undo step takes away. */

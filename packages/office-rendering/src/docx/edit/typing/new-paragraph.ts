@@ -1,5 +1,4 @@
 // Enter: a new paragraph, in the style that follows the one it ends; in an empty list item, the list's end.
-import { attribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -49,6 +48,3 @@ function restyle(paragraph: LosslessNode, style: string, { prefix, document }: W
   if (first(properties) === undefined)
     paragraph.children = paragraph.children.filter(each => each !== properties);
 }
-
-export const styleOfNode = (paragraph: LosslessNode): string | undefined =>
-  attribute(first(first(paragraph, 'pPr'), 'pStyle'), 'val');

@@ -1,7 +1,7 @@
 // Replaces what is selected: within a paragraph, over several, and across tables.
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { localName } from '#core/lossless/node.ts';
-import { type NodePosition, type OrderedSelection, samePosition } from '#docx/edit/document/positions.ts';
+import { type OrderedSelection, samePosition } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { cellParagraphs, selectedCells } from '#docx/edit/tables/grid/table-at.ts';
@@ -103,8 +103,3 @@ function follows(holder: LosslessNode, before: LosslessNode, after: LosslessNode
   const between = children.slice(children.indexOf(before) + 1, children.indexOf(after));
   return between.every(each => typeof each === 'string' || localName(each) !== 'tbl');
 }
-
-/** The caret at the end of a paragraph's text. */
-export const caretIn = (paragraph: LosslessNode, offset = 0): { readonly anchor: NodePosition } => ({
-  anchor: { paragraph, offset },
-});

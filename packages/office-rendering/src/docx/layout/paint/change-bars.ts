@@ -18,7 +18,9 @@ export function changeBars(page: LaidPage, { view, insertionsAndDeletions }: Mar
   if (!color || insertionsAndDeletions === false) return [];
   const spans: { top: number; bottom: number }[] = [];
   for (const { placed, y, plane, story } of pageLines(page)) {
-    const isChanged = placed.line.runs.some(({ run }) => run.of.revision ?? run.of.formatChange) || placed.paragraph.markRevision;
+    const isChanged =
+      placed.line.runs.some(({ run }) => run.of.revision ?? run.of.formatChange) ||
+      placed.paragraph.markRevision;
     if (plane || story?.kind === 'textBox' || !isChanged) continue;
     const bottom = y + placed.line.height;
     const last = spans.at(-1);

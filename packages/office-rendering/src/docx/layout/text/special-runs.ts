@@ -5,9 +5,10 @@ import type { LineExtent } from '#lines/text-line.ts';
 import { layoutMath } from '#math/layout/layout-math.ts';
 import { mathPrimitives, mathSceneFont } from '#math/layout/paint-math.ts';
 import { defaultFont } from '#math/model/fonts.ts';
-import type { MathFont } from '#math/model/math-node.ts';
+import type { MathFont, MathNode } from '#math/model/math-node.ts';
 import { readMath } from '#math/model/read-math.ts';
 import type { Primitive, SceneFont } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
 import { drawnFont } from './drawn-font.ts';
 import type { LayoutRun } from './layout-runs.ts';
 import type { WordMeasurer } from './word-measurer.ts';
@@ -93,10 +94,29 @@ function withGuide(guide: RubyGuide, layout: LayoutRun, measure: WordMeasurer): 
   return { ...layout, extent, marks: [mark] };
 }
 
+const isEmptyZone = (formula: MathNode): boolean =>
+  formula.kind === 'row' && formula.items.length === 0 && formula.argument === '';
+
+/** An equation in which nothing was written yet asks for it. */
+const prompt = (size: number, family: string): MathNode => ({
+  kind: 'row',
+  argument: '',
+  items: [
+    {
+      kind: 'text',
+      text: tr('Type equation here.'),
+      font: { ...defaultFont(size, family)(undefined, true), color: '#666666' },
+      style: 'plain',
+      normal: true,
+    },
+  ],
+});
+
 /** The line grows until the equation has room. */
 function equation({ math, font, text }: WordTextRun, layout: LayoutRun, measure: WordMeasurer): LayoutRun {
   const { node, display } = math!;
-  const formula = readMath(node, defaultFont(font.size, font.family));
+  const read = readMath(node, defaultFont(font.size, font.family));
+  const formula = isEmptyZone(read) ? prompt(font.size, font.family) : read;
   const widthOf = (letters: string, face: MathFont) => measure.measure(letters, mathSceneFont(face));
   const box = layoutMath(formula, widthOf, display ? 'display' : 'text');
   const primitives = mathPrimitives(box, 0, 0, layout.font.color);

@@ -1,0 +1,55 @@
+// How a content control shows the value that it is bound to.
+import { attribute } from '#core/lossless/attributes.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
+
+export type BoundControl =
+  | { readonly kind: 'text' }
+  /** Its checked sign, and the other one. */
+  | { readonly kind: 'checkbox'; readonly glyphs: readonly [string, string] }
+  | { readonly kind: 'list'; readonly items: readonly { readonly text: string; readonly value: string }[] }
+  | { readonly kind: 'date'; readonly dateFormat: string; readonly locale: string };
+
+const valOf = (node: LosslessNode | undefined, name: string) => attribute(first(node, name), 'val');
+
+/** Nothing for kinds that keep their own content, such as formatted text. */
+export function boundControl(properties: LosslessNode): BoundControl | undefined {
+  if (first(properties, 'text')) return { kind: 'text' };
+  const box = first(properties, 'checkbox');
+  const sign = (name: string, usual: string) =>
+    String.fromCodePoint(Number.parseInt(valOf(box, name) ?? usual, 16) || Number.parseInt(usual, 16));
+  if (box)
+    return { kind: 'checkbox', glyphs: [sign('checkedState', '2612'), sign('uncheckedState', '2610')] };
+  const list = first(properties, 'dropDownList') ?? first(properties, 'comboBox');
+  if (list) {
+    const items = elements(list, 'listItem').map(item => {
+      const value = attribute(item, 'value') ?? '';
+      return { text: attribute(item, 'displayText') ?? value, value };
+    });
+    return { kind: 'list', items };
+  }
+  const date = first(properties, 'date');
+  const dateFormat = valOf(date, 'dateFormat');
+  return dateFormat ? { kind: 'date', dateFormat, locale: valOf(date, 'lid') ?? 'en-US' } : undefined;
+}
+
+/** The text for a stored value; nothing where the control keeps what it has. */
+export function bindingDisplay(control: BoundControl, raw: string | undefined): string | undefined {
+  if (!raw) return undefined;
+  switch (control.kind) {
+    case 'text':
+      return raw;
+    case 'checkbox':
+      return control.glyphs[/^(?:true|1|on)$/i.test(raw.trim()) ? 0 : 1];
+    case 'list':
+      return control.items.find(item => item.value === raw)?.text;
+    case 'date': {
+      const said = /^(\d{4})-(\d\d)-(\d\d)(?:T(\d\d):(\d\d)(?::(\d\d))?)?/.exec(raw.trim());
+      if (!said) return undefined;
+      const [year, month, day, hours, minutes, seconds] = said.slice(1).map(part => Number(part ?? 0));
+      const date = new Date(year!, month! - 1, day, hours, minutes, seconds);
+      return formatDateTime(date, control.dateFormat, control.locale);
+    }
+  }
+}

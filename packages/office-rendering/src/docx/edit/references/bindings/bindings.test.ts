@@ -1,0 +1,53 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { packageForSave } from '#docx/edit/save/package-for-save.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { relationships, wordFile } from '#test-support/office-file.ts';
+import { bindingDisplay } from './binding-display.ts';
+
+const store = '{0A1B2C3D-0000-0000-0000-000000000001}';
+const bound = (path: string, kind: string, content: string) =>
+  `<w:sdt><w:sdtPr><w:dataBinding w:xpath="/n:data[1]/n:${path}[1]" w:storeItemID="${store.toLowerCase()}"/>${kind}</w:sdtPr><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
+const r = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
+
+test('bound controls show their data, and take typed text back to it', () => {
+  const list = '<w:dropDownList><w:listItem w:displayText="Large" w:value="L"/></w:dropDownList>';
+  const body = `${bound('name', '<w:text/>', `<w:p>${r('old')}</w:p>`)}<w:p>${r('size ')}${bound('size', list, r('?'))}${bound('none', '<w:text/>', r('kept'))}</w:p>`;
+  const read = parseDocx(
+    wordFile(body, {
+      'customXml/item1.xml': '<data xmlns="urn:x"><name>Ann &amp; Bob</name><size>L</size></data>',
+      'customXml/itemProps1.xml': `<p xmlns:ds="urn:ds" ds:itemID="${store}"/>`,
+      'customXml/_rels/item1.xml.rels': relationships({ rId1: ['customXmlProps', 'itemProps1.xml'] }),
+    }),
+  );
+  const session = new WordEditorSession(read);
+  assert.deepEqual(
+    session.document.paragraphs.map(({ text }) => text),
+    ['Ann & Bob', 'size Largekept'],
+  );
+  session.select({ anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 0, offset: 3 } });
+  session.run('Typing', replaceSelection('<Eve>'));
+  const { package: edited, part } = session.document.model;
+  const saved = packageForSave(edited, part, read.package);
+  const data = new TextDecoder().decode(saved.bytes('customXml/item1.xml'));
+  assert.match(data, /<name>&lt;Eve&gt; &amp; Bob<\/name><size>L</);
+  assert.equal(
+    new WordEditorSession(parseDocx(saved.toBytesView())).document.paragraphs[0]!.text,
+    '<Eve> & Bob',
+  );
+});
+
+test('each kind of control has its own way to show a value', () => {
+  const box = { kind: 'checkbox', glyphs: ['x', 'o'] } as const;
+  const date = { kind: 'date', dateFormat: 'd MMMM yyyy HH:mm', locale: 'en-US' } as const;
+  const shown = [
+    bindingDisplay(box, ' TRUE '),
+    bindingDisplay(box, 'yes'),
+    bindingDisplay(date, '2024-03-05T07:08'),
+    bindingDisplay(date, '05/03/2024'),
+    bindingDisplay({ kind: 'text' }, ''),
+  ];
+  assert.deepEqual(shown, ['x', 'o', '5 March 2024 07:08', undefined, undefined]);
+});

@@ -1,0 +1,148 @@
+// Content controls that are bound to data show the value of their store when a document opens, and give a text that was
+// typed into them back to it when the document is saved.
+import { attribute } from '#core/lossless/attributes.ts';
+import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
+import { elements, first, textContent, walk } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { escapeText } from '#core/xml/entities.ts';
+import { runText, textNodes } from '#docx/edit/text/run-text.ts';
+import { storedTree, writtenTree } from '#docx/edit/tree/stored-trees.ts';
+import { TreeCopy, type TreePath } from '#docx/edit/tree/tree-copy.ts';
+import { type BoundControl, bindingDisplay, boundControl } from './binding-display.ts';
+import { elementAt, storePart } from './data-stores.ts';
+
+interface Binding {
+  /** From the part's root to the control. */
+  readonly path: TreePath;
+  readonly control: BoundControl;
+  /** The store's part, and the element in it that holds the value. */
+  readonly store: string;
+  readonly xpath: string;
+}
+
+const STORIES = /\/(?:header|footer|footnotes|endnotes)$/;
+
+const storiesOf = (pkg: OfficePackage, main: string): readonly string[] => {
+  const links = pkg.relationships(main).filter(link => !link.external && STORIES.test(link.type));
+  return [main, ...new Set(links.map(link => link.target))].filter(part => pkg.has(part));
+};
+
+/** Most documents have no such control: reading their text once tells. */
+const latin = new TextDecoder('latin1');
+const mayBind = (pkg: OfficePackage, part: string) => latin.decode(pkg.bytes(part)).includes('dataBinding');
+
+function bindingsIn(pkg: OfficePackage, part: string): readonly Binding[] {
+  const found: Binding[] = [];
+  const visit = (node: LosslessNode, path: TreePath) => {
+    for (const each of elements(node)) {
+      const own = [...path, each];
+      const binding = hasLocalName(each, 'sdt') ? bindingOf(pkg, each, own) : undefined;
+      if (binding) found.push(binding);
+      visit(each, own);
+    }
+  };
+  visit(storedTree(pkg, part), []);
+  return found;
+}
+
+function bindingOf(pkg: OfficePackage, sdt: LosslessNode, path: TreePath): Binding | undefined {
+  const properties = first(sdt, 'sdtPr');
+  const said = first(properties, 'dataBinding');
+  const control = said && boundControl(properties!);
+  const store = control && storePart(pkg, attribute(said, 'storeItemID') ?? '');
+  return store === undefined
+    ? undefined
+    : { path, control: control!, store, xpath: attribute(said, 'xpath') ?? '' };
+}
+
+/** What holds the control's text: its content, or the one paragraph in it; nothing for richer content. */
+function textHolder(control: LosslessNode): LosslessNode | undefined {
+  const content = first(control, 'sdtContent');
+  if (!content) return undefined;
+  if (elements(content, 'r').length > 0)
+    return elements(content).every(each => localName(each) !== 'p') ? content : undefined;
+  const [paragraph, ...others] = elements(content);
+  return paragraph && hasLocalName(paragraph, 'p') && others.length === 0 ? paragraph : undefined;
+}
+
+const textIn = (holder: LosslessNode) => walk(holder, 'r').map(runText).join('');
+
+const storedValue = (pkg: OfficePackage, { store, xpath }: Binding): string | undefined => {
+  const element = elementAt(storedTree(pkg, store), xpath);
+  return element && textContent(element);
+};
+
+/** The package with the present values in its controls; the same one where all show them already. */
+export function withBoundTexts(pkg: OfficePackage, main: string): OfficePackage {
+  const versions = pkg.partVersions();
+  let isSame = true;
+  for (const part of storiesOf(pkg, main)) {
+    if (!mayBind(pkg, part)) continue;
+    const copy = new TreeCopy(storedTree(pkg, part));
+    let changed = false;
+    for (const binding of bindingsIn(pkg, part)) {
+      const shown = bindingDisplay(binding.control, storedValue(pkg, binding));
+      const holder = textHolder(binding.path.at(-1)!);
+      if (shown === undefined || !holder || textIn(holder) === shown) continue;
+      showText(copy.own(binding.path), shown);
+      changed = true;
+    }
+    if (!changed) continue;
+    versions[pkg.partName(part)] = writtenTree(copy.root, pkg.partData(part));
+    isSame = false;
+  }
+  return isSame ? pkg : OfficePackage.fromParts(versions, { template: pkg });
+}
+
+/** In the look of the text before it; that of a prompt goes with the prompt. */
+function showText(control: LosslessNode, text: string): void {
+  const holder = textHolder(control)!;
+  const properties = first(control, 'sdtPr')!;
+  const prompt = first(properties, 'showingPlcHdr');
+  if (prompt) remove(properties, prompt);
+  const run = walk(holder, 'r')[0];
+  const look = first(prompt ? properties : run, 'rPr');
+  const prefix = control.name.slice(0, Math.max(0, control.name.indexOf(':')));
+  const kept = elements(holder, 'pPr');
+  const written = create(run?.name ?? `${prefix}:r`, {}, [
+    ...(look ? [cloneTree(look)] : []),
+    ...textNodes(prefix, text),
+  ]);
+  opened(holder).children = [...kept, written];
+}
+
+/** The package with every text that was typed into a control in the control's store. */
+export function withStoredValues(pkg: OfficePackage, main: string, before: OfficePackage): OfficePackage {
+  const edited = storiesOf(pkg, main).filter(
+    part => before.has(part) && before.partVersion(part) !== pkg.partVersion(part) && mayBind(before, part),
+  );
+  const stores = new Map<string, TreeCopy>();
+  for (const binding of edited.flatMap(part => bindingsIn(pkg, part))) {
+    const { store, xpath, control, path } = binding;
+    const sdt = path.at(-1)!;
+    const holder = textHolder(sdt);
+    if (control.kind !== 'text' || !holder || first(first(sdt, 'sdtPr'), 'showingPlcHdr')) continue;
+    const text = textIn(holder);
+    const tree = storedTree(pkg, store);
+    const element = elementAt(tree, xpath);
+    if (!element || textContent(element) === text) continue;
+    const copy = stores.get(store) ?? new TreeCopy(tree);
+    stores.set(store, copy);
+    opened(copy.own(pathTo(tree, element))).children = [escapeText(text)];
+  }
+  if (stores.size === 0) return pkg;
+  const versions = pkg.partVersions();
+  for (const [store, { root }] of stores)
+    versions[pkg.partName(store)] = writtenTree(root, pkg.partData(store));
+  return OfficePackage.fromParts(versions, { template: pkg });
+}
+
+function pathTo(root: LosslessNode, wanted: LosslessNode): TreePath {
+  for (const each of elements(root)) {
+    if (each === wanted) return [each];
+    const below = pathTo(each, wanted);
+    if (below.length > 0) return [each, ...below];
+  }
+  return [];
+}
