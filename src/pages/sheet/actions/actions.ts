@@ -11,10 +11,13 @@ import {
   selectObjectBeside,
   turnSelected,
 } from '#pages/sheet/objects/object-actions.ts';
+import { changeGroups, removeOutline, showDetail } from '#pages/sheet/outline/outline-actions.ts';
 import { longWork } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { checkEntry, choicesForCell } from '#pages/sheet/validation/validation-actions.ts';
 import { tr } from '#types/tr.ts';
 import { copySelection, cutSelection, paste, pasteOwn } from './clipboard.ts';
+import { hasFilterButton } from './data.ts';
 import { dataActions } from './data-actions.ts';
 import { find, replace } from './find.ts';
 import { changeDecimals, clear, drawBorders, format, merge } from './formatting.ts';
@@ -62,6 +65,11 @@ import {
 
 export const actions = {
   ...dataActions,
+  changeGroups,
+  checkEntry,
+  choicesForCell,
+  removeOutline,
+  showDetail,
   ...formulaActions,
   flipSelected,
   leaveObjects,
@@ -100,6 +108,7 @@ export const actions = {
   freeze,
   goTo,
   goToCorner,
+  hasFilterButton,
   hide,
   hideSheet,
   insert,

@@ -1,14 +1,12 @@
 // What lies over the cells: headings, the selection, ranges that a formula names, what was copied.
 
 import type { GridSelection } from '#pages/sheet/selection/selection.ts';
-import type { PaneSpan } from '#pages/sheet/window/axis.ts';
 import type { GridWindow } from '#pages/sheet/window/grid-window.ts';
-import { fontCss } from '#painting/scene/font-css.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
-import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
-import { columnName, type Range } from '#xlsx/model/address.ts';
+import type { Range } from '#xlsx/model/address.ts';
 import type { PagePlan } from '#xlsx/print/plan-pages.ts';
 import { paintBreaks } from './paint-breaks.ts';
+import { paintHeadings } from './paint-headings.ts';
 
 export interface MarkColors {
   readonly heading: string;
@@ -83,7 +81,7 @@ export function paintMarks(
   }
   context.restore();
   paintFrozenEdges(context, window);
-  if (height > 0) paintHeadings(context, window, marks.selection, colors);
+  if (window.look.sheet.view.showHeadings) paintHeadings(context, window, marks.selection, colors);
 }
 
 function paintFrozenEdges(context: PaintContext, { headings, rows, columns, look, place }: GridWindow): void {
@@ -171,64 +169,4 @@ function paintHandle(
   context.fillRect(left - 1, top - 1, size + 2, size + 2);
   context.fillStyle = color;
   context.fillRect(left, top, size, size);
-}
-
-function paintHeadings(
-  context: PaintContext,
-  window: GridWindow,
-  { ranges }: GridSelection,
-  colors: MarkColors,
-): void {
-  const { width, height } = window.headings;
-  const { scale } = window.place;
-  const { hairline } = window.look;
-  const font = { family: 'Carlito', size: 14 * scale, color: colors.headingText };
-  context.font = fontCss(font);
-  context.textAlign = 'center';
-  context.textBaseline = 'alphabetic';
-  context.letterSpacing = '0px';
-  context.fillStyle = colors.heading;
-  context.fillRect(0, 0, window.place.width, height);
-  context.fillRect(0, 0, width, window.place.height);
-  const paint = (
-    span: PaneSpan,
-    lines: LineOffsets,
-    isColumns: boolean,
-    chosenBy: (line: number) => boolean,
-  ) => {
-    context.save();
-    context.beginPath();
-    if (isColumns) context.rect(width + span.at, 0, span.size, height);
-    else context.rect(0, height + span.at, width, span.size);
-    context.clip();
-    for (let line = lines.nextVisible(span.first); line <= span.last; line = lines.nextVisible(line + 1)) {
-      const from = lines.start(line) - span.offset + span.at + (isColumns ? width : height);
-      const size = lines.size(line);
-      const chosen = chosenBy(line);
-      const [x, y, w, h] = isColumns ? [from, 0, size, height] : [0, from, width, size];
-      if (chosen) {
-        context.fillStyle = colors.chosenHeading;
-        context.fillRect(x, y, w, h);
-      }
-      context.fillStyle = colors.headingLine;
-      if (isColumns) context.fillRect(from + size - hairline, 0, hairline, height);
-      else context.fillRect(0, from + size - hairline, width, hairline);
-      context.fillStyle = chosen ? colors.chosenText : colors.headingText;
-      const name = isColumns ? columnName(line) : String(line);
-      if (h > 8 * scale) context.fillText(name, x + w / 2, y + h / 2 + 4.5 * scale);
-    }
-    context.restore();
-  };
-  for (const span of window.columns.spans()) {
-    paint(span, window.columns.lines, true, line => ranges.some(r => r.left <= line && line <= r.right));
-  }
-  for (const span of window.rows.spans()) {
-    paint(span, window.rows.lines, false, line => ranges.some(r => r.top <= line && line <= r.bottom));
-  }
-  context.fillStyle = colors.heading;
-  context.fillRect(0, 0, width, height);
-  context.fillStyle = colors.headingLine;
-  context.fillRect(0, height - hairline, window.place.width, hairline);
-  context.fillRect(width - hairline, 0, hairline, window.place.height);
-  context.textAlign = 'left';
 }

@@ -2,6 +2,7 @@
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { cellButtons, followedLinks, openedCells, pickedCells, selectedCells } from './cells.ts';
 import { fillHandle } from './fill-handle.ts';
+import { groupButtons } from './group-buttons.ts';
 import { lineEdges } from './line-edges.ts';
 import { pageBreaks } from './page-breaks.ts';
 import { pageHeaders } from './page-headers.ts';
@@ -11,6 +12,7 @@ import { type Drag, isDrag, type PointerAnswer, type PointerAt, type Tool } from
 
 const tools: readonly Tool[] = [
   pickedCells,
+  groupButtons,
   sheetObjects,
   pageHeaders,
   pageBreaks,

@@ -2,6 +2,8 @@
 // runs in a worker, knows no page, and does everything in the order in which it is asked.
 
 import { ObjectSelection } from '#pages/sheet/objects/object-selection.ts';
+import { outlineMargin } from '#pages/sheet/outline/group-signs.ts';
+import { paintSigns } from '#pages/sheet/outline/paint-signs.ts';
 import { CellsLayer, type NewCanvas } from '#pages/sheet/painting/cells-layer.ts';
 import { paintChartSheet } from '#pages/sheet/painting/chart-sheet.ts';
 import { darkMarks, lightMarks, type MarkedRange, paintMarks } from '#pages/sheet/painting/paint-marks.ts';
@@ -228,7 +230,8 @@ export class SheetSession {
   }
 
   window(): GridWindow {
-    const place = { ...this.size, scale: this.#scale, corner: this.#remembered().corner };
+    const margin = outlineMargin(this.sheet, this.size.scale);
+    const place = { ...this.size, scale: this.#scale, corner: this.#remembered().corner, margin };
     return new GridWindow(this.look(), place, this.#showsPaper ? this.pages() : undefined);
   }
 
@@ -298,6 +301,7 @@ export class SheetSession {
       typing: this.typing !== undefined,
     };
     paintMarks(context, window, marks, colors);
+    paintSigns(context, window, this.size.scale, colors);
   }
 
   /** Writes into the sheets' views what their windows show, so that a save holds it. */

@@ -3,6 +3,7 @@
 import { type FormulaState, formulaState } from '#pages/sheet/formulas/formula-state.ts';
 import { type SelectedObject, shownObjects } from '#pages/sheet/objects/object-actions.ts';
 import { hasWholeColumns, hasWholeRows, isSingleCell } from '#pages/sheet/selection/selection.ts';
+import { activeRule, type CellRule } from '#pages/sheet/validation/validation-actions.ts';
 import type { Box } from '#types/scene.ts';
 import { hasLink } from '#xlsx/calculation/cell-links.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
@@ -69,6 +70,8 @@ export interface SheetState {
   readonly copying: boolean;
   /** The selected pictures, shapes and charts: keys are for them. */
   readonly objects: readonly SelectedObject[];
+  /** What may be entered into the active cell. */
+  readonly rule?: CellRule;
   /** What the next keys and clicks do with the selection, where that isn't as usual. */
   readonly mode?: 'extend' | 'add' | 'end';
   readonly work?: LongWork;
@@ -117,6 +120,7 @@ export function sheetState(session: SheetSession): SheetState {
   const extentOf = (axis: typeof rows, scroll: number, end: number, length: number) =>
     Math.max(axis.distanceOf(end), scroll) + length;
   const { scroll } = window;
+  const rule = activeRule(session);
   return {
     tabs: tabsOf(session),
     front: session.chart?.id ?? sheet.id,
@@ -158,6 +162,7 @@ export function sheetState(session: SheetSession): SheetState {
     generation: session.generation,
     unsaved: editor.hasUnsavedChanges,
     copying: session.copied !== undefined,
+    ...(rule && { rule }),
     objects: shownObjects(session, window),
     ...(session.ending ? { mode: 'end' } : session.mode && { mode: session.mode.kind }),
     ...(session.work && { work: session.work }),

@@ -22,6 +22,10 @@ export interface TypingHandlers {
   failed(error: unknown): void;
   /** Typing began or ended. */
   changed(): void;
+  /** Whether an entry may be taken that the cell's rule is for. */
+  accepts(text: string): Promise<boolean>;
+  /** Alt and the arrow down ask for the entries to choose from. */
+  choose(): void;
   /** Cells are copied, cut or pasted, not text. */
   clipboard(event: ClipboardEvent): void;
 }
@@ -121,8 +125,13 @@ export class CellTyping {
     const entry = this.#entry;
     if (!entry) return true;
     const { text } = entry.field;
+    const isChecked = how === 'one' && this.#client.state.state()?.rule?.checks;
     this.#end();
     try {
+      if (isChecked && !(await this.#handlers.accepts(text))) {
+        this.#reopen(entry, text);
+        return false;
+      }
       if (how === 'all') await this.#client.run('enterInAll', text);
       else if (how === 'array') await this.#client.run('enterArray', text);
       else if (!(await this.#client.run('enter', text, after))) this.#reopen(entry, text);
@@ -132,6 +141,12 @@ export class CellTyping {
       this.#handlers.failed(error);
       return false;
     }
+  }
+
+  /** Takes a text as if it were typed into the active cell. */
+  async enter(text: string): Promise<void> {
+    this.start(text);
+    await this.commit();
   }
 
   /** The entry wasn't taken: it stands in its cell again, to be changed. */
@@ -221,6 +236,10 @@ export class CellTyping {
           ? this.#client.run('selectAll')
           : this.#client.run('selectLines', control ? 'column' : 'row'),
       );
+    }
+    if (alt && key === 'ArrowDown') {
+      this.#handlers.choose();
+      return true;
     }
     if (control && (key === 'PageUp' || key === 'PageDown')) {
       return run(this.#client.run('showSheetBeside', key === 'PageUp' ? -1 : 1));

@@ -2,6 +2,7 @@
 
 import { button, large, menu, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { formulaGroups } from '#pages/sheet/formulas/formula-groups.ts';
+import { outlineGroup } from '#pages/sheet/outline/outline-commands.ts';
 import {
   type FunctionFamily,
   functionFamilies,
@@ -297,7 +298,7 @@ const newRibbon = (theme: readonly ColorChoice[]): readonly RibbonTab[] => [
   {
     id: 'data',
     label: tr('Data'),
-    groups: dataGroups,
+    groups: [...dataGroups, outlineGroup],
   },
   {
     id: 'view',

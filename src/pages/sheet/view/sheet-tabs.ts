@@ -9,12 +9,16 @@ export interface TabHandlers {
   move(id: number, to: number): void;
   add(): void;
   menu(id: number, x: number, y: number): void;
+  /** All sheets are to be listed, for who has many. */
+  list(x: number, y: number): void;
 }
 
 export class SheetTabs {
   readonly element = document.createElement('div');
   readonly #list = document.createElement('div');
   readonly #handlers: TabHandlers;
+  readonly #steps: readonly HTMLButtonElement[];
+  readonly #resized = new ResizeObserver(() => this.#showSteps());
   #shown: readonly SheetTab[] = [];
   #front = -1;
   #dragged: number | undefined;
@@ -31,7 +35,37 @@ export class SheetTabs {
     add.textContent = '+';
     add.ariaLabel = add.title = tr('New Sheet');
     add.addEventListener('click', () => handlers.add());
-    this.element.append(this.#list, add);
+    const step = (sign: string, label: string, by: number) => {
+      const button = document.createElement('button');
+      button.type = 'button';
+      button.className = 'tab-step';
+      button.textContent = sign;
+      button.ariaLabel = button.title = label;
+      button.addEventListener('click', () => {
+        this.#list.scrollBy({ left: by * this.#list.clientWidth * 0.7, behavior: 'smooth' });
+      });
+      button.addEventListener('contextmenu', event => {
+        event.preventDefault();
+        handlers.list(event.clientX, event.clientY);
+      });
+      return button;
+    };
+    this.#steps = [
+      step('‹', tr('Earlier sheets; right-click lists all'), -1),
+      step('›', tr('Later sheets; right-click lists all'), 1),
+    ];
+    this.element.append(...this.#steps, this.#list, add);
+    this.#resized.observe(this.#list);
+  }
+
+  close(): void {
+    this.#resized.disconnect();
+  }
+
+  /** Where all tabs are in view, nobody has to look for them. */
+  #showSteps(): void {
+    const { scrollWidth, clientWidth } = this.#list;
+    for (const button of this.#steps) button.hidden = scrollWidth <= clientWidth + 1;
   }
 
   show({ tabs, front }: SheetState): void {
@@ -45,6 +79,7 @@ export class SheetTabs {
     this.#front = front;
     const visible = tabs.filter(tab => tab.state === 'visible');
     this.#list.replaceChildren(...visible.map(tab => this.#tab(tab)));
+    this.#showSteps();
     if (moved)
       this.#list
         .querySelector('[aria-selected="true"]')

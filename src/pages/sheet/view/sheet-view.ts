@@ -4,6 +4,7 @@ import type { ComponentType } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PrintedPages } from '#pages/output/printed-pages.ts';
+import { command } from '#pages/shared/commands/command.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import { openingState } from '#pages/shared/opening-state.ts';
 import { openPopupMenu } from '#pages/shared/popup-menu.ts';
@@ -11,8 +12,9 @@ import { Store } from '#pages/shared/store.ts';
 import { readyUserName, userName } from '#pages/shared/user-name.ts';
 import { CellHint } from '#pages/sheet/formulas/cell-hint.ts';
 import { SessionClient } from '#pages/sheet/link/session-client.ts';
-import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
+import type { SheetState, SheetTab } from '#pages/sheet/session/sheet-state.ts';
 import { CellTyping } from '#pages/sheet/typing/cell-typing.ts';
+import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
 import type {
   DocumentView,
   DocumentViewFactory,
@@ -21,6 +23,7 @@ import type {
 } from '#pages/workbench/document-view.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import { UserFacingError } from '#types/errors.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { SheetClipboard } from './clipboard/sheet-clipboard.ts';
@@ -98,6 +101,7 @@ export class SheetView implements DocumentView {
   readonly #bar: FormulaBar;
   readonly #grid: GridSurface;
   readonly #header: HeaderField;
+  readonly #rule = new CellRuleSigns(this);
   readonly #work: WorkBar;
   readonly #store = new Store<DocumentViewState>(openingState);
   #document: OpenedDocument;
@@ -112,6 +116,8 @@ export class SheetView implements DocumentView {
     this.typing = new CellTyping(client, {
       failed,
       changed: () => this.#bar.typingChanged(),
+      accepts: text => this.#accepts(text),
+      choose: () => this.do(this.#openChoices()),
       clipboard: event =>
         this.do(
           event.type === 'paste' ? this.clipboard.paste(event) : this.clipboard.copy(event.type === 'cut'),
@@ -144,6 +150,7 @@ export class SheetView implements DocumentView {
       move: (id, to) => this.do(client.run('placeSheet', id, to)),
       add: () => this.do(client.run('addSheet')),
       menu: (_id, x, y) => this.#openMenu({ x, y }, tabMenu),
+      list: (x, y) => this.#listSheets({ x, y }, 'visible', id => this.#showTab(id)),
     });
     this.output = new DocumentOutput({
       document: () => this.#document,
@@ -154,6 +161,7 @@ export class SheetView implements DocumentView {
     this.#element.className = 'sheet-view';
     this.#header = new HeaderField((place, text) => this.do(client.run('editHeader', place, text)));
     this.#grid.overlay.append(this.typing.cell.element, this.#header.element, new CellHint(this).element);
+    this.#grid.overlay.append(this.#rule.element);
     this.#work = new WorkBar(() => this.do(client.run('stopWork')));
     this.#grid.element.append(this.#work.element);
     this.#element.append(this.#bar.element, this.#grid.element, this.tabs.element);
@@ -232,6 +240,7 @@ export class SheetView implements DocumentView {
 
   close(): void {
     this.#grid.remove();
+    this.tabs.close();
     this.#element.remove();
     this.clipboard.close();
     this.client.close();
@@ -302,11 +311,48 @@ export class SheetView implements DocumentView {
     openPopupMenu(this.#element, at, entries, this.state().commands, id => this.host.run(id));
   }
 
+  /** Below a header with a filter, its menu; else the list of entries. */
+  async #openChoices(): Promise<void> {
+    const { row = 1, column = 1 } = this.sheet ?? {};
+    if (await this.client.run('hasFilterButton', row, column)) await openFilterMenu(this, { row, column });
+    else await this.#rule.openList();
+  }
+
+  /** Asks where the cell's rule leaves that to the person. */
+  async #accepts(text: string): Promise<boolean> {
+    const alert = await this.client.run('checkEntry', text);
+    if (!alert) return true;
+    if (alert.style === 'stop') throw new UserFacingError(alert.text);
+    const buttons =
+      alert.style === 'warning' ? [tr('Take It'), tr('Change the Entry')] : [tr('OK'), tr('Cancel')];
+    const question = alert.style === 'warning' ? { detail: tr('Do you want to go on with this entry?') } : {};
+    return (await this.host.ask({ message: alert.text, ...question, buttons })) === 0;
+  }
+
+  /** Shows a hidden sheet again; who has several chooses. */
+  unhideSheet(): void {
+    const hidden = this.sheet?.tabs.filter(tab => tab.state === 'hidden') ?? [];
+    const show = (id: number) => this.do(this.client.run('unhideSheet', id));
+    const { left, top } = this.tabs.element.getBoundingClientRect();
+    if (hidden.length > 1) this.#listSheets({ x: left + 40, y: top - 24 * hidden.length }, 'hidden', show);
+    else if (hidden[0]) show(hidden[0].id);
+  }
+
+  #listSheets(at: { x: number; y: number }, state: SheetTab['state'], choose: (id: number) => void): void {
+    const front = this.sheet?.front;
+    const entries = (this.sheet?.tabs ?? [])
+      .filter(tab => tab.state === state)
+      .map(({ id, name }) => command(String(id), name, () => choose(id), { checked: id === front }));
+    const commands = new Map(entries.map(each => [each.id, each]));
+    openPopupMenu(this.#element, at, [...commands.keys()], commands, id => choose(Number(id)));
+  }
+
   readonly changed = (): void => {
     const sheet = this.sheet;
     if (!sheet) return;
     this.#element.classList.toggle('shows-chart', sheet.showsChart);
     this.#grid.show(sheet);
+    this.#rule.show(sheet, this.#grid.scale);
     this.typing.show(sheet, this.#grid.scale);
     this.#bar.show(sheet);
     this.tabs.show(sheet);

@@ -45,7 +45,7 @@ export const lineCommands: CommandArea = (view, sheet) => {
       enabled: sheet.tabs.filter(tab => tab.state === 'visible').length > 1,
     }),
     command('sheet.hide', tr('Hide Sheet'), () => client.run('hideSheet', sheet.front)),
-    command('sheet.unhide', tr('Unhide Sheet'), () => client.run('unhideSheet', hidden!.id), {
+    command('sheet.unhide', tr('Unhide Sheet'), () => view.unhideSheet(), {
       enabled: hidden !== undefined,
     }),
     command('sheet.color', tr('Tab Color'), color =>

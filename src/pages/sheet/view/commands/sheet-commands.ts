@@ -1,5 +1,6 @@
 // All that can be done in a workbook now.
 import { formulaCommands } from '#pages/sheet/formulas/formula-commands.ts';
+import { outlineCommands } from '#pages/sheet/outline/outline-commands.ts';
 import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { Command } from '#pages/workbench/commands.ts';
@@ -21,6 +22,7 @@ const areas = [
   lineCommands,
   cellCommands,
   objectCommands,
+  outlineCommands,
   selectionCommands,
   entryCommands,
   viewCommands,

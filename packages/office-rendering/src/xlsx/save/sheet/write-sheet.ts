@@ -1,7 +1,7 @@
 // A worksheet's part: its rows, and around them what edits can change there.
 import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
 import { rangeText } from '#xlsx/model/address.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { OutlineSettings, Sheet } from '#xlsx/model/sheet.ts';
 import {
   ensureChild,
   type RawElement,
@@ -52,8 +52,19 @@ function changeShell(root: RawElement, sheet: Sheet, opened: Sheet | undefined, 
   }
   if (isChanged(...columnFields)) writeColumns(root, sheet, tables);
   if (isChanged('rowOutline', 'columnOutline')) writeOutlineLevels(root, sheet);
+  if (isChanged('outlineSettings')) writeOutlineSettings(root, sheet.outlineSettings);
   if (isChanged('tabColor')) writeTabColor(root, sheet.tabColor);
   if (isChanged('view')) writeView(root, sheet.view);
+}
+
+/** Summaries usually stand behind their groups. */
+function writeOutlineSettings(root: RawElement, settings: OutlineSettings): void {
+  const properties = ensureChild(root, 'sheetPr', order);
+  const { attrs } = ensureChild(properties, 'outlinePr', ['tabColor', 'outlinePr', 'pageSetUpPr']);
+  for (const name of ['summaryBelow', 'summaryRight'] as const) {
+    if (settings[name]) attrs.delete(name);
+    else attrs.set(name, '0');
+  }
 }
 
 /** The deepest levels make room for the outline's buttons. */

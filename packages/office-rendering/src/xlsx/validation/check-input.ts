@@ -1,0 +1,230 @@
+// Whether an entry keeps to the rule of its cell, and what a rule's list offers.
+import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
+import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
+import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
+import { evaluateAreas, evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
+import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
+import { Arr, scalarOf } from '#xlsx/formula/values/arr.ts';
+import type { CellValue } from '#xlsx/model/cell.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { type ValidationRule, validationAt } from './stored-rules.ts';
+
+export interface ListItem {
+  readonly value: CellValue;
+  /** As it is offered. */
+  readonly label: string;
+}
+
+const mostItems = 32_767;
+
+/** A rule at one cell: its formulas are written for the first cell of its first range. */
+class RuleAtCell {
+  readonly rule: ValidationRule;
+  readonly #book: Workbook;
+  readonly #host: WorkbookHost;
+  readonly #site: { readonly sheet: number; readonly row: number; readonly column: number };
+  readonly #look: CellLook;
+
+  constructor(
+    book: Workbook,
+    sheet: Sheet,
+    rule: ValidationRule,
+    row: number,
+    column: number,
+    locale?: string,
+  ) {
+    this.rule = rule;
+    this.#book = book;
+    this.#host = new WorkbookHost(book, locale === undefined ? {} : { locale });
+    this.#site = { sheet: sheet.id, row, column };
+    this.#look = { date1904: book.date1904, ...(locale && { locale, builtinDateLocale: locale }) };
+  }
+
+  #formula(stored: string): string {
+    const { top, left } = this.rule.ranges[0];
+    return formulaTranslator(stored.replace(/^=/, ''))(this.#site.row - top, this.#site.column - left);
+  }
+
+  items(): readonly ListItem[] {
+    const literal = literalItems(this.rule.formula1);
+    if (literal) return literal;
+    if (!this.rule.formula1) return [];
+    try {
+      const formula = this.#formula(this.rule.formula1);
+      const areas = evaluateAreas(formula, this.#host, this.#site);
+      if (areas) return areas.flatMap(area => this.#cells(area));
+      const value = evaluateFormulaValue(formula, this.#host, this.#site);
+      const values = value instanceof Arr ? value.data : [value];
+      return values.flatMap(each =>
+        each === null || typeof each === 'object' ? [] : [{ value: each, label: String(each) }],
+      );
+    } catch {
+      // A source that can't be calculated offers nothing, and refuses nothing.
+      return [];
+    }
+  }
+
+  #cells(area: {
+    readonly sheet: number;
+    top: number;
+    left: number;
+    bottom: number;
+    right: number;
+  }): ListItem[] {
+    const source = this.#book.sheets.find(sheet => sheet.id === area.sheet);
+    const items: ListItem[] = [];
+    if (!source) return items;
+    const { rows, columns } = source.cells.usedBounds();
+    for (let row = area.top; row <= Math.min(area.bottom, rows) && items.length < mostItems; row++) {
+      for (let column = area.left; column <= Math.min(area.right, columns); column++) {
+        const cell = source.cells.at(row, column);
+        if (cell && cell.value !== null && cell.value !== '') {
+          items.push({ value: cell.value, label: formatCell(cell, this.#look) });
+        }
+      }
+    }
+    return items;
+  }
+
+  /** Nothing for a limit that isn't set; not a number for one that refuses everything. */
+  limit(stored: string): number | undefined {
+    if (stored === '') return undefined;
+    if (Number.isFinite(Number(stored))) return Number(stored);
+    const value = this.evaluate(this.#formula(stored));
+    if (value === '' || value === null || value === undefined) return undefined;
+    if (typeof value === 'boolean') return Number(value);
+    return typeof value === 'number' ? value : Number(value);
+  }
+
+  evaluate(formula: string): unknown {
+    return scalarOf(evaluateFormulaValue(formula, this.#host, this.#site));
+  }
+
+  custom(): unknown {
+    return this.evaluate(this.#formula(this.rule.formula1));
+  }
+}
+
+/** The items of a source that is one quoted text; nothing for any other. */
+export function literalItems(formula: string): readonly ListItem[] | undefined {
+  if (!/^"(?:[^"]|"")*"$/.test(formula)) return undefined;
+  return formula
+    .slice(1, -1)
+    .replaceAll('""', '"')
+    .split(',')
+    .flatMap(part => {
+      const label = part.trimStart();
+      const number = Number(label);
+      return label === ''
+        ? []
+        : [{ value: label.trim() !== '' && Number.isFinite(number) ? number : label, label }];
+    });
+}
+
+/** What the arrow of a cell offers; nothing for a cell without a list. */
+export function listItems(
+  book: Workbook,
+  sheet: Sheet,
+  row: number,
+  column: number,
+  locale?: string,
+): readonly ListItem[] | undefined {
+  const rule = validationAt(book, sheet, row, column);
+  if (rule?.type !== 'list' || !rule.hasArrow) return undefined;
+  return new RuleAtCell(book, sheet, rule, row, column, locale).items();
+}
+
+/**
+ * The rule that an entry breaks, where somebody shall hear of it. `entered` is the workbook with the entry in its cell,
+ * by which the rule's own formula is calculated.
+ */
+export function brokenRule(
+  entered: Workbook,
+  sheet: Sheet,
+  row: number,
+  column: number,
+  text: string,
+  locale?: string,
+): ValidationRule | undefined {
+  const rule = validationAt(entered, sheet, row, column);
+  if (!rule?.alert || rule.type === 'any') return undefined;
+  const at = new RuleAtCell(entered, sheet, rule, row, column, locale);
+  const value = enteredValue(entered, sheet, row, column, text, locale);
+  if (value === null) return rule.allowsBlank ? undefined : rule;
+  try {
+    return keeps(at, value) ? undefined : rule;
+  } catch {
+    // A rule that can't be calculated refuses nothing.
+    return undefined;
+  }
+}
+
+function enteredValue(
+  book: Workbook,
+  sheet: Sheet,
+  row: number,
+  column: number,
+  text: string,
+  locale: string | undefined,
+): CellValue {
+  const input = parseCellInput(text, book.date1904, locale);
+  if (input.kind === 'value') return input.value;
+  return input.kind === 'empty' ? null : sheet.cells.valueAt(row, column);
+}
+
+function keeps(at: RuleAtCell, value: NonNullable<CellValue>): boolean {
+  const { type } = at.rule;
+  switch (type) {
+    case 'list':
+      return isListed(at.items(), value);
+    case 'custom': {
+      const result = at.custom();
+      return result === true || (typeof result === 'number' && result !== 0);
+    }
+    case 'textLength':
+      return isWithin(at, String(value).length);
+    case 'whole':
+      return typeof value === 'number' && Number.isInteger(value) && isWithin(at, value);
+    default:
+      return typeof value === 'number' && isWithin(at, value);
+  }
+}
+
+function isListed(items: readonly ListItem[], value: NonNullable<CellValue>): boolean {
+  if (items.length === 0) return true;
+  const text = String(value).toLocaleLowerCase();
+  return items.some(
+    item =>
+      item.value === value ||
+      item.label.toLocaleLowerCase() === text ||
+      String(item.value).toLocaleLowerCase() === text,
+  );
+}
+
+function isWithin(at: RuleAtCell, value: number): boolean {
+  const { operator, formula1, formula2 } = at.rule;
+  const first = at.limit(formula1);
+  if (operator === 'between' || operator === 'notBetween') {
+    const second = at.limit(formula2);
+    if (first === undefined || second === undefined) return false;
+    if (Number.isNaN(first) || Number.isNaN(second)) return false;
+    const isBetween = value >= first && value <= second;
+    return isBetween === (operator === 'between');
+  }
+  if (first === undefined) return true;
+  switch (operator) {
+    case 'equal':
+      return value === first;
+    case 'notEqual':
+      return !Number.isNaN(first) && value !== first;
+    case 'greaterThan':
+      return value > first;
+    case 'lessThan':
+      return value < first;
+    case 'greaterThanOrEqual':
+      return value >= first;
+    default:
+      return value <= first;
+  }
+}

@@ -1,0 +1,24 @@
+// Groups of the selected rows or columns.
+import { hasWholeColumns, hasWholeRows } from '#pages/sheet/selection/selection.ts';
+import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { clearOutline, groupLines, toggleDetail, ungroupLines } from '#xlsx/edit/outline/outline-commands.ts';
+import type { OutlineAxis } from '#xlsx/edit/outline/outline-groups.ts';
+
+/** Whole columns that are selected mean columns, anything else rows, unless told. */
+const axisOf = ({ selection: { ranges } }: SheetSession): OutlineAxis =>
+  ranges.every(hasWholeColumns) && !ranges.every(hasWholeRows) ? 'column' : 'row';
+
+export function changeGroups(session: SheetSession, how: 'group' | 'ungroup', axis = axisOf(session)): void {
+  const change = how === 'group' ? groupLines : ungroupLines;
+  const { editor, sheet, selection } = session;
+  for (const { top, left, bottom, right } of selection.ranges) {
+    change(editor, sheet, axis, axis === 'row' ? { from: top, to: bottom } : { from: left, to: right });
+  }
+}
+
+export function showDetail(session: SheetSession, show: boolean): void {
+  const axis = axisOf(session);
+  toggleDetail(session.editor, session.sheet, axis, session.selection.active[axis], show);
+}
+
+export const removeOutline = ({ editor, sheet }: SheetSession): void => clearOutline(editor, sheet);

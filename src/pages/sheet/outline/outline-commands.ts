@@ -1,0 +1,44 @@
+// Grouped rows and columns, in the ribbon and by keys.
+
+import { command } from '#pages/shared/commands/command.ts';
+import { large, menu } from '#pages/shared/commands/ribbon-controls.ts';
+import type { CommandArea } from '#pages/sheet/view/commands/command-list.ts';
+import type { RibbonTab } from '#pages/workbench/commands.ts';
+import { tr } from '#types/tr.ts';
+
+export const outlineCommands: CommandArea = ({ client }) => [
+  command('outline.group', tr('Group'), () => client.run('changeGroups', 'group'), {
+    shortcut: 'Alt+Shift+ArrowRight',
+    icon: 'GroupList',
+  }),
+  command('outline.groupColumns', tr('Group Columns'), () => client.run('changeGroups', 'group', 'column')),
+  command('outline.ungroup', tr('Ungroup'), () => client.run('changeGroups', 'ungroup'), {
+    shortcut: 'Alt+Shift+ArrowLeft',
+  }),
+  command('outline.ungroupColumns', tr('Ungroup Columns'), () =>
+    client.run('changeGroups', 'ungroup', 'column'),
+  ),
+  command('outline.show', tr('Show Detail'), () => client.run('showDetail', true)),
+  command('outline.hide', tr('Hide Detail'), () => client.run('showDetail', false)),
+  command('outline.clear', tr('Clear Outline'), () => client.run('removeOutline')),
+];
+
+export const outlineGroup: RibbonTab['groups'][number] = {
+  label: tr('Outline'),
+  controls: [
+    large('outline.group'),
+    menu(
+      tr('Outline'),
+      'ChevronDown',
+      [
+        'outline.groupColumns',
+        'outline.ungroup',
+        'outline.ungroupColumns',
+        'outline.show',
+        'outline.hide',
+        'outline.clear',
+      ],
+      true,
+    ),
+  ],
+};

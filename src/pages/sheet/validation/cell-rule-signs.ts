@@ -1,0 +1,56 @@
+// What stands beside the active cell when there is a rule for it: the arrow of its list, and what to enter.
+import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+import { ChoiceList } from './choice-list.ts';
+
+export class CellRuleSigns {
+  readonly element = document.createElement('div');
+  readonly #arrow = document.createElement('button');
+  readonly #prompt = document.createElement('div');
+  readonly #list: ChoiceList;
+  readonly #view: SheetView;
+
+  constructor(view: SheetView) {
+    this.#view = view;
+    this.element.className = 'cell-rule';
+    this.#arrow.type = 'button';
+    this.#arrow.textContent = '▾';
+    this.#arrow.ariaLabel = this.#arrow.title = tr('Choose from a list (Alt+Down)');
+    this.#arrow.tabIndex = -1;
+    this.#arrow.addEventListener('pointerdown', event => {
+      event.preventDefault();
+      event.stopPropagation();
+      if (this.#list.isOpen) this.#list.close();
+      else view.do(this.openList());
+    });
+    this.#prompt.className = 'cell-prompt';
+    this.#list = new ChoiceList(
+      text => view.do(view.typing.enter(text)),
+      () => view.focus(),
+    );
+    this.element.append(this.#arrow, this.#prompt, this.#list.element);
+  }
+
+  show({ rule, box, headings }: SheetState, scale: number): void {
+    const { style } = this.element;
+    const isSeen = box.x + 1 >= headings.width && box.y + 1 >= headings.height;
+    const isTyping = this.#view.typing.active;
+    style.translate = `${box.x / scale}px ${box.y / scale}px`;
+    style.width = `${box.width / scale}px`;
+    style.height = `${box.height / scale}px`;
+    this.#arrow.hidden = !rule?.hasList || !isSeen;
+    this.#prompt.hidden = !rule?.prompt || !isSeen || isTyping;
+    if (!rule?.prompt) return;
+    const title = document.createElement('b');
+    title.textContent = rule.prompt.title;
+    this.#prompt.replaceChildren(...(rule.prompt.title ? [title] : []), rule.prompt.text);
+  }
+
+  /** The cell's own list, or what stands in the cells around it. */
+  async openList(): Promise<void> {
+    const { client } = this.#view;
+    const choices = await client.run('choicesForCell');
+    if (choices.length > 0) this.#list.open(choices, this.#view.sheet?.input ?? '');
+  }
+}

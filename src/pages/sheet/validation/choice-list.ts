@@ -1,0 +1,85 @@
+// A list below the active cell from which its value is chosen.
+import { tr } from '#types/tr.ts';
+
+export class ChoiceList {
+  readonly element = document.createElement('div');
+  readonly #choose: (text: string) => void;
+  readonly #closed: () => void;
+
+  constructor(choose: (text: string) => void, closed: () => void) {
+    this.#choose = choose;
+    this.#closed = closed;
+    this.element.className = 'choice-list';
+    this.element.role = 'listbox';
+    this.element.ariaLabel = tr('Choices');
+    this.element.tabIndex = -1;
+    this.element.hidden = true;
+    this.element.addEventListener('pointerdown', event => event.preventDefault());
+    this.element.addEventListener('click', event =>
+      this.#take((event.target as Element).closest('div[role=option]')),
+    );
+    this.element.addEventListener('keydown', event => this.#key(event));
+    this.element.addEventListener('blur', () => this.close());
+  }
+
+  get isOpen(): boolean {
+    return !this.element.hidden;
+  }
+
+  /** `current` is what stands in the cell. */
+  open(choices: readonly string[], current: string): void {
+    const options = choices.map(text => {
+      const option = document.createElement('div');
+      option.role = 'option';
+      option.textContent = text;
+      return option;
+    });
+    this.element.replaceChildren(...options);
+    this.element.hidden = false;
+    this.#mark(options.find(each => each.textContent === current) ?? options[0]);
+    this.element.focus({ preventScroll: true });
+  }
+
+  close(): void {
+    if (this.element.hidden) return;
+    this.element.hidden = true;
+    this.#closed();
+  }
+
+  #marked(): HTMLElement | null {
+    return this.element.querySelector('[aria-selected="true"]');
+  }
+
+  #mark(option: Element | null | undefined): void {
+    if (!option) return;
+    this.#marked()?.removeAttribute('aria-selected');
+    option.ariaSelected = 'true';
+    option.scrollIntoView({ block: 'nearest' });
+  }
+
+  #take(option: Element | null): void {
+    if (!option) return;
+    this.close();
+    this.#choose(option.textContent ?? '');
+  }
+
+  #key(event: KeyboardEvent): void {
+    const { key } = event;
+    const marked = this.#marked();
+    event.stopPropagation();
+    event.preventDefault();
+    if (key === 'ArrowDown') this.#mark(marked?.nextElementSibling);
+    else if (key === 'ArrowUp' && !event.altKey) this.#mark(marked?.previousElementSibling);
+    else if (key === 'Home') this.#mark(this.element.firstElementChild);
+    else if (key === 'End') this.#mark(this.element.lastElementChild);
+    else if (key === 'Enter' || key === 'Tab') this.#take(marked);
+    else if (key === 'Escape' || key === 'ArrowUp') this.close();
+    else if (key.length === 1) {
+      // A letter leads to the next choice that begins with it.
+      const options = [...this.element.children];
+      const from = marked ? options.indexOf(marked) + 1 : 0;
+      const next = [...options.slice(from), ...options.slice(0, from)];
+      this.#mark(next.find(each => each.textContent?.toLowerCase().startsWith(key.toLowerCase())));
+    }
+  }
+}

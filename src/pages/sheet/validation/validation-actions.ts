@@ -1,0 +1,74 @@
+// What may be entered into the active cell: its list, its prompt, and the check of what was typed.
+import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { tr } from '#types/tr.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { brokenRule, listItems } from '#xlsx/validation/check-input.ts';
+import { type ValidationRule, validationAt } from '#xlsx/validation/stored-rules.ts';
+
+/** What the page shows beside the active cell. */
+export interface CellRule {
+  readonly prompt?: ValidationRule['prompt'];
+  readonly hasList: boolean;
+  /** Entries are checked before they are taken. */
+  readonly checks: boolean;
+}
+
+export function activeRule({ book, sheet, selection }: SheetSession): CellRule | undefined {
+  const rule = validationAt(book, sheet, selection.active.row, selection.active.column);
+  if (!rule) return undefined;
+  const { type, hasArrow, prompt, alert } = rule;
+  return {
+    ...(prompt && (prompt.title || prompt.text) && { prompt }),
+    hasList: type === 'list' && hasArrow,
+    checks: alert !== undefined && type !== 'any',
+  };
+}
+
+/** How many rows are looked through on each side for what was entered before. */
+const farthest = 10_000;
+
+/** The entries of the cell's list, or else the texts of the filled cells above and below it. */
+export function choicesForCell({ book, sheet, selection, options }: SheetSession): readonly string[] {
+  const { row, column } = selection.active;
+  const listed = listItems(book, sheet, row, column, options.locale);
+  if (listed) return listed.map(item => item.label);
+  const found = new Map<string, string>();
+  for (const step of [-1, 1]) {
+    for (let at = row + step; at >= 1 && Math.abs(at - row) <= farthest; at += step) {
+      const value = sheet.cells.valueAt(at, column);
+      if (value === null) break;
+      const isText = typeof value === 'string' && value.trim() !== '';
+      if (!isText || sheet.cells.at(at, column)?.valueType === 'e') continue;
+      const key = value.toLocaleLowerCase();
+      if (!found.has(key)) found.set(key, value);
+    }
+  }
+  return [...found.values()].sort(new Intl.Collator('en', { sensitivity: 'base' }).compare);
+}
+
+export interface EntryAlert {
+  readonly style: 'stop' | 'warning' | 'information';
+  readonly title: string;
+  readonly text: string;
+}
+
+/** What to tell whoever typed something that the active cell's rule doesn't take. */
+export function checkEntry(session: SheetSession, text: string): EntryAlert | undefined {
+  const { editor, options } = session;
+  const {
+    sheet: id,
+    row,
+    column,
+  } = session.typing ?? { sheet: session.sheet.id, ...session.selection.active };
+  // A rule's own formula may look at the cell with the entry in it.
+  const takeBack = editor.preview(tr('Typing'), () => setInput(editor, id, row, column, text));
+  const rule = brokenRule(editor.book, editor.sheet(id), row, column, text, options.locale);
+  takeBack?.();
+  if (!rule?.alert) return undefined;
+  const { style, title, text: told } = rule.alert;
+  return {
+    style,
+    title: title || tr('Data Validation'),
+    text: told || tr('This value doesn’t match the data validation restrictions defined for this cell.'),
+  };
+}
