@@ -16,6 +16,7 @@ import { longWork } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { checkEntry, choicesForCell } from '#pages/sheet/validation/validation-actions.ts';
 import { tr } from '#types/tr.ts';
+import { autoSum } from './auto-sum.ts';
 import { copySelection, cutSelection, paste, pasteOwn } from './clipboard.ts';
 import { hasFilterButton } from './data.ts';
 import { dataActions } from './data-actions.ts';
@@ -48,7 +49,6 @@ import {
   unhideSheet,
 } from './sheets.ts';
 import {
-  autoSum,
   beginTyping,
   clearSelection,
   dismiss,

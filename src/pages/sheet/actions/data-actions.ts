@@ -1,9 +1,11 @@
 // What the page may ask of lists: sorting, filters, series, rules and the like.
 import { stopWork } from '#pages/sheet/session/long-work.ts';
 import { advancedFilterDefaults, filterByCells } from './advanced-filter.ts';
+import { applyCellStyle, newCellStyle } from './cell-styles.ts';
 import { carryCopied, insertCopied, leaveCopied, pasteCarried, pastePart, pasteTable } from './clipboard.ts';
 import {
   clearFilter,
+  columnLooks,
   filterAgain,
   filterByColor,
   filterColumn,
@@ -12,12 +14,26 @@ import {
   sort,
   sortableList,
   sortBy,
+  sortExpanded,
   sortFilter,
+  sortsPartOfList,
   toggleFilter,
 } from './data.ts';
 import { searchedArea, selectSpecial, showFound } from './find.ts';
-import { customFormats, deleteFormat, formatSelection, sampleTexts } from './formatting.ts';
-import { previewSplit, removeDoubles, splitOverwrites, splitSelection } from './list-tools.ts';
+import { takeFormats } from './format-painter.ts';
+import { customFormats, deleteFormat, formatSelection, mergeLoses, sampleTexts } from './formatting.ts';
+import { linkToAsk, putLink, removeLinks } from './links.ts';
+import {
+  addCheckboxes,
+  dropSubtotals,
+  justify,
+  previewSplit,
+  removeDoubles,
+  splitOverwrites,
+  splitSelection,
+  subtotal,
+  turnCheckboxes,
+} from './list-tools.ts';
 import {
   clearFormatRules,
   deleteRule,
@@ -28,6 +44,8 @@ import {
   stopAtRule,
 } from './rules.ts';
 
+import { moveSheetBefore } from './sheets.ts';
+
 export const dataActions = {
   advancedFilterDefaults,
   filterByCells,
@@ -35,6 +53,19 @@ export const dataActions = {
   deleteFormat,
   formatSelection,
   sampleTexts,
+  mergeLoses,
+  applyCellStyle,
+  newCellStyle,
+  takeFormats,
+  linkToAsk,
+  putLink,
+  removeLinks,
+  moveSheetBefore,
+  addCheckboxes,
+  turnCheckboxes,
+  subtotal,
+  dropSubtotals,
+  justify,
   previewSplit,
   removeDoubles,
   splitOverwrites,
@@ -58,6 +89,7 @@ export const dataActions = {
   series,
   showFound,
   clearFilter,
+  columnLooks,
   filterAgain,
   filterByColor,
   filterColumn,
@@ -66,5 +98,7 @@ export const dataActions = {
   sortableList,
   sortBy,
   sortFilter,
+  sortExpanded,
+  sortsPartOfList,
   toggleFilter,
 };

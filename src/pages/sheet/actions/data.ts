@@ -23,10 +23,14 @@ import {
   toggleTableFilter,
 } from '#xlsx/edit/data/filters/filter-commands.ts';
 import { type FilterPlace, filterAt, hasButton, sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
-import { type FilterChoices, filterChoices } from '#xlsx/edit/data/filters/filter-values.ts';
+import {
+  type FilterChoices,
+  filterChoices,
+  columnLooks as looksOf,
+} from '#xlsx/edit/data/filters/filter-values.ts';
 import { addDifferential, filterColorElement } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { fillSeries, type SeriesOptions } from '#xlsx/edit/data/series/series.ts';
-import type { SortLevel, SortOptions } from '#xlsx/edit/data/sorting/sort-keys.ts';
+import type { SortedLook, SortLevel, SortOptions } from '#xlsx/edit/data/sorting/sort-keys.ts';
 import { sortingRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 
@@ -53,6 +57,25 @@ export function sortBy(
   );
 }
 
+/** Whether the selection leaves out columns of the list around it, whose rows would be torn apart. */
+export function sortsPartOfList({ selection, ground, sheet }: SheetSession): boolean {
+  const { active, ranges } = selection;
+  const [range] = ranges;
+  if (isSingleCell(range) || ranges.length > 1 || range.top === range.bottom) return false;
+  const region = dataRegion(ground, active);
+  const isInTable = sheet.tables.some(table => rangeHolds(table.range, active.row, active.column));
+  return !isInTable && (region.left < range.left || region.right > range.right);
+}
+
+/** The selected rows with all columns of their list. */
+export function sortExpanded(session: SheetSession, descending: boolean): Done {
+  const { selection, ground } = session;
+  const { active, ranges } = selection;
+  const { left, right, top, bottom } = dataRegion(ground, active);
+  const rows = { top: Math.max(ranges[0].top, top), bottom: Math.min(ranges[0].bottom, bottom) };
+  return sortBy(session, { left, right, ...rows }, [{ line: active.column, descending }]);
+}
+
 /** What the Sort dialog begins with. */
 export interface SortableList {
   /** With its headers. */
@@ -77,6 +100,10 @@ function textsOf({ sheet, book, options }: SheetSession, { top, left, right }: R
     return cell ? formatCell(cell, look) : '';
   });
 }
+
+/** The colors and icons by which the column can be sorted. */
+export const columnLooks = ({ book, sheet, options }: SheetSession, rows: Range): readonly SortedLook[] =>
+  looksOf({ book, sheet, locale: options.locale }, rows);
 
 /** The selected rows, or the list around a single cell, with and without its headers. */
 export function listRange(session: SheetSession): { readonly whole: Range; readonly rows: Range } {

@@ -201,6 +201,18 @@ export function clear(session: SheetSession, what: Clearing): void {
   });
 }
 
+/** Whether merging takes content away: of each merged area only one cell keeps it. */
+export function mergeLoses({ sheet, selection }: SheetSession, kind: MergeKind): boolean {
+  return selection.ranges.some(range => {
+    const perArea = new Map<number, number>();
+    sheet.cells.forEachValue(range, (row, _column, value) => {
+      const area = kind === 'across' ? row : 0;
+      if (value !== null && value !== '') perArea.set(area, (perArea.get(area) ?? 0) + 1);
+    });
+    return [...perArea.values()].some(count => count > 1);
+  });
+}
+
 export function merge(session: SheetSession, kind: MergeKind | 'unmerge'): void {
   const { editor, sheet, selection } = session;
   session.change(kind === 'unmerge' ? tr('Unmerge Cells') : tr('Merge Cells'), () => {

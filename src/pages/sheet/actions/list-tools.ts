@@ -1,7 +1,13 @@
 // Tools for lists: rows that are there twice, and texts that belong in several columns.
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { shownRanges } from '#pages/sheet/selection/shown-ranges.ts';
+import { type Done, longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { tr } from '#types/tr.ts';
+import { insertCheckboxes, toggleCheckboxes } from '#xlsx/edit/data/tools/checkboxes.ts';
+import { justifyRange } from '#xlsx/edit/data/tools/justify.ts';
 import { type DuplicatesRemoved, removeDuplicates } from '#xlsx/edit/data/tools/remove-duplicates.ts';
+import { addingSubtotals, removeSubtotals, type SubtotalOptions } from '#xlsx/edit/data/tools/subtotals.ts';
 import {
   type FieldFormat,
   overwrites,
@@ -51,4 +57,30 @@ export function splitSelection(
   formats: readonly FieldFormat[],
 ): void {
   textToColumns(session.editor, session.sheet, session.selection.ranges[0], options, formats);
+}
+
+/** Sums up each group of the list, whose first row holds the headers. */
+export function subtotal(session: SheetSession, list: Range, options: SubtotalOptions): Done {
+  const { editor, sheet, selection } = session;
+  return longChange(
+    session,
+    { doing: tr('Calculating…'), step: tr('Subtotals') },
+    () => addingSubtotals(editor, sheet, list, options),
+    written => session.select(selectedRange(written, selection.active), true),
+  );
+}
+
+export function dropSubtotals({ editor, sheet }: SheetSession, list: Range): void {
+  removeSubtotals(editor, sheet, list);
+}
+
+export function addCheckboxes({ editor, sheet, selection }: SheetSession): void {
+  insertCheckboxes(editor, sheet, shownRanges(sheet, selection.ranges));
+}
+
+export const turnCheckboxes = ({ editor, sheet, selection }: SheetSession): boolean =>
+  toggleCheckboxes(editor, sheet, selection.ranges);
+
+export function justify({ editor, sheet, selection, options }: SheetSession): void {
+  justifyRange(editor, sheet, selection.ranges[0], options.measure);
 }

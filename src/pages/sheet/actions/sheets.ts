@@ -9,6 +9,7 @@ import {
   setSheetState,
   setTabColor,
 } from '#xlsx/edit/sheets/sheet-commands.ts';
+import { tabsInOrder } from '#xlsx/edit/sheets/tab-order.ts';
 import type { SheetView } from '#xlsx/model/sheet.ts';
 
 export function addSheet(session: SheetSession, before?: number): void {
@@ -18,6 +19,20 @@ export function addSheet(session: SheetSession, before?: number): void {
 /** A copy behind the sheet itself. */
 export function duplicateSheet({ editor }: SheetSession, id: number): void {
   copySheet(editor, id, editor.sheet(id).tab + 1);
+}
+
+/** Without a sheet to stand before, it comes last. */
+export function moveSheetBefore(
+  { editor, book }: SheetSession,
+  id: number,
+  before: number | undefined,
+  copies: boolean,
+): void {
+  const tabs = tabsInOrder(book);
+  const at = tabs.findIndex(tab => tab.id === before);
+  const to = at < 0 ? tabs.length : at;
+  if (copies) copySheet(editor, id, to);
+  else moveSheet(editor, id, tabs[to] && tabs.findIndex(tab => tab.id === id) < to ? to - 1 : to);
 }
 
 export const removeSheet = ({ editor }: SheetSession, id: number): void => deleteSheet(editor, id);

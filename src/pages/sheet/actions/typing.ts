@@ -10,6 +10,7 @@ import { tr } from '#types/tr.ts';
 import { clearContents, setArrayInput, setInput } from '#xlsx/edit/cells/enter.ts';
 import { fillingCells } from '#xlsx/edit/cells/fill.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
+import { autoCorrectLink } from '#xlsx/edit/hyperlinks/hyperlinks.ts';
 import { widenColumns } from '#xlsx/edit/lines/widen-columns.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
@@ -42,6 +43,7 @@ export function enter(session: SheetSession, text: string, after: AfterEntry): b
     },
     () => {
       taken = true;
+      autoCorrectLink(editor, sheet, row, column, text);
       stopTyping(session);
       if (after !== 'stay') {
         step(session, after === 'right' || after === 'left', after === 'up' || after === 'left');
@@ -146,21 +148,6 @@ export function textAbove({ editor, sheet, selection }: SheetSession, what: 'inp
   const cell = row > 1 ? sheet.cells.at(row - 1, column) : undefined;
   if (!cell) return '';
   return inputText(editor, what === 'input' ? cell : { ...cell, formula: undefined });
-}
-
-/** Sums the numbers above the active cell, or those to its left; a selection of several cells gets its sums at once. */
-export function autoSum(session: SheetSession): string | undefined {
-  const { sheet, selection } = session;
-  const { row, column } = selection.active;
-  const isNumber = (r: number, c: number) => r > 0 && c > 0 && typeof sheet.cells.valueAt(r, c) === 'number';
-  let [top, left] = [row, column];
-  while (isNumber(top - 1, column)) top--;
-  if (top < row)
-    return `=SUM(${referenceTo(session, { top, bottom: row - 1, left: column, right: column })})`;
-  while (isNumber(row, left - 1)) left--;
-  if (left < column)
-    return `=SUM(${referenceTo(session, { top: row, bottom: row, left, right: column - 1 })})`;
-  return '=SUM()';
 }
 
 export type FillDirection = 'down' | 'right' | 'up' | 'left';

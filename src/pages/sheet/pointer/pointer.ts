@@ -1,6 +1,7 @@
 // What the pointer does on the grid: the first tool that finds something to take hold of has it.
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { cellButtons, followedLinks, openedCells, pickedCells, selectedCells } from './cells.ts';
+import { cellCheckboxes } from './checkboxes.ts';
 import { fillHandle } from './fill-handle.ts';
 import { groupButtons } from './group-buttons.ts';
 import { lineEdges } from './line-edges.ts';
@@ -19,6 +20,7 @@ const tools: readonly Tool[] = [
   lineEdges,
   fillHandle,
   cellButtons,
+  cellCheckboxes,
   selectionFrame,
   openedCells,
   followedLinks,

@@ -9,6 +9,7 @@ import {
   pageMeasurer,
 } from '#pages/shared/fonts/page-fonts.ts';
 import { type ActionName, actions } from '#pages/sheet/actions/actions.ts';
+import { paintFormats } from '#pages/sheet/actions/format-painter.ts';
 import { referenceTo } from '#pages/sheet/actions/typing.ts';
 import type { FromWorker, HostRequests, ToWorker } from '#pages/sheet/link/messages.ts';
 import { Pointer } from '#pages/sheet/pointer/pointer.ts';
@@ -80,7 +81,11 @@ export class SessionHost {
         const answer = this.#pointer![phase](at);
         return answer.picked ? { ...answer, reference: referenceTo(this.#opened, answer.picked) } : answer;
       },
-      release: cancelled => (cancelled ? this.#pointer!.cancel() : this.#pointer!.up()),
+      release: async cancelled => {
+        if (cancelled) this.#pointer!.cancel();
+        else await this.#pointer!.up();
+        if (!cancelled) paintFormats(this.#opened);
+      },
       save: async by => {
         const session = this.#opened;
         session.keepViews();

@@ -89,6 +89,8 @@ export class SheetSession {
         readonly cells: CopiedCells;
       }
     | undefined;
+  /** The look that the next selected cells get. */
+  painter: CopiedCells | undefined;
   /** A change that takes a while is under way. */
   work: LongWork | undefined;
   /** The cell into which somebody types. */

@@ -12,7 +12,9 @@ import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
 import { cellAddress, rangeText } from '#xlsx/model/address.ts';
 import type { ViewMode } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
+import { namedStyles } from '#xlsx/read/named-styles.ts';
 import type { LongWork } from './long-work.ts';
 import type { SheetSession } from './sheet-session.ts';
 
@@ -68,6 +70,8 @@ export interface SheetState {
   readonly generation: number;
   readonly unsaved: boolean;
   readonly copying: boolean;
+  /** The format painter waits for cells. */
+  readonly painting: boolean;
   /** The selected pictures, shapes and charts: keys are for them. */
   readonly objects: readonly SelectedObject[];
   /** What may be entered into the active cell. */
@@ -79,6 +83,8 @@ export interface SheetState {
   readonly page: PageSummary;
   /** The colors of the workbook's theme, in the order in which cells name them. */
   readonly theme: readonly string[];
+  /** Names of cell styles that only this workbook has. */
+  readonly ownStyles: readonly string[];
 }
 
 /** What the ribbon shows of the page setup. */
@@ -162,15 +168,22 @@ export function sheetState(session: SheetSession): SheetState {
     generation: session.generation,
     unsaved: editor.hasUnsavedChanges,
     copying: session.copied !== undefined,
+    painting: session.painter !== undefined,
     ...(rule && { rule }),
     objects: shownObjects(session, window),
     ...(session.ending ? { mode: 'end' } : session.mode && { mode: session.mode.kind }),
     ...(session.work && { work: session.work }),
     protected: sheet.protection !== undefined,
     theme: book.theme.colors,
+    ownStyles: ownStyles(book),
     page: pageSummary(session),
   };
 }
+
+const ownStyles = (book: Workbook): readonly string[] =>
+  namedStyles(book).flatMap(({ name, builtinId, hidden }) =>
+    builtinId === undefined && !hidden ? [name] : [],
+  );
 
 function tabsOf({ book }: SheetSession): SheetTab[] {
   const worksheets = book.sheets.map(({ id, name, state, tab, tabColor }) => ({

@@ -230,6 +230,9 @@ export class CellTyping {
       ? keyOnObjects(this.#client, event)
       : undefined;
     if (onObjects) return run(onObjects);
+    if (key === ' ' && !control && !shift && this.#client.state.state()?.style.checkbox) {
+      return run(this.#client.run('turnCheckboxes'));
+    }
     if (key === ' ' && (control || shift)) {
       return run(
         control && shift

@@ -8,13 +8,14 @@ import {
   functionFamilies,
   namesOfFamily,
 } from '#pages/sheet/typing/function-arguments.ts';
-import type { ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
+import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 import { usualPapers } from '#xlsx/print/paper-sizes.ts';
 import { applyColorTint } from '#xlsx/read/colors.ts';
 import { borderCommands } from './commands/format-commands.ts';
 import { ruleMenu } from './commands/rule-commands.ts';
 import { dataGroups } from './data/data-groups.ts';
+import { cellStyleChoices } from './dialogs/cell-style-choices.ts';
 import { usualNumberFormats } from './dialogs/number-formats.ts';
 
 const numberChoices = usualNumberFormats.map(({ code, label }) => ({ value: code, label }));
@@ -89,15 +90,15 @@ function themeColors(theme: readonly string[]): readonly ColorChoice[] {
 
 const made = new Map<string, readonly RibbonTab[]>();
 
-/** The same for the same theme. */
-export function sheetRibbon(theme: readonly string[]): readonly RibbonTab[] {
-  const key = theme.join();
+/** The same for the same theme and styles. */
+export function sheetRibbon(theme: readonly string[], ownStyles: readonly string[]): readonly RibbonTab[] {
+  const key = [...theme, ...ownStyles].join();
   let ribbon = made.get(key);
-  if (!ribbon) made.set(key, (ribbon = newRibbon(themeColors(theme))));
+  if (!ribbon) made.set(key, (ribbon = newRibbon(themeColors(theme), cellStyleChoices(theme, ownStyles))));
   return ribbon;
 }
 
-const newRibbon = (theme: readonly ColorChoice[]): readonly RibbonTab[] => [
+const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): readonly RibbonTab[] => [
   {
     id: 'home',
     label: tr('Home'),
@@ -108,11 +109,13 @@ const newRibbon = (theme: readonly ColorChoice[]): readonly RibbonTab[] => [
           large('edit.paste'),
           button('edit.cut'),
           button('edit.copy'),
+          toggle('format.painter'),
           menu(tr('Paste Special'), 'ClipboardMore', [
             'paste.values',
             'paste.formulas',
             'paste.formats',
             'paste.transposed',
+            'paste.links',
             'paste.special',
           ]),
         ],
@@ -152,7 +155,7 @@ const newRibbon = (theme: readonly ColorChoice[]): readonly RibbonTab[] => [
           toggle('align.right'),
           button('align.outdent'),
           button('align.indent'),
-          toggle('merge.center', true),
+          toggle('merge.center'),
           menu(tr('Merge'), 'ChevronDown', ['merge.across', 'merge.cells', 'merge.split']),
         ],
       },
@@ -170,7 +173,10 @@ const newRibbon = (theme: readonly ColorChoice[]): readonly RibbonTab[] => [
       },
       {
         label: tr('Styles'),
-        controls: [menu(tr('Conditional Formats'), 'TableCellEdit', ruleMenu, true)],
+        controls: [
+          menu(tr('Conditional Formats'), 'TableCellEdit', ruleMenu, true),
+          { kind: 'gallery', command: 'cell.style', choices: styles, button: tr('Cell Styles'), large: true },
+        ],
       },
       {
         label: tr('Cells'),
@@ -202,6 +208,7 @@ const newRibbon = (theme: readonly ColorChoice[]): readonly RibbonTab[] => [
               'columns.show',
               'sheet.rename',
               'sheet.copy',
+              'sheet.move',
               'sheet.hide',
               'sheet.unhide',
             ],
@@ -213,9 +220,16 @@ const newRibbon = (theme: readonly ColorChoice[]): readonly RibbonTab[] => [
         label: tr('Editing'),
         controls: [
           button('formula.sum', true),
-          menu(tr('Clear'), 'Eraser', ['clear.all', 'clear.formats', 'clear.contents']),
+          menu(tr('Clear'), 'Eraser', ['clear.all', 'clear.formats', 'clear.contents', 'clear.links']),
           { kind: 'break' },
-          menu(tr('Fill'), 'ArrowDown', ['fill.down', 'fill.right', 'fill.series']),
+          menu(tr('Fill'), 'ArrowDown', [
+            'fill.down',
+            'fill.right',
+            'fill.up',
+            'fill.left',
+            'fill.series',
+            'fill.justify',
+          ]),
           button('edit.find', true),
           menu(tr('Select'), 'SelectAllOn', ['select.blanks', 'select.constants', 'select.formulas']),
         ],
@@ -225,7 +239,11 @@ const newRibbon = (theme: readonly ColorChoice[]): readonly RibbonTab[] => [
   {
     id: 'insert',
     label: tr('Insert'),
-    groups: [{ label: tr('Sheets'), controls: [large('sheet.add')] }],
+    groups: [
+      { label: tr('Sheets'), controls: [large('sheet.add')] },
+      { label: tr('Links'), controls: [large('link.insert')] },
+      { label: tr('Cell Controls'), controls: [large('cells.checkbox')] },
+    ],
   },
   {
     id: 'page',

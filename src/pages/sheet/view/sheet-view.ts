@@ -46,6 +46,7 @@ const gridMenu = [
   'edit.paste',
   'paste.values',
   'paste.special',
+  'paste.insert',
   '',
   'rows.insert',
   'columns.insert',
@@ -61,13 +62,16 @@ const gridMenu = [
   'columns.show',
   '',
   'cell.format',
+  'link.insert',
   'link.open',
+  'link.remove',
 ];
 
 const tabMenu = [
   'sheet.add',
   'sheet.rename',
   'sheet.copy',
+  'sheet.move',
   'sheet.delete',
   '',
   'sheet.hide',
@@ -361,7 +365,7 @@ export class SheetView implements DocumentView {
     const find = this.find.state;
     this.#store.set({
       commands: sheetCommands(this, sheet),
-      ribbon: sheetRibbon(sheet.theme),
+      ribbon: sheetRibbon(sheet.theme, sheet.ownStyles),
       status: selectionStatus(sheet, this.client.stats.state()),
       zoom: sheet.zoom,
       editGeneration: sheet.generation,

@@ -150,14 +150,19 @@ export class ConditionalLooks {
     const known = levels as readonly number[];
     if (scale) return { format: { fill: { kind: 'solid', color: colorAt(value, known, scale.colors) } } };
     if (bar) {
-      const { color, gradient, showsValue } = bar;
-      return { bar: { ...barSpan(value, known), color, gradient }, ...(!showsValue && { hidesValue: true }) };
+      const { gradient, showsValue, negative } = bar;
+      const color = value < 0 && negative ? negative : bar.color;
+      return {
+        bar: { ...barSpan(value, known, bar), color, gradient },
+        ...(!showsValue && { hidesValue: true }),
+      };
     }
-    const { set, stops, reversed, showsValue } = icons!;
+    const { set, own, stops, reversed, showsValue } = icons!;
     const place = stops.findLastIndex(({ above }, at) => (above ? value > known[at] : value >= known[at]));
     const shown = Math.max(place, 0);
+    const icon = own ? own[shown] : { set, place: reversed ? stops.length - 1 - shown : shown };
     return {
-      icon: { set, place: reversed ? stops.length - 1 - shown : shown },
+      ...(icon && { icon }),
       ...(!showsValue && { hidesValue: true }),
     };
   }
@@ -220,12 +225,17 @@ function colorAt(value: number, levels: readonly number[], colors: readonly stri
   return `#${mixed.join('').toUpperCase()}`;
 }
 
-/** A bar begins where nothing would be, and grows to the left for what lies below. */
-function barSpan(value: number, [low, high = low]: readonly number[]): { from: number; to: number } {
+/** With an axis, bars begin where nothing would be, and lead to the left for what lies below. */
+function barSpan(
+  value: number,
+  [low, high = low]: readonly number[],
+  { lengths: [shortest, longest], negative }: NonNullable<Rule['bar']>,
+): { from: number; to: number } {
   const span = high - low;
-  if (span <= 0) return { from: 0, to: value >= high ? 0.9 : 0 };
-  const share = (at: number) => Math.min(Math.max((at - low) / span, 0), 1);
-  const start = low < 0 ? share(0) : 0;
-  const end = share(value);
-  return { from: Math.min(start, end) * 0.9, to: Math.max(start, end) * 0.9 };
+  const share = (at: number) => (span > 0 ? Math.min(Math.max((at - low) / span, 0), 1) : Number(at >= high));
+  if (negative && low < 0) {
+    const [start, end] = [share(0), share(value)];
+    return { from: Math.min(start, end) * longest, to: Math.max(start, end) * longest };
+  }
+  return { from: 0, to: shortest + (longest - shortest) * share(value) };
 }

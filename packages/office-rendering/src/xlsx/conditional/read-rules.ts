@@ -30,6 +30,11 @@ export interface Stop {
   readonly above: boolean;
 }
 
+export interface OwnIcon {
+  readonly set: string;
+  readonly place: number;
+}
+
 export interface Rule {
   readonly type: string;
   readonly ranges: readonly Range[];
@@ -54,9 +59,15 @@ export interface Rule {
     readonly color: string;
     readonly gradient: boolean;
     readonly showsValue: boolean;
+    /** What the least and the largest value cover of the cell, from 0 to 1. */
+    readonly lengths: readonly [number, number];
+    /** Bars of negative values lead away from an axis, in a color of their own; nothing without an axis. */
+    readonly negative?: string;
   };
   readonly icons?: {
     readonly set: string;
+    /** Where each place has an icon of its own; nothing in a place stands for no icon. */
+    readonly own?: readonly (OwnIcon | undefined)[];
     readonly stops: readonly Stop[];
     readonly reversed: boolean;
     readonly showsValue: boolean;
@@ -85,17 +96,19 @@ function readRules(
   colors: ColorSource,
 ): readonly Rule[] {
   const extensions = extensionRules(shell);
+  const completed = new Set<XmlNode>();
   const main = children(shell, 'conditionalFormatting').flatMap(block => {
     const ranges = rangesIn(attr(block, 'sqref'));
     return children(block, 'cfRule').map(node => {
       const id = descendantText(node, 'id');
       const extension = id ? extensions.linked.get(id) : undefined;
+      if (extension) completed.add(extension);
       return readRule(node, ranges, formats[numberAttr(node, 'dxfId', -1)], colors, extension);
     });
   });
   const own = extensions.blocks.flatMap(({ ranges, rules }) =>
     rules
-      .filter(node => !main.some(rule => rule.type === 'dataBar' && attr(node, 'type') === 'dataBar'))
+      .filter(node => !completed.has(node))
       .map(node => {
         const format = child(node, 'dxf');
         return readRule(node, ranges, format && readDifferential(format, colors), colors, undefined);
@@ -175,20 +188,39 @@ function readRule(
       },
     }),
     ...(bar && {
-      bar: {
-        stops: readStops(bar),
-        color: readColor(child(bar, 'color') ?? child(bar, 'fillColor'), colors) ?? '#638EC6',
-        gradient: booleanAttr(wider, 'gradient') ?? true,
-        showsValue: booleanAttr(bar, 'showValue') ?? true,
-      },
+      bar: readBar(bar, wider ?? bar, colors),
     }),
     ...(icons && {
       icons: {
         set: attr(icons, 'iconSet', '3TrafficLights1'),
         stops: readStops(icons),
+        ...(booleanAttr(icons, 'custom') && { own: children(icons, 'cfIcon').map(readOwnIcon) }),
         reversed: booleanAttr(icons, 'reverse') ?? false,
         showsValue: booleanAttr(icons, 'showValue') ?? true,
       },
     }),
   };
+}
+
+/** `wider` is what newer programs go by: the bar itself, or the one that completes it. */
+function readBar(bar: XmlNode, wider: XmlNode, colors: ColorSource): Rule['bar'] {
+  const length = (name: string, usual: number) => numberAttr(wider, name, usual) / 100;
+  const stops = readStops(wider);
+  const isNew = wider !== bar || child(bar, 'fillColor') !== undefined;
+  const color = readColor(child(bar, 'color') ?? child(bar, 'fillColor'), colors) ?? '#638EC6';
+  const isSameColor = booleanAttr(wider, 'negativeBarColorSameAsPositive') ?? false;
+  const negative = isSameColor ? color : (readColor(child(wider, 'negativeFillColor'), colors) ?? '#FF0000');
+  return {
+    stops: stops.length > 1 ? stops : readStops(bar),
+    color,
+    gradient: booleanAttr(wider, 'gradient') ?? true,
+    showsValue: booleanAttr(bar, 'showValue') ?? true,
+    lengths: [length('minLength', 10), length('maxLength', 90)],
+    ...(isNew && attr(wider, 'axisPosition') !== 'none' && { negative }),
+  };
+}
+
+function readOwnIcon(node: XmlNode): OwnIcon | undefined {
+  const set = attr(node, 'iconSet');
+  return set === 'NoIcons' ? undefined : { set, place: numberAttr(node, 'iconId', 0) };
 }

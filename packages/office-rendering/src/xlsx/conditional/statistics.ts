@@ -69,4 +69,5 @@ export class Statistics {
   }
 }
 
-const countKey = (value: string | number | boolean) => `${typeof value} ${String(value).toLocaleLowerCase()}`;
+/** A number and the text that looks like it are the same. */
+const countKey = (value: string | number | boolean) => String(value).toLocaleLowerCase();

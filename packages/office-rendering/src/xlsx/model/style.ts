@@ -104,6 +104,8 @@ export interface CellStyle {
   readonly protection: { readonly locked: boolean; readonly hidden: boolean };
   /** The text was typed behind an apostrophe: it is text whatever it looks like. */
   readonly quotePrefix: boolean;
+  /** TRUE and FALSE show as a box to be ticked. */
+  readonly checkbox?: true;
 }
 
 /**
@@ -158,6 +160,7 @@ export interface StylePatch {
   readonly justifyLastLine?: boolean;
   readonly protection?: { readonly locked?: boolean; readonly hidden?: boolean };
   readonly quotePrefix?: boolean;
+  readonly checkbox?: boolean;
   /** The named cell style that the format follows from now on. */
   readonly cellStyle?: CellStyleLink;
 }

@@ -22,6 +22,7 @@ import type {
 } from '#xlsx/model/style.ts';
 import type { Theme } from '#xlsx/model/theme.ts';
 import { readBorderSide } from './border-side.ts';
+import { complementOf } from './cell-controls.ts';
 import { type ColorSource, readColor, usualPalette } from './colors.ts';
 
 export interface Stylesheet {
@@ -44,8 +45,15 @@ function entriesOf(list: XmlNode | undefined, name: string): XmlNode[] {
   });
 }
 
-/** The formats of a stylesheet's root element; a workbook without one has a single plain format. */
-export function readStyles(root: XmlNode | undefined, theme: Theme): Stylesheet {
+/**
+ * The formats of a stylesheet's root element; a workbook without one has a single plain format. `checkboxes` are the
+ * numbers by which formats ask for one.
+ */
+export function readStyles(
+  root: XmlNode | undefined,
+  theme: Theme,
+  checkboxes: ReadonlySet<number> = new Set(),
+): Stylesheet {
   const own = children(child(child(root, 'colors'), 'indexedColors'), 'rgbColor');
   const palette = usualPalette.map((color, index) => {
     const rgb = attrIfAny(own[index], 'rgb');
@@ -73,6 +81,7 @@ export function readStyles(root: XmlNode | undefined, theme: Theme): Stylesheet 
       hidden: booleanAttr(child(xf, 'protection'), 'hidden') ?? false,
     },
     quotePrefix: booleanAttr(xf, 'quotePrefix') ?? false,
+    ...(checkboxes.size > 0 && checkboxes.has(complementOf(xf)) && { checkbox: true }),
   });
   const formats = entriesOf(child(root, 'cellXfs'), 'xf').map(formatOf);
   const normal = children(child(root, 'cellStyles'), 'cellStyle').find(

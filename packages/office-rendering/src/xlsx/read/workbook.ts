@@ -1,4 +1,5 @@
 // Opens a workbook: the list of its sheets, its names and settings, and what all sheets share.
+
 import { OfficePackage } from '#core/package/office-package.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import {
@@ -13,8 +14,9 @@ import {
 } from '#core/xml/node.ts';
 import { Formats } from '#xlsx/model/formats.ts';
 import type { SheetVisibility } from '#xlsx/model/sheet.ts';
-import { Texts } from '#xlsx/model/strings.ts';
+import { type StoredText, Texts } from '#xlsx/model/strings.ts';
 import type { CalculationSettings, DefinedName, OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
+import { checkboxNumbers } from './cell-controls.ts';
 import { type ColorSource, readColor } from './colors.ts';
 import { dynamicArrayMarks } from './dynamic-arrays.ts';
 import { type RunFonts, readSharedStrings } from './shared-strings.ts';
@@ -36,7 +38,11 @@ export function readWorkbook(source: OfficePackage): Workbook {
   if (root.name !== 'workbook') throw new Error(`${part} is no workbook but <${root.name}>`);
   const theme = readWorkbookTheme(source, part);
   const stylesPart = source.related(part, 'styles');
-  const styles = readStyles(stylesPart && source.has(stylesPart) ? source.xml(stylesPart) : undefined, theme);
+  const styles = readStyles(
+    stylesPart && source.has(stylesPart) ? source.xml(stylesPart) : undefined,
+    theme,
+    checkboxNumbers(source, part),
+  );
   const formats = new Formats(styles.formats);
   const fonts: RunFonts = { colors: styles.colors, base: styles.normalFont };
   const strings = new Texts(readStrings(source, part, fonts));
@@ -90,8 +96,15 @@ function readTabColor(source: OfficePackage, part: string, colors: ColorSource):
 function readStrings(source: OfficePackage, workbookPart: string, fonts: RunFonts) {
   const part = source.related(workbookPart, 'sharedStrings');
   if (!part || !source.has(part)) return [];
-  return readSharedStrings(new TextDecoder().decode(source.partPeek(part)), fonts);
+  const version = source.partVersion(part)!;
+  const read =
+    knownStrings.get(version) ?? readSharedStrings(new TextDecoder().decode(source.partPeek(part)), fonts);
+  knownStrings.set(version, read);
+  return read;
 }
+
+/** A workbook that is shown before all of it is read is read twice; these take long and never change. */
+const knownStrings = new WeakMap<object, readonly StoredText[]>();
 
 interface Tab extends SheetEntry {
   readonly kind: OtherSheet['kind'] | 'worksheet';

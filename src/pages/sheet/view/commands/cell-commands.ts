@@ -1,6 +1,8 @@
 // Cells that come and go by themselves, while their rows and columns stay; copies of sheets; links.
 
 import { command } from '#pages/shared/commands/command.ts';
+import { openLinkDialog } from '#pages/sheet/view/dialogs/link-dialog.tsx';
+import { openMoveSheet } from '#pages/sheet/view/dialogs/move-sheet.tsx';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
@@ -12,8 +14,18 @@ export const cellCommands: CommandArea = (view, sheet) => {
     command('cells.deleteUp', tr('Delete Cells, Shift Up'), () => client.run('removeBlock', 'up')),
     command('cells.deleteLeft', tr('Delete Cells, Shift Left'), () => client.run('removeBlock', 'left')),
     command('sheet.copy', tr('Duplicate Sheet'), () => client.run('duplicateSheet', sheet.front)),
+    command('sheet.move', tr('Move or Copy…'), () => openMoveSheet(view)),
+    command('link.insert', sheet.linked ? tr('Edit Link…') : tr('Link…'), () => openLinkDialog(view), {
+      shortcut: 'Mod+K',
+      icon: 'Link',
+    }),
     ...(sheet.linked
-      ? [command('link.open', tr('Open Link'), () => view.followLink(), { icon: 'Open' })]
+      ? [
+          command('link.open', tr('Open Link'), () => view.followLink(), { icon: 'Open' }),
+          command('link.remove', tr('Remove Link'), () => client.run('removeLinks', true)),
+        ]
       : []),
+    command('cells.checkbox', tr('Checkbox'), () => client.run('addCheckboxes'), { icon: 'CheckboxChecked' }),
+    command('clear.links', tr('Clear Links'), () => client.run('removeLinks', false)),
   ];
 };

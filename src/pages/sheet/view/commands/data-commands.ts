@@ -8,16 +8,26 @@ import { openPasteSpecial } from '#pages/sheet/view/data/paste-special.tsx';
 import { openSeriesDialog } from '#pages/sheet/view/data/series-dialog.tsx';
 import { openSortDialog } from '#pages/sheet/view/data/sort-dialog.tsx';
 import { openSplitDialog } from '#pages/sheet/view/data/split-dialog.tsx';
+import { openSubtotalDialog } from '#pages/sheet/view/data/subtotal-dialog.tsx';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
 export const dataCommands: CommandArea = view => {
-  const { client } = view;
+  const { client, host } = view;
+  const sort = (descending: boolean) => async () => {
+    if (!(await client.run('sortsPartOfList'))) return client.run('sort', descending);
+    const chosen = await host.ask({
+      message: tr('There is data beside the selected cells. Sorting them alone tears its rows apart.'),
+      buttons: [tr('Sort Whole Rows'), tr('Sort Selected Cells Only'), tr('Cancel')],
+    });
+    if (chosen === 0) await client.run('sortExpanded', descending);
+    if (chosen === 1) await client.run('sort', descending);
+  };
   return [
-    command('data.ascending', tr('Sort A to Z'), () => client.run('sort', false), {
+    command('data.ascending', tr('Sort A to Z'), sort(false), {
       icon: 'TextSortAscending',
     }),
-    command('data.descending', tr('Sort Z to A'), () => client.run('sort', true), {
+    command('data.descending', tr('Sort Z to A'), sort(true), {
       icon: 'TextSortDescending',
     }),
     command('data.sort', tr('Sort…'), () => openSortDialog(view), { icon: 'ArrowSort' }),
@@ -38,6 +48,7 @@ export const dataCommands: CommandArea = view => {
     command('data.duplicates', tr('Remove Duplicates…'), () => openDuplicatesDialog(view), {
       icon: 'TableDeleteRow',
     }),
+    command('data.subtotal', tr('Subtotal…'), () => openSubtotalDialog(view), { icon: 'TextNumberListLtr' }),
     command('data.split', tr('Text to Columns…'), () => openSplitDialog(view), { icon: 'TextColumnTwo' }),
     command('fill.series', tr('Series…'), () => openSeriesDialog(view)),
     command('select.blanks', tr('Select Blank Cells'), () => client.run('selectSpecial', 'blanks')),

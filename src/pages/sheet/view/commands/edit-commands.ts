@@ -5,7 +5,7 @@ import { tr } from '#types/tr.ts';
 import type { PastedPart } from '#xlsx/edit/data/pasting/paste-special.ts';
 import type { CommandArea } from './command-list.ts';
 
-export const editCommands: CommandArea = (view, { undo, redo, editable }) => {
+export const editCommands: CommandArea = (view, { undo, redo, editable, copying }) => {
   const { client, find } = view;
   const { clipboard } = view;
   const pastePart =
@@ -53,5 +53,11 @@ export const editCommands: CommandArea = (view, { undo, redo, editable }) => {
       shortcut: 'Mod+R',
       icon: 'ArrowRight',
     }),
+    command('fill.up', tr('Fill Up'), () => client.run('fillSelection', 'up'), { icon: 'ArrowUp' }),
+    command('fill.left', tr('Fill Left'), () => client.run('fillSelection', 'left'), { icon: 'ArrowLeft' }),
+    command('fill.justify', tr('Justify'), () => client.run('justify')),
+    ...(copying
+      ? [command('paste.insert', tr('Insert Copied Cells'), () => client.run('insertCopied', 'down'))]
+      : []),
   ];
 };

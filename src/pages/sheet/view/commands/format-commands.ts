@@ -5,6 +5,7 @@ import type { BorderPreset } from '#pages/sheet/actions/formatting.ts';
 import { openFormatCells } from '#pages/sheet/view/dialogs/format-cells.tsx';
 import { accountingFormat, commaFormat } from '#pages/sheet/view/dialogs/number-formats.ts';
 import { tr } from '#types/tr.ts';
+import type { MergeKind } from '#xlsx/edit/cells/merge.ts';
 import type { ColorChoice, HorizontalAlignment, StylePatch, VerticalAlignment } from '#xlsx/model/style.ts';
 import type { CommandArea } from './command-list.ts';
 
@@ -45,6 +46,14 @@ export const formatCommands: CommandArea = (view, { style, merged }) => {
       icon,
       checked: style.vertical === vertical,
     });
+  const merge = async (kind: MergeKind) => {
+    const question = {
+      message: tr('Merging cells only keeps the first value and discards the others.'),
+      buttons: [tr('Merge'), tr('Cancel')],
+    };
+    const loses = await client.run('mergeLoses', kind);
+    if (!loses || (await view.host.ask(question)) === 0) await client.run('merge', kind);
+  };
   const size = (points: number) => ({ font: { size: Math.min(Math.max(points, 1), 409) } });
   return [
     command('cell.format', tr('Format Cells…'), () => openFormatCells(view), {
@@ -140,12 +149,17 @@ export const formatCommands: CommandArea = (view, { style, merged }) => {
       tr('Rotate Text Down'),
       format({ textRotation: style.textRotation === -90 ? 0 : -90 }),
     ),
-    command('merge.center', tr('Merge & Center'), () => client.run('merge', merged ? 'unmerge' : 'center'), {
-      icon: 'TableCellsMerge',
-      checked: merged,
-    }),
-    command('merge.across', tr('Merge Across'), () => client.run('merge', 'across')),
-    command('merge.cells', tr('Merge Cells'), () => client.run('merge', 'plain')),
+    command(
+      'merge.center',
+      tr('Merge & Center'),
+      () => (merged ? client.run('merge', 'unmerge') : merge('center')),
+      {
+        icon: 'TableCellsMerge',
+        checked: merged,
+      },
+    ),
+    command('merge.across', tr('Merge Across'), () => merge('across')),
+    command('merge.cells', tr('Merge Cells'), () => merge('plain')),
     command('merge.split', tr('Unmerge Cells'), () => client.run('merge', 'unmerge'), {
       icon: 'TableCellsSplit',
     }),

@@ -14,6 +14,7 @@ import { objectCommands } from './object-commands.ts';
 import { pageCommands } from './page-commands.ts';
 import { ruleCommands } from './rule-commands.ts';
 import { selectionCommands } from './selection-commands.ts';
+import { styleCommands } from './style-commands.ts';
 import { viewCommands } from './view-commands.ts';
 
 const areas = [
@@ -30,6 +31,7 @@ const areas = [
   pageCommands,
   dataCommands,
   ruleCommands,
+  styleCommands,
 ];
 
 export function sheetCommands(view: SheetView, sheet: SheetState): ReadonlyMap<string, Command> {

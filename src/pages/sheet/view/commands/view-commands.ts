@@ -8,7 +8,10 @@ import type { CommandArea } from './command-list.ts';
 
 export const viewCommands: CommandArea = ({ client, typing, output }, { view }) => {
   const freeze = (what: Freezing) => () => client.run('freeze', what);
-  const insert = (name: string) => () => typing.start(`=${name}()`, name.length + 2);
+  const summed = (name: string) => async () => {
+    const text = await client.run('autoSum', name);
+    if (text) typing.start(text, text.length - (text.endsWith('()') ? 1 : 0));
+  };
   const look = (mode: ViewMode, label: string, icon: string) =>
     command(`view.${mode}`, label, () => client.run('viewAs', mode), { icon, checked: view.mode === mode });
   return [
@@ -59,22 +62,11 @@ export const viewCommands: CommandArea = ({ client, typing, output }, { view }) 
       shortcut: 'Shift+F3',
       icon: 'MathFormula',
     }),
-    command(
-      'formula.sum',
-      tr('AutoSum'),
-      async () => {
-        const text = await client.run('autoSum');
-        if (text) typing.start(text, text.length - (text.endsWith('()') ? 1 : 0));
-      },
-      {
-        shortcut: 'Alt+=',
-        icon: 'Autosum',
-      },
-    ),
-    command('formula.average', tr('Average'), insert('AVERAGE')),
-    command('formula.count', tr('Count Numbers'), insert('COUNT')),
-    command('formula.max', tr('Max'), insert('MAX')),
-    command('formula.min', tr('Min'), insert('MIN')),
+    command('formula.sum', tr('AutoSum'), summed('SUM'), { shortcut: 'Alt+=', icon: 'Autosum' }),
+    command('formula.average', tr('Average'), summed('AVERAGE')),
+    command('formula.count', tr('Count Numbers'), summed('COUNT')),
+    command('formula.max', tr('Max'), summed('MAX')),
+    command('formula.min', tr('Min'), summed('MIN')),
     command('formula.function', tr('Insert Function'), name => typing.start(`=${name}(`), { value: '' }),
     command('formula.calculate', tr('Calculate Now'), () => client.run('calculate'), {
       shortcut: 'F9',

@@ -21,6 +21,7 @@ export const dataGroups: readonly RibbonGroup[] = [
     controls: [
       { kind: 'button', command: 'data.split', large: true },
       { kind: 'button', command: 'data.duplicates', large: true },
+      { kind: 'button', command: 'data.subtotal', large: true },
     ],
   },
 ];

@@ -17,6 +17,7 @@ import type { FilterMenu } from '#pages/sheet/actions/data.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { ColumnFilter } from '#xlsx/edit/data/filters/column-filter.ts';
+import type { SortedLook } from '#xlsx/edit/data/sorting/sort-keys.ts';
 import { openCustomFilter } from './custom-filter.tsx';
 import {
   checkedKeys,
@@ -26,6 +27,7 @@ import {
   leavesOf,
   listEntries,
 } from './filter-list.ts';
+import { IconSample } from './icon-sample.tsx';
 import { periodFilters } from './period-filters.ts';
 
 /** Opens below the header of the active cell's column, or of the given one. */
@@ -75,7 +77,7 @@ function FilterPopover({ view, menu, close }: PartProps) {
           <MenuItem disabled={!filter} onClick={() => set(undefined)}>
             {title ? tr('Clear Filter From “{column}”', { column: title }) : tr('Clear Filter')}
           </MenuItem>
-          <ColorMenu view={view} menu={menu} close={close} />
+          <LookMenus view={view} menu={menu} close={close} set={set} />
           <ConditionMenu view={view} menu={menu} close={close} set={set} />
         </MenuList>
         <Checklist menu={menu} close={close} set={set} />
@@ -84,34 +86,71 @@ function FilterPopover({ view, menu, close }: PartProps) {
   );
 }
 
-function ColorMenu({ view, menu, close }: PartProps) {
-  const { fills, fontColors, place } = menu;
-  if (fills.length < 2 && fontColors.length < 2) return null;
-  const item = (ofCell: boolean, color: string | undefined) => (
-    <MenuItem
-      key={`${ofCell} ${color}`}
-      icon={<span className="filter-color" style={{ background: color }} />}
-      onClick={() => {
-        close();
-        view.do(view.client.run('filterByColor', place, ofCell, color));
-      }}
-    >
-      {!color ? tr('No Fill') : ofCell ? tr('Cell color') : tr('Font color')}
-    </MenuItem>
+/** Colors and icons of the column, to be filtered by or to come first. */
+function LookMenus({ view, menu, close, set }: PartProps & { readonly set: (filter: ColumnFilter) => void }) {
+  const { looks, place } = menu;
+  if (looks.length === 0) return null;
+  const { client } = view;
+  const filter = (look: SortedLook) => {
+    if (look.kind === 'icon') {
+      set(look);
+      return;
+    }
+    close();
+    view.do(client.run('filterByColor', place, look.kind === 'fill', look.color));
+  };
+  const sort = (look: SortedLook) => {
+    close();
+    view.do(client.run('sortFilter', place, false, look));
+  };
+  return (
+    <>
+      <LookMenu label={tr('Sort by Color')} looks={looks} choose={sort} />
+      <LookMenu label={tr('Filter by Color')} looks={looks} choose={filter} />
+    </>
   );
+}
+
+const lookNames = { fill: tr('Cell color'), font: tr('Font color'), icon: tr('Icon') } as const;
+
+function LookMenu({
+  label,
+  looks,
+  choose,
+}: {
+  readonly label: string;
+  readonly looks: readonly SortedLook[];
+  readonly choose: (look: SortedLook) => void;
+}) {
+  const nameOf = (look: SortedLook) => {
+    if (look.kind === 'icon' && look.index === undefined) return tr('No Icon');
+    return look.kind === 'fill' && !look.color ? tr('No Fill') : lookNames[look.kind];
+  };
   return (
     <Menu>
       <MenuTrigger disableButtonEnhancement>
-        <MenuItem>{tr('Filter by Color')}</MenuItem>
+        <MenuItem>{label}</MenuItem>
       </MenuTrigger>
       <MenuPopover>
         <MenuList>
-          {fills.length > 1 && fills.map(color => item(true, color))}
-          {fontColors.length > 1 && fontColors.map(color => item(false, color))}
+          {looks.map(look => (
+            <MenuItem
+              key={JSON.stringify(look)}
+              icon={<LookSample look={look} />}
+              onClick={() => choose(look)}
+            >
+              {nameOf(look)}
+            </MenuItem>
+          ))}
         </MenuList>
       </MenuPopover>
     </Menu>
   );
+}
+
+function LookSample({ look }: { readonly look: SortedLook }) {
+  if (look.kind !== 'icon') return <span className="filter-color" style={{ background: look.color }} />;
+  return look.index === undefined ? <span /> : <IconSample set={look.set} place={look.index} />;
 }
 
 function ConditionMenu({

@@ -6,10 +6,13 @@ import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { RuleFormat } from '#xlsx/edit/data/formats/differential-formats.ts';
 import type { ListedRule } from '#xlsx/edit/data/rules/listed-rules.ts';
-import type { NewRule, RuleTest } from '#xlsx/edit/data/rules/new-rule.ts';
+import type { GraphicRule, NewRule, RuleTest } from '#xlsx/edit/data/rules/new-rule.ts';
+import { firstGraphic, GraphicFields, isGraphicComplete } from './graphic-fields.tsx';
 import { comparisons, contentTests, rulePeriods, ruleTest, textTests } from './rule-names.ts';
 
-type Kind = RuleTest['kind'] | 'scale' | 'bar' | 'icons';
+type Kind = RuleTest['kind'] | GraphicRule['kind'];
+
+const isGraphic = (kind: Kind): kind is GraphicRule['kind'] => kind in firstGraphic;
 
 /** For the selected cells, or in the place of a stored rule. */
 export async function openRuleDialog(view: SheetView, kind: Kind, edited?: ListedRule): Promise<void> {
@@ -46,24 +49,6 @@ const looks: readonly (readonly [string, RuleFormat])[] = [
   [tr('Green with dark green text'), { fill: '#C6EFCE', color: '#006100' }],
 ];
 
-const scales: readonly (readonly string[])[] = [
-  ['#F8696B', '#FFEB84', '#63BE7B'],
-  ['#63BE7B', '#FFEB84', '#F8696B'],
-  ['#FFFFFF', '#F8696B'],
-  ['#FFFFFF', '#63BE7B'],
-  ['#F8696B', '#FFFFFF', '#5A8AC6'],
-];
-const iconSets: readonly (readonly [string, string])[] = [
-  ['3Arrows', tr('3 arrows')],
-  ['3TrafficLights1', tr('3 traffic lights')],
-  ['3Symbols', tr('3 symbols')],
-  ['3Flags', tr('3 flags')],
-  ['4Arrows', tr('4 arrows')],
-  ['4Rating', tr('4 ratings')],
-  ['5Arrows', tr('5 arrows')],
-  ['5Quarters', tr('5 quarters')],
-];
-
 function RuleDialog({
   view,
   cells: first,
@@ -81,47 +66,26 @@ function RuleDialog({
     (edited && ruleTest(edited)) ?? firstTests[asked.kind as RuleTest['kind']] ?? firstTests.cell,
   );
   const [format, setFormat] = useState<RuleFormat>(() => formatOf(edited));
-  const [scale, setScale] = useState(0);
-  const [bar, setBar] = useState('#638EC6');
-  const [icons, setIcons] = useState('3Arrows');
+  const [graphic, setGraphic] = useState<GraphicRule>(
+    edited?.graphic ?? firstGraphic[asked.kind as GraphicRule['kind']] ?? firstGraphic.scale,
+  );
   const choose = (next: Kind) => {
     setKind(next);
-    if (next in firstTests) setTest(firstTests[next as RuleTest['kind']]);
+    if (isGraphic(next)) setGraphic(firstGraphic[next]);
+    else setTest(firstTests[next]);
   };
-  const rule: NewRule =
-    kind === 'scale'
-      ? { scale: scales[scale] }
-      : kind === 'bar'
-        ? { bar }
-        : kind === 'icons'
-          ? { icons }
-          : { test: withoutSpare(test), format };
+  const rule: NewRule = isGraphic(kind) ? graphic : { test: withoutSpare(test), format };
   return (
     <AskedDialog
       view={view}
       title={edited ? tr('Edit Rule') : tr('New Rule')}
-      valid={!('test' in rule) || isComplete(rule.test)}
+      valid={'test' in rule ? isComplete(rule.test) : isGraphicComplete(rule)}
       agree={() => view.client.run('putRule', cells, rule, edited?.index)}
     >
       <Field label={tr('Format cells by')}>
         <Choice choices={kinds} value={kind} choose={value => choose(value)} />
       </Field>
-      {kind === 'scale' && (
-        <div className="rule-scales">
-          {scales.map((colors, at) => (
-            <button
-              key={colors.join()}
-              type="button"
-              aria-pressed={at === scale}
-              aria-label={colors.join(' ')}
-              style={{ background: `linear-gradient(90deg, ${colors.join()})` }}
-              onClick={() => setScale(at)}
-            />
-          ))}
-        </div>
-      )}
-      {kind === 'bar' && <Color label={tr('Color')} value={bar} set={setBar} />}
-      {kind === 'icons' && <Choice choices={iconSets} value={icons} choose={setIcons} />}
+      {isGraphic(kind) && <GraphicFields rule={graphic} set={setGraphic} />}
       {'test' in rule && (
         <>
           <TestFields test={test} set={setTest} />

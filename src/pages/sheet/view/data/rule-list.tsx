@@ -14,6 +14,8 @@ import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { Icon } from '#pages/workbench/icon.tsx';
 import { tr } from '#types/tr.ts';
 import type { ListedRule } from '#xlsx/edit/data/rules/listed-rules.ts';
+import type { GraphicRule } from '#xlsx/edit/data/rules/new-rule.ts';
+import { IconSample } from './icon-sample.tsx';
 import { openRuleDialog, shownLook } from './rule-dialog.tsx';
 import { ruleName, ruleTest } from './rule-names.ts';
 
@@ -48,7 +50,7 @@ function RuleList({ view, first }: { readonly view: SheetView; readonly first: r
                 last={at === rules.length - 1}
                 move={by => move(at, by)}
                 stop={stops => change(client.run('stopAtRule', rule.index, stops))}
-                edit={() => view.do(openRuleDialog(view, ruleTest(rule)!.kind, rule))}
+                edit={() => view.do(openRuleDialog(view, (rule.graphic ?? ruleTest(rule))!.kind, rule))}
                 remove={() => change(client.run('deleteRule', rule.index))}
               />
             ))}
@@ -97,9 +99,13 @@ function RuleRow({
   );
   return (
     <div>
-      <span className="rule-look" style={format && shownLook(look)}>
-        {format ? '123' : ''}
-      </span>
+      {rule.graphic ? (
+        <GraphicLook rule={rule.graphic} />
+      ) : (
+        <span className="rule-look" style={format && shownLook(look)}>
+          {format ? '123' : ''}
+        </span>
+      )}
       <span>{ruleName(rule)}</span>
       <code>{rule.ranges}</code>
       <Checkbox
@@ -109,8 +115,23 @@ function RuleRow({
       />
       {button('ArrowUp', tr('Move Up'), () => move(-1), first)}
       {button('ArrowDown', tr('Move Down'), () => move(1), last)}
-      {button('Edit', tr('Edit Rule'), edit, ruleTest(rule) === undefined)}
+      {button('Edit', tr('Edit Rule'), edit, !rule.graphic && !ruleTest(rule))}
       {button('Delete', tr('Delete Rule'), remove)}
     </div>
   );
+}
+
+function GraphicLook({ rule }: { readonly rule: GraphicRule }) {
+  if (rule.kind === 'icons') {
+    return (
+      <span className="rule-look">
+        {rule.stops.slice(0, 3).map((_, place) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: an icon is its place in the set
+          <IconSample key={place} set={rule.set} place={place} />
+        ))}
+      </span>
+    );
+  }
+  const colors = rule.kind === 'bar' ? [rule.color, '#FFFFFF'] : rule.stops.map(({ color }) => color);
+  return <span className="rule-look" style={{ background: `linear-gradient(90deg, ${colors.join()})` }} />;
 }

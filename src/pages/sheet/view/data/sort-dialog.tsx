@@ -1,10 +1,11 @@
-// Asks by which columns a list is sorted.
+// Asks by which columns, or rows, a list is sorted, and in which order.
 import { Button, Checkbox, Select } from '@fluentui/react-components';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
 import type { SortableList } from '#pages/sheet/actions/data.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
+import type { SortedLook, SortLevel } from '#xlsx/edit/data/sorting/sort-keys.ts';
 import { columnName } from '#xlsx/model/address.ts';
 
 export async function openSortDialog(view: SheetView): Promise<void> {
@@ -14,53 +15,98 @@ export async function openSortDialog(view: SheetView): Promise<void> {
 
 const mostLevels = 64;
 
+interface Level {
+  readonly id: number;
+  readonly line: number;
+  /** A place in `orders`, or behind them one of the column's looks. */
+  readonly order: string;
+}
+
+/** The names of days and months, as the person writes them. */
+const namesOf = (options: Intl.DateTimeFormatOptions, count: number, date: (at: number) => Date) => {
+  const format = new Intl.DateTimeFormat(undefined, { ...options, timeZone: 'UTC' });
+  return Array.from({ length: count }, (_, at) => format.format(date(at)));
+};
+const day = (at: number) => new Date(Date.UTC(1970, 0, 4 + at));
+const month = (at: number) => new Date(Date.UTC(1970, at, 1));
+const lists = [
+  namesOf({ weekday: 'short' }, 7, day),
+  namesOf({ weekday: 'long' }, 7, day),
+  namesOf({ month: 'short' }, 12, month),
+  namesOf({ month: 'long' }, 12, month),
+] as const;
+
+const orders: readonly (readonly [string, string, Omit<SortLevel, 'line'>])[] = [
+  ['up', tr('Smallest first, A to Z'), { descending: false }],
+  ['down', tr('Largest first, Z to A'), { descending: true }],
+  ...lists.map(
+    (list, at) => [`list${at}`, `${list.slice(0, 3).join(', ')}…`, { descending: false, list }] as const,
+  ),
+];
+
+const lookName = (look: SortedLook, descending: boolean) => {
+  const place = descending ? tr('last') : tr('first');
+  if (look.kind === 'icon') return tr('Icon {place}', { place });
+  if (!look.color) return tr('Cells without a fill {place}', { place });
+  return look.kind === 'fill'
+    ? tr('Cell color {color} {place}', { color: look.color, place })
+    : tr('Font color {color} {place}', { color: look.color, place });
+};
+
 function SortDialog({ view, list }: { readonly view: SheetView; readonly list: SortableList }) {
-  const { range, headers } = list;
+  const { range } = list;
   const [hasHeader, setHasHeader] = useState(list.hasHeader);
+  const [columns, setColumns] = useState(false);
+  const [caseSensitive, setCaseSensitive] = useState(false);
   const first = Math.min(Math.max(list.column, range.left), range.right);
-  const [levels, setLevels] = useState([{ id: 0, column: first, descending: false }]);
-  const set = (id: number, next: { readonly column?: number; readonly descending?: boolean }) =>
+  const [levels, setLevels] = useState<readonly Level[]>([{ id: 0, line: first, order: 'up' }]);
+  const start = columns ? range.top : range.left;
+  const set = (id: number, next: Partial<Level>) =>
     setLevels(levels.map(level => (level.id === id ? { ...level, ...next } : level)));
-  const add = () =>
-    setLevels([...levels, { id: levels.at(-1)!.id + 1, column: range.left, descending: false }]);
-  const rows = { ...range, top: range.top + (hasHeader ? 1 : 0) };
+  const add = () => setLevels([...levels, { id: levels.at(-1)!.id + 1, line: start, order: 'up' }]);
+  const turn = (across: boolean) => {
+    setColumns(across);
+    setLevels([{ id: 0, line: across ? range.top : first, order: 'up' }]);
+  };
+  const sorted = columns
+    ? { ...range, left: range.left + (hasHeader ? 1 : 0) }
+    : { ...range, top: range.top + (hasHeader ? 1 : 0) };
+  const lines = linesOf(list, columns, hasHeader);
   return (
     <AskedDialog
       view={view}
       title={tr('Sort')}
+      width={560}
       agree={() =>
         view.client.run(
           'sortBy',
-          rows,
-          levels.map(({ column, descending }) => ({ line: column, descending })),
+          sorted,
+          levels.map(({ line, order }) => ({ line, ...orderOf(order) })),
+          { caseSensitive, columns },
         )
       }
     >
-      {levels.map(({ id, column, descending }, at) => (
+      {levels.map(({ id, line, order }, at) => (
         <div key={id} className="condition-row">
           <span>{at === 0 ? tr('Sort by') : tr('Then by')}</span>
           <Select
-            aria-label={tr('Column')}
-            value={String(column)}
-            onChange={(_, { value }) => set(id, { column: Number(value) })}
+            aria-label={columns ? tr('Row') : tr('Column')}
+            value={String(line)}
+            onChange={(_, { value }) => set(id, { line: Number(value), order: 'up' })}
           >
-            {headers.map((header, index) => {
-              const name = columnName(range.left + index);
-              return (
-                <option key={name} value={range.left + index}>
-                  {(hasHeader && header) || tr('Column {name}', { name })}
-                </option>
-              );
-            })}
+            {lines.map(each => (
+              <option key={each.line} value={each.line}>
+                {each.name}
+              </option>
+            ))}
           </Select>
-          <Select
-            aria-label={tr('Order')}
-            value={descending ? 'down' : 'up'}
-            onChange={(_, { value }) => set(id, { descending: value === 'down' })}
-          >
-            <option value="up">{tr('Smallest first, A to Z')}</option>
-            <option value="down">{tr('Largest first, Z to A')}</option>
-          </Select>
+          <OrderSelect
+            view={view}
+            list={sorted}
+            line={columns ? undefined : line}
+            order={order}
+            choose={next => set(id, { order: next })}
+          />
           {levels.length > 1 && (
             <Button onClick={() => setLevels(levels.filter(level => level.id !== id))}>{tr('Remove')}</Button>
           )}
@@ -70,10 +116,81 @@ function SortDialog({ view, list }: { readonly view: SheetView; readonly list: S
         {tr('Add Level')}
       </Button>
       <Checkbox
-        label={tr('My list has headers')}
+        label={columns ? tr('The first column holds headers') : tr('My list has headers')}
         checked={hasHeader}
         onChange={(_, { checked }) => setHasHeader(checked === true)}
       />
+      <Checkbox
+        label={tr('Case sensitive')}
+        checked={caseSensitive}
+        onChange={(_, { checked }) => setCaseSensitive(checked === true)}
+      />
+      <Checkbox
+        label={tr('Sort left to right')}
+        checked={columns}
+        onChange={(_, { checked }) => turn(checked === true)}
+      />
     </AskedDialog>
+  );
+}
+
+const mostRows = 1000;
+
+function linesOf({ range, headers }: SortableList, columns: boolean, hasHeader: boolean) {
+  if (!columns) {
+    return headers.map((header, at) => {
+      const line = range.left + at;
+      return { line, name: (hasHeader && header) || tr('Column {name}', { name: columnName(line) }) };
+    });
+  }
+  const count = Math.min(range.bottom - range.top + 1, mostRows);
+  return Array.from({ length: count }, (_, at) => {
+    const line = range.top + at;
+    return { line, name: tr('Row {number}', { number: line }) };
+  });
+}
+
+/** Looks travel as their JSON, behind a sign that tells whether they come first or last. */
+function orderOf(order: string): Omit<SortLevel, 'line'> {
+  const known = orders.find(([id]) => id === order);
+  if (known) return known[2];
+  return { descending: order.startsWith('-'), look: JSON.parse(order.slice(1)) as SortedLook };
+}
+
+/** The colors and icons of a column are offered once they are known. */
+function OrderSelect({
+  view,
+  list,
+  line,
+  order,
+  choose,
+}: {
+  readonly view: SheetView;
+  readonly list: SortableList['range'];
+  readonly line: number | undefined;
+  readonly order: string;
+  readonly choose: (order: string) => void;
+}) {
+  const [looks, setLooks] = useState<readonly SortedLook[]>([]);
+  const { top, bottom } = list;
+  useEffect(() => {
+    if (line === undefined) setLooks([]);
+    else view.do(view.client.run('columnLooks', { top, bottom, left: line, right: line }).then(setLooks));
+  }, [view, top, bottom, line]);
+  return (
+    <Select aria-label={tr('Order')} value={order} onChange={(_, { value }) => choose(value)}>
+      {orders.map(([id, name]) => (
+        <option key={id} value={id}>
+          {name}
+        </option>
+      ))}
+      {looks.flatMap(look =>
+        ['+', '-'].map(sign => (
+          <option key={sign + JSON.stringify(look)} value={sign + JSON.stringify(look)}>
+            {lookName(look, sign === '-')}
+          </option>
+        )),
+      )}
+    </Select>
   );
 }

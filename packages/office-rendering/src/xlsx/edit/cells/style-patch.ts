@@ -74,6 +74,7 @@ export function applyStylePatch(style: CellStyle, patch: StylePatch, theme: Them
     justifyLastLine: patch.justifyLastLine ?? style.justifyLastLine,
     protection: { ...style.protection, ...patch.protection },
     quotePrefix: patch.quotePrefix ?? style.quotePrefix,
+    ...((patch.checkbox ?? style.checkbox) && { checkbox: true }),
   };
 }
 

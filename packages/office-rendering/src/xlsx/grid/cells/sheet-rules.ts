@@ -1,5 +1,6 @@
 // Everything that changes the look of a sheet's cells beside their own formats: tables and conditional formats.
 import { ConditionalLooks } from '#xlsx/conditional/conditional-looks.ts';
+import { checkboxes } from '#xlsx/grid/decorations/checkboxes.ts';
 import { filterButtons } from '#xlsx/grid/decorations/filter-buttons.ts';
 import { noteMarks } from '#xlsx/grid/decorations/note-marks.ts';
 import { sparklines } from '#xlsx/grid/decorations/sparklines.ts';
@@ -34,7 +35,10 @@ export class RuleKeeper {
     const rules: SheetRules = {
       looks: [...(tables ? [tables] : []), ...(conditional.isEmpty ? [] : [conditional.look])],
       behind: present([sparklines(book, sheet)]),
-      over: this.#onScreen ? present([filterButtons(book, sheet), noteMarks(book, sheet)]) : [],
+      over: [
+        checkboxes,
+        ...(this.#onScreen ? present([filterButtons(book, sheet), noteMarks(book, sheet)]) : []),
+      ],
       ...(!conditional.isEmpty && { marks: (row, column) => conditional.marks(row, column) }),
     };
     this.#last = { book, sheet, rules };

@@ -131,7 +131,8 @@ const turned = (shape: Shape, degrees: number): Shape => {
   ]);
 };
 
-function iconPrimitives({ set, place }: RuleIcon, x: number, y: number, size: number): Primitive[] {
+/** The icon in a square of that size. */
+export function iconPrimitives({ set, place }: RuleIcon, x: number, y: number, size: number): Primitive[] {
   const count = Number(set[0]) || 3;
   const color = levels[count]?.[place] ?? gray;
   const polygon = (shape: Shape, fill: string): Primitive => ({

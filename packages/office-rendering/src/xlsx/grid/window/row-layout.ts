@@ -4,6 +4,7 @@ import type { Box, Primitive } from '#types/scene.ts';
 import { type ColumnSpan, diagonalBorders, rowBorders } from '#xlsx/grid/borders/row-borders.ts';
 import { fillPrimitive, sameSolidFill } from '#xlsx/grid/cells/fill-primitive.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
+import { showsCheckbox } from '#xlsx/grid/decorations/checkboxes.ts';
 import { iconRoom, markPrimitives } from '#xlsx/grid/decorations/rule-marks.ts';
 import { cellText, type PlacedText } from '#xlsx/grid/text/cell-text.ts';
 import { lastColumn, type Range } from '#xlsx/model/address.ts';
@@ -53,7 +54,7 @@ export function layoutRow(look: GridLook, row: number, span: ColumnSpan): LaidOu
             ...diagonalBorders(look, style.borders, columns.start(column), columns.size(column), height),
           );
         }
-        if (cell && !isBlank(cell) && !marks?.hidesValue)
+        if (cell && !isBlank(cell) && !marks?.hidesValue && !showsCheckbox(cell))
           write(cell, marks?.icon ? iconRoom * look.scale : 0);
       }
       column = columns.nextVisible(column + 1);

@@ -17,6 +17,7 @@ import {
 } from '#xlsx/raw-xml/element.ts';
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
+import { writeCheckbox } from './cell-controls.ts';
 
 const sheetOrder = [
   'numFmts',
@@ -96,7 +97,9 @@ export class FormatWriter {
   }
 
   #sheet(): Stylesheet {
-    this.#stylesheet ??= new Stylesheet(this.#parts.tree(this.#part()).root);
+    this.#stylesheet ??= new Stylesheet(this.#parts.tree(this.#part()).root, (xf, on) =>
+      writeCheckbox(this.#parts, this.#workbookPart, xf, on),
+    );
     return this.#stylesheet;
   }
 
@@ -120,11 +123,13 @@ function entriesOf(list: RawElement): RawElement[] {
 
 class Stylesheet {
   readonly #root: RawElement;
+  readonly #checkbox: (xf: RawElement, on: boolean) => void;
   /** The entries of each list by their markup. */
   readonly #places = new Map<RawElement, Map<string, number>>();
 
-  constructor(root: RawElement) {
+  constructor(root: RawElement, checkbox: (xf: RawElement, on: boolean) => void) {
     this.#root = root;
+    this.#checkbox = checkbox;
   }
 
   /** The place of a new format among the cell formats. */
@@ -162,6 +167,7 @@ class Stylesheet {
       xf.attrs.set('applyProtection', '1');
     }
     if (patch.cellStyle) xf.attrs.set('xfId', this.#namedStyle(patch.cellStyle, xf));
+    if (patch.checkbox !== undefined) this.#checkbox(xf, patch.checkbox);
     if (patch.quotePrefix === true) xf.attrs.set('quotePrefix', '1');
     else if (patch.quotePrefix === false) xf.attrs.delete('quotePrefix');
     return this.#place(formats, xf);

@@ -118,6 +118,8 @@ export const firstChoice: NumberChoice = {
 
 /** The choice that gives the code; a code that nobody can choose is a custom one. */
 export function choiceOf(code: string): NumberChoice {
+  if (code === 'General') return firstChoice;
+  if (code === '@') return { ...firstChoice, category: 'text' };
   const list = (Object.keys(listed) as NumberCategory[]).find(each => listed[each]!.includes(code));
   if (list) return { ...firstChoice, category: list };
   const decimals = /\.(0+)/.exec(code)?.[1].length ?? 0;

@@ -1,7 +1,9 @@
 // What a column's filter menu offers: each text, day and color that its cells show.
 import { isDateFormat } from '#formats/number-format/format-number.ts';
-import { ConditionalLooks } from '#xlsx/conditional/conditional-looks.ts';
+import { ConditionalLooks, type RuleIcon } from '#xlsx/conditional/conditional-looks.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
+import type { SortedLook } from '#xlsx/edit/data/sorting/sort-keys.ts';
+import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { serialParts } from './filter-dates.ts';
 import { type FilterPlace, filteredRows } from './filter-place.ts';
@@ -21,8 +23,7 @@ export interface FilterChoices {
   readonly days: readonly ListedDay[];
   /** Whether blank cells are shown; nothing where there are none. */
   readonly blanks?: boolean;
-  readonly fills: readonly (string | undefined)[];
-  readonly fontColors: readonly string[];
+  readonly looks: readonly SortedLook[];
   /** What most of the cells hold. */
   readonly holds: 'texts' | 'numbers' | 'dates';
 }
@@ -76,7 +77,7 @@ export function filterChoices(ground: FilterGround, place: FilterPlace, offset: 
     texts: [...texts.values()].sort(compareFound).map(({ text, checked }) => ({ text, checked })),
     days: [...days.values()].sort(inOrder),
     ...(blanks !== undefined && { blanks }),
-    ...shownColors(ground, rows.top, Math.min(rows.bottom, rows.top + mostColoredRows), column),
+    looks: columnLooks(ground, { ...rows, left: column, right: column }),
     holds: days.size > numbers + words ? 'dates' : numbers > words ? 'numbers' : 'texts',
   };
 }
@@ -87,21 +88,44 @@ function compareFound(one: Found, other: Found): number {
   return collator.compare(one.text, other.text);
 }
 
+/** What a column can be filtered and sorted by beside its values; nothing of which there is only one. */
+export function columnLooks(
+  ground: Omit<FilterGround, 'today'>,
+  { top, bottom, left }: Range,
+): readonly SortedLook[] {
+  const { fills, fontColors, icons } = shownColors(
+    ground,
+    top,
+    Math.min(bottom, top + mostColoredRows),
+    left,
+  );
+  return [
+    ...(fills.length > 1 ? fills.map(color => ({ kind: 'fill' as const, color })) : []),
+    ...(fontColors.length > 1 ? fontColors.map(color => ({ kind: 'font' as const, color })) : []),
+    ...(icons.length > 1
+      ? icons.map(icon => ({ kind: 'icon' as const, set: icon?.set ?? '', index: icon?.place }))
+      : []),
+  ];
+}
+
 /** In the order in which they appear, those of conditional formats among them. */
 function shownColors(
-  { book, sheet, locale }: FilterGround,
+  { book, sheet, locale }: Omit<FilterGround, 'today'>,
   top: number,
   bottom: number,
   column: number,
-): Pick<FilterChoices, 'fills' | 'fontColors'> {
+) {
   const looks = new ConditionalLooks(book, sheet, locale);
   const fills = new Set<string | undefined>();
   const fontColors = new Set<string>();
+  const icons = new Map<string, RuleIcon | undefined>();
   for (let row = top; row <= bottom; row++) {
     const plain = sheet.cells.at(row, column)?.style;
     const style = plain && (looks.isEmpty ? plain : looks.look(row, column, plain));
     fills.add(style && shownColor(style, true));
     if (style) fontColors.add(shownColor(style, false)!);
+    const icon = looks.isEmpty ? undefined : looks.marks(row, column).icon;
+    icons.set(icon ? `${icon.set} ${icon.place}` : '', icon);
   }
-  return { fills: [...fills], fontColors: [...fontColors] };
+  return { fills: [...fills], fontColors: [...fontColors], icons: [...icons.values()] };
 }

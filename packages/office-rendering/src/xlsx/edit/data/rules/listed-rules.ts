@@ -1,11 +1,13 @@
 // The conditional formats of a sheet as a list for people: what each tests, where, and how it looks.
 
+import { conditionalRules, type Rule, type Stop } from '#xlsx/conditional/read-rules.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { rawChild, rawChildren, rawText, xsdBoolean } from '#xlsx/raw-xml/element.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { type DifferentialFormat, differentialFormats } from '#xlsx/read/differential-formats.ts';
+import type { GraphicRule, NewStop } from './new-rule.ts';
 import { priorityOf, rangesOf, storedRules } from './stored-rules.ts';
 
 export interface ListedRule {
@@ -24,6 +26,8 @@ export interface ListedRule {
   readonly bottom: boolean;
   readonly above: boolean;
   readonly format?: DifferentialFormat;
+  /** Marks that grow with the values; nothing where only newer programs know them. */
+  readonly graphic?: GraphicRule;
 }
 
 /** The one that counts first comes first. */
@@ -32,6 +36,7 @@ export function listedRules(book: Workbook, sheet: Sheet): readonly ListedRule[]
   if (!source.has(sheet.part)) return [];
   const rules = storedRules(sheetMarkup(source.partPeekBytes(sheet.part)).root);
   const formats = differentialFormats(book);
+  const read = conditionalRules(book, sheet);
   return rules
     .map((entry, index) => ({ entry, index }))
     .sort((one, other) => priorityOf(one.entry) - priorityOf(other.entry))
@@ -40,11 +45,14 @@ export function listedRules(book: Workbook, sheet: Sheet): readonly ListedRule[]
       const { attrs } = rule;
       const flag = (name: string, fallback: boolean) => xsdBoolean(attrs.get(name), fallback);
       const format = formats[Number(attrs.get('dxfId') ?? -1)];
+      const type = attrs.get('type') ?? '';
+      const same = read.find(each => each.type === type && each.priority === priorityOf(entry));
+      const graphic = isExtension ? undefined : same && graphicOf(same);
       return {
         index,
         ranges: rangesOf(entry).map(rangeText).join(' '),
         stops: flag('stopIfTrue', false),
-        type: attrs.get('type') ?? '',
+        type,
         operator: attrs.get('operator') ?? '',
         formulas: rawChildren(rule, isExtension ? 'f' : 'formula').map(rawText),
         text: attrs.get('text') ?? rawText(rawChild(rule, 'text')),
@@ -54,6 +62,30 @@ export function listedRules(book: Workbook, sheet: Sheet): readonly ListedRule[]
         bottom: flag('bottom', false),
         above: flag('aboveAverage', true),
         ...(format && { format }),
+        ...(graphic && { graphic }),
       };
     });
+}
+
+function graphicOf({ scale, bar, icons }: Rule): GraphicRule | undefined {
+  if (scale) {
+    const stops = scale.stops.map((stop, at) => ({
+      ...typedStop(stop),
+      color: scale.colors[at] ?? '#FFFFFF',
+    }));
+    return { kind: 'scale', stops };
+  }
+  if (bar) {
+    const { color, showsValue } = bar;
+    return { kind: 'bar', color, showsValue, stops: bar.stops.map(typedStop) };
+  }
+  if (!icons) return undefined;
+  const { set, reversed, showsValue } = icons;
+  return { kind: 'icons', set, reversed, showsValue, stops: icons.stops.map(typedStop) };
+}
+
+function typedStop({ type, value }: Stop): NewStop {
+  if (type === 'autoMin' || type === 'autoMax') return { type: type === 'autoMin' ? 'min' : 'max', text: '' };
+  const isFormula = value !== '' && !Number.isFinite(Number(value));
+  return { type: type as NewStop['type'], text: isFormula ? `=${value.replace(/^=/, '')}` : value };
 }

@@ -34,13 +34,35 @@ export type RuleTest =
   | { readonly kind: 'average'; readonly above: boolean }
   | { readonly kind: 'formula'; readonly formula: string };
 
-export type NewRule =
-  | { readonly test: RuleTest; readonly format: RuleFormat }
-  /** From the lowest value's color to the highest one's; with three, the middle one is the median's. */
-  | { readonly scale: readonly string[] }
-  | { readonly bar: string }
-  /** The name of a set, such as "3Arrows". */
-  | { readonly icons: string };
+export type StopType = 'min' | 'max' | 'num' | 'percent' | 'percentile' | 'formula';
+
+/** Where a scale, bar or set of icons changes; the least and the largest value need no text. */
+export interface NewStop {
+  readonly type: StopType;
+  readonly text: string;
+}
+
+/** Marks that grow with the values of cells. */
+export type GraphicRule =
+  /** From the lowest value's color to the highest one's. */
+  | { readonly kind: 'scale'; readonly stops: readonly (NewStop & { readonly color: string })[] }
+  | {
+      readonly kind: 'bar';
+      readonly color: string;
+      readonly stops: readonly NewStop[];
+      readonly showsValue: boolean;
+    }
+  | {
+      readonly kind: 'icons';
+      /** Such as "3Arrows". */
+      readonly set: string;
+      /** The first one is always reached. */
+      readonly stops: readonly NewStop[];
+      readonly reversed: boolean;
+      readonly showsValue: boolean;
+    };
+
+export type NewRule = { readonly test: RuleTest; readonly format: RuleFormat } | GraphicRule;
 
 export interface RuleGround {
   readonly root: RawElement;
@@ -63,24 +85,7 @@ export function ruleElement(rule: NewRule, ground: RuleGround): RawElement {
     attrs: Readonly<Record<string, string | number | undefined>>,
     children: readonly (RawElement | string)[] = [],
   ) => rawElement(sameNamespace(root, name), attrs, children);
-  const color = (rgb: string) => made('color', { rgb: `FF${rgb.slice(1).toUpperCase()}` });
-  const stop = (type: string, val?: number) => made('cfvo', { type, val });
-  if ('scale' in rule) {
-    const { scale } = rule;
-    const stops = [stop('min'), ...(scale.length > 2 ? [stop('percentile', 50)] : []), stop('max')];
-    const content = made('colorScale', {}, [...stops, ...scale.map(color)]);
-    return made('cfRule', { type: 'colorScale', priority }, [content]);
-  }
-  if ('bar' in rule) {
-    const content = made('dataBar', {}, [stop('min'), stop('max'), color(rule.bar)]);
-    return made('cfRule', { type: 'dataBar', priority }, [content]);
-  }
-  if ('icons' in rule) {
-    const count = Number.parseInt(rule.icons, 10);
-    const stops = Array.from({ length: count }, (_, at) => stop('percent', Math.round((at * 100) / count)));
-    const content = made('iconSet', { iconSet: rule.icons }, stops);
-    return made('cfRule', { type: 'iconSet', priority }, [content]);
-  }
+  if ('kind' in rule) return graphicElement(rule, ground, made);
   const { attrs, formulas } = testMarkup(rule.test, ground);
   const { type, ...others } = attrs;
   return made(
@@ -88,6 +93,46 @@ export function ruleElement(rule: NewRule, ground: RuleGround): RawElement {
     { type, dxfId: format, priority, ...others },
     formulas.map(formula => made('formula', {}, [formula])),
   );
+}
+
+type Made = (
+  name: string,
+  attrs: Readonly<Record<string, string | number | undefined>>,
+  children?: readonly (RawElement | string)[],
+) => RawElement;
+
+function graphicElement(rule: GraphicRule, ground: RuleGround, made: Made): RawElement {
+  const { priority } = ground;
+  const color = (rgb: string) => made('color', { rgb: `FF${rgb.slice(1).toUpperCase()}` });
+  const stop = ({ type, text }: NewStop) => {
+    const val = type === 'min' || type === 'max' ? undefined : stopValue(text, ground);
+    return made('cfvo', { type, val });
+  };
+  const stops = rule.stops.map(stop);
+  const showValue = rule.kind !== 'scale' && !rule.showsValue ? 0 : undefined;
+  switch (rule.kind) {
+    case 'scale': {
+      const colors = rule.stops.map(each => color(each.color));
+      const content = made('colorScale', {}, [...stops, ...colors]);
+      return made('cfRule', { type: 'colorScale', priority }, [content]);
+    }
+    case 'bar': {
+      const content = made('dataBar', { showValue }, [...stops, color(rule.color)]);
+      return made('cfRule', { type: 'dataBar', priority }, [content]);
+    }
+    case 'icons': {
+      const reverse = rule.reversed ? 1 : undefined;
+      const content = made('iconSet', { iconSet: rule.set, showValue, reverse }, stops);
+      return made('cfRule', { type: 'iconSet', priority }, [content]);
+    }
+  }
+}
+
+/** A number as it is read in the person's region, or a formula. */
+function stopValue(text: string, { date1904, locale, stored }: RuleGround): string {
+  if (text.startsWith('=')) return stored(text.slice(1));
+  const read = parseCellInput(text, date1904, locale);
+  return read.kind === 'value' && typeof read.value === 'number' ? String(read.value) : text;
 }
 
 interface TestMarkup {

@@ -12,9 +12,18 @@ import { delocalizeFormula, formulaSeparators } from '#xlsx/formula/localized/se
 import { parse } from '#xlsx/formula/parser/parse.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { cellAddress, type Range, rangeText } from '#xlsx/model/address.ts';
-import { findDescendants, type RawElement, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
+import {
+  elementChildren,
+  findDescendants,
+  isElement,
+  type RawElement,
+  rawChild,
+  rawChildren,
+  rawElement,
+  sameNamespace,
+} from '#xlsx/raw-xml/element.ts';
 import { insertBlock } from './insert-block.ts';
-import { type NewRule, ruleElement } from './new-rule.ts';
+import { type GraphicRule, type NewRule, type RuleGround, ruleElement } from './new-rule.ts';
 import {
   cutRange,
   firstCell,
@@ -24,6 +33,7 @@ import {
   type StoredRule,
   setBlockRanges,
   storedRules,
+  twinOf,
 } from './stored-rules.ts';
 
 interface Place {
@@ -51,6 +61,7 @@ export function editRule(
   rule: NewRule,
 ): void {
   editor.transact(tr('Edit Rule'), () => {
+    if ('kind' in rule && changeGraphic(editor, ref, index, ranges, rule)) return;
     let priority = 1;
     changeRules(editor, ref, tr('Edit Rule'), root => {
       const old = ruleAt(storedRules(root), index);
@@ -72,20 +83,7 @@ function putRule(
   const format = 'format' in rule ? rule.format : undefined;
   changeRules(editor, ref, tr('New Rule'), root => {
     const index = format && addDifferential(editor, styles => differentialElement(styles, format));
-    const first = firstCell(ranges);
-    const stored = (formula: string) =>
-      formulaTranslator(storedFormula(editor, formula))(
-        first.row - typedAt.row,
-        first.column - typedAt.column,
-      );
-    const ground = {
-      root,
-      cell: cellAddress(first.row, first.column),
-      date1904: editor.book.date1904,
-      locale: editor.options.locale,
-      format: index,
-      stored,
-    };
+    const ground = groundOf(editor, root, ranges, typedAt, index);
     for (const other of storedRules(root)) {
       if (priorityOf(other) >= priority) other.rule.attrs.set('priority', String(priorityOf(other) + 1));
     }
@@ -95,6 +93,59 @@ function putRule(
     ]);
     insertBlock(root, block);
   });
+}
+
+function groundOf(
+  editor: WorkbookEditor,
+  root: RawElement,
+  ranges: readonly Range[],
+  typedAt: Place,
+  format?: number,
+): Omit<RuleGround, 'priority'> {
+  const first = firstCell(ranges);
+  const stored = (formula: string) =>
+    formulaTranslator(storedFormula(editor, formula))(first.row - typedAt.row, first.column - typedAt.column);
+  const { book, options } = editor;
+  const cell = cellAddress(first.row, first.column);
+  return { root, cell, date1904: book.date1904, locale: options.locale, format, stored };
+}
+
+/** Whether the rule stayed and only its marks changed: then all that newer programs know of it stays as well. */
+function changeGraphic(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  index: number,
+  ranges: readonly Range[],
+  next: GraphicRule,
+): boolean {
+  let changed = false;
+  changeRules(editor, ref, tr('Edit Rule'), root => {
+    const entry = ruleAt(storedRules(root), index);
+    const text = (areas: readonly Range[]) => areas.map(rangeText).join(' ');
+    if (entry.isExtension || text(rangesOf(entry)) !== text(ranges)) return;
+    const ground = groundOf(editor, root, ranges, firstCell(ranges));
+    const [made] = elementChildren(ruleElement(next, { ...ground, priority: priorityOf(entry) }));
+    const { children } = entry.rule;
+    const at = children.findIndex(node => isElement(node) && node.name === made.name);
+    if (at < 0) return;
+    children[at] = made;
+    const wider = twinOf(root, entry);
+    if (wider && next.kind === 'bar') writeWiderStops(wider, made);
+    changed = true;
+  });
+  return changed;
+}
+
+/** The bar that completes the one that all programs know begins and ends where that does. */
+function writeWiderStops(wider: RawElement, made: RawElement): void {
+  const types = { min: 'autoMin', max: 'autoMax' };
+  const stops = rawChildren(made, 'cfvo');
+  for (const [at, { attrs, children }] of rawChildren(rawChild(wider, 'dataBar'), 'cfvo').entries()) {
+    const type = stops[at]?.attrs.get('type') ?? 'min';
+    const value = stops[at]?.attrs.get('val');
+    attrs.set('type', types[type as keyof typeof types] ?? type);
+    children.splice(0, children.length, ...(value === undefined ? [] : [rawElement('xm:f', {}, [value])]));
+  }
 }
 
 function storedFormula({ options }: WorkbookEditor, typed: string): string {

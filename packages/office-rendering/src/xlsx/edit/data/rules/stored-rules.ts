@@ -45,6 +45,16 @@ const extensionLists = (root: RawElement) =>
 const twinId = (rule: RawElement): string | undefined =>
   rawText(findDescendants(rawChild(rule, 'extLst'), 'id')[0]) || undefined;
 
+/** What completes the rule for newer programs. */
+export function twinOf(root: RawElement, { rule }: StoredRule): RawElement | undefined {
+  const id = twinId(rule);
+  if (id === undefined) return undefined;
+  return extensionLists(root)
+    .flatMap(parent => rawChildren(parent, 'conditionalFormatting'))
+    .flatMap(block => rawChildren(block, 'cfRule'))
+    .find(each => each.attrs.get('id') === id);
+}
+
 export const rangesOf = ({ block, isExtension }: StoredRule): readonly Range[] =>
   rangesIn(isExtension ? rawText(rawChild(block, 'sqref')) : (block.attrs.get('sqref') ?? ''));
 

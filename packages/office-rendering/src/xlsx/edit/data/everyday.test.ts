@@ -1,0 +1,187 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { finished } from '#core/bytes/paced.ts';
+import { createBlankWorkbook } from '#main/documents/blanks/workbook-blank.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { formatRange } from '#xlsx/edit/cells/format.ts';
+import { arrivedCells, carriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
+import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { insertHyperlink, removeHyperlinks } from '#xlsx/edit/hyperlinks/hyperlinks.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseRange, rangeText } from '#xlsx/model/address.ts';
+import { sheetRowHidden } from '#xlsx/model/sheet.ts';
+import { sheetLinks } from '#xlsx/read/links.ts';
+import { namedStyles } from '#xlsx/read/named-styles.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import {
+  advancedFilterListOf,
+  clearAdvancedFilter,
+  copyingMatches,
+  filteringInPlace,
+} from './filters/advanced-filter.ts';
+import { cellStylePatch } from './formats/cell-style-patches.ts';
+import { builtInStyles } from './formats/cell-styles.ts';
+import { customNumberFormats, deleteNumberFormat } from './formats/custom-number-formats.ts';
+import { sortRows } from './sorting/sort-rows.ts';
+import { insertCheckboxes, toggleCheckboxes } from './tools/checkboxes.ts';
+import { addingSubtotals, removeSubtotals } from './tools/subtotals.ts';
+
+function filled(cells: Readonly<Record<string, string>>) {
+  const opened = parseXlsx(createBlankWorkbook({ sheetName: 'One' }));
+  const editor = new WorkbookEditor(opened);
+  const [{ id }] = opened.sheets;
+  for (const [address, text] of Object.entries(cells)) {
+    const { top, left } = parseRange(address);
+    setInput(editor, id, top, left, text);
+  }
+  const shown = (range: string, now = editor) => {
+    const found: unknown[] = [];
+    const { top, left, bottom, right } = parseRange(range);
+    for (let row = top; row <= bottom; row++) {
+      for (let column = left; column <= right; column++) found.push(now.sheet(id).cells.valueAt(row, column));
+    }
+    return found;
+  };
+  /** The workbook as its saved file gives it back. */
+  const again = () => new WorkbookEditor(parseXlsx(saveWorkbook(editor.book, opened)));
+  return { editor, id, shown, again };
+}
+
+const list = {
+  A1: 'Name',
+  B1: 'Count',
+  A2: 'pear',
+  B2: '5',
+  A3: 'Peach',
+  B3: '20',
+  A4: 'plum',
+  B4: '7',
+  A5: 'pear',
+  B5: '5',
+};
+
+test('an advanced filter takes its conditions from cells, in place and as a copy', () => {
+  const cases: readonly [Readonly<Record<string, string>>, string, boolean, string][] = [
+    [{ D1: 'name', D2: 'PE' }, 'D1:D2', false, '235'],
+    [{ D1: 'Name', E1: 'Count', D2: 'pe', E2: '>5', D3: 'plum' }, 'D1:E3', false, '34'],
+    [{ D1: 'Name', D2: "'=PEAR" }, 'D1:D2', false, '25'],
+    [{ D1: 'Other', D2: 'pear' }, 'D1:D2', false, ''],
+    [{ D1: 'Name' }, 'D1:D2', true, '234'],
+  ];
+  for (const [criteria, range, unique, rows] of cases) {
+    const { editor, id, again } = filled({ ...list, ...criteria });
+    const filter = {
+      list: parseRange('A1:B5'),
+      criteria: { sheet: editor.sheet(id), range: parseRange(range) },
+      unique,
+    };
+    editor.transact('Filter', () => finished(filteringInPlace(editor, id, filter)));
+    const saved = again();
+    for (const now of [editor, saved]) {
+      const left = [2, 3, 4, 5].filter(row => !sheetRowHidden(now.sheet(id), row)).join('');
+      assert.equal(left, rows, JSON.stringify(criteria));
+    }
+    assert.deepEqual(advancedFilterListOf(saved.book, saved.sheet(id)), parseRange('A1:B5'));
+    clearAdvancedFilter(saved, id);
+    assert.equal(sheetRowHidden(saved.sheet(id), 4), false);
+  }
+  const { editor, id, shown } = filled({ ...list, D1: 'Count', D2: '<10', G1: 'Count', G9: 'stays' });
+  const filter = {
+    list: parseRange('A1:B5'),
+    criteria: { sheet: editor.sheet(id), range: parseRange('D1:D2') },
+    unique: true,
+  };
+  const target = { sheet: editor.sheet(id), range: parseRange('G1') };
+  editor.transact('Filter', () => finished(copyingMatches(editor, id, filter, target)));
+  assert.deepEqual(shown('G1:G4'), ['Count', 5, 7, null]);
+  assert.deepEqual(shown('G9'), ['stays']);
+});
+
+test('lists are sorted by an order of their own, by colors, and from left to right', () => {
+  const { editor, id, shown } = filled({ A1: 'Tue', A2: 'x', A3: 'Mon', A4: 'co-op', A5: 'coop' });
+  sortRows(editor, id, parseRange('A1:A5'), [{ line: 1, descending: false, list: ['Mon', 'Tue'] }]);
+  assert.deepEqual(shown('A1:A5'), ['Mon', 'Tue', 'coop', 'co-op', 'x']);
+  formatRange(editor, id, parseRange('A5'), { fill: '#FF0000' });
+  const look = { kind: 'fill', color: '#FF0000' } as const;
+  sortRows(editor, id, parseRange('A1:A5'), [{ line: 1, descending: false, look }]);
+  assert.deepEqual(shown('A1:A2'), ['x', 'Mon']);
+  for (const [column, text] of ['3', '1', '2'].entries()) setInput(editor, id, 8, column + 1, text);
+  sortRows(editor, id, parseRange('A8:C8'), [{ line: 8, descending: true }], { columns: true });
+  assert.deepEqual(shown('A8:C8'), [3, 2, 1]);
+});
+
+test('subtotals sum up each group, and go again with their outline', () => {
+  const { editor, id, shown } = filled({
+    A1: 'K',
+    B1: 'V',
+    A2: 'a',
+    B2: '1',
+    A3: 'a',
+    B3: '2',
+    A4: 'b',
+    B4: '4',
+  });
+  const options = { by: 1, kind: 'sum', columns: [2], replaces: true, breaksPages: true } as const;
+  for (const below of [true, false]) {
+    const add = () => finished(addingSubtotals(editor, id, parseRange('A1:B4'), { ...options, below }));
+    const written = editor.transact('Subtotals', add);
+    assert.equal(rangeText(written), 'A1:B7');
+    assert.deepEqual(shown('B2:B7'), below ? [1, 2, 3, 4, 4, 7] : [7, 3, 1, 2, 4, 4]);
+    const levels = [2, 3, 4, 5, 6, 7].map(row => editor.sheet(id).rowOutline.get(row) ?? 0);
+    assert.deepEqual(levels, below ? [2, 2, 1, 2, 1, 0] : [0, 1, 2, 2, 1, 2]);
+    assert.equal(rangeText(removeSubtotals(editor, id, written)), 'A1:B4');
+    assert.deepEqual([shown('B1:B5'), editor.sheet(id).rowOutline.size], [['V', 1, 2, 4, null], 0]);
+  }
+});
+
+test('links, checkboxes, styles and formats come back from the file', () => {
+  const { editor, id, again } = filled({ A1: 'site', A2: '5', A3: '1.5' });
+  const address = 'https://example.org/?a=1&b=2';
+  insertHyperlink(editor, id, parseRange('A1'), { address, tip: 'there' });
+  insertCheckboxes(editor, id, [parseRange('B1:B2')]);
+  toggleCheckboxes(editor, id, [parseRange('B2')]);
+  const bad = builtInStyles.find(({ name }) => name === 'Bad')!;
+  formatRange(editor, id, parseRange('A2'), cellStylePatch(bad, editor.book.normalFont));
+  formatRange(editor, id, parseRange('A3'), { numberFormat: '0.0"x"' });
+  const saved = again();
+  const { cells } = saved.sheet(id);
+  assert.deepEqual(
+    sheetLinks(saved.book, saved.sheet(id)).map(({ target, tip }) => [target, tip]),
+    [[address, 'there']],
+  );
+  assert.deepEqual(
+    ['B1', 'B2'].map(each => [cells.get(each)?.value, cells.get(each)?.style.checkbox]),
+    [
+      [false, true],
+      [true, true],
+    ],
+  );
+  assert.deepEqual(
+    namedStyles(saved.book).map(({ name }) => name),
+    ['Normal', 'Hyperlink', 'Bad'],
+  );
+  assert.equal(cells.get('A2')?.style.font.color, '#9C0006');
+  assert.deepEqual(customNumberFormats(saved.book), ['0.0"x"']);
+  assert.equal(deleteNumberFormat(saved, '0.00'), false);
+  assert.equal(deleteNumberFormat(saved, '0.0"x"'), true);
+  assert.equal(saved.sheet(id).cells.get('A3')?.style.numberFormat, 'General');
+  removeHyperlinks(saved, id, [parseRange('A1:C3')]);
+  assert.deepEqual(sheetLinks(saved.book, saved.sheet(id)), []);
+  assert.equal(saved.sheet(id).cells.get('A1')?.style.font.underline, undefined);
+});
+
+test('copied cells bring arrays and links along, also into another workbook', () => {
+  const { editor, id, shown } = filled({ A1: '=SEQUENCE(3)', B1: 'x', C1: '=One!A1' });
+  insertHyperlink(editor, id, parseRange('B1'), { location: 'One!A9' });
+  const copied = copiedCells(editor.book, editor.sheet(id), [parseRange('A1:C3')]);
+  pasteCells(editor, id, parseRange('E1'), copied);
+  assert.deepEqual(shown('E1:E3'), [1, 2, 3]);
+  assert.equal(sheetLinks(editor.book, editor.sheet(id)).length, 2);
+  const other = filled({});
+  const carried = structuredClone(carriedCells(copied));
+  pasteCells(other.editor, other.id, parseRange('B2'), arrivedCells(other.editor.book, carried));
+  assert.deepEqual(other.shown('B2:D4'), [1, 'x', 1, 2, null, null, 3, null, null]);
+  assert.equal(other.editor.sheet(other.id).cells.get('D2')?.formula, undefined);
+});

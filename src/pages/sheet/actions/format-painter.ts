@@ -1,0 +1,23 @@
+// The format painter: the look of the selected cells goes to those that are selected next.
+import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { tr } from '#types/tr.ts';
+import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
+
+/** Takes the brush, or puts it back. */
+export function takeFormats(session: SheetSession): void {
+  const { book, sheet, selection, options } = session;
+  session.painter = session.painter ? undefined : copiedCells(book, sheet, selection.ranges.slice(0, 1));
+  options.changed();
+}
+
+/** Call it when a selection was made with the pointer. */
+export function paintFormats(session: SheetSession): void {
+  const { painter, editor, sheet, selection } = session;
+  if (!painter) return;
+  session.painter = undefined;
+  const options = { part: 'formats', operation: 'none', skipBlanks: false, transpose: false } as const;
+  session.change(tr('Format Painter'), () => {
+    for (const range of selection.ranges) pasteSpecial(editor, sheet, range, painter, options);
+  });
+}

@@ -1,0 +1,242 @@
+// The fields of color scales, data bars and icon sets: presets, and where each color or icon begins.
+import { Checkbox, Field, Input, Select } from '@fluentui/react-components';
+import { tr } from '#types/tr.ts';
+import type { GraphicRule, NewStop, StopType } from '#xlsx/edit/data/rules/new-rule.ts';
+import { IconSample } from './icon-sample.tsx';
+
+const stopTypes: readonly (readonly [StopType, string])[] = [
+  ['min', tr('Lowest value')],
+  ['max', tr('Highest value')],
+  ['num', tr('Number')],
+  ['percent', tr('Percent')],
+  ['percentile', tr('Percentile')],
+  ['formula', tr('Formula')],
+];
+
+const scaleOf = (...colors: string[]): GraphicRule => ({
+  kind: 'scale',
+  stops: colors.map((color, at) => {
+    if (at === 0) return { type: 'min', text: '', color };
+    return at === colors.length - 1
+      ? { type: 'max', text: '', color }
+      : { type: 'percentile', text: '50', color };
+  }),
+});
+
+const scales = [
+  scaleOf('#F8696B', '#FFEB84', '#63BE7B'),
+  scaleOf('#63BE7B', '#FFEB84', '#F8696B'),
+  scaleOf('#F8696B', '#FFFFFF', '#5A8AC6'),
+  scaleOf('#FFFFFF', '#F8696B'),
+  scaleOf('#FFFFFF', '#63BE7B'),
+  scaleOf('#63BE7B', '#FFEF9C'),
+] as const;
+
+const iconSets = [
+  '3Arrows',
+  '3ArrowsGray',
+  '3TrafficLights1',
+  '3Signs',
+  '3Symbols',
+  '3Flags',
+  '4Arrows',
+  '4ArrowsGray',
+  '4RedToBlack',
+  '4Rating',
+  '4TrafficLights',
+  '5Arrows',
+  '5ArrowsGray',
+  '5Rating',
+  '5Quarters',
+] as const;
+
+const iconsOf = (set: string): GraphicRule => {
+  const count = Number.parseInt(set, 10);
+  const stops = Array.from({ length: count }, (_, at) => ({
+    type: 'percent' as const,
+    text: String(Math.round((at * 100) / count)),
+  }));
+  return { kind: 'icons', set, stops, reversed: false, showsValue: true };
+};
+
+/** What a new rule of the kind begins with. */
+export const firstGraphic: { readonly [Kind in GraphicRule['kind']]: GraphicRule } = {
+  scale: scales[0],
+  bar: {
+    kind: 'bar',
+    color: '#638EC6',
+    showsValue: true,
+    stops: [
+      { type: 'min', text: '' },
+      { type: 'max', text: '' },
+    ],
+  },
+  icons: iconsOf('3Arrows'),
+};
+
+export const isGraphicComplete = ({ stops }: GraphicRule): boolean =>
+  stops.every(({ type, text }) => type === 'min' || type === 'max' || text.trim() !== '');
+
+interface FieldProps<Rule extends GraphicRule = GraphicRule> {
+  readonly rule: Rule;
+  readonly set: (rule: GraphicRule) => void;
+}
+
+export function GraphicFields({ rule, set }: FieldProps) {
+  switch (rule.kind) {
+    case 'scale':
+      return <ScaleFields rule={rule} set={set} />;
+    case 'bar':
+      return <BarFields rule={rule} set={set} />;
+    case 'icons':
+      return <IconFields rule={rule} set={set} />;
+  }
+}
+
+function ScaleFields({ rule, set }: FieldProps<Extract<GraphicRule, { kind: 'scale' }>>) {
+  const { stops } = rule;
+  const change = (at: number, next: Partial<(typeof stops)[number]>) =>
+    set({ ...rule, stops: stops.map((stop, index) => (index === at ? { ...stop, ...next } : stop)) });
+  return (
+    <>
+      <div className="rule-scales">
+        {scales.map(scale => {
+          const colors = scale.stops.map(stop => ('color' in stop ? stop.color : '')).join();
+          return (
+            <button
+              key={colors}
+              type="button"
+              aria-pressed={colors === stops.map(({ color }) => color).join()}
+              aria-label={colors}
+              style={{ background: `linear-gradient(90deg, ${colors})` }}
+              onClick={() => set(scale)}
+            />
+          );
+        })}
+      </div>
+      {stops.map((stop, at) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: stops are told apart by their place alone
+        <div key={at} className="condition-row">
+          <StopFields stop={stop} change={next => change(at, next)} />
+          <input
+            type="color"
+            aria-label={tr('Color')}
+            value={stop.color}
+            onChange={event => change(at, { color: event.target.value.toUpperCase() })}
+          />
+        </div>
+      ))}
+    </>
+  );
+}
+
+function BarFields({ rule, set }: FieldProps<Extract<GraphicRule, { kind: 'bar' }>>) {
+  const { stops, color, showsValue } = rule;
+  const change = (at: number, next: Partial<NewStop>) =>
+    set({ ...rule, stops: stops.map((stop, index) => (index === at ? { ...stop, ...next } : stop)) });
+  return (
+    <>
+      {stops.map((stop, at) => (
+        <Field key={at === 0 ? 'low' : 'high'} label={at === 0 ? tr('Shortest bar') : tr('Longest bar')}>
+          <div className="condition-row">
+            <StopFields stop={stop} change={next => change(at, next)} />
+          </div>
+        </Field>
+      ))}
+      <label className="rule-color">
+        {tr('Color')}
+        <input
+          type="color"
+          value={color}
+          onChange={event => set({ ...rule, color: event.target.value.toUpperCase() })}
+        />
+      </label>
+      <Checkbox
+        label={tr('Show bars only')}
+        checked={!showsValue}
+        onChange={(_, { checked }) => set({ ...rule, showsValue: checked !== true })}
+      />
+    </>
+  );
+}
+
+function IconFields({ rule, set }: FieldProps<Extract<GraphicRule, { kind: 'icons' }>>) {
+  const { set: name, stops, reversed, showsValue } = rule;
+  const iconAt = (at: number) => (reversed ? stops.length - 1 - at : at);
+  const change = (at: number, next: Partial<NewStop>) =>
+    set({ ...rule, stops: stops.map((stop, index) => (index === at ? { ...stop, ...next } : stop)) });
+  return (
+    <>
+      <div className="icon-sets">
+        {iconSets.map(each => (
+          <button
+            key={each}
+            type="button"
+            aria-pressed={each === name}
+            aria-label={each}
+            onClick={() => set({ ...iconsOf(each), showsValue, reversed } as GraphicRule)}
+          >
+            {Array.from({ length: Number.parseInt(each, 10) }, (_, place) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: an icon is its place in the set
+              <IconSample key={place} set={each} place={place} />
+            ))}
+          </button>
+        ))}
+      </div>
+      {stops
+        .map((stop, at) => ({ stop, at }))
+        .toReversed()
+        .map(({ stop, at }) => (
+          <div key={at} className="condition-row">
+            <IconSample set={name} place={iconAt(at)} />
+            {at === 0 ? (
+              <span>{tr('for all others')}</span>
+            ) : (
+              <>
+                <span>{tr('from')}</span>
+                <StopFields stop={stop} change={next => change(at, next)} />
+              </>
+            )}
+          </div>
+        ))}
+      <Checkbox
+        label={tr('Reverse the icons')}
+        checked={reversed}
+        onChange={(_, { checked }) => set({ ...rule, reversed: checked === true })}
+      />
+      <Checkbox
+        label={tr('Show icons only')}
+        checked={!showsValue}
+        onChange={(_, { checked }) => set({ ...rule, showsValue: checked !== true })}
+      />
+    </>
+  );
+}
+
+function StopFields({
+  stop: { type, text },
+  change,
+}: {
+  readonly stop: NewStop;
+  readonly change: (next: Partial<NewStop>) => void;
+}) {
+  const isPlain = type === 'min' || type === 'max';
+  return (
+    <>
+      <Select
+        aria-label={tr('Kind of value')}
+        value={type}
+        onChange={(_, { value }) => change({ type: value as StopType })}
+      >
+        {stopTypes.map(([id, name]) => (
+          <option key={id} value={id}>
+            {name}
+          </option>
+        ))}
+      </Select>
+      {!isPlain && (
+        <Input aria-label={tr('Value')} value={text} onChange={(_, { value }) => change({ text: value })} />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,100 @@
+// Asks for the groups of a list, and what is calculated of each.
+import { Button, Checkbox, Field, Select } from '@fluentui/react-components';
+import { useState } from 'react';
+import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import type { SortableList } from '#pages/sheet/actions/data.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+import type { SubtotalFunction } from '#xlsx/edit/data/tools/subtotals.ts';
+import { columnName } from '#xlsx/model/address.ts';
+
+export async function openSubtotalDialog(view: SheetView): Promise<void> {
+  const list = await view.client.run('sortableList');
+  view.openDialog(() => <SubtotalDialog view={view} list={list} />);
+}
+
+const kinds: readonly (readonly [SubtotalFunction, string])[] = [
+  ['sum', tr('Sum')],
+  ['count', tr('Count')],
+  ['average', tr('Average')],
+  ['max', tr('Max')],
+  ['min', tr('Min')],
+  ['product', tr('Product')],
+  ['countNumbers', tr('Count Numbers')],
+  ['stdDev', tr('StdDev')],
+  ['stdDevp', tr('StdDevp')],
+  ['var', tr('Var')],
+  ['varp', tr('Varp')],
+];
+
+function SubtotalDialog({ view, list }: { readonly view: SheetView; readonly list: SortableList }) {
+  const { range, headers } = list;
+  const columns = headers.map((header, at) => {
+    const column = range.left + at;
+    return { column, name: header || tr('Column {name}', { name: columnName(column) }) };
+  });
+  const [by, setBy] = useState(range.left);
+  const [kind, setKind] = useState<SubtotalFunction>('sum');
+  const [chosen, setChosen] = useState<readonly number[]>([range.right]);
+  const [replaces, setReplaces] = useState(true);
+  const [breaksPages, setBreaksPages] = useState(false);
+  const [below, setBelow] = useState(true);
+  const flag = (label: string, on: boolean, set: (on: boolean) => void) => (
+    <Checkbox label={label} checked={on} onChange={(_, { checked }) => set(checked === true)} />
+  );
+  const remove = () => {
+    view.openDialog(undefined);
+    view.do(view.client.run('dropSubtotals', range));
+  };
+  return (
+    <AskedDialog
+      view={view}
+      title={tr('Subtotal')}
+      valid={chosen.length > 0}
+      agree={() =>
+        view.client.run('subtotal', range, { by, kind, columns: chosen, replaces, breaksPages, below })
+      }
+      others={<Button onClick={remove}>{tr('Remove All')}</Button>}
+    >
+      <Field label={tr('At each change in')}>
+        <Select value={String(by)} onChange={(_, { value }) => setBy(Number(value))}>
+          {columns.map(({ column, name }) => (
+            <option key={column} value={column}>
+              {name}
+            </option>
+          ))}
+        </Select>
+      </Field>
+      <Field label={tr('Use function')}>
+        <Select value={kind} onChange={(_, { value }) => setKind(value as SubtotalFunction)}>
+          {kinds.map(([id, name]) => (
+            <option key={id} value={id}>
+              {name}
+            </option>
+          ))}
+        </Select>
+      </Field>
+      <Field label={tr('Add subtotal to')}>
+        <div className="column-list">
+          {columns.map(({ column, name }) => (
+            <Checkbox
+              key={column}
+              label={name}
+              checked={chosen.includes(column)}
+              onChange={(_, { checked }) =>
+                setChosen(
+                  columns
+                    .map(each => each.column)
+                    .filter(each => (each === column ? checked === true : chosen.includes(each))),
+                )
+              }
+            />
+          ))}
+        </div>
+      </Field>
+      {flag(tr('Replace current subtotals'), replaces, setReplaces)}
+      {flag(tr('Page break between groups'), breaksPages, setBreaksPages)}
+      {flag(tr('Summary below data'), below, setBelow)}
+    </AskedDialog>
+  );
+}

@@ -1,0 +1,49 @@
+// Asks where a sheet goes, or a copy of it.
+import { Checkbox, Field } from '@fluentui/react-components';
+import { useState } from 'react';
+import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+
+export function openMoveSheet(view: SheetView): void {
+  view.openDialog(() => <MoveSheet view={view} />);
+}
+
+function MoveSheet({ view }: { readonly view: SheetView }) {
+  const { tabs = [], front = 0 } = view.sheet ?? {};
+  const [before, setBefore] = useState<number | undefined>(tabs.find(tab => tab.state === 'visible')?.id);
+  const [copies, setCopies] = useState(false);
+  const places = [
+    ...tabs.filter(tab => tab.state === 'visible').map(({ id, name }) => ({ id, name })),
+    { id: undefined, name: tr('(move to end)') },
+  ];
+  return (
+    <AskedDialog
+      view={view}
+      title={tr('Move or Copy')}
+      width={360}
+      agree={() => view.client.run('moveSheetBefore', front, before, copies)}
+    >
+      <Field label={tr('Before sheet')}>
+        <div className="format-list" role="listbox">
+          {places.map(({ id, name }) => (
+            <button
+              key={id ?? 'end'}
+              type="button"
+              role="option"
+              aria-selected={id === before}
+              onClick={() => setBefore(id)}
+            >
+              {name}
+            </button>
+          ))}
+        </div>
+      </Field>
+      <Checkbox
+        label={tr('Create a copy')}
+        checked={copies}
+        onChange={(_, { checked }) => setCopies(checked === true)}
+      />
+    </AskedDialog>
+  );
+}
