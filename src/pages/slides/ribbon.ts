@@ -5,10 +5,12 @@ import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/workb
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { tr } from '#types/tr.ts';
 import { alignCommands, groupCommands, orderCommands, rotateCommands } from './commands/arrange-commands.ts';
+import { sizeCommands } from './commands/deck/design-commands.ts';
+import { colorChoices, fontChoices, themeChoices } from './commands/deck/designs.ts';
+import { sectionMenu } from './commands/deck/section-commands.ts';
 import { caseCommands } from './commands/font-commands.ts';
 import { connectorCommands } from './commands/object-commands.ts';
 import { bulletCommands, numberCommands, spacingCommands } from './commands/paragraph-commands.ts';
-import { sectionMenu } from './commands/section-commands.ts';
 import { arrowCommands, dashCommands, effectCommands, weightCommands } from './commands/shape-commands.ts';
 import { formChoices, shapeChoices } from './shapes/shape-gallery.ts';
 
@@ -194,7 +196,28 @@ function newRibbon({ theme, layouts, selected }: RibbonState): readonly RibbonTa
     {
       id: 'design',
       label: tr('Design'),
-      groups: [{ label: tr('Background'), controls: [color('slide.background', '#FFFFFF', 'none')] }],
+      groups: [
+        {
+          label: tr('Themes'),
+          controls: [
+            { kind: 'gallery', command: 'design.theme', choices: themeChoices },
+            { kind: 'gallery', command: 'design.colors', choices: colorChoices, button: tr('Colors') },
+            { kind: 'gallery', command: 'design.fonts', choices: fontChoices, button: tr('Fonts') },
+            rows,
+            button('design.browse', true),
+          ],
+        },
+        { label: tr('Customize'), controls: [menu(tr('Slide Size'), 'SlideSize', sizeCommands, true)] },
+        {
+          label: tr('Background'),
+          controls: [
+            color('slide.background', '#FFFFFF', 'none'),
+            toggle('slide.graphics', true),
+            rows,
+            button('slide.resetColors', true),
+          ],
+        },
+      ],
     },
     {
       id: 'show',

@@ -26,8 +26,9 @@ import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { SlideClips } from './clipboard/slide-clips.ts';
 import { shapeMenu, slideMenu } from './commands/all-commands.ts';
-import { renameSection, sectionMenu } from './commands/section-commands.ts';
-import { moveSlides } from './commands/slide-commands.ts';
+import { renameSection, sectionMenu } from './commands/deck/section-commands.ts';
+import { moveSlides } from './commands/deck/slide-commands.ts';
+import { damageInSavedFile, unreadableSlides } from './deck/damage-notices.ts';
 import { DeckEditor, type EditOptions } from './deck/deck-editor.ts';
 import { DeckSession, type ReadySlide } from './deck/deck-session.ts';
 import { printedSlides, slideLayouts, slidePictures } from './deck/slide-pages.ts';
@@ -122,6 +123,8 @@ export class SlidesView implements DocumentView {
   /** Settles when a shape that was inserted can be typed into. */
   #arriving: Promise<void> | undefined;
   #dialog: ComponentType | undefined;
+  /** A person hears once what is wrong with a saved file. */
+  #knowsDamage = false;
   #telling: ReturnType<typeof setTimeout> | undefined;
 
   constructor(session: DeckSession, opened: OpenedDocument, host: ViewHost) {
@@ -129,7 +132,10 @@ export class SlidesView implements DocumentView {
     this.#document = opened;
     this.host = host;
     this.#editor = this.#newEditor(session.deck.state());
-    session.completed = deck => this.#editor.complete(deck);
+    session.completed = deck => {
+      this.#editor.complete(deck);
+      this.#tell(unreadableSlides(deck));
+    };
     this.surface = new SlideSurface({
       placed: () => this.#placed(),
       marks: (context, unit) => this.#paintMarks(context, unit),
@@ -443,6 +449,8 @@ export class SlidesView implements DocumentView {
     const state = this.#handedOver.get(editGeneration);
     if (state) this.#editor.saved(state);
     this.#handedOver.clear();
+    if (!this.#knowsDamage) this.#tell(damageInSavedFile(this.deck));
+    this.#knowsDamage = true;
     this.changed();
   }
 
@@ -493,6 +501,10 @@ export class SlidesView implements DocumentView {
     const made = shapes.find(isNew);
     if (made && opensText) this.openText({ shape: made });
     else if (made) this.select({ shapes: [made.id] });
+  }
+
+  #tell(message: string | undefined): void {
+    if (message) this.host.notify(message);
   }
 
   #newEditor(deck: DeckModel): DeckEditor<Place> {

@@ -1,8 +1,8 @@
 // Copy, cut and paste: of text, shapes and slides, within a presentation, between windows and with other programs.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
+import { deleteSlides } from '#pages/slides/commands/deck/slide-commands.ts';
 import { insertPicture, insertTable } from '#pages/slides/commands/insert-commands.ts';
-import { deleteSlides } from '#pages/slides/commands/slide-commands.ts';
 import { boundsOf, frameOf, unionOf } from '#pages/slides/shapes/frames.ts';
 import { nothing, withMembers } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';

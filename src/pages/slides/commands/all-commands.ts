@@ -4,15 +4,16 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { Command } from '#pages/workbench/commands.ts';
 import { arrangeCommands } from './arrange-commands.ts';
 import type { CommandArea } from './command-list.ts';
+import { designCommands } from './deck/design-commands.ts';
+import { sectionCommands } from './deck/section-commands.ts';
+import { slideCommands } from './deck/slide-commands.ts';
 import { editCommands } from './edit-commands.ts';
 import { fontCommands } from './font-commands.ts';
 import { insertCommands } from './insert-commands.ts';
 import { connectorCommands, objectCommands } from './object-commands.ts';
 import { outlineCommands } from './outline-commands.ts';
 import { paragraphCommands } from './paragraph-commands.ts';
-import { sectionCommands } from './section-commands.ts';
 import { shapeCommands } from './shape-commands.ts';
-import { slideCommands } from './slide-commands.ts';
 import { tableCommands } from './table-commands.ts';
 import { viewCommands } from './view-commands.ts';
 
@@ -27,6 +28,7 @@ const areas: readonly CommandArea[] = [
   tableCommands,
   slideCommands,
   sectionCommands,
+  designCommands,
   viewCommands,
   view => view.output.commands,
   view => pictureCommands(view.pictures),

@@ -10,6 +10,7 @@ import type { ReadRecords } from '#pptx/reading/reuse/read-records.ts';
 import { repairPackageStructure } from '#pptx/saving/repair-structure.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
+import { isSamePart } from '#pptx/stored/package/same-part.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
 import { changeBetween, type DeckChange } from './deck-change.ts';
@@ -17,6 +18,13 @@ import { changeBetween, type DeckChange } from './deck-change.ts';
 export type Step = readonly PptxEditOperation[];
 
 const reading = { mediaBytes: true, lazyLayouts: true };
+
+/** Once masters or themes differ from those of the file, nobody else can tell what its layouts look like. */
+const readingFor = (opened: PartMap, parts: PartMap) => {
+  const isDesign = (part: string) => /\/(?:slideMasters|slideLayouts|theme)\/[^/]+\.xml$/.test(part);
+  const isSame = [...parts.keys()].every(part => !isDesign(part) || isSamePart(opened, parts, part));
+  return { ...reading, lazyLayouts: isSame };
+};
 
 /** So many steps can be taken back without applying the earlier ones again. */
 const keptStates = 100;
@@ -58,7 +66,7 @@ export class EditedDeck {
       if (this.#last > keptStates) this.#states.delete(this.#last - keptStates);
     }
     const earlier = this.#read?.parts === before ? this.#read.left : new DeckReader(before, reading).left();
-    const reader = new DeckReader(parts, reading, earlier);
+    const reader = new DeckReader(parts, readingFor(this.#states.get(0)!, parts), earlier);
     const change = changeBetween(before, parts, reader);
     this.#read = { parts, left: reader.left() };
     return change;

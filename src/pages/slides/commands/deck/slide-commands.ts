@@ -1,12 +1,10 @@
 // What can be done with whole slides.
-import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
-import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
-import type { CommandArea } from './command-list.ts';
 
 /** What a new slide stands on unless somebody chooses: the layout before it, or the one that follows a title. */
 function usualLayout(view: SlidesView): SlideLayout | undefined {
@@ -75,8 +73,6 @@ export const slideCommands: CommandArea = view => {
   const forEach = (name: string, operation: (slideIndex: number) => DeckOperation) =>
     view.edit(name, chosen.map(operation));
   const layout = deck.layouts.find(({ id }) => id === slide?.layoutId);
-  const colors = slide ? surroundingsOf(deck, slide).theme.colors : {};
-  const background = slide?.backgroundFill;
   return [
     command('slide.new', tr('New Slide'), () => insertSlide(view, undefined), {
       icon: 'SlideAdd',
@@ -135,21 +131,6 @@ export const slideCommands: CommandArea = view => {
       enabled: enabled && Math.max(...chosen) < count - 1,
       shortcut: 'Mod+Shift+ArrowDown',
     }),
-    command(
-      'slide.background',
-      tr('Background Color'),
-      color =>
-        forEach(tr('Background'), slideIndex => ({
-          type: 'slide.background',
-          slideIndex,
-          fill: !color || color === 'none' ? null : { type: 'solid', color },
-        })),
-      {
-        icon: 'ColorBackground',
-        enabled,
-        value: background?.type === 'solid' ? (resolveColorText(background.color, colors) ?? '') : '',
-      },
-    ),
     command('slide.previous', tr('Previous Slide'), () => view.showSlide(current - 1), {
       icon: 'ChevronUp',
       enabled: current > 0,

@@ -1,11 +1,11 @@
 // Sections, which divide the slides of a long presentation.
 import { command } from '#pages/shared/commands/command.ts';
+import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { addSection, removeSection, type Section } from '#pptx/edit/presentation/sections.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
 
 export const sectionMenu: readonly string[] = [
   'section.rename',

@@ -1,0 +1,29 @@
+// What a person should know of a presentation whose file was damaged.
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import { tr } from '#types/tr.ts';
+
+/** After opening: slides that show nothing, though something is stored there. */
+export function unreadableSlides({ slides }: DeckModel): string | undefined {
+  const numbers = slides.filter(({ unreadable }) => unreadable).map(({ index }) => index + 1);
+  if (numbers.length === 0) return undefined;
+  return tr('Slide {numbers} can’t be read and shows nothing. Saving keeps what is stored.', {
+    numbers: numbers.join(', '),
+  });
+}
+
+/** After a save: which parts of the file aren't what they once were. */
+export function damageInSavedFile({ damagedParts = [] }: DeckModel): string | undefined {
+  const texts = damagedParts.map(({ path, recovered, malformedXml }) => {
+    const part = path.replace(/^\//, '');
+    if (recovered)
+      return tr('Repaired {part}: it was damaged in the original file and was restored from its checksum.', {
+        part,
+      });
+    if (malformedXml) return tr('{part} can’t be read: saving keeps it as it is.', { part });
+    return tr(
+      '{part} is damaged in the original file (its checksum does not match) and could not be restored: it was saved as it could be read.',
+      { part },
+    );
+  });
+  return texts.length > 0 ? texts.slice(0, 3).join(' ') : undefined;
+}
