@@ -1,4 +1,10 @@
 // Fields and links at the caret.
+import { contentsIn } from '#docx/edit/references/contents/find-contents.ts';
+import {
+  insertContents,
+  refreshPages,
+  updateContents,
+} from '#docx/edit/references/contents/update-contents.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
 import { adjacentField, fieldRanges } from '#docx/edit/references/fields/field-ranges.ts';
 import type { FieldValues } from '#docx/edit/references/fields/field-results.ts';
@@ -59,6 +65,25 @@ function openLinkForm(view: WordView): void {
   });
 }
 
+/** Tables of contents get their entries anew, other fields their results. */
+function updateSelected(view: WordView): void {
+  const name = tr('Update Field');
+  if (contentsIn(view.session.document, view.selection).length > 0) updateTables(view, name);
+  else view.edit(name, updateFields(fieldValues(view)));
+}
+
+/** A longer table moves the text behind it to other pages, so their numbers come last. All is one step. */
+function updateTables(view: WordView, name: string): void {
+  const step = { joins: 'contents' };
+  if (view.editOnce(name, updateContents(fieldValues(view).pageOf), step))
+    view.editOnce(name, refreshPages(fieldValues(view).pageOf), step);
+}
+
+function addContents(view: WordView): void {
+  const name = tr('Table of Contents');
+  if (view.editOnce(name, insertContents, { joins: 'contents' })) updateTables(view, name);
+}
+
 export const referenceCommands: CommandArea = view => {
   const { document } = view.session;
   const enabled = !view.readOnly;
@@ -97,16 +122,19 @@ export const referenceCommands: CommandArea = view => {
         { enabled },
       );
     }),
-    command(
-      'field.update',
-      tr('Update Field'),
-      () => view.edit(tr('Update Field'), updateFields(fieldValues(view))),
-      {
-        icon: 'ArrowSync',
-        shortcut: 'F9',
-        enabled,
-      },
-    ),
+    command('field.update', tr('Update Field'), () => updateSelected(view), {
+      icon: 'ArrowSync',
+      shortcut: 'F9',
+      enabled,
+    }),
+    command('contents.insert', tr('Table of Contents'), () => addContents(view), {
+      icon: 'TextBulletListTree',
+      enabled,
+    }),
+    command('contents.update', tr('Update Table'), () => updateTables(view, tr('Update Table')), {
+      icon: 'ArrowSync',
+      enabled,
+    }),
     command('field.next', tr('Next Field'), goTo(1), { shortcut: 'F11' }),
     command('field.previous', tr('Previous Field'), goTo(-1), { shortcut: 'Shift+F11' }),
   ];

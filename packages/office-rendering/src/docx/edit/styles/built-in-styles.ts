@@ -108,6 +108,17 @@ export const builtInStyles: readonly BuiltInStyle[] = [
     paragraph: '<w:spacing w:after="200" w:line="240" w:lineRule="auto"/>',
     run: `${italics}<w:color w:val="44546A" w:themeColor="text2"/><w:sz w:val="18"/><w:szCs w:val="18"/>`,
   },
+  ...Array.from(
+    { length: 9 },
+    (_, level): BuiltInStyle => ({
+      id: `TOC${level + 1}`,
+      name: `toc ${level + 1}`,
+      type: 'paragraph',
+      priority: 39,
+      next: 'Normal',
+      paragraph: `<w:spacing w:after="100"/>${level > 0 ? `<w:ind w:left="${level * 220}"/>` : ''}`,
+    }),
+  ),
   { id: 'Header', name: 'header', type: 'paragraph', priority: 99, paragraph: `${pageTabs}${tight}` },
   { id: 'Footer', name: 'footer', type: 'paragraph', priority: 99, paragraph: `${pageTabs}${tight}` },
   {

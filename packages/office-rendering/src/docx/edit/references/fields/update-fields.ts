@@ -5,7 +5,7 @@ import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { isCaret } from '#docx/edit/document/positions.ts';
+import { isCaret, type NodePosition, type WordPosition } from '#docx/edit/document/positions.ts';
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
@@ -49,6 +49,7 @@ export const updateFields =
   edit => {
     const { document, selection, prefix } = edit;
     const isPoint = isCaret(selection);
+    const grown = new Map<number, readonly Growth[]>();
     const sequences = sequenceNumbers(document);
     for (const { paragraph, from, to } of selectedParts(document, selection)) {
       const items = positioned(flattenInline(document.paragraphs[paragraph]!.node));
@@ -63,14 +64,35 @@ export const updateFields =
         return text === item.text ? undefined : text;
       });
       if (texts.every(text => text === undefined)) continue;
+      grown.set(
+        paragraph,
+        items.flatMap(({ end, text: old }, at) =>
+          texts[at] === undefined ? [] : [{ end, by: texts[at].length - old.length }],
+        ),
+      );
       const node = edit.paragraph(paragraph);
       const written = flattenInline(node).map((item, at) =>
         texts[at] === undefined ? item : withResult(item, texts[at], prefix),
       );
       rebuildInline(node, written, edit.nextId);
     }
-    return undefined;
+    const moved = ({ paragraph, offset }: WordPosition): NodePosition => ({
+      paragraph: edit.current(document.paragraphs[paragraph]!.node),
+      offset: (grown.get(paragraph) ?? []).reduce(
+        (at, { end, by }) => (offset >= end ? at + by : at),
+        offset,
+      ),
+    });
+    return isPoint || grown.size === 0
+      ? undefined
+      : { anchor: moved(selection.anchor), focus: moved(selection.focus) };
   };
+
+/** A field whose result is longer or shorter now; `end` is where it ended. */
+interface Growth {
+  readonly end: number;
+  readonly by: number;
+}
 
 /** The first run of the old result gives the look; the others go. */
 function withResult(item: InlineItem, text: string, prefix: string): InlineItem {

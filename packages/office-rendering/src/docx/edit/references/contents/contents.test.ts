@@ -1,0 +1,60 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { caretAt } from '#docx/edit/document/positions.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { insertContents, refreshPages, updateContents } from './update-contents.ts';
+
+const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
+const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+const code = (text: string) => `<w:r><w:instrText xml:space="preserve">${text}</w:instrText></w:r>`;
+const p = (...content: string[]) => `<w:p>${content.join('')}</w:p>`;
+const heading = (level: number, text: string) =>
+  p(`<w:pPr><w:pStyle w:val="Heading${level}"/></w:pPr>`, t(text));
+
+const open = (body: string) => new WordEditorSession(parseDocx(wordFile(body)));
+const lines = ({ document }: WordEditorSession) => document.paragraphs.map(({ text }) => text).join('|');
+const pageOf = (paragraph: number) => String(paragraph);
+
+test('a table of contents lists the headings that its field asks for', () => {
+  const table = (switches: string) =>
+    p(t('before'), mark('begin'), code('TO'), code(`C ${switches}`), mark('separate'), t('old')) +
+    p(t('older'), mark('end'), t('behind'));
+  const text =
+    heading(1, 'One') +
+    heading(2, 'Two') +
+    p('<w:pPr><w:outlineLvl w:val="0"/></w:pPr>', t('Three')) +
+    p('<w:pPr><w:pStyle w:val="Title"/></w:pPr>', t('Four')) +
+    heading(4, ' ');
+  const cases: [string, string][] = [
+    ['\\o "1-3" \\h', 'One\t2|Two\t3'],
+    ['\\o "2-9" \\n', 'Two'],
+    ['\\o "1-1" \\u', 'One\t2|Three\t4'],
+    ['\\t "Title,1"', 'Four\t5'],
+    ['\\o "7-8"', 'No headings were found.'],
+  ];
+  for (const [switches, wanted] of cases) {
+    const session = open(table(switches) + text);
+    const before = session.document;
+    session.run('Update', updateContents(pageOf));
+    assert.equal(lines(session), `before|${wanted}|behind|One|Two|Three|Four| `, switches);
+    const again = session.document;
+    session.select(caretAt(1, 0));
+    session.run('Update', updateContents(pageOf));
+    assert.equal(lines(session).split('|').length, again.paragraphs.length);
+    while (session.undo());
+    assert.equal(session.document, before);
+  }
+});
+
+test('a new table is followed by the numbers of the pages that it moved its headings to', () => {
+  const session = open(p() + heading(1, 'One') + heading(1, 'Two'));
+  session.run('Insert', insertContents);
+  session.run('Update', updateContents(pageOf));
+  assert.equal(lines(session), 'One\t2|Two\t3|||One|Two');
+  session.run('Refresh', refreshPages(pageOf));
+  assert.equal(lines(session), 'One\t4|Two\t5|||One|Two');
+  const { blocks } = parseDocx(session.document.package.toBytesView());
+  assert.equal(blocks.length, 6);
+});

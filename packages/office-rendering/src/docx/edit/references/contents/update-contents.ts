@@ -1,0 +1,317 @@
+// Writes the entries of a table of contents anew, from the headings as they are now.
+import { attribute } from '#core/lossless/attributes.ts';
+import { cloneTree, create, opened } from '#core/lossless/edit.ts';
+import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { ensure, setProperty } from '#core/lossless/properties.ts';
+import { escapeText } from '#core/xml/entities.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { stylesOf } from '#docx/edit/format/inherited-look.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
+import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { textNodes } from '#docx/edit/text/run-text.ts';
+import { fieldTokens, hasSwitch } from '#docx/read/fields/field-code.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { type ContentsTable, contentsToUpdate } from './find-contents.ts';
+import { entryLevels } from './heading-levels.ts';
+
+/** The number of the page that a paragraph begins on. */
+export type PageOf = (paragraph: number) => string | undefined;
+
+interface Heading {
+  readonly paragraph: number;
+  readonly level: number;
+  readonly label?: string;
+  readonly text: string;
+}
+
+/** The tables that the selection touches, or all of them where it touches none. */
+export const updateContents =
+  (pageOf: PageOf): WordCommand =>
+  edit => {
+    // From the last one on, so that the others keep their places.
+    for (const table of contentsToUpdate(edit.document, edit.selection).toReversed())
+      rewrite(edit, table, pageOf);
+    return undefined;
+  };
+
+function rewrite(edit: WordEdit, table: ContentsTable, pageOf: PageOf): void {
+  const { document, prefix } = edit;
+  const paragraphs = document.paragraphs.slice(table.first, table.last + 1).map(({ node }) => node);
+  const [start, end] = [paragraphs[0]!, paragraphs.at(-1)!];
+  const holder = document.parentOf(table.first);
+  const isPlain =
+    document.parentOf(table.last) === holder &&
+    start.children.includes(table.begin) &&
+    start.children.includes(table.separate) &&
+    end.children.includes(table.end);
+  if (!isPlain)
+    throw new UserFacingError(tr('This table of contents is stored in a way that can’t be updated.'));
+  const headings = headingsFor(edit, table);
+  const bookmarks = new Bookmarks(edit);
+  const head = elements(start).slice(elements(start).indexOf(table.begin));
+  const opening = head.slice(0, head.indexOf(table.separate) + 1).map(cloneTree);
+  const looks = new EntryLooks(edit, paragraphs);
+  const entries = headings.map(heading =>
+    entryOf(
+      edit,
+      table,
+      { ...heading, bookmark: bookmarks.at(heading.paragraph) },
+      pageOf(heading.paragraph) ?? '',
+      looks,
+    ),
+  );
+  if (entries.length === 0) entries.push(create(`${prefix}:p`, {}, [emptyNote(prefix)]));
+  const text = entries[0]!;
+  const behindProperties = first(text, 'pPr') ? 1 : 0;
+  opened(text).children.splice(behindProperties, 0, ...opening);
+  const written = edit.open(document.pathOf(table.first).slice(0, -1));
+  const from = written.children.indexOf(edit.current(start));
+  const to = written.children.indexOf(edit.current(end));
+  written.children.splice(
+    from,
+    to - from + 1,
+    ...textBefore(start, table),
+    ...entries,
+    closing(end, table, prefix),
+  );
+}
+
+const emptyNote = (prefix: string) =>
+  create(`${prefix}:r`, {}, textNodes(prefix, tr('No headings were found.')));
+
+/** What somebody wrote in front of the table, in the same paragraph, stays in one of its own. */
+function textBefore(start: LosslessNode, { begin }: ContentsTable): LosslessNode[] {
+  const before = start.children.slice(0, start.children.indexOf(begin));
+  if (!before.some(each => typeof each !== 'string' && holdsText(each))) return [];
+  return [
+    {
+      ...cloneTree(start),
+      children: before.map(each => (typeof each === 'string' ? each : cloneTree(each))),
+    },
+  ];
+}
+
+const holdsText = (node: LosslessNode) =>
+  !hasLocalName(node, 'pPr') && (walk(node, 't').length > 0 || walk(node, 'drawing').length > 0);
+
+/** The field ends in a paragraph of its own, with the text that stood behind it. */
+function closing(end: LosslessNode, table: ContentsTable, prefix: string): LosslessNode {
+  const at = end.children.indexOf(table.end);
+  const behind = end.children.slice(at).map(each => (typeof each === 'string' ? each : cloneTree(each)));
+  const isAlone = !end.children.slice(0, at).some(each => typeof each !== 'string' && holdsText(each));
+  const properties = isAlone ? first(end, 'pPr') : undefined;
+  return create(`${prefix}:p`, {}, [...(properties ? [cloneTree(properties)] : []), ...behind]);
+}
+
+function headingsFor({ document }: WordEdit, { code, first: from, last }: ContentsTable): readonly Heading[] {
+  const levelOf = entryLevels(code, stylesOf(document.model));
+  return document.paragraphs.flatMap(({ node, text }, paragraph): Heading[] => {
+    if (paragraph >= from && paragraph <= last) return [];
+    const level = levelOf(node);
+    const shown = text
+      .replaceAll('\uFFFC', '')
+      .replace(/[\v\t\s]+/g, ' ')
+      .trim();
+    if (level === 0 || shown === '') return [];
+    const marker = paragraphModel(document, paragraph)
+      ?.runs.find(run => run.numberingMarker)
+      ?.text.trim();
+    return [{ paragraph, level, text: shown, ...(marker && { label: marker }) }];
+  });
+}
+
+/** Entries look as those of their level did; new levels have the styles that are meant for them. */
+class EntryLooks {
+  readonly #edit: WordEdit;
+  readonly #properties = new Map<string, LosslessNode>();
+  readonly #width: number;
+
+  constructor(edit: WordEdit, paragraphs: readonly LosslessNode[]) {
+    this.#edit = edit;
+    this.#width = Math.round(
+      textWidthAt(
+        edit.document,
+        edit.document.paragraphs.findIndex(({ node }) => node === paragraphs[0]),
+      ) * 20,
+    );
+    for (const paragraph of paragraphs) {
+      const properties = first(paragraph, 'pPr');
+      const style = attribute(first(properties, 'pStyle'), 'val');
+      if (properties && style && !this.#properties.has(style)) this.#properties.set(style, properties);
+    }
+  }
+
+  of(level: number): LosslessNode {
+    const { prefix } = this.#edit;
+    const style = ensureStyle(this.#edit, `TOC${level}`) ?? `TOC${level}`;
+    const known = this.#properties.get(style);
+    const properties = known ? cloneTree(known) : create(`${prefix}:pPr`);
+    setProperty(properties, `${prefix}:pStyle`, { [`${prefix}:val`]: style });
+    if (!first(properties, 'tabs')) {
+      const tab = { [`${prefix}:val`]: 'right', [`${prefix}:leader`]: 'dot', [`${prefix}:pos`]: this.#width };
+      opened(ensure(properties, `${prefix}:tabs`)).children = [create(`${prefix}:tab`, tab)];
+    }
+    return properties;
+  }
+}
+
+function entryOf(
+  edit: WordEdit,
+  { code }: ContentsTable,
+  heading: Heading & { readonly bookmark: string },
+  page: string,
+  looks: EntryLooks,
+): LosslessNode {
+  const { prefix } = edit;
+  const args = fieldTokens(code);
+  const name = (local: string) => `${prefix}:${local}`;
+  const run = (...children: LosslessNode[]) => create(name('r'), {}, children);
+  const mark = (type: string) => run(create(name('fldChar'), { [name('fldCharType')]: type }));
+  const { bookmark } = heading;
+  const instruction = create(name('instrText'), { 'xml:space': 'preserve' }, [
+    escapeText(` PAGEREF ${bookmark} \\h `),
+  ]);
+  const label = heading.label ? [run(...textNodes(prefix, `${heading.label}\t`))] : [];
+  const number = [
+    mark('begin'),
+    run(instruction),
+    mark('separate'),
+    run(...textNodes(prefix, page)),
+    mark('end'),
+  ];
+  const content = [
+    ...label,
+    run(...textNodes(prefix, heading.text)),
+    ...(hasSwitch(args, 'n') ? [] : [run(create(name('tab'))), ...number]),
+  ];
+  const link = create(name('hyperlink'), { [name('anchor')]: bookmark, [name('history')]: 1 }, content);
+  const isLinked = hasSwitch(args, 'h');
+  return create(name('p'), {}, [looks.of(heading.level), ...(isLinked ? [link] : content)]);
+}
+
+/** The bookmarks around headings, by which their entries find them. */
+class Bookmarks {
+  readonly #edit: WordEdit;
+  readonly #used: Set<string>;
+
+  constructor(edit: WordEdit) {
+    this.#edit = edit;
+    const stored = walkShared(edit.document.tree, 'bookmarkStart');
+    this.#used = new Set(stored.map(each => attribute(each, 'name') ?? ''));
+  }
+
+  /** The name of the one around a paragraph, made when there is none. */
+  at(index: number): string {
+    const edit = this.#edit;
+    const known = walk(edit.document.paragraphs[index]!.node, 'bookmarkStart')
+      .map(each => attribute(each, 'name') ?? '')
+      .find(name => name.startsWith('_Toc'));
+    if (known) return known;
+    const id = edit.nextId();
+    let number = 200000000 + Number(id);
+    while (this.#used.has(`_Toc${number}`)) number++;
+    const name = `_Toc${number}`;
+    this.#used.add(name);
+    surround(edit.paragraph(index), edit.prefix, { id, name });
+    return name;
+  }
+}
+
+function surround(
+  paragraph: LosslessNode,
+  prefix: string,
+  { id, name }: { readonly id: string; readonly name: string },
+): void {
+  const isText = (node: LosslessNode | string) =>
+    typeof node !== 'string' &&
+    !hasLocalName(node, 'pPr') &&
+    (walk(node, 't').length > 0 || hasLocalName(node, 'hyperlink'));
+  const { children } = opened(paragraph);
+  const at = children.findIndex(isText);
+  const start = create(`${prefix}:bookmarkStart`, { [`${prefix}:id`]: id, [`${prefix}:name`]: name });
+  children.splice(at < 0 ? children.length : at, 0, start);
+  children.push(create(`${prefix}:bookmarkEnd`, { [`${prefix}:id`]: id }));
+}
+
+/** Puts the page numbers right after the table itself has moved the text behind it. */
+export const refreshPages =
+  (pageOf: PageOf): WordCommand =>
+  edit => {
+    const { document } = edit;
+    const places = bookmarkParagraphs(edit);
+    for (const { first: from, last } of contentsToUpdate(document, edit.selection)) {
+      for (let index = from; index <= last; index++) {
+        const changes = pageReferences(document.paragraphs[index]!.node).map(({ target, texts }) => {
+          const place = places.get(target);
+          return { texts, page: place === undefined ? undefined : pageOf(place) };
+        });
+        const isRight = changes.every(
+          ({ texts, page }) => page === undefined || texts.map(({ text }) => text).join('') === page,
+        );
+        if (isRight) continue;
+        const fresh = pageReferences(edit.paragraph(index));
+        for (const [at, { page }] of changes.entries()) {
+          if (page === undefined) continue;
+          for (const [which, { node }] of fresh[at]!.texts.entries()) {
+            node.children = [which === 0 ? escapeText(page) : ''];
+          }
+        }
+      }
+    }
+    return undefined;
+  };
+
+const bookmarkParagraphs = ({ document }: WordEdit): ReadonlyMap<string, number> =>
+  new Map(
+    document.paragraphs.flatMap(({ node }, index) =>
+      walk(node, 'bookmarkStart').map(each => [attribute(each, 'name') ?? '', index] as const),
+    ),
+  );
+
+interface PageReference {
+  readonly target: string;
+  /** The texts of its result, which may be cut into several. */
+  readonly texts: readonly { readonly node: LosslessNode; readonly text: string }[];
+}
+
+/** The PAGEREF fields of a paragraph; a code may be cut into several runs too. */
+function pageReferences(paragraph: LosslessNode): PageReference[] {
+  const found: PageReference[] = [];
+  const open: { code: string; texts: { node: LosslessNode; text: string }[]; isResult: boolean }[] = [];
+  const visit = (node: LosslessNode) => {
+    const field = open.at(-1);
+    if (hasLocalName(node, 'fldChar')) {
+      const type = attribute(node, 'fldCharType');
+      if (type === 'begin') open.push({ code: '', texts: [], isResult: false });
+      else if (field && type === 'separate') field.isResult = true;
+      else if (type === 'end') {
+        const { code = '', texts = [] } = open.pop() ?? {};
+        const [name, target] = fieldTokens(code);
+        if (name?.toUpperCase() === 'PAGEREF' && target) found.push({ target, texts });
+      }
+    } else if (hasLocalName(node, 'instrText') && field && !field.isResult)
+      field.code += node.children.join('');
+    else if (hasLocalName(node, 't') && field?.isResult)
+      field.texts.push({ node, text: node.children.join('') });
+    else for (const each of elements(node)) visit(each);
+  };
+  visit(paragraph);
+  return found;
+}
+
+/** A table with entries of the first three levels, at the caret. */
+export const insertContents: WordCommand = edit => {
+  const { prefix, range } = edit;
+  const holder = edit.holder(range.start.paragraph);
+  const at = edit.current(edit.document.paragraphs[range.start.paragraph]!.node);
+  const run = (child: LosslessNode) => create(`${prefix}:r`, {}, [child]);
+  const mark = (type: string) => run(create(`${prefix}:fldChar`, { [`${prefix}:fldCharType`]: type }));
+  const code = create(`${prefix}:instrText`, { 'xml:space': 'preserve' }, [' TOC \\o "1-3" \\h \\z \\u ']);
+  const paragraph = create(`${prefix}:p`, {}, [mark('begin'), run(code), mark('separate'), mark('end')]);
+  holder.children.splice(holder.children.indexOf(at), 0, paragraph);
+  return { anchor: { paragraph, offset: 0 } };
+};
