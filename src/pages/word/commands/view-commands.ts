@@ -20,6 +20,10 @@ export const viewCommands: CommandArea = view => {
   /** With some of the desk around the page. */
   const fit = (...shares: readonly number[]) =>
     view.setZoom(Math.min(Math.max(surface.zoom * Math.min(...shares) * 0.97, 0.1), 5));
+  const toggleCodes = () => {
+    view.show({ fieldCodes: !fieldCodes });
+    view.focus();
+  };
   return [
     command('view.pageWidth', tr('Page Width'), () => fit(width / paper.width), { icon: 'AutoFitWidth' }),
     command('view.wholePage', tr('Whole Page'), () => fit(width / paper.width, height / paper.height), {
@@ -30,7 +34,7 @@ export const viewCommands: CommandArea = view => {
       shortcut: 'Mod+Shift+8',
       checked: view.marksText,
     }),
-    command('view.fieldCodes', tr('Field Codes'), () => view.show({ fieldCodes: !fieldCodes }), {
+    command('view.fieldCodes', tr('Field Codes'), () => toggleCodes(), {
       icon: 'BracesVariable',
       shortcut: 'Alt+F9',
       checked: fieldCodes,

@@ -287,7 +287,13 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
     {
       id: 'references',
       label: tr('References'),
-      groups: [{ label: tr('Footnotes'), controls: [large('note.footnote'), large('note.endnote')] }],
+      groups: [
+        {
+          label: tr('Table of Contents'),
+          controls: [large('contents.insert'), button('contents.update', true)],
+        },
+        { label: tr('Footnotes'), controls: [large('note.footnote'), large('note.endnote')] },
+      ],
     },
     {
       id: 'review',
