@@ -57,9 +57,11 @@ export class Questions {
     return chosen === 0 ? action?.command : undefined;
   }
 
+  /** A notice that still shows is not repeated, but stays as long as a new one. */
   notify(text: string): void {
     const notice = { id: ++this.#lastNotice, text };
-    this.shown.update({ notices: [...this.shown.state().notices, notice] });
+    const others = this.shown.state().notices.filter(shown => shown.text !== text);
+    this.shown.update({ notices: [...others, notice] });
     setTimeout(() => this.dismiss(notice), noticeMs);
   }
 

@@ -264,8 +264,10 @@ export class Workbench {
         this.renamed({ ...answer.document, dirty: false });
         return 'saved';
       }
-      if ('error' in answer && !options.automatic)
-        await this.questions.ask(saveFailed(tab.name, answer.error));
+      if ('error' in answer && !options.automatic) {
+        const chosen = await this.questions.ask(saveFailed(tab.name, answer.error));
+        if (chosen === 0) return await this.#saveNow(docId, { saveAs: true });
+      }
     } catch (error) {
       if (!options.automatic) await this.questions.showError(error);
     }
@@ -326,5 +328,5 @@ const saveFailed = (name: string, detail: string) => ({
   kind: 'error' as const,
   message: tr('“{name}” couldn’t be saved.', { name }),
   detail,
-  buttons: [tr('OK')],
+  buttons: [tr('Save As…'), tr('Close')],
 });
