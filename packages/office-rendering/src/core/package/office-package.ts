@@ -292,7 +292,7 @@ export class OfficePackage {
 
   /**
    * As `replacePart` without a copy: for bytes that nobody changes afterwards, or a version that the package held
-   * before. `tree` is their tree, where the caller has it.
+   * before. `tree` is their tree, where the caller has it; the tree of the part as it was can't be.
    */
   adoptPart(name: string, version: PartVersion | undefined, tree?: XmlNode): void {
     const { parts, trees, derived } = this.#contents;
@@ -300,7 +300,7 @@ export class OfficePackage {
     const before = parts.get(stored);
     parts.set(stored, version);
     if (version === undefined) trees.drop(stored);
-    else if (tree !== undefined) trees.hold(stored, tree);
+    else if (tree !== undefined && tree !== trees.held(stored)) trees.hold(stored, tree);
     else trees.change(stored, before && trees.has(stored) ? versionBytes(before) : undefined);
     derived.drop(stored);
     this.#contents.zipped = undefined;

@@ -23,6 +23,10 @@ export class PartTrees {
     return this.#trees.has(part);
   }
 
+  held(part: string): XmlNode | undefined {
+    return this.#trees.get(part);
+  }
+
   /** The part's tree, parsed when it isn't held; what an earlier version of the part has in common is shared. */
   get(part: string, bytes: () => PartBytes): XmlNode {
     const held = this.#trees.get(part);

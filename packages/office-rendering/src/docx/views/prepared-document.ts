@@ -2,6 +2,7 @@
 
 import { sameContent } from '#docx/equality/content-equality.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import { withTextFields } from './computed-fields.ts';
 import { withFieldCodes } from './field-views.ts';
 import { withHiddenTextPrinted, withoutHiddenText } from './hidden-text.ts';
 import type { MarkupOptions } from './markup-options.ts';
@@ -23,7 +24,7 @@ export interface ViewOptions {
 export function preparedDocument(doc: WordDocumentModel, options: ViewOptions = {}): WordDocumentModel {
   const last = prepared.get(doc);
   if (last && sameContent(last.options, options)) return last.shown;
-  const fields = options.fieldCodes ? withFieldCodes(doc) : doc;
+  const fields = options.fieldCodes ? withFieldCodes(doc) : withTextFields(doc);
   const reviewed = options.markup ? applyMarkupView(fields, options.markup) : withoutRemovedText(fields);
   const shown =
     options.hiddenText === 'shown'

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import type { MarkupOptions } from './markup-options.ts';
 import { preparedDocument, type ViewOptions } from './prepared-document.ts';
 import { reviewerColors } from './reviewer-colors.ts';
@@ -72,4 +72,27 @@ test('what a view leaves alone, and what it made before, stay the same records',
   const edited = preparedDocument({ ...doc, blocks: [...doc.blocks] }, { markup: { view: 'none' } });
   assert.equal(first.blocks[0], doc.blocks[0]);
   assert.equal(edited.blocks[1], first.blocks[1]);
+});
+
+test('references find the nearest text in a style, and tell when their bookmark is gone', () => {
+  const field = (code: string) => `<w:p><w:fldSimple w:instr=" ${code} ">${run('saved')}</w:fldSimple></w:p>`;
+  const heading = (text: string) => `<w:p><w:pPr><w:pStyle w:val="Heading1"/></w:pPr>${run(text)}</w:p>`;
+  const marked = `<w:p><w:bookmarkStart w:id="1" w:name="there"/>${run('x')}<w:bookmarkEnd w:id="1"/></w:p>`;
+  const body = [
+    heading('First'),
+    field('STYLEREF &quot;heading 1&quot;'),
+    heading('Second'),
+    field('REF gone'),
+    field('REF there'),
+  ];
+  const name = '<w:style w:type="paragraph" w:styleId="Heading1"><w:name w:val="heading 1"/></w:style>';
+  const file = wordFile(body.join('') + marked, {
+    'word/_rels/document.xml.rels': relationships({ rId1: ['styles', 'styles.xml'] }),
+    'word/styles.xml': `<w:styles ${wordNamespaces}>${name}</w:styles>`,
+  });
+  const doc = parseDocx(file);
+  const expected = ['First', 'First', 'Second', 'Error! Reference source not found.', 'saved', 'x'];
+  assert.deepEqual(texts(preparedDocument(doc)), expected);
+  const again = parseDocx(file, { reuse: doc });
+  assert.equal(preparedDocument(again).blocks[1], preparedDocument(doc).blocks[1]);
 });
