@@ -8,10 +8,12 @@ import { alignCommands, groupCommands, orderCommands, rotateCommands } from './c
 import { sizeCommands } from './commands/deck/design-commands.ts';
 import { colorChoices, fontChoices, themeChoices } from './commands/deck/designs.ts';
 import { sectionMenu } from './commands/deck/section-commands.ts';
-import { caseCommands } from './commands/font-commands.ts';
 import { connectorCommands } from './commands/object-commands.ts';
-import { bulletCommands, numberCommands, spacingCommands } from './commands/paragraph-commands.ts';
 import { arrowCommands, dashCommands, effectCommands, weightCommands } from './commands/shape-commands.ts';
+import { borderCommands, marginCommands, penCommands } from './commands/tables/cell-commands.ts';
+import { tableStyleChoices } from './commands/tables/table-styles.ts';
+import { caseCommands } from './commands/text/font-commands.ts';
+import { bulletCommands, numberCommands, spacingCommands } from './commands/text/paragraph-commands.ts';
 import { formChoices, shapeChoices } from './shapes/shape-gallery.ts';
 
 const slots: readonly (readonly [string, string])[] = [
@@ -143,7 +145,7 @@ function newRibbon({ theme, layouts, selected }: RibbonState): readonly RibbonTa
             menu(tr('Numbering'), 'TextNumberFormat', numberCommands),
             button('list.promote'),
             button('list.demote'),
-            menu(tr('Line Spacing'), 'TextLineSpacing', spacingCommands),
+            menu(tr('Line Spacing'), 'TextLineSpacing', [...spacingCommands, 'text.paragraph']),
             rows,
             toggle('align.left'),
             toggle('align.center'),
@@ -190,7 +192,7 @@ function newRibbon({ theme, layouts, selected }: RibbonState): readonly RibbonTa
           controls: [{ kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true }],
         },
         { label: tr('Links'), controls: [large('insert.link')] },
-        { label: tr('Text'), controls: [large('insert.textBox')] },
+        { label: tr('Text'), controls: [large('insert.textBox'), large('insert.footer')] },
       ],
     },
     {
@@ -223,7 +225,10 @@ function newRibbon({ theme, layouts, selected }: RibbonState): readonly RibbonTa
       id: 'show',
       label: tr('Slide Show'),
       groups: [
-        { label: tr('Start Slide Show'), controls: [large('show.start'), large('show.current')] },
+        {
+          label: tr('Start Slide Show'),
+          controls: [large('show.start'), large('show.current'), large('show.custom')],
+        },
         { label: tr('Set Up'), controls: [{ kind: 'toggle', command: 'slide.hide', large: true }] },
       ],
     },
@@ -253,7 +258,7 @@ function newRibbon({ theme, layouts, selected }: RibbonState): readonly RibbonTa
         { label: tr('Output'), controls: [large('file.export'), large('file.print')] },
       ],
     },
-    ...(selected === 'table' ? [tableTab(color)] : []),
+    ...(selected === 'table' ? [tableTab(color, theme)] : []),
     ...(selected && selected !== 'table' ? [shapeTab(color, selected)] : []),
   ];
 }
@@ -338,7 +343,7 @@ function shapeTab(color: ColorControl, selected: Exclude<SelectedKind, 'table'>)
   };
 }
 
-function tableTab(color: ColorControl): RibbonTab {
+function tableTab(color: ColorControl, theme: SlideTheme): RibbonTab {
   return {
     id: 'table',
     label: tr('Table'),
@@ -361,7 +366,7 @@ function tableTab(color: ColorControl): RibbonTab {
         controls: [button('table.merge', true), rows, button('table.split', true)],
       },
       {
-        label: tr('Table Style'),
+        label: tr('Table Style Options'),
         controls: [
           toggle('table.firstRow', true),
           toggle('table.lastRow', true),
@@ -373,8 +378,21 @@ function tableTab(color: ColorControl): RibbonTab {
         ],
       },
       {
+        label: tr('Table Styles'),
+        controls: [{ kind: 'gallery', command: 'table.style', choices: tableStyleChoices(theme) }],
+      },
+      {
         label: tr('Cells'),
-        controls: [color('shape.fill', 'theme:accent1', 'none'), rows, button('table.distribute')],
+        controls: [
+          color('shape.fill', 'theme:accent1', 'none'),
+          menu(tr('Borders'), 'BorderAll', borderCommands),
+          color('pen.color', 'theme:dk1'),
+          menu(tr('Pen Weight'), 'LineThickness', penCommands),
+          rows,
+          menu(tr('Cell Margins'), 'TableCellEdit', marginCommands),
+          button('table.distributeRows'),
+          button('table.distribute'),
+        ],
       },
       {
         label: tr('Arrange'),

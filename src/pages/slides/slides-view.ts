@@ -21,6 +21,7 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
+import type { TableCellBorder } from '#pptx/edit/tables/cell-style.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -97,6 +98,8 @@ export class SlidesView implements DocumentView {
   readonly cropping: Cropping;
   /** The member of a group that a click selects, unless the pointer moves on. */
   memberAfterClick: number | undefined;
+  /** What the next lines of cells are drawn with. */
+  #pen: TableCellBorder = { color: 'theme:dk1', widthPt: 1 };
   /** The section whose menu was opened, until slides are chosen. */
   pointedSection: number | undefined;
   /** The link under the pointer when it was pressed last. */
@@ -256,6 +259,15 @@ export class SlidesView implements DocumentView {
     return !this.#notes.element.hidden;
   }
 
+  get pen(): TableCellBorder {
+    return this.#pen;
+  }
+
+  setPen(pen: TableCellBorder): void {
+    this.#pen = pen;
+    this.changed();
+  }
+
   get sections(): SectionHeaders {
     return this.#thumbnails.sections;
   }
@@ -303,18 +315,19 @@ export class SlidesView implements DocumentView {
     this.changed();
   }
 
-  /** Shows the slides on the whole screen, from this one on. */
-  startShow(from: number): void {
+  /** Shows the slides on the whole screen, from this one on; `order` are those of a custom show. */
+  startShow(from: number, order?: readonly number[]): void {
     if (this.count === 0) return;
     this.input.finish();
-    new SlideShow(this.session, from, {
-      ended: slide => {
+    const handlers = {
+      ended: (slide: number) => {
         this.showSlide(slide);
         this.focus();
       },
-      opens: address => openAddress(address, this.host),
-      failed: error => void this.host.showError(error),
-    });
+      opens: (address: string) => openAddress(address, this.host),
+      failed: (error: unknown) => void this.host.showError(error),
+    };
+    new SlideShow(this.session, from, handlers, order);
   }
 
   /** The nearest slide that there is. */

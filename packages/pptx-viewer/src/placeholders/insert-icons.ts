@@ -26,11 +26,14 @@ export interface PlacedIcon {
   readonly box: Box;
 }
 
+/** What editors can put there so far; an icon that does nothing would only mislead. */
+const offered: ReadonlySet<InsertIcon> = new Set(['picture', 'table']);
+
 const [iconSize, gap, perRow] = [26, 12, 3];
 
 /** Where the icons stand in a placeholder of that size, in points from its corner. Small ones have no room for them. */
 export function placeInsertIcons(shape: SlideShape, width: number, height: number): readonly PlacedIcon[] {
-  const icons = placeholderIconKinds(shape);
+  const icons = placeholderIconKinds(shape).filter(kind => offered.has(kind));
   const rows = Math.ceil(icons.length / perRow);
   const step = iconSize + gap;
   const columns = Math.min(perRow, icons.length);

@@ -3,7 +3,7 @@ import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import { deleteSlides } from '#pages/slides/commands/deck/slide-commands.ts';
 import { insertPicture, insertTable } from '#pages/slides/commands/insert-commands.ts';
-import { boundsOf, frameOf, unionOf } from '#pages/slides/shapes/frames.ts';
+import { boundsOf, commonFrame, frameOf, unionOf } from '#pages/slides/shapes/frames.ts';
 import { nothing, withMembers } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { cutLines, lookAt, replaceLines } from '#pages/slides/typing/edit-lines.ts';
@@ -31,7 +31,14 @@ const aside = 16;
 /** Pixels of the picture for each point of the slide. */
 const pictureScale = 2;
 
+interface Distance {
+  readonly x: number;
+  readonly y: number;
+}
+
 export class SlideClips {
+  /** The last copies that were made beside their originals, and where those stood. */
+  #duplicated: { readonly ids: readonly number[]; readonly from: Distance } | undefined;
   readonly #view: SlidesView;
   /** How often the shapes on the clipboard were pasted where they came from. */
   #pasted = 0;
@@ -62,10 +69,14 @@ export class SlideClips {
     else view.run('shape.delete');
   }
 
-  /** Copies the selected shapes beside themselves. */
-  async duplicate(by: { readonly x: number; readonly y: number } = { x: aside, y: aside }): Promise<void> {
+  /**
+   * Copies the selected shapes beside themselves. Who moves a copy and copies it again gets the next one as far away, and
+   * so a row of them.
+   */
+  async duplicate(by: Distance = this.#nextStep()): Promise<void> {
     const { slide, selected } = this.#view;
-    if (!slide) return;
+    const from = commonFrame(selected);
+    if (!slide || !from) return;
     await this.#addShapes(
       tr('Duplicate'),
       selected.map(
@@ -77,6 +88,15 @@ export class SlideClips {
         }),
       ),
     );
+    this.#duplicated = { ids: this.#view.selection.shapes, from };
+  }
+
+  #nextStep(): Distance {
+    const { selected, selection } = this.#view;
+    const { ids, from } = this.#duplicated ?? {};
+    const now = commonFrame(selected);
+    const isCopy = ids?.length === selection.shapes.length && ids.every(id => selection.shapes.includes(id));
+    return isCopy && from && now ? { x: now.x - from.x, y: now.y - from.y } : { x: aside, y: aside };
   }
 
   /** `plain`: text without any look of its own. */

@@ -8,13 +8,14 @@ import { designCommands } from './deck/design-commands.ts';
 import { sectionCommands } from './deck/section-commands.ts';
 import { slideCommands } from './deck/slide-commands.ts';
 import { editCommands } from './edit-commands.ts';
-import { fontCommands } from './font-commands.ts';
 import { insertCommands } from './insert-commands.ts';
 import { connectorCommands, objectCommands } from './object-commands.ts';
 import { outlineCommands } from './outline-commands.ts';
-import { paragraphCommands } from './paragraph-commands.ts';
 import { shapeCommands } from './shape-commands.ts';
-import { tableCommands } from './table-commands.ts';
+import { cellCommands } from './tables/cell-commands.ts';
+import { tableCommands } from './tables/table-commands.ts';
+import { fontCommands } from './text/font-commands.ts';
+import { paragraphCommands } from './text/paragraph-commands.ts';
 import { viewCommands } from './view-commands.ts';
 
 const areas: readonly CommandArea[] = [
@@ -26,6 +27,7 @@ const areas: readonly CommandArea[] = [
   arrangeCommands,
   insertCommands,
   tableCommands,
+  cellCommands,
   slideCommands,
   sectionCommands,
   designCommands,
@@ -79,6 +81,7 @@ export function shapeMenu(view: SlidesView): readonly string[] {
     '',
     'link.open',
     'insert.link',
+    ...(view.typing.open ? ['text.paragraph'] : []),
     'pane.format',
   ];
 }

@@ -11,6 +11,7 @@ import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
 import type { CommandArea } from './command-list.ts';
+import { openFooterDialog } from './deck/footer-dialog.tsx';
 import { openLinkDialog } from './link-dialog.tsx';
 
 /** The empty placeholder that new content fills, when there is one for it. */
@@ -135,6 +136,10 @@ export const insertCommands: CommandArea = view => {
     ...(view.pointedLink
       ? [command('link.open', tr('Open Link'), () => followLink(view, view.pointedLink!), { icon: 'Open' })]
       : []),
+    command('insert.footer', tr('Header and Footer…'), () => openFooterDialog(view), {
+      icon: 'DocumentFooter',
+      enabled,
+    }),
     command('insert.picture', tr('Pictures…'), () => choosePictures(view), { icon: 'ImageAdd', enabled }),
     command(
       'insert.table',

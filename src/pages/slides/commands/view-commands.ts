@@ -3,6 +3,7 @@
 import { command } from '#pages/shared/commands/command.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
+import { openCustomShows } from './deck/custom-shows.tsx';
 
 export const viewCommands: CommandArea = view => [
   command('view.normal', tr('Normal'), () => view.showSorter(false), {
@@ -37,6 +38,10 @@ export const viewCommands: CommandArea = view => [
     icon: 'Play',
     shortcut: 'Shift+F5',
     enabled: view.count > 0,
+  }),
+  command('show.custom', tr('Custom Shows…'), () => openCustomShows(view), {
+    icon: 'SlideMultiple',
+    enabled: view.count > 0 && !view.readOnly,
   }),
   command('view.notes', tr('Notes'), () => view.toggleNotes(), {
     icon: 'Notepad',

@@ -99,7 +99,7 @@ export class ShapeMoves {
       how === 'rotate' || !this.#snaps
         ? free
         : how === 'move'
-          ? snapMove(own, edges, reach)
+          ? snapMove(own, edges, reach, others)
           : snapResize(this.#frameOf(slide, selected)!, own, edges, reach);
     this.#guides = snapped.guides;
     const moving = withMembers(slide, view.selection.shapes);

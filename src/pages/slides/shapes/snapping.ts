@@ -9,6 +9,8 @@ export interface Guide {
   readonly at: number;
   readonly from: number;
   readonly to: number;
+  /** It shows one of several equal gaps. */
+  readonly isGap?: true;
 }
 
 export interface Snapped {
@@ -49,16 +51,91 @@ function guideOf({ at, box }: Match, own: Box, along: 'x' | 'y'): Guide {
   return { along, at, from: Math.min(...ends), to: Math.max(...ends) };
 }
 
-/** A moved frame, at most `reach` away from where the pointer has it. */
-export function snapMove(frame: ObjectFrame, others: readonly Box[], reach: number): Snapped {
+interface EqualGaps {
+  readonly by: number;
+  /** The gaps as pairs of the boxes beside them; the moved one is missing. */
+  readonly between: readonly (readonly [Box | undefined, Box | undefined])[];
+}
+
+/** Where a box stands as far from its neighbors as they do from each other, or in the middle between two. */
+function equalGaps(own: Box, others: readonly Box[], along: 'x' | 'y', reach: number): EqualGaps | undefined {
+  const [size, other] = [sizes[along], across[along]];
+  const end = (box: Box) => box[along] + box[size];
+  const isBeside = (box: Box) =>
+    box[other] < own[other] + own[sizes[other]] && box[other] + box[sizes[other]] > own[other];
+  const row = others.filter(isBeside).sort((one, next) => one[along] - next[along]);
+  const found = row.slice(1).flatMap((next, index): EqualGaps[] => {
+    const before = row[index]!;
+    const gap = next[along] - end(before);
+    if (gap <= 0) return [];
+    const middle = (end(before) + next[along] - own[size]) / 2;
+    return [
+      {
+        by: end(next) + gap - own[along],
+        between: [
+          [before, next],
+          [next, undefined],
+        ],
+      },
+      {
+        by: before[along] - gap - end(own),
+        between: [
+          [undefined, before],
+          [before, next],
+        ],
+      },
+      ...(gap > own[size]
+        ? [
+            {
+              by: middle - own[along],
+              between: [
+                [before, undefined],
+                [undefined, next],
+              ],
+            } as const,
+          ]
+        : []),
+    ];
+  });
+  const near = found.filter(({ by }) => Math.abs(by) <= reach);
+  return near.sort((one, next) => Math.abs(one.by) - Math.abs(next.by))[0];
+}
+
+function gapGuides({ between }: EqualGaps, own: Box, along: 'x' | 'y'): Guide[] {
+  const [size, other] = [sizes[along], across[along]];
+  const at = own[other] + own[sizes[other]] / 2;
+  return between.map(([before = own, next = own]) => ({
+    along: other,
+    at,
+    from: before[along] + before[size],
+    to: next[along],
+    isGap: true,
+  }));
+}
+
+/**
+ * A moved frame, at most `reach` away from where the pointer has it. `edges` are what it lines up with, `shapes` those of
+ * them that it keeps an equal distance from.
+ */
+export function snapMove(
+  frame: ObjectFrame,
+  edges: readonly Box[],
+  reach: number,
+  shapes: readonly Box[] = [],
+): Snapped {
   const own = boundsOf(frame);
-  const [x, y] = (['x', 'y'] as const).map(along => nearest(linesOf(own, along), others, along, reach));
-  const moved = { ...frame, x: frame.x + (x?.by ?? 0), y: frame.y + (y?.by ?? 0) };
+  const found = (['x', 'y'] as const).map(along => {
+    const line = nearest(linesOf(own, along), edges, along, reach);
+    const gaps = equalGaps(own, shapes, along, reach);
+    return gaps && (!line || Math.abs(gaps.by) < Math.abs(line.by)) ? { along, gaps } : { along, line };
+  });
+  const [x = 0, y = 0] = found.map(({ gaps, line }) => gaps?.by ?? line?.by ?? 0);
+  const moved = { ...frame, x: frame.x + x, y: frame.y + y };
   const bounds = boundsOf(moved);
-  return {
-    frame: moved,
-    guides: [...(x ? [guideOf(x, bounds, 'x')] : []), ...(y ? [guideOf(y, bounds, 'y')] : [])],
-  };
+  const guides = found.flatMap(({ along, gaps, line }) =>
+    gaps ? gapGuides(gaps, bounds, along) : line ? [guideOf(line, bounds, along)] : [],
+  );
+  return { frame: moved, guides };
 }
 
 /** A resized frame: the sides that moved snap, the others stay. A turned one keeps the size that it was given. */

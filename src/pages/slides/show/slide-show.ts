@@ -38,6 +38,7 @@ export class SlideShow {
   readonly #canvas = document.createElement('canvas');
   readonly #message = document.createElement('p');
   readonly #events = new AbortController();
+  readonly #order: readonly number[] | undefined;
   #current: number;
   /** The slide that was shown before this one. */
   #before: number;
@@ -47,8 +48,10 @@ export class SlideShow {
   #typedNumber = '';
   #resting: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(session: DeckSession, from: number, handlers: ShowHandlers) {
+  /** `order` are the slides of a custom show; without it all that aren't hidden are shown. */
+  constructor(session: DeckSession, from: number, handlers: ShowHandlers, order?: readonly number[]) {
     this.#session = session;
+    this.#order = order;
     this.#handlers = handlers;
     this.#current = this.#before = from;
     const element = this.#element;
@@ -127,14 +130,20 @@ export class SlideShow {
       else this.#goTo(this.#current);
       return;
     }
-    const slides = this.#slides;
-    let next = this.#current + by;
-    while (slides[next]?.hidden) next += by;
-    if (slides[next]) this.#goTo(next);
+    const next = this.#nextSlide(by);
+    if (next !== undefined) this.#goTo(next);
     else if (by > 0) {
       this.#isOver = true;
       this.#paint();
     }
+  }
+
+  #nextSlide(by: number): number | undefined {
+    if (this.#order) return this.#order[this.#order.indexOf(this.#current) + by];
+    const slides = this.#slides;
+    let next = this.#current + by;
+    while (slides[next]?.hidden) next += by;
+    return slides[next]?.index;
   }
 
   #goTo(index: number): void {

@@ -41,13 +41,7 @@ export function paintMarks(
   if (cells) paintCells(context, cells);
   if (selected.length > 1 || text)
     for (const shape of selected) paintFrame(context, frameOf(shape), unit, text);
-  for (const { along, at, from, to } of guides) {
-    context.strokeStyle = '#e0457b';
-    context.lineWidth = unit;
-    context.setLineDash([4 * unit, 3 * unit]);
-    const [a, b] = [from - 8 * unit, to + 8 * unit];
-    line(context, along === 'x' ? [at, a, at, b] : [a, at, b, at]);
-  }
+  for (const guide of guides) paintGuide(context, guide, unit);
   context.setLineDash([]);
   for (const site of sites.all) paintSite(context, site, unit, site === sites.chosen);
   if (!box) return;
@@ -56,6 +50,22 @@ export function paintMarks(
   context.strokeStyle = blue;
   context.lineWidth = unit;
   context.strokeRect(box.x, box.y, box.width, box.height);
+}
+
+/** A dashed line, or between shapes one with ends. */
+function paintGuide(
+  context: CanvasRenderingContext2D,
+  { along, at, from, to, isGap }: Guide,
+  unit: number,
+): void {
+  const place = (a: number, b: number, aside: number): readonly [number, number, number, number] =>
+    along === 'x' ? [at - aside, a, at + aside, b] : [a, at - aside, b, at + aside];
+  context.strokeStyle = '#e0457b';
+  context.lineWidth = unit;
+  context.setLineDash(isGap ? [] : [4 * unit, 3 * unit]);
+  const beyond = isGap ? 0 : 8 * unit;
+  line(context, place(from - beyond, to + beyond, 0));
+  if (isGap) for (const end of [from, to]) line(context, place(end, end, 4 * unit));
 }
 
 function paintSite(

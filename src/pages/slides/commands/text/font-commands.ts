@@ -1,12 +1,12 @@
 // How characters look.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import { type CharacterChange, changeCharacters, textLookOf } from '#pages/slides/typing/text-format.ts';
 import type { CharacterLook } from '#pptx/deck-model/text.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { changeCase, type LetterCase } from './change-case.ts';
-import type { CommandArea } from './command-list.ts';
 
 /** The sizes that growing and shrinking go through. */
 const sizes = [

@@ -1,6 +1,7 @@
 // Rows, columns and cells of the selected table.
 
 import { command } from '#pages/shared/commands/command.ts';
+import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import type { CellArea } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';
@@ -8,7 +9,6 @@ import type { FieldsOf } from '#pptx/edit/batch/operation-kind.ts';
 import type { tableKinds } from '#pptx/edit/tables/table-kinds.ts';
 import type { TableProperties } from '#pptx/edit/tables/table-structure.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
 
 type Structure = Omit<FieldsOf<(typeof tableKinds)['table.structure']>, 'frameId'>;
 
@@ -114,6 +114,27 @@ export const tableCommands: CommandArea = view => {
           ]),
         { enabled, checked: Boolean(table?.[part]) },
       ),
+    ),
+    command(
+      'table.style',
+      tr('Table Styles'),
+      tableStyleId => {
+        if (!tableStyleId) return;
+        void view.edit(tr('Table Style'), [
+          { type: 'table.properties', ...frame, properties: { tableStyleId } },
+        ]);
+      },
+      { icon: 'Table', enabled, value: table?.tableStyleId?.toUpperCase() ?? '' },
+    ),
+    command(
+      'table.distributeRows',
+      tr('Distribute Rows'),
+      () => {
+        const height = (table?.rowData.reduce((sum, each) => sum + each.height, 0) ?? 0) / rowCount;
+        const rowHeights = table?.rowData.map(() => height) ?? [];
+        void view.edit(tr('Distribute Rows'), [{ type: 'table.geometry', ...frame, rowHeights }]);
+      },
+      { icon: 'TextLineSpacing', enabled },
     ),
     command(
       'table.distribute',

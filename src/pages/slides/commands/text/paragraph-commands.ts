@@ -1,6 +1,7 @@
 // How paragraphs are set: alignment, lists, levels, spacing, and where the text stands in its shape.
 
 import { command } from '#pages/shared/commands/command.ts';
+import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { ParagraphChange } from '#pages/slides/typing/edit-lines.ts';
 import { changeParagraphs, selectedTargets, textLookOf } from '#pages/slides/typing/text-format.ts';
@@ -8,7 +9,7 @@ import type { SlideTextLine, TextAlign } from '#pptx/deck-model/text.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
+import { openParagraphDialog } from './paragraph-dialog.tsx';
 
 const spacings = [1, 1.5, 2, 2.5, 3];
 export const spacingCommands = spacings.map(lines => `spacing.${lines}`);
@@ -208,6 +209,10 @@ export const paragraphCommands: CommandArea = view => {
         { enabled, checked: (paragraph?.lineSpacingPct ?? 100) === lines * 100 },
       ),
     ),
+    command('text.paragraph', tr('Paragraph…'), () => openParagraphDialog(view), {
+      icon: 'TextParagraph',
+      enabled,
+    }),
     anchor('top', tr('Align Top'), 'AlignTop'),
     anchor('middle', tr('Align Middle'), 'AlignCenterVertical'),
     anchor('bottom', tr('Align Bottom'), 'AlignBottom'),

@@ -1,0 +1,100 @@
+// Slide shows of only some slides: which there are, and what they show.
+import { Button, Checkbox, Field, Input, Select } from '@fluentui/react-components';
+import { useState } from 'react';
+import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { CustomShow } from '#pptx/deck-model/deck.ts';
+import { tr } from '#types/tr.ts';
+
+export function openCustomShows(view: SlidesView): void {
+  view.openDialog(() => <CustomShows view={view} />);
+}
+
+type Draft = Omit<CustomShow, 'id'> & { readonly id?: number };
+
+function CustomShows({ view }: { readonly view: SlidesView }) {
+  const [shows, setShows] = useState<readonly Draft[]>(view.deck.customShows ?? []);
+  const [at, setAt] = useState(0);
+  const show = shows[at];
+  const change = (next: Partial<Draft>) => setShows(shows.with(at, { ...show!, ...next }));
+  const save = () =>
+    view.edit(tr('Custom Shows'), [
+      {
+        type: 'deck.customShows',
+        slideIndex: 0,
+        shows: shows.map(({ id, name, slides }) => ({
+          ...(id !== undefined && { id: String(id) }),
+          name,
+          slideIndexes: slides,
+        })),
+      },
+    ]);
+  const add = () => {
+    setShows([...shows, { name: tr('Custom Show {number}', { number: shows.length + 1 }), slides: [] }]);
+    setAt(shows.length);
+  };
+  const remove = () => {
+    setShows(shows.toSpliced(at, 1));
+    setAt(0);
+  };
+  const start = async () => {
+    view.openDialog(undefined);
+    await save();
+    view.startShow(show!.slides[0]!, show!.slides);
+  };
+  const toggle = (index: number, isOn: boolean) =>
+    change({ slides: isOn ? [...show!.slides, index] : show!.slides.filter(each => each !== index) });
+  return (
+    <AskedDialog
+      view={view}
+      title={tr('Custom Shows')}
+      width={420}
+      agree={save}
+      valid={shows.every(({ name }) => name.trim() !== '')}
+      others={
+        <Button disabled={!show?.slides.length} onClick={start}>
+          {tr('Show')}
+        </Button>
+      }
+    >
+      <div className="custom-shows">
+        {show && (
+          <Select
+            aria-label={tr('Custom Shows')}
+            value={String(at)}
+            onChange={(_, { value }) => setAt(Number(value))}
+          >
+            {shows.map(({ name }, index) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: new shows have nothing else that tells them apart
+              <option key={index} value={index}>
+                {name}
+              </option>
+            ))}
+          </Select>
+        )}
+        <Button onClick={add}>{tr('New')}</Button>
+        {show && <Button onClick={remove}>{tr('Remove')}</Button>}
+      </div>
+      {show && (
+        <Field label={tr('Name')}>
+          <Input value={show.name} onChange={(_, { value }) => change({ name: value })} />
+        </Field>
+      )}
+      {show && (
+        <fieldset className="custom-show-slides">
+          {view.deck.slides.map(({ index, partPath, shapes }) => (
+            <Checkbox
+              key={partPath}
+              label={tr('Slide {number} {title}', {
+                number: index + 1,
+                title: shapes.find(each => /TITLE/.test(each.placeholderType ?? ''))?.textContent ?? '',
+              })}
+              checked={show.slides.includes(index)}
+              onChange={(_, { checked }) => toggle(index, checked === true)}
+            />
+          ))}
+        </fieldset>
+      )}
+    </AskedDialog>
+  );
+}

@@ -1,0 +1,87 @@
+// The date, number and text at the edge of slides: placeholders that stand where the layout has them.
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { tr } from '#types/tr.ts';
+
+export interface Footers {
+  readonly date?: { readonly updates: true } | { readonly updates: false; readonly text: string } | undefined;
+  readonly number: boolean;
+  readonly text?: string | undefined;
+  readonly notOnTitles: boolean;
+}
+
+const kinds = {
+  DATE: 'dt',
+  SLIDE_NUMBER: 'sldNum',
+  FOOTER: 'ftr',
+} as const;
+type Kind = keyof typeof kinds;
+
+const shapeOf = (shapes: readonly SlideShape[], kind: Kind) =>
+  shapes.find(({ placeholderType }) => placeholderType === kind);
+
+export function footersOf({ shapes }: Slide): Footers {
+  const [date, text] = [shapeOf(shapes, 'DATE'), shapeOf(shapes, 'FOOTER')];
+  return {
+    ...(date && { date: date.autoField ? { updates: true } : { updates: false, text: date.textContent } }),
+    ...(text && { text: text.textContent }),
+    number: shapeOf(shapes, 'SLIDE_NUMBER') !== undefined,
+    notOnTitles: false,
+  };
+}
+
+/** What a footer says: a text, or one that the slide fills in. */
+interface Content {
+  readonly text: string;
+  readonly field?: string;
+}
+
+function contentOf({ date, number, text }: Footers, kind: Kind): Content | undefined {
+  if (kind === 'FOOTER') return text === undefined ? undefined : { text };
+  if (kind === 'SLIDE_NUMBER') return number ? { text: '‹#›', field: 'slidenum' } : undefined;
+  if (!date) return undefined;
+  return date.updates ? { text: new Date().toLocaleDateString(), field: 'datetime1' } : { text: date.text };
+}
+
+function operationsFor(
+  slide: Slide,
+  layout: SlideLayout | undefined,
+  footers: Footers,
+): readonly DeckOperation[] {
+  const isLeftOut = footers.notOnTitles && layout?.layoutType === 'title';
+  return (Object.keys(kinds) as Kind[]).flatMap((kind): DeckOperation[] => {
+    const own = shapeOf(slide.shapes, kind);
+    const content = isLeftOut ? undefined : contentOf(footers, kind);
+    const at = { slideIndex: slide.index, shapeId: own ? String(own.id) : kinds[kind] };
+    if (!content) return own ? [{ type: 'shape.delete', ...at }] : [];
+    const place = layout && shapeOf(layout.ownShapes, kind);
+    // A layout without a place for it doesn't want it.
+    if (!own && !place) return [];
+    const made: DeckOperation[] = own
+      ? [{ type: 'shape.textLines', ...at, lines: [{ text: content.text }] }]
+      : [
+          {
+            type: 'shape.insert',
+            ...at,
+            shape: {
+              shapeType: 'PLACEHOLDER',
+              placeholder: { type: kinds[kind], index: place?.placeholderIdx ?? 0, inheritGeometry: true },
+              textContent: content.text,
+            },
+          },
+        ];
+    return content.field ? [...made, { type: 'text.field', ...at, field: content.field }] : made;
+  });
+}
+
+export function writeFooters(view: SlidesView, slides: readonly number[], footers: Footers): void {
+  const { deck } = view;
+  const operations = slides.flatMap(index => {
+    const slide = deck.slides[index]!;
+    const layout = deck.layouts.find(({ id }) => id === slide.layoutId);
+    return operationsFor(slide, layout, footers);
+  });
+  void view.edit(tr('Header and Footer'), operations);
+}

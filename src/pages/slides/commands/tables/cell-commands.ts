@@ -1,0 +1,177 @@
+// How the cells of the selected table look: their lines, margins and text direction.
+import { command } from '#pages/shared/commands/command.ts';
+import type { CommandArea } from '#pages/slides/commands/command-list.ts';
+import type { CellArea } from '#pages/slides/shapes/selection.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { CellPlace } from '#pages/slides/typing/text-target.ts';
+import type { SlideTable, SlideTableCell } from '#pptx/deck-model/table.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import type { TableCellBorder, TableCellBorders, TableCellStyle } from '#pptx/edit/tables/cell-style.ts';
+import { tr } from '#types/tr.ts';
+
+const sides = ['left', 'right', 'top', 'bottom'] as const;
+type Side = (typeof sides)[number];
+
+/** Which lines a choice draws, by where a cell lies in the selected area. */
+type Drawn = (place: CellPlace, area: CellArea) => readonly (Side | 'diagDown' | 'diagUp')[];
+
+const outer: Drawn = ({ row, column }, area) => [
+  ...(row === area.row ? (['top'] as const) : []),
+  ...(row === area.row + area.rows - 1 ? (['bottom'] as const) : []),
+  ...(column === area.column ? (['left'] as const) : []),
+  ...(column === area.column + area.columns - 1 ? (['right'] as const) : []),
+];
+
+const choices: readonly (readonly [id: string, label: string, icon: string, drawn: Drawn])[] = [
+  ['none', tr('No Border'), 'BorderNone', () => []],
+  ['all', tr('All Borders'), 'BorderAll', () => sides],
+  ['outside', tr('Outside Borders'), 'BorderOutside', outer],
+  [
+    'inside',
+    tr('Inside Borders'),
+    'BorderInside',
+    (place, area) => sides.filter(side => !outer(place, area).includes(side)),
+  ],
+  ...(
+    [
+      ['top', tr('Top Border'), 'BorderTop'],
+      ['bottom', tr('Bottom Border'), 'BorderBottom'],
+      ['left', tr('Left Border'), 'BorderLeft'],
+      ['right', tr('Right Border'), 'BorderRight'],
+    ] as const
+  ).map(([side, label, icon]) => {
+    const drawn: Drawn = (place, area) => outer(place, area).filter(each => each === side);
+    return [side, label, icon, drawn] as const;
+  }),
+  ['diagDown', tr('Diagonal Down Border'), 'Line', () => ['diagDown']],
+  ['diagUp', tr('Diagonal Up Border'), 'Line', () => ['diagUp']],
+];
+export const borderCommands = choices.map(([id]) => `border.${id}`);
+
+const weights = [0.5, 1, 1.5, 2.25, 3, 6];
+export const penCommands = weights.map(weight => `pen.${weight}`);
+
+const margins: readonly (readonly [
+  id: string,
+  label: string,
+  pixels: readonly [across: number, down: number],
+])[] = [
+  ['none', tr('No Margins'), [0, 0]],
+  ['narrow', tr('Narrow Margins'), [4.8, 4.8]],
+  ['normal', tr('Normal Margins'), [9.6, 4.8]],
+  ['wide', tr('Wide Margins'), [14.4, 14.4]],
+];
+export const marginCommands = margins.map(([id]) => `cells.${id}`);
+
+/** The selected cells, the one with the caret, or all. */
+function areaOf({ selection }: SlidesView, table: SlideTable): CellArea {
+  if (selection.cells) return selection.cells;
+  if (selection.cell) return { ...selection.cell, rows: 1, columns: 1 };
+  return { row: 0, column: 0, rows: table.rowData.length, columns: table.columnWidths.length };
+}
+
+/** What a cell has already, as an edit states it. */
+function ownLines(cell: SlideTableCell): TableCellBorders {
+  const { borderLeft, borderRight, borderTop, borderBottom, borderNone } = cell;
+  return {
+    ...(borderLeft && { left: borderLeft }),
+    ...(borderRight && { right: borderRight }),
+    ...(borderTop && { top: borderTop }),
+    ...(borderBottom && { bottom: borderBottom }),
+    ...(borderNone.left && { noneLeft: true }),
+    ...(borderNone.right && { noneRight: true }),
+    ...(borderNone.top && { noneTop: true }),
+    ...(borderNone.bottom && { noneBottom: true }),
+  };
+}
+
+const noLines: TableCellBorders = { noneLeft: true, noneRight: true, noneTop: true, noneBottom: true };
+
+function styleCells(
+  view: SlidesView,
+  name: string,
+  styleOf: (cell: SlideTableCell, place: CellPlace, area: CellArea) => TableCellStyle,
+): void {
+  const { slide, selected } = view;
+  const [shape] = selected;
+  const table = shape?.tableData;
+  if (!slide || !table) return;
+  const area = areaOf(view, table);
+  const operations = table.rowData.slice(area.row, area.row + area.rows).flatMap(({ cells }, down) =>
+    cells.slice(area.column, area.column + area.columns).map((cell, across): DeckOperation => {
+      const place = { row: area.row + down, column: area.column + across };
+      const style = styleOf(cell, place, area);
+      return {
+        type: 'table.cellStyle',
+        slideIndex: slide.index,
+        frameId: String(shape.id),
+        cells: [place],
+        style,
+      };
+    }),
+  );
+  void view.edit(name, operations);
+}
+
+const withLines = (
+  cell: SlideTableCell,
+  drawn: ReturnType<Drawn>,
+  pen: TableCellBorder,
+): TableCellBorders => ({
+  ...ownLines(cell),
+  ...Object.fromEntries(
+    drawn.flatMap(side => [
+      [side, pen],
+      [`none${side[0]!.toUpperCase()}${side.slice(1)}`, undefined],
+    ]),
+  ),
+});
+
+export const cellCommands: CommandArea = view => {
+  const { selected, readOnly, pen } = view;
+  const table = selected.length === 1 ? selected[0]!.tableData : undefined;
+  const enabled = table !== undefined && !readOnly;
+  return [
+    ...choices.map(([id, label, icon, drawn]) =>
+      command(
+        `border.${id}`,
+        label,
+        () =>
+          styleCells(view, label, (cell, place, area) => ({
+            borders: id === 'none' ? noLines : withLines(cell, drawn(place, area), pen),
+          })),
+        { icon, enabled },
+      ),
+    ),
+    command(
+      'pen.color',
+      tr('Pen Color'),
+      color => {
+        if (color) view.setPen({ ...pen, color });
+      },
+      {
+        icon: 'ColorLine',
+        enabled,
+        value: pen.color ?? '',
+      },
+    ),
+    ...weights.map(widthPt =>
+      command(
+        `pen.${widthPt}`,
+        tr('{points} pt', { points: widthPt }),
+        () => view.setPen({ ...pen, widthPt }),
+        {
+          enabled,
+          checked: pen.widthPt === widthPt,
+        },
+      ),
+    ),
+    ...margins.map(([id, label, [across, down]]) => {
+      const [x, y] = [Math.round(across * 9525), Math.round(down * 9525)];
+      const style = { marginLeftEmu: x, marginRightEmu: x, marginTopEmu: y, marginBottomEmu: y };
+      return command(`cells.${id}`, label, () => styleCells(view, tr('Cell Margins'), () => style), {
+        enabled,
+      });
+    }),
+  ];
+};

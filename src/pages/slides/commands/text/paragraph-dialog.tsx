@@ -1,0 +1,96 @@
+// Asks for the indents and distances of the selected paragraphs.
+import { Field, Input, Select } from '@fluentui/react-components';
+import { useState } from 'react';
+import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { readLength, shownLength } from '#pages/slides/panes/measures.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { ParagraphChange } from '#pages/slides/typing/edit-lines.ts';
+import { changeParagraphs, textLookOf } from '#pages/slides/typing/text-format.ts';
+import type { SlideTextLine } from '#pptx/deck-model/text.ts';
+import { tr } from '#types/tr.ts';
+
+export function openParagraphDialog(view: SlidesView): void {
+  const paragraph = textLookOf(view)?.paragraph;
+  if (paragraph) view.openDialog(() => <ParagraphDialog view={view} before={paragraph} />);
+}
+
+type Texts = Readonly<Record<'left' | 'first' | 'before' | 'after' | 'spacing', string>>;
+
+const points = (value = 0) => `${Math.round(value * 10) / 10} pt`;
+const readPoints = (text: string) => {
+  const length = readLength(/[a-z"]/i.test(text) ? text : `${text} pt`);
+  return length === undefined ? undefined : length * 0.75;
+};
+
+const shownOf = (line: SlideTextLine): Texts => ({
+  left: shownLength(line.marginLeftPx ?? 0),
+  first: shownLength(line.indentPx ?? 0),
+  before: points(line.spaceBeforePt),
+  after: points(line.spaceAfterPt),
+  spacing:
+    line.lineSpacingPt === undefined
+      ? String((line.lineSpacingPct ?? 100) / 100)
+      : points(line.lineSpacingPt),
+});
+
+/** Only what was written anew, or nothing when some of it can't be read. */
+function changeOf(now: Texts, before: Texts, isExact: boolean): ReturnType<ParagraphChange> | undefined {
+  const spacing = isExact ? readPoints(now.spacing) : Number(now.spacing.replace(',', '.')) * 100;
+  const read = {
+    marginLeftPx: now.left === before.left ? null : readLength(now.left),
+    indentPx: now.first === before.first ? null : readLength(now.first),
+    spaceBeforePt: now.before === before.before ? null : readPoints(now.before),
+    spaceAfterPt: now.after === before.after ? null : readPoints(now.after),
+  };
+  const isReadable = Object.values(read).every(value => value !== undefined) && Number(spacing) > 0;
+  if (!isReadable) return undefined;
+  const changed = Object.entries(read).filter(([, value]) => value !== null);
+  const isSpaced = now.spacing !== before.spacing;
+  const lines = isExact
+    ? { lineSpacingPt: spacing, lineSpacingPct: undefined }
+    : { lineSpacingPct: spacing, lineSpacingPt: undefined };
+  return { ...Object.fromEntries(changed), ...(isSpaced && lines) } as ReturnType<ParagraphChange>;
+}
+
+function ParagraphDialog({ view, before }: { readonly view: SlidesView; readonly before: SlideTextLine }) {
+  const shown = shownOf(before);
+  const [texts, setTexts] = useState(shown);
+  const [isExact, setExact] = useState(before.lineSpacingPt !== undefined);
+  const change = changeOf(texts, shown, isExact);
+  const field = (key: keyof Texts, label: string, isFirst = false) => (
+    <Field label={label}>
+      <Input
+        autoFocus={isFirst}
+        value={texts[key]}
+        onChange={(_, { value }) => setTexts({ ...texts, [key]: value })}
+      />
+    </Field>
+  );
+  return (
+    <AskedDialog
+      view={view}
+      title={tr('Paragraph')}
+      width={380}
+      valid={change !== undefined}
+      agree={() => changeParagraphs(view, tr('Paragraph'), () => change!)}
+    >
+      {field('left', tr('Indent Before Text'), true)}
+      {field('first', tr('First Line, Counted from There'))}
+      {field('before', tr('Space Before'))}
+      {field('after', tr('Space After'))}
+      <Field label={tr('Line Spacing')}>
+        <Select
+          value={isExact ? 'exact' : 'lines'}
+          onChange={(_, { value }) => {
+            setExact(value === 'exact');
+            setTexts({ ...texts, spacing: value === 'exact' ? points((before.fontSize ?? 18) * 1.2) : '1' });
+          }}
+        >
+          <option value="lines">{tr('Lines')}</option>
+          <option value="exact">{tr('Exactly')}</option>
+        </Select>
+      </Field>
+      {field('spacing', isExact ? tr('Distance of the Lines') : tr('Number of Lines'))}
+    </AskedDialog>
+  );
+}
