@@ -124,8 +124,10 @@ export class CanvasSurface {
       return least > most ? most : Math.min(Math.max(offset, least), most);
     };
     const zoom = this.#zoom;
+    // Before a document is seen, nothing says that it is wider than its view.
+    const width = this.#view.width || Number.POSITIVE_INFINITY;
     this.#scrollTo({
-      x: nearest(this.#offset.x, box.x * zoom, box.width * zoom, this.#view.width),
+      x: nearest(this.#offset.x, box.x * zoom, box.width * zoom, width),
       y: nearest(this.#offset.y, box.y * zoom, box.height * zoom, this.#view.height),
     });
   }

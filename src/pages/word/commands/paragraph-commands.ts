@@ -1,4 +1,5 @@
 // How paragraphs are set: alignment, indents, spacing, lists, styles.
+import { plainParagraphs } from '#docx/edit/format/clear-look.ts';
 import { formatParagraphs } from '#docx/edit/format/format-paragraphs.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import {
@@ -19,7 +20,7 @@ import { updateStyle } from '#docx/edit/styles/edit-style.ts';
 import { moveParagraphs } from '#docx/edit/typing/move-paragraphs.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { openModifyStyle, openNewStyle } from '#pages/word/dialogs/style-dialog.ts';
-import { openParagraphDialog } from '#pages/word/dialogs/word-dialogs.ts';
+import { openParagraphDialog, openTabs } from '#pages/word/dialogs/word-dialogs.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
@@ -163,6 +164,22 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
         if (paragraph) openParagraphDialog(view, paragraph);
       },
       { icon: 'TextParagraphDirection', enabled: enabled && paragraph !== undefined },
+    ),
+    command(
+      'paragraph.tabs',
+      tr('Tabs…'),
+      () => {
+        if (paragraph) openTabs(view, paragraph);
+      },
+      { enabled: enabled && paragraph !== undefined },
+    ),
+    command(
+      'paragraph.reset',
+      tr('Reset Paragraph'),
+      () => view.edit(tr('Reset Paragraph'), plainParagraphs(false)),
+      {
+        enabled,
+      },
     ),
     command('style.create', tr('New Style…'), () => openNewStyle(view), { enabled }),
     command('style.modify', tr('Modify Style…'), () => openModifyStyle(view, styleId), { enabled }),

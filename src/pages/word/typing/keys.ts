@@ -116,14 +116,20 @@ export class WordKeys {
     const { pages } = view.pages;
     let position = view.textPosition(view.selection.focus);
     const aim = goal ?? caretX(pages, position, view.nearPage);
-    const { height } = view.pages.surface.visible();
+    const { surface } = view.pages;
+    const screen = surface.visible().height;
     const start = view.pages.caret(position, view.nearPage)?.y ?? 0;
+    let passed = 0;
     for (;;) {
       const next = lineMove(pages, position, by, aim, view.nearPage);
       const box = next && view.pages.caret(next, view.nearPage);
-      if (!box || Math.abs(box.y - start) > height * 0.9) break;
+      if (!box) passed = by * screen;
+      if (!box || Math.abs(box.y - start) > screen * 0.9) break;
       position = next;
+      passed = box.y - start;
     }
+    // The text passes by, and the caret stays where it is on the screen.
+    surface.scrollBy(0, passed * surface.zoom);
     this.#goal = aim;
     this.#follow(position, extends_);
   }

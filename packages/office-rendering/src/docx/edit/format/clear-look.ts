@@ -11,7 +11,7 @@ import { clearedLook } from './run-changes.ts';
 const KEPT = new Set(['rPr', 'sectPr', 'pPrChange']);
 
 /** Takes away what paragraphs say of themselves; their styles stay unless `style` goes too. */
-export const clearParagraphs =
+export const plainParagraphs =
   (style: boolean): WordCommand =>
   edit => {
     changeParagraphs(edit, properties => {
@@ -29,5 +29,5 @@ export const clearAllLooks: WordCommand = edit => {
   const { text } = edit.document.paragraphs[start.paragraph]!;
   const isPart = start.paragraph === end.paragraph && start.offset < end.offset;
   const isWhole = start.offset === 0 && end.offset === text.length;
-  return isPart && !isWhole ? undefined : clearParagraphs(true)(edit);
+  return isPart && !isWhole ? undefined : plainParagraphs(true)(edit);
 };

@@ -5,6 +5,7 @@ import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { withoutPrefix } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
+import type { TabStop } from '#docx/model/paragraph.ts';
 
 /** Writes into a paragraph's `pPr`. */
 export type ParagraphChange = (properties: LosslessNode, prefix: string) => void;
@@ -113,16 +114,9 @@ export const paragraphBorders =
     if (written.length > 0) opened(first(properties, 'pBdr')!).children = written;
   };
 
-export interface StoredTab {
-  /** In points from the text's edge. */
-  readonly position: number;
-  readonly alignment: string;
-  readonly leader?: string;
-}
-
 /** Exactly these tab stops; those of the style that aren't among them are cleared. */
 export const tabStops =
-  (stops: readonly StoredTab[], inherited: readonly number[]): ParagraphChange =>
+  (stops: readonly TabStop[], inherited: readonly number[]): ParagraphChange =>
   (properties, prefix) => {
     const kept = new Set(stops.map(stop => twips(stop.position)));
     const gone = inherited.map(twips).filter(position => !kept.has(position));
