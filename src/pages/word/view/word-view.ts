@@ -48,6 +48,7 @@ import type {
 import { readEmbeddedFonts } from '#painting/fonts/embedded-fonts.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
+import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { ribbonContext } from './context-tabs.ts';
 import { FormatState } from './format-state.ts';
@@ -540,10 +541,19 @@ export class WordView implements DocumentView {
       return;
     }
     this.#caretPage = box.page;
-    if (reveal) this.pages.surface.reveal(box);
+    if (reveal) this.#reveal(box);
     this.#caret.show(box);
     if (!isCaret(this.selection) || this.objects.shown || document.activeElement !== this.input.element)
       this.#caret.hide();
+  }
+
+  /** What was out of sight comes with some text around it; at the view's edge, lines come one by one. */
+  #reveal(box: Box): void {
+    const { surface } = this.pages;
+    const { y, height } = surface.visible();
+    const isFar = box.y < y - 2 * box.height || box.y > y + height + 2 * box.height;
+    const around = isFar ? height / 4 : 0;
+    surface.reveal({ ...box, y: box.y - around, height: box.height + 2 * around });
   }
 
   /** Tells the frame at once: what opens now takes the next key. */
