@@ -3,6 +3,7 @@ import type { ComponentType } from 'react';
 import { eventLoopTurn } from '#core/bytes/slices.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { withoutNames } from '#core/save-stamp/anonymous.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
 import { removesPersonalInformation } from '#core/save-stamp/personal-information.ts';
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
@@ -28,6 +29,7 @@ import { Store } from '#pages/shared/store.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
 import { readyUserName, userName } from '#pages/shared/user-name.ts';
+import { CommentCard } from '#pages/word/comments/comment-card.ts';
 import { wordCommands } from '#pages/word/commands/word-commands.ts';
 import { takeDroppedPictures } from '#pages/word/objects/dropped-pictures.ts';
 import { SelectedObject } from '#pages/word/objects/selected-object.ts';
@@ -215,6 +217,7 @@ export class WordView implements DocumentView {
     this.#caret = new Caret(this.pages.surface, this.input.element);
     this.tables = new TablePointer(this);
     this.objects = new SelectedObject(this);
+    new CommentCard(this);
     takeDroppedPictures(this);
     new WordPointer(this);
     this.output = new DocumentOutput({
@@ -342,8 +345,10 @@ export class WordView implements DocumentView {
     this.#handedOver.set(editGeneration, model);
     const { part } = model;
     const stored = packageForSave(model.package, part, this.#opened);
-    const by = removesPersonalInformation(stored, part) ? undefined : userName();
-    const written = model === this.#saved ? stored : this.#stamps.stamped(stored, by);
+    const isNameless = removesPersonalInformation(stored, part);
+    const named = isNameless ? withoutNames(stored) : stored;
+    const written =
+      model === this.#saved ? named : this.#stamps.stamped(named, isNameless ? undefined : userName());
     return { editGeneration, bytes: await written.toBytesViewAsync(idle) };
   }
 

@@ -50,12 +50,6 @@ export function parentOf(root: LosslessNode, node: LosslessNode): LosslessNode |
   return undefined;
 }
 
-/** The next element after a child, skipping text. */
-export function nextElement(parent: LosslessNode, node: LosslessNode): LosslessNode | undefined {
-  const after = parent.children.slice(parent.children.indexOf(node) + 1);
-  return after.find(each => typeof each !== 'string');
-}
-
 /** The decoded text of everything below a node; comments and processing instructions hold none. */
 export function textContent(node: LosslessNode | string): string {
   if (typeof node !== 'string') return node.children.map(textContent).join('');

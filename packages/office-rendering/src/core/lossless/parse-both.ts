@@ -15,30 +15,20 @@ export interface BothTrees {
   readonly lexical: LosslessNode;
 }
 
-/** Both trees of a part's bytes, equal to what `parseXml` and `parseLossless` give. Fails as they do. */
-export function parseXmlWithLexical(bytes: PartBytes): BothTrees {
-  const { step, trees } = scanBoth(bytes);
-  while (step(1 << 20)) {}
-  return trees();
-}
-
-/** As `parseXmlWithLexical`, in slices that leave the event loop its turns. */
+/**
+ * Both trees of a part's bytes, equal to what `parseXml` and `parseLossless` give, in slices that leave the event loop
+ * its turns. Fails as they do.
+ */
 export async function parseXmlWithLexicalAsync(
   bytes: PartBytes,
   options: SliceOptions = {},
 ): Promise<BothTrees> {
-  const { step, trees } = scanBoth(bytes);
-  await inSlices(step, options);
-  return trees();
-}
-
-function scanBoth(bytes: PartBytes): { step: (tokens: number) => boolean; trees: () => BothTrees } {
   const joined = joinedBytes(bytes);
   const text = new TextDecoder().decode(joined);
   const tokens = new XmlTokens(text);
   const reader = new TreeReader(tokens, text.length === joined.length);
   const lexical = new LosslessReader(tokens);
-  const step = (most: number) => {
+  await inSlices(most => {
     for (let left = most; left > 0; left--) {
       const kind = tokens.next();
       if (!kind) return false;
@@ -46,6 +36,6 @@ function scanBoth(bytes: PartBytes): { step: (tokens: number) => boolean; trees:
       lexical.take(kind);
     }
     return true;
-  };
-  return { step, trees: () => ({ tree: finished(reader), lexical: lexical.tree() }) };
+  }, options);
+  return { tree: finished(reader), lexical: lexical.tree() };
 }

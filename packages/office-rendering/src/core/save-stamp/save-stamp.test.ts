@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { withoutNames } from '#core/save-stamp/anonymous.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
 import { removesPersonalInformation, xmlParts } from '#core/save-stamp/personal-information.ts';
-import { coreWithSaveStamp, stampSaveProperties } from '#core/save-stamp/stamp.ts';
+import { stampSaveProperties } from '#core/save-stamp/stamp.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 
 const at = new Date('2024-05-06T12:34:56.789Z');
@@ -57,11 +58,6 @@ test('a document without core properties gets them', () => {
     ],
   );
   assert.match(text(pkg.bytes('[Content_Types].xml')), /PartName="\/docProps\/core.xml"/);
-  const shown = coreWithSaveStamp(pkg.bytes('docProps/core.xml'), {
-    modified: '2025-01-01T00:00:00Z',
-    revision: 4,
-  });
-  assert.match(text(shown), /<cp:revision>4<.*>2025-01-01T00:00:00Z</);
 });
 
 test('settings that ask for no names are heard', () => {
@@ -94,4 +90,21 @@ test('saves of an open document count on, copies that never became its file do n
   stamps.saved();
   assert.equal(revision(), '2');
   assert.equal(pkg.has('docProps/core.xml'), false);
+});
+
+test('a document that asks for no names is saved without any', () => {
+  const mark = 'w:author="Anna Berg" w:initials="AB" w:date="2025-01-01T00:00:00Z"';
+  const pkg = new OfficePackage(
+    wordFile(`<w:p><w:ins w:id="1" ${mark}><w:r><w:t>said w:author="Anna" once</w:t></w:r></w:ins></w:p>`, {
+      'docProps/core.xml':
+        '<cp:coreProperties xmlns:cp="c" xmlns:dc="d"><dc:creator>Anna Berg</dc:creator><dc:title>T</dc:title></cp:coreProperties>',
+      'word/people.xml':
+        '<w15:people xmlns:w15="p"><w15:person w15:author="Anna Berg"><w15:presenceInfo w15:userId="anna@berg"/></w15:person></w15:people>',
+    }),
+  );
+  const saved = withoutNames(pkg);
+  const all = saved.partNames().map(part => text(saved.bytes(part)));
+  assert.doesNotMatch(all.join(''), /Berg|"AB"|2025/);
+  assert.match(all.join(''), /<w:ins w:id="1" w:author="Author"><w:r><w:t>said w:author="Anna" once</);
+  assert.match(all.join(''), /<dc:title>T</);
 });

@@ -1,8 +1,8 @@
 // Writes into the core properties who saved a document, when, and how many times it has been saved.
 
 import { emptyCore, setCoreField } from '#core/document-properties/core-fields.ts';
-import { elements, first, textContent } from '#core/lossless/find.ts';
-import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { first, textContent } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { corePart, registerCorePart } from './core-part.ts';
@@ -46,31 +46,6 @@ export function stampSaveProperties(pkg: OfficePackage, stamp: SaveStamp): Pendi
   setCoreField(root, 'modified', time);
   setPendingTree(pkg, parts, part, tree);
   return parts;
-}
-
-/** What the last save wrote, for the editor that shows it. */
-export interface LastStamp {
-  readonly modified: string;
-  /** The save took personal information out. */
-  readonly anonymous?: boolean;
-  readonly lastModifiedBy?: string;
-  readonly revision?: number;
-}
-
-/** The core properties that a saved file holds, made from the editor's own; the same bytes when they can't be made. */
-export function coreWithSaveStamp(core: Uint8Array | undefined, stamp: LastStamp): Uint8Array | undefined {
-  if (Number.isNaN(Date.parse(stamp.modified))) return core;
-  const tree = parseLossless(core === undefined ? emptyCore : new TextDecoder().decode(core));
-  const root = first(tree);
-  if (root === undefined) return core;
-  if (stamp.anonymous) {
-    for (const field of elements(root).filter(each => /^(?:creator|lastModifiedBy)$/.test(localName(each)))) {
-      field.children = [];
-    }
-  } else if (stamp.lastModifiedBy !== undefined) setCoreField(root, 'lastModifiedBy', stamp.lastModifiedBy);
-  if (Number.isSafeInteger(stamp.revision)) setCoreField(root, 'revision', String(stamp.revision));
-  setCoreField(root, 'modified', stamp.modified);
-  return new TextEncoder().encode(serialize(tree));
 }
 
 /** How often the document says it has been saved; 0 when it doesn't tell. */

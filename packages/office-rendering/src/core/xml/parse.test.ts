@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { XMLParser } from 'fast-xml-parser';
 import { serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
-import { parseXmlWithLexical } from '#core/lossless/parse-both.ts';
+import { parseXmlWithLexicalAsync } from '#core/lossless/parse-both.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 import { parseXml, parseXmlAsync, parseXmlText, strictPart } from '#core/xml/parse.ts';
 
@@ -39,10 +39,10 @@ const readable: [what: string, xml: string, tree: unknown][] = [
   ['an end tag with a blank', '<a><b></b ></a >', ['a', {}, ['b', {}]]],
 ];
 
-test('a tree holds what the text says, and the lossless tree gives the text back', () => {
+test('a tree holds what the text says, and the lossless tree gives the text back', async () => {
   for (const [what, xml, expected] of readable) {
     assert.deepEqual(JSON.stringify(sketch(parseXmlText(xml))), JSON.stringify(expected), what);
-    const both = parseXmlWithLexical(bytes(xml));
+    const both = await parseXmlWithLexicalAsync(bytes(xml));
     assert.deepEqual(sketch(both.tree), sketch(parseXml(bytes(xml))), what);
     assert.equal(serialize(both.lexical), xml.replace('\ufeff', ''), what);
     assert.deepEqual(both.lexical, parseLossless(xml.replace('\ufeff', '')), what);

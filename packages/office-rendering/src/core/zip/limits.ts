@@ -24,22 +24,11 @@ const defaults: PackageLimits = {
   ratioGraceBytes: 32 * MiB,
 };
 
-let inForce = defaults;
+const inForce = defaults;
 
 /** The limits in force; every check reads them when it runs. */
 export function packageLimits(): PackageLimits {
   return inForce;
-}
-
-/** Runs `work` under other limits, for tests with small files. */
-export function withPackageLimits<T>(limits: Partial<PackageLimits>, work: () => T): T {
-  const before = inForce;
-  inForce = { ...before, ...limits };
-  try {
-    return work();
-  } finally {
-    inForce = before;
-  }
 }
 
 type LimitName = Exclude<keyof PackageLimits, 'ratioGraceBytes'>;

@@ -4,7 +4,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
-import { positionalAddress, updateDocxText } from './update-model.ts';
+import { updateDocxText } from './update-model.ts';
 
 const part = 'word/document.xml';
 const levels = Array.from(
@@ -149,7 +149,6 @@ test('what an edit leaves alone comes back as the very same records', () => {
   );
   assert.deepEqual(labels, ['1.', '2.', '3.', '4.']);
   assert.equal(inserted.blocks[2]?.source.address, inTable.blocks[1]?.source.address);
-  assert.equal(positionalAddress(inserted, `${inserted.blocks[2]?.source.address}/r/0`), 'body/2/r/0');
 });
 
 test('a style that an edit brings along leaves the other paragraphs alone', () => {

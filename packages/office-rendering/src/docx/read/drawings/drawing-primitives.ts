@@ -1,6 +1,6 @@
 // A document's pictures, shapes, diagrams and stretched texts as scene primitives, wherever layout places them.
 import type { OfficePackage } from '#core/package/office-package.ts';
-import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
+import type { DrawingImage } from '#docx/model/drawing.ts';
 import { vmlTextPathPrimitives } from '#docx/read/vml/text-path.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import { translatePrimitive } from '#painting/scene/move-primitive.ts';
@@ -39,13 +39,6 @@ export function drawingPrimitives(
   if (graphic?.kind === 'chart') return tools.chart?.(graphic.part, frame, source) ?? [];
   if (graphic?.kind === 'diagram') return diagramPrimitives(graphic, frame, tools, source);
   return shapeOf(image, frame, source);
-}
-
-/** The shape behind a text box's text, in the box that layout gives it. */
-export function textBoxPrimitives(box: DrawingTextBox, place: Box): readonly Primitive[] {
-  const { rotation, flipH, flipV } = box.memberFrame ?? box;
-  const turned = { ...(rotation && { rotation }), ...(flipH && { flipH }), ...(flipV && { flipV }) };
-  return shapeOf(box, { ...place, ...turned }, box.source);
 }
 
 function frameOf(image: DrawingImage, x: number, y: number): ShapeFrame {

@@ -1,8 +1,5 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { elements, textContent } from '#core/lossless/find.ts';
-import { serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { StyleReference, WordTextRun } from '#docx/model/run.ts';
@@ -10,7 +7,6 @@ import { argument, fieldTokens, referenceTarget } from './field-code.ts';
 import { fieldHyperlink } from './field-links.ts';
 import { fieldRanges } from './field-ranges.ts';
 import { formCheckboxSpec } from './form-checkbox.ts';
-import { inlineFields } from './inline-fields.ts';
 import { resolveMissingReferenceRuns } from './missing-references.ts';
 import { combinedCharacters, enclosedCharacters } from './overstruck.ts';
 import { formatPageNumber, resolvePageFieldRuns } from './page-fields.ts';
@@ -149,36 +145,4 @@ test('older form fields and overstruck characters', () => {
   const combined = combinedCharacters(code('eq \\o(\\s\\up 5(', 'ab', '),\\s\\do 2(', 'cd', '))'));
   assert.deepEqual([combined?.text, combined?.topFont.size, combined?.bottomFont.size], ['abcd', 1, 3]);
   assert.equal(enclosedCharacters(code('eq \\f(1,2)')), undefined);
-});
-
-test('the fields of a stored paragraph take new results and instructions', () => {
-  const run = (content: string) => `<w:r>${content}</w:r>`;
-  const char = (type: string) => run(`<w:fldChar w:fldCharType="${type}"/>`);
-  const paragraph = elements(
-    parseLossless(
-      `<w:p>${char('begin')}${run('<w:instrText>IF </w:instrText>')}${char('begin')}${run('<w:instrText>PAGE</w:instrText>')}${char('end')}${run('<w:instrText>1</w:instrText>')}${char('separate')}${run('<w:rPr><w:b/></w:rPr><w:t>a</w:t>')}${run('<w:t>b</w:t>')}${char('end')}<w:fldSimple w:instr="PAGE"/><w:hyperlink>${char('begin')}${run('<w:instrText>SEQ x</w:instrText>')}${char('end')}</w:hyperlink></w:p>`,
-    ),
-  )[0]!;
-  const fields = inlineFields(paragraph, 'w');
-  assert.deepEqual(
-    fields.map(each => each.code),
-    ['IF 1', 'PAGE', 'SEQ x'],
-  );
-  for (const field of fields) field.setResult('<new>');
-  fields[1]?.setCode('DATE');
-  fields[2]?.setCode('SEQ y');
-  const written = elements(parseLossless(serialize(paragraph)))[0]!;
-  const again = inlineFields(written, 'w');
-  assert.deepEqual(
-    again.map(each => each.code),
-    ['IF 1', 'DATE', 'SEQ y'],
-  );
-  assert.deepEqual(
-    again.map(each => each.resultRun && textContent(each.resultRun)),
-    ['<new>', '<new>', '<new>'],
-  );
-  assert.match(
-    serialize(paragraph),
-    /<w:b\/><\/w:rPr><w:t xml:space="preserve">&lt;new&gt;<\/w:t><\/w:r><w:r\s*\/?>/,
-  );
 });

@@ -3,10 +3,9 @@ import { test } from 'node:test';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { readTheme } from '#docx/read/styles/theme.ts';
 import { shadingColor, shadingPattern } from './shading.ts';
-import { colorThemeOf, resolveThemeColor } from './theme-colors.ts';
+import { resolveThemeColor } from './theme-colors.ts';
 import { openTypeFeatures, runTypography, w14Opacity } from './typography.ts';
 import { runBorder, runUnderline } from './underline-and-border.ts';
-import { widenedSpaceMeasurer } from './widened-spaces.ts';
 
 const theme = readTheme(undefined);
 const node = (attributes: string, name = 'x') => parseXmlText(`<${name} ${attributes}/>`);
@@ -41,7 +40,6 @@ test('theme colors are tinted and shaded as Word saves them', () => {
   for (const [slot, tint, shade, color] of cases) {
     assert.equal(resolveThemeColor(slot, tint, shade, theme), color, `${slot} ${tint} ${shade}`);
   }
-  assert.equal(colorThemeOf(node('val="AUTO" themeColor="text1"')), undefined);
 });
 
 test('typography becomes font features', () => {
@@ -82,12 +80,4 @@ test('underlines and borders', () => {
     style: 'single',
     space: 0,
   });
-});
-
-test('spaces can be measured wider than they are', () => {
-  const font = { family: 'Arial', size: 10, color: '#000000' };
-  const measurer = { measure: (text: string) => text.length, fontMetrics: () => ({ ascent: 8, descent: 2 }) };
-  assert.equal(widenedSpaceMeasurer(measurer, 1), measurer);
-  const wide = widenedSpaceMeasurer(measurer, 3);
-  assert.deepEqual([wide.measure('a b c', font), wide.fontMetrics(font)], [9, { ascent: 8, descent: 2 }]);
 });

@@ -1,5 +1,5 @@
 // Colors that name a slot of the document's theme, with Word's own tints and shades.
-import { attr, attrIfAny, type XmlNode } from '#core/xml/node.ts';
+import { attrIfAny, type XmlNode } from '#core/xml/node.ts';
 import { hexColor } from '#docx/read/markup.ts';
 import type { WordTheme } from '#docx/read/styles/theme.ts';
 
@@ -28,19 +28,6 @@ const themeColorSlots: Readonly<Record<string, number>> = {
   text2: 2,
   background2: 3,
 };
-
-/** The theme reference that an element keeps beside its resolved color. */
-export function colorThemeOf(element: XmlNode | undefined): ThemeColorRef | undefined {
-  const themeColor = attrIfAny(element, 'themeColor');
-  if (themeColor === undefined || attr(element, 'val').toLowerCase() === 'auto') return undefined;
-  const themeTint = attrIfAny(element, 'themeTint');
-  const themeShade = attrIfAny(element, 'themeShade');
-  return {
-    themeColor,
-    ...(themeTint !== undefined && { themeTint }),
-    ...(themeShade !== undefined && { themeShade }),
-  };
-}
 
 const isByte = (text: string | undefined) => text !== undefined && /^[0-9a-f]{1,2}$/i.test(text);
 

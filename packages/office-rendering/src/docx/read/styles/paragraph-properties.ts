@@ -2,7 +2,7 @@
 import { attr, attrIfAny, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { DrawnBorder, ParagraphBorders, WordBorder } from '#docx/model/borders.ts';
 import type { ParagraphStyle, TabStop } from '#docx/model/paragraph.ts';
-import { isOff, isOn, lengthIn, switchOf, twips, valOf } from '#docx/read/markup.ts';
+import { isOff, isOn, lengthIn, twips, valOf } from '#docx/read/markup.ts';
 import { shadingColor, shadingPattern } from '#docx/read/runs/shading.ts';
 import { borderNode } from '#docx/read/tables/borders.ts';
 import { themedShading } from './run-properties.ts';
@@ -197,19 +197,6 @@ function switchAttr(node: XmlNode | undefined, name: string): boolean {
   const value = attrIfAny(node, name);
   return value !== undefined && !isOff(value);
 }
-
-/** The properties of a list level that its paragraphs take: indents and tab stops. */
-export function applyLevelIndents(
-  base: ParagraphStyle,
-  level: XmlNode | undefined,
-  theme: WordTheme,
-): ParagraphStyle {
-  return applyParagraphProperties(base, child(level, 'pPr'), theme);
-}
-
-/** Whether the paragraph mark is hidden, and what else its properties say besides the text's look. */
-export const markSwitch = (props: XmlNode | undefined, name: string): boolean | undefined =>
-  switchOf(child(props, 'rPr'), name);
 
 export const styleIdOf = (props: XmlNode | undefined): string | undefined =>
   valOf(props, 'pStyle') || undefined;

@@ -219,17 +219,6 @@ export class StyleResolver {
   }
 }
 
-const resolvers = new WeakMap<XmlNode, Map<WordTheme, StyleResolver>>();
-
-/** The resolver of a styles part and a theme, for those who ask about text without reading a document. */
-export function styleResolver(styles: XmlNode, theme: WordTheme): StyleResolver {
-  let known = resolvers.get(styles);
-  if (known === undefined) resolvers.set(styles, (known = new Map()));
-  let resolver = known.get(theme);
-  if (resolver === undefined) known.set(theme, (resolver = new StyleResolver(styles, theme, font => font)));
-  return resolver;
-}
-
 /** Children of `pPr` and `rPr` that don't change what the others make of a paragraph or run. */
 const BESIDE = new Set([
   '#text',

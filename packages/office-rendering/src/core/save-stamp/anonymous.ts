@@ -1,0 +1,42 @@
+// Takes the names of people out of a Word document, for those whose settings ask for that on saving.
+
+import { elements, first } from '#core/lossless/find.ts';
+import { localName } from '#core/lossless/node.ts';
+import { OfficePackage, partIncludesAny } from '#core/package/office-package.ts';
+import { type PendingParts, pendingTree, setPendingTree } from './pending-parts.ts';
+import { xmlParts } from './personal-information.ts';
+
+/** Who made a change or a comment then, as Word writes it. */
+const nobody = 'Author';
+
+const startTag = /<[\w.-]+:[\w.-]+(?:[^>"']|"[^"]*"|'[^']*')*>/g;
+const authorAttribute = /(\s[\w.-]+:author\s*=\s*)(?:"[^"]*"|'[^']*')/;
+/** They stand beside an author, and lead back to the person. */
+const besideAuthor = /\s[\w.-]+:(?:initials|date|dateUtc)\s*=\s*(?:"[^"]*"|'[^']*')/g;
+/** The list of people with their accounts. */
+const person = /<((?:[\w.-]+:)?person)\b[^>]*(?:\/>|>[\s\S]*?<\/\1>)/g;
+
+const propertyParts = ['docProps/core.xml', 'docProps/app.xml'];
+const personalProperty = /^(?:creator|lastModifiedBy|Manager|Company)$/;
+
+/** A package that names nobody: not in its properties, its comments or its tracked changes. */
+export function withoutNames(pkg: OfficePackage): OfficePackage {
+  const parts: PendingParts = {};
+  const isXml = xmlParts(pkg);
+  for (const part of pkg.partNames()) {
+    if (!isXml(part) || !partIncludesAny(pkg, part, [':author'])) continue;
+    const text = new TextDecoder().decode(pkg.partPeek(part));
+    parts[part] = new TextEncoder().encode(text.replace(person, '').replace(startTag, anonymousTag));
+  }
+  for (const part of propertyParts) {
+    const tree = pendingTree(pkg, parts, part);
+    const root = tree && first(tree);
+    if (root === undefined) continue;
+    for (const field of elements(root)) if (personalProperty.test(localName(field))) field.children = [];
+    setPendingTree(pkg, parts, part, tree!);
+  }
+  return OfficePackage.fromParts({ ...pkg.partVersions(), ...parts }, { template: pkg });
+}
+
+const anonymousTag = (tag: string) =>
+  authorAttribute.test(tag) ? tag.replace(authorAttribute, `$1"${nobody}"`).replace(besideAuthor, '') : tag;
