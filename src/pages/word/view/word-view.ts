@@ -29,7 +29,6 @@ import { Store } from '#pages/shared/store.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
 import { readyUserName, userName } from '#pages/shared/user-name.ts';
-import { CommentCard } from '#pages/word/comments/comment-card.ts';
 import { wordCommands } from '#pages/word/commands/word-commands.ts';
 import { takeDroppedPictures } from '#pages/word/objects/dropped-pictures.ts';
 import { SelectedObject } from '#pages/word/objects/selected-object.ts';
@@ -217,7 +216,6 @@ export class WordView implements DocumentView {
     this.#caret = new Caret(this.pages.surface, this.input.element);
     this.tables = new TablePointer(this);
     this.objects = new SelectedObject(this);
-    new CommentCard(this);
     takeDroppedPictures(this);
     new WordPointer(this);
     this.output = new DocumentOutput({
