@@ -45,8 +45,10 @@ import {
 } from './rules.ts';
 
 import { moveSheetBefore } from './sheets.ts';
+import { zoomOnSelection } from './zoom.ts';
 
 export const dataActions = {
+  zoomOnSelection,
   advancedFilterDefaults,
   filterByCells,
   customFormats,

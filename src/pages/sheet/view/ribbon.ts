@@ -148,7 +148,7 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
             'align.turnUp',
             'align.turnDown',
           ]),
-          toggle('align.wrap', true),
+          toggle('align.wrap'),
           { kind: 'break' },
           toggle('align.left'),
           toggle('align.center'),
@@ -162,7 +162,7 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
       {
         label: tr('Number'),
         controls: [
-          { kind: 'choice', command: 'number.format', choices: numberChoices, width: 150 },
+          { kind: 'choice', command: 'number.format', choices: numberChoices, width: 130 },
           { kind: 'break' },
           button('number.currency'),
           button('number.percent'),
@@ -336,7 +336,12 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
       },
       {
         label: tr('Zoom'),
-        controls: [large('view.zoomIn'), button('view.zoomOut', true), button('view.zoomActual', true)],
+        controls: [
+          large('view.zoomIn'),
+          button('view.zoomOut', true),
+          button('view.zoomSelection', true),
+          button('view.zoomActual', true),
+        ],
       },
       {
         label: tr('Window'),

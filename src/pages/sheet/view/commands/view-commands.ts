@@ -25,6 +25,9 @@ export const viewCommands: CommandArea = ({ client, typing, output }, { view }) 
         checked: view.gridlines,
       },
     ),
+    command('view.zoomSelection', tr('Zoom to Selection'), () => client.run('zoomOnSelection'), {
+      icon: 'ZoomFit',
+    }),
     command(
       'view.headings',
       tr('Headings'),

@@ -1,7 +1,6 @@
 // The menu of a filter button: sorting, colors, conditions, and a list of what the column holds.
 import {
   Button,
-  Checkbox,
   Input,
   Menu,
   MenuDivider,
@@ -298,11 +297,18 @@ function Row({
           {open ? '−' : '+'}
         </button>
       )}
-      <Checkbox
-        label={entry.label}
-        checked={count === leaves.length ? true : count > 0 ? 'mixed' : false}
-        onChange={(_, { checked: on }) => check([entry], on === true)}
-      />
+      {/* A long list of the component library's checkboxes would take seconds to appear. */}
+      <label>
+        <input
+          type="checkbox"
+          checked={count === leaves.length}
+          ref={box => {
+            if (box) box.indeterminate = count > 0 && count < leaves.length;
+          }}
+          onChange={({ target }) => check([entry], target.checked)}
+        />
+        {entry.label}
+      </label>
       {open && parts?.map(part => <Row key={part.key} entry={part} checked={checked} check={check} />)}
     </div>
   );

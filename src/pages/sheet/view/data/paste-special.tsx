@@ -3,11 +3,35 @@ import { Checkbox, Field, Radio, RadioGroup } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { PastedPart, PasteOperation } from '#xlsx/edit/data/pasting/paste-special.ts';
 
-export function openPasteSpecial(view: SheetView): void {
-  view.openDialog(() => <PasteSpecial view={view} />);
+/** Copied cells can be pasted in parts; what comes from other programs with its look or as plain text. */
+export async function openPasteSpecial(view: SheetView): Promise<void> {
+  const source = await view.clipboard.source();
+  if (source === 'nothing') throw new UserFacingError(tr('There is nothing to paste. Copy something first.'));
+  view.openDialog(() =>
+    source === 'cells' ? <PasteSpecial view={view} /> : <PasteForeign view={view} source={source} />,
+  );
+}
+
+function PasteForeign({ view, source }: { readonly view: SheetView; readonly source: 'table' | 'text' }) {
+  const [kind, setKind] = useState(source);
+  const { clipboard } = view;
+  return (
+    <AskedDialog
+      view={view}
+      title={tr('Paste Special')}
+      width={360}
+      agree={() => (kind === 'table' ? clipboard.paste() : clipboard.pasteText())}
+    >
+      <RadioGroup value={kind} onChange={(_, { value }) => setKind(value as 'table' | 'text')}>
+        {source === 'table' && <Radio value="table" label={tr('Table with its look (HTML)')} />}
+        <Radio value="text" label={tr('Text')} />
+      </RadioGroup>
+    </AskedDialog>
+  );
 }
 
 const parts: readonly (readonly [PastedPart, string])[] = [
