@@ -30,6 +30,8 @@ import { Caret } from '#pages/shared/surface/caret.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
 import { readyUserName, userName } from '#pages/shared/user-name.ts';
 import { wordCommands } from '#pages/word/commands/word-commands.ts';
+import { CommentCard } from '#pages/word/comments/comment-card.ts';
+import { commentMarks } from '#pages/word/comments/comment-places.ts';
 import { takeDroppedPictures } from '#pages/word/objects/dropped-pictures.ts';
 import { SelectedObject } from '#pages/word/objects/selected-object.ts';
 import { PageView } from '#pages/word/pages/page-view.ts';
@@ -193,7 +195,7 @@ export class WordView implements DocumentView {
       marksText: () => this.#marksText,
       shadedField: () => shadedField(this),
       editedPart: () => this.session.document.story.part,
-      marks: page => pageMarks(this, page),
+      marks: page => [...commentMarks(this, page), ...pageMarks(this, page)],
       zoomAsked: (zoom, around) => {
         this.pages.surface.setZoom(zoom, around);
         this.#showCaret();
@@ -216,6 +218,7 @@ export class WordView implements DocumentView {
     this.#caret = new Caret(this.pages.surface, this.input.element);
     this.tables = new TablePointer(this);
     this.objects = new SelectedObject(this);
+    new CommentCard(this);
     takeDroppedPictures(this);
     new WordPointer(this);
     this.output = new DocumentOutput({

@@ -1,0 +1,33 @@
+// Where comments begin and end in a paragraph, and where their marks stand.
+import { attribute } from '#core/lossless/attributes.ts';
+import { first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+
+export interface CommentAnchor {
+  /** The comment's. */
+  readonly id: string;
+  readonly kind: 'commentRangeStart' | 'commentRangeEnd' | 'reference';
+  /** In the paragraph's text. */
+  readonly offset: number;
+}
+
+const known = new WeakMap<LosslessNode, readonly CommentAnchor[]>();
+
+/** In the order of the text; read once for a paragraph that can't change any more. */
+export function commentMarkers(paragraph: LosslessNode): readonly CommentAnchor[] {
+  let anchors = known.get(paragraph);
+  if (!anchors) {
+    anchors = positioned(flattenInline(paragraph)).flatMap(({ node, start }) => anchorOf(node, start));
+    if (Object.isFrozen(paragraph)) known.set(paragraph, anchors);
+  }
+  return anchors;
+}
+
+function anchorOf(node: LosslessNode, offset: number): readonly CommentAnchor[] {
+  const isMark = hasLocalName(node, 'r');
+  const kind = isMark ? 'reference' : localName(node);
+  if (kind !== 'reference' && kind !== 'commentRangeStart' && kind !== 'commentRangeEnd') return [];
+  const id = attribute(isMark ? first(node, 'commentReference') : node, 'id');
+  return id === undefined ? [] : [{ id, kind, offset }];
+}
