@@ -5,7 +5,8 @@ import {
   resolveAll,
   resolveSelected,
 } from '#docx/edit/review/accept-reject.ts';
-import { protectionOf } from '#docx/edit/review/protection.ts';
+import { asksPassword, protectDocument, unprotectDocument } from '#docx/edit/review/protect.ts';
+import { type Protection, protectionOf } from '#docx/edit/review/protection.ts';
 import { trackChanges, tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { hasTrackedMarkup } from '#docx/edit/review/tracked-markup.ts';
 import type { MarkupOptions } from '#docx/views/markup-options.ts';
@@ -28,6 +29,33 @@ function openNameForm(view: WordView): void {
   openForm(view, tr('User Name'), [{ fields: [name] }], values => {
     if (values.name === undefined) return;
     setUserName(String(values.name)).catch(error => view.host.showError(error));
+  });
+}
+
+const protections: readonly { readonly value: Protection; readonly label: string }[] = [
+  { value: 'readOnly', label: tr('No changes (read only)') },
+  { value: 'trackedChanges', label: tr('Tracked changes') },
+];
+
+function openProtection(view: WordView): void {
+  const mode = { id: 'mode', label: tr('Others may make'), kind: 'choice', value: 'readOnly' } as const;
+  const password = { id: 'password', label: tr('Password to stop the protection'), kind: 'text' } as const;
+  const fields = [
+    { ...mode, choices: protections },
+    { ...password, value: '', optional: true },
+  ];
+  openForm(view, tr('Restrict Editing'), [{ fields }], values => {
+    const chosen = (values.mode ?? 'readOnly') as Protection;
+    view.edit(tr('Restrict Editing'), protectDocument(chosen, String(values.password ?? '')));
+  });
+}
+
+function stopProtection(view: WordView): void {
+  const stop = (password: string) => view.edit(tr('Stop Protection'), unprotectDocument(password));
+  if (!asksPassword(view.session.document.model)) return void stop('');
+  const password = { id: 'password', label: tr('Password'), kind: 'text', value: '' } as const;
+  openForm(view, tr('Stop Protection'), [{ fields: [password] }], values => {
+    stop(String(values.password ?? ''));
   });
 }
 
@@ -63,6 +91,15 @@ export const reviewCommands: CommandArea = view => {
         enabled: !view.readOnly && !isBound,
       },
     ),
+    isBound
+      ? command('review.protect', tr('Stop Protection…'), () => stopProtection(view), {
+          icon: 'LockOpen',
+          enabled: !view.readOnly,
+        })
+      : command('review.protect', tr('Restrict Editing…'), () => openProtection(view), {
+          icon: 'LockClosed',
+          enabled: !view.readOnly,
+        }),
     command('review.userName', tr('User Name…'), () => openNameForm(view), { icon: 'Person' }),
     command(
       'review.view',

@@ -322,6 +322,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             button('review.next', true),
           ],
         },
+        { label: tr('Protect'), controls: [large('review.protect')] },
       ],
     },
     {

@@ -5,6 +5,7 @@ import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { storyOf } from '#docx/edit/document/story-name.ts';
+import { asksPassword, protectDocument, unprotectDocument } from '#docx/edit/review/protect.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
@@ -91,6 +92,17 @@ test('a protected document refuses edits, or has them tracked', () => {
   const tracked = new WordEditorSession(parseDocx(protectedFile('trackedChanges')));
   assert.throws(() => tracked.run('Typing', replaceSelection('a')), /protected/);
   assert.ok(tracked.run('Typing', replaceSelection('a'), { track }));
+});
+
+test('a protection is lifted by its password alone', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  session.run('Restrict Editing', protectDocument('readOnly', 'open sesame'));
+  const stored = new WordEditorSession(parseDocx(session.document.package.toBytesView()));
+  assert.throws(() => stored.run('Typing', replaceSelection('a')), /protected/);
+  assert.ok(asksPassword(stored.document.model));
+  assert.throws(() => stored.run('Stop Protection', unprotectDocument('Open sesame')), /incorrect/);
+  assert.ok(stored.run('Stop Protection', unprotectDocument('open sesame')));
+  assert.ok(stored.run('Typing', replaceSelection('a')));
 });
 
 test('the oldest steps go when the history is full', () => {

@@ -3,7 +3,7 @@ import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { withBoundTexts } from '#docx/edit/references/bindings/bound-texts.ts';
-import { protectionOf } from '#docx/edit/review/protection.ts';
+import { liftsProtection, protectionOf } from '#docx/edit/review/protection.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
@@ -70,8 +70,12 @@ export class WordEditorSession {
   run(name: string, command: WordCommand, { joins, track, on }: StepOptions = {}): boolean {
     const before = this.#state;
     const protection = protectionOf(before.document.model);
-    if (protection && !(protection === 'trackedChanges' && track))
-      throw new UserFacingError(tr('This document is protected, so that its text can’t be changed.'));
+    const isAllowed = liftsProtection.has(command) || (protection === 'trackedChanges' && track);
+    if (protection && !isAllowed) {
+      throw new UserFacingError(
+        tr('This document is protected. To change it, choose Review ▸ Stop Protection.'),
+      );
+    }
     const after = runCommand(before.document, on ?? before.selection, command, track);
     this.#state = after;
     if (after.document === before.document) return false;
