@@ -3,7 +3,7 @@ import { attribute, removeAttribute, setAttribute } from '#core/lossless/attribu
 import { opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import { linksOf } from '#pptx/building/package-links.ts';
+import { linkedPart, linksOf } from '#pptx/building/package-links.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { languageBeside } from '#pptx/edit/presentation/language.ts';
 import { editPart, idOf, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
@@ -11,6 +11,7 @@ import { normalAngle } from '#pptx/edit/shapes/group-transform.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { transformOf, writeBox } from '#pptx/edit/shapes/transform.ts';
+import { type PromotionLayer, withoutSlidePromotionMarkers } from '#pptx/stored/drawing/promotion-marker.ts';
 import { patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.ts';
 import { relativeTarget, relsPathFor } from '#pptx/stored/links/part-paths.ts';
 import { setPartXml } from '#pptx/stored/package/part-map.ts';
@@ -143,4 +144,15 @@ export function linkLayout(scope: EditScope, slide: string, layout: string): voi
   const rels = relsPathFor(slide);
   const targets = new Map([[link.id, relativeTarget(slide, layout)]]);
   setPartXml(scope.parts, rels, patchRelationshipTargets(scope.text(rels), targets));
+  if (link.target !== layout) forgetPromotions(scope, slide, link.target, layout);
+}
+
+/** Shapes that were taken over from the old layout stand for nothing in the new one, and hide nothing there. */
+function forgetPromotions(scope: EditScope, slide: string, before: string, after: string): void {
+  const masterOf = (layout: string) => linkedPart(scope.parts, layout, 'slideMaster');
+  const layers = new Set<PromotionLayer>(['layout']);
+  if (masterOf(before) !== masterOf(after)) layers.add('master');
+  const text = scope.text(slide);
+  const cleared = withoutSlidePromotionMarkers(text, layers);
+  if (cleared !== text) setPartXml(scope.parts, slide, cleared);
 }

@@ -6,6 +6,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { addSection, removeSection } from '#pptx/edit/presentation/sections.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { promotionExtension } from '#pptx/stored/drawing/promotion-marker.ts';
 import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
 import { slideFile } from '#test-support/office-file.ts';
 
@@ -71,4 +72,22 @@ test('sections are split and joined', () => {
   assert.deepEqual(counts(addSection(list, 3, 0, 'X')), [0, 2, 1]);
   assert.deepEqual(counts(removeSection(list, 0, 0)), [3]);
   assert.throws(() => removeSection([list[0]!], 0, 0), /need a section to join/);
+});
+
+test('what a slide took over from its old layout hides nothing in the new one', () => {
+  const mark = (layer: 'layout' | 'master') => promotionExtension({ layer, shapeId: '7' });
+  const taken = (id: number, layer: 'layout' | 'master') =>
+    `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="${layer}"><a:extLst>${mark(layer)}</a:extLst></p:cNvPr><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/></p:sp>`;
+  const master = { kind: 'master', partPath: '/ppt/slideMasters/slideMaster1.xml' } as const;
+  const layoutPath = '/ppt/slideLayouts/planned.xml';
+  const deck = after(
+    [taken(2, 'layout') + taken(3, 'master')],
+    { type: 'master.insertLayout', ...at, target: master, name: 'Mine', layoutPath },
+    { type: 'deck.changeLayout', ...at, layoutPath },
+  );
+  const from = deck.slides[0]!.shapes.map(({ name, promotedFrom }) => [name, promotedFrom?.layer]);
+  assert.deepEqual(from.slice(0, 2), [
+    ['layout', undefined],
+    ['master', 'master'],
+  ]);
 });
