@@ -56,9 +56,11 @@ export function FileChooser({
             {label}
           </button>
         ))}
-        <button type="button" className="plain new" onClick={() => setNewFolder('')}>
-          {tr('New Folder')}
-        </button>
+        {state.mode !== 'open' && (
+          <button type="button" className="plain new" onClick={() => setNewFolder('')}>
+            {tr('New Folder')}
+          </button>
+        )}
       </nav>
       <div className="body">
         <nav className="places" aria-label={tr('Places')}>
@@ -68,7 +70,13 @@ export function FileChooser({
             </button>
           ))}
         </nav>
-        <Entries entries={state.entries} chosen={chosen} onPick={pick} onOpen={openEntry} />
+        <Entries
+          entries={state.entries}
+          chosen={chosen}
+          onPick={pick}
+          onOpen={openEntry}
+          onUp={() => state.above.length > 1 && go(state.above.at(-2)!.path)}
+        />
       </div>
       <form onSubmit={accept}>
         {newFolder !== undefined && (
@@ -120,21 +128,44 @@ function Entries({
   chosen,
   onPick,
   onOpen,
+  onUp,
 }: {
   entries: readonly FolderEntry[];
   chosen: readonly string[];
   onPick: (entry: FolderEntry, event: MouseEvent) => void;
   onOpen: (entry: FolderEntry) => void;
+  onUp: () => void;
 }) {
+  const typed = useRef({ text: '', at: 0 });
+  /** The next entry that begins with the letters typed in one go. */
+  const typedTo = (row: HTMLElement, letter: string) => {
+    const now = performance.now();
+    const isNew = now - typed.current.at > typingPauseMs;
+    const text = (isNew ? '' : typed.current.text) + letter.toLocaleLowerCase();
+    typed.current = { text, at: now };
+    const rows = [...row.parentElement!.children];
+    const from = rows.indexOf(row) + (isNew ? 1 : 0);
+    return [...rows.slice(from), ...rows.slice(0, from)].find((_, step) =>
+      entries[(from + step) % rows.length].name.toLocaleLowerCase().startsWith(text),
+    );
+  };
   const onKey = (entry: FolderEntry, event: Key<HTMLElement>) => {
     const row = event.currentTarget;
-    const next = { ArrowDown: row.nextElementSibling, ArrowUp: row.previousElementSibling }[event.key];
+    const isLetter = event.key.length === 1 && event.key !== ' ' && !event.ctrlKey && !event.metaKey;
+    const next =
+      {
+        ArrowDown: row.nextElementSibling,
+        ArrowUp: row.previousElementSibling,
+        Home: row.parentElement!.firstElementChild,
+        End: row.parentElement!.lastElementChild,
+      }[event.key] ?? (isLetter ? typedTo(row, event.key) : undefined);
     if (next instanceof HTMLElement) {
       event.preventDefault();
       next.focus();
       next.click();
     }
     if (event.key === 'Enter') onOpen(entry);
+    if (event.key === 'Backspace') onUp();
   };
   const list = useRef<HTMLDivElement>(null);
   // Unless a name is being typed, the arrow keys work at once.
@@ -143,6 +174,7 @@ function Entries({
   }, []);
   return (
     <div ref={list} className="entries" role="listbox" aria-label={tr('Files')} aria-multiselectable>
+      {entries.length === 0 && <p className="entries-empty">{tr('There is nothing of this kind here.')}</p>}
       {entries.map((entry, place) => (
         <div
           key={entry.path}
@@ -180,6 +212,8 @@ function Sign({ isFolder }: { isFolder: boolean }) {
     </svg>
   );
 }
+
+const typingPauseMs = 800;
 
 const dateForm = { dateStyle: 'medium', timeStyle: 'short' } as const;
 

@@ -14,6 +14,9 @@ export interface PickerProps {
 /** More of them are drawn only after a letter was typed: a machine may have thousands. */
 const mostListed = 300;
 
+/** Fonts without letters: their own name couldn't be read in them. */
+const signs = /dingbats|webdings|wingdings|symbol|emoji|^D050000L/i;
+
 export function FontPicker({
   value = '',
   disabled,
@@ -57,7 +60,9 @@ export function FontPicker({
     >
       {listed.map(({ value: family, label: name, style }) => (
         <Option key={family} value={family} text={name}>
-          <span style={{ fontFamily: `'${family}'`, fontSize: 15, ...style }}>{name}</span>
+          <span style={{ ...(!signs.test(family) && { fontFamily: `'${family}'` }), fontSize: 15, ...style }}>
+            {name}
+          </span>
         </Option>
       ))}
     </Combobox>

@@ -23,7 +23,7 @@ export function QuestionDialog() {
 }
 
 function OneQuestion({ question }: { readonly question: Question }) {
-  const { kind, message, detail, buttons, answer } = question;
+  const { kind, message, detail, problem, buttons, answer } = question;
   const [text, setText] = useState(question.text ?? '');
   const typed = kind === 'text' || kind === 'password';
   const dismiss = () => answer(buttons.length - 1, text);
@@ -42,8 +42,9 @@ function OneQuestion({ question }: { readonly question: Question }) {
               {typed ? (
                 <Field
                   label={kind === 'password' ? tr('Password') : tr('Name')}
-                  validationMessage={detail}
-                  validationState={detail ? 'error' : 'none'}
+                  hint={detail}
+                  validationMessage={problem}
+                  validationState={problem ? 'error' : 'none'}
                 >
                   <Input
                     autoFocus

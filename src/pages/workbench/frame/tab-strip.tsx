@@ -29,12 +29,20 @@ export function TabStrip() {
     requestAnimationFrame(() => strip.querySelector<HTMLElement>('[aria-selected=true]')?.focus());
   };
   return (
-    <div className="tab-strip" role="tablist" aria-label={tr('Documents')} onKeyDown={moveFocus}>
-      {tabs.map((tab, place) => (
-        <DocumentTabButton key={tab.id} tab={tab} place={place} isFront={tab.id === front} />
-      ))}
+    <>
+      <div
+        className="tab-strip"
+        role="tablist"
+        aria-label={tr('Documents')}
+        onKeyDown={moveFocus}
+        onWheel={event => event.currentTarget.scrollBy({ left: event.deltaX || event.deltaY })}
+      >
+        {tabs.map((tab, place) => (
+          <DocumentTabButton key={tab.id} tab={tab} place={place} isFront={tab.id === front} />
+        ))}
+      </div>
       <NewMenu />
-    </div>
+    </>
   );
 }
 

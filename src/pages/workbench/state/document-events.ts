@@ -89,7 +89,7 @@ export class DocumentEvents {
     const password = await this.#workbench.questions.askText({
       kind: 'password',
       message: tr('{name} is password-protected.', { name }),
-      ...(incorrect && { detail: wrong }),
+      ...(incorrect && { problem: wrong }),
       buttons: [tr('Open'), tr('Cancel')],
     });
     kestro().message(IPC.passwordPromptReply, { requestId, password: password ?? null });

@@ -27,8 +27,15 @@ export function shownMenu(
   });
 }
 
+/** What the main process does itself, drawn like the page's command for the same. */
+const alike: Readonly<Record<string, string>> = {
+  'document-save': 'file.save',
+  'document-save-as': 'file.saveAs',
+};
+
 function shownItem(item: MenuItem, commands: ReadonlyMap<string, Command>): ShownItem {
   const command = commands.get(item.id);
+  const icon = commands.get(alike[item.id] ?? item.id)?.icon;
   const { text, key } = menuLabel(item.label);
   const checked = command ? command.checked : item.checked;
   return {
@@ -40,7 +47,7 @@ function shownItem(item: MenuItem, commands: ReadonlyMap<string, Command>): Show
     ...((command?.shortcut ?? item.shortcut) && { shortcut: command?.shortcut ?? item.shortcut }),
     enabled: command ? command.enabled : item.enabled !== false,
     ...(checked !== undefined && { checked }),
-    ...(command?.icon && { icon: command.icon }),
+    ...(icon && { icon }),
     ...(item.submenu && { submenu: shownMenu(item.submenu, commands) }),
   };
 }

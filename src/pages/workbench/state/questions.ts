@@ -7,6 +7,8 @@ export interface Question {
   readonly kind: 'question' | 'error' | 'text' | 'password';
   readonly message: string;
   readonly detail?: string;
+  /** What was wrong with the last answer. */
+  readonly problem?: string;
   readonly buttons: readonly string[];
   /** The first content of a `text` question. */
   readonly text?: string;
