@@ -89,6 +89,8 @@ export interface RibbonTab {
   readonly label: string;
   /** Tabs that belong to a selected object, such as a picture, stand apart at the end. */
   readonly contextual?: boolean;
+  /** It comes to the front when it appears; the tab before it comes back afterwards. */
+  readonly opens?: boolean;
   readonly groups: readonly RibbonGroup[];
 }
 

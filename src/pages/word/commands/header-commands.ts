@@ -6,7 +6,6 @@ import { differEvenPages, isLinked, linkHeader } from '#docx/edit/headers/header
 import { insertPageNumber } from '#docx/edit/headers/page-number.ts';
 import { setWatermark } from '#docx/edit/headers/watermark.ts';
 import { setPageColor } from '#docx/edit/sections/page-color.ts';
-import { setUpPages } from '#docx/edit/sections/page-setup.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { openPageBorders } from '#pages/word/dialogs/page-dialog.ts';
 import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
@@ -66,7 +65,7 @@ function openNumberFormat(view: WordView): void {
     const { format, start, anew = start !== undefined || pageNumberStart !== undefined } = changed;
     const first = anew ? Math.round(Number(start ?? pageNumberStart ?? 1)) : null;
     const numbering = { ...(format !== undefined && { format: String(format) }), start: first };
-    view.edit(tr('Page Number Format'), setUpPages({ numbering }));
+    view.stories.setUpPages(tr('Page Number Format'), { numbering });
   });
 }
 
@@ -116,7 +115,7 @@ export const headerCommands: CommandArea = view => {
       'header.firstPage',
       tr('Different First Page'),
       () => {
-        view.edit(tr('Different First Page'), setUpPages({ titlePage: !titlePage }));
+        view.stories.setUpPages(tr('Different First Page'), { titlePage: !titlePage });
         reopen(view);
       },
       { enabled, checked: titlePage },

@@ -1,7 +1,7 @@
 // Breaks, paper, margins, columns, and what is done to every line of a page.
 import { switchSetting } from '#docx/edit/review/track-setting.ts';
 import { insertBreak, insertSectionBreak, type SectionBreak } from '#docx/edit/sections/breaks.ts';
-import { type PageSetup, setUpPages } from '#docx/edit/sections/page-setup.ts';
+import type { PageSetup } from '#docx/edit/sections/page-setup.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { openColumnsDialog, openPageSetup } from '#pages/word/dialogs/page-dialog.ts';
 import { tr } from '#types/tr.ts';
@@ -58,7 +58,7 @@ export const breakCommands = [
 export const layoutCommands: CommandArea = view => {
   const enabled = !view.readOnly;
   const page = view.section;
-  const setUp = (setup: PageSetup) => () => view.edit(tr('Page Setup'), setUpPages(setup));
+  const setUp = (setup: PageSetup) => () => view.stories.setUpPages(tr('Page Setup'), setup);
   const isLandscape = page !== undefined && page.page.width > page.page.height;
   const near = (a: number, b: number) => Math.abs(a - b) < 1;
   const isPaper = (width: number, height: number) => {

@@ -1,5 +1,5 @@
 // Page Setup: margins, paper, and what stands where on pages; columns and the line around pages.
-import { type PageSetup, setUpPages } from '#docx/edit/sections/page-setup.ts';
+import type { PageSetup } from '#docx/edit/sections/page-setup.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
@@ -56,7 +56,7 @@ export function openPageSetup(view: WordView, section: WordSection): void {
     },
   ];
   openForm(view, tr('Page Setup'), groups, changed => {
-    if (Object.keys(changed).length > 0) view.edit(tr('Page Setup'), setUpPages(setupOf(section, changed)));
+    if (Object.keys(changed).length > 0) view.stories.setUpPages(tr('Page Setup'), setupOf(section, changed));
   });
 }
 
@@ -89,16 +89,13 @@ export function openColumnsDialog(view: WordView, { columns }: WordSection): voi
     { id: 'separator', label: tr('Line between'), kind: 'switch', value: separator },
   ];
   openForm(view, tr('Columns'), [{ fields }], changed =>
-    view.edit(
-      tr('Columns'),
-      setUpPages({
-        columns: {
-          count: Math.round(Number(changed.count ?? count)),
-          gap: changed.gap === undefined ? gap : inPoints(changed.gap as number),
-          separator: (changed.separator ?? separator) === true,
-        },
-      }),
-    ),
+    view.stories.setUpPages(tr('Columns'), {
+      columns: {
+        count: Math.round(Number(changed.count ?? count)),
+        gap: changed.gap === undefined ? gap : inPoints(changed.gap as number),
+        separator: (changed.separator ?? separator) === true,
+      },
+    }),
   );
 }
 
@@ -124,6 +121,6 @@ export function openPageBorders(view: WordView, { pageBorders }: WordSection): v
       width: Number(changed.width ?? width),
       color: String(changed.color ?? color),
     };
-    view.edit(tr('Page Borders'), setUpPages({ borders: line.style === 'none' ? null : line }));
+    view.stories.setUpPages(tr('Page Borders'), { borders: line.style === 'none' ? null : line });
   });
 }

@@ -8,6 +8,7 @@ export const headerTab: RibbonTab = {
   id: 'header',
   label: tr('Header & Footer'),
   contextual: true,
+  opens: true,
   groups: [
     {
       label: tr('Insert'),

@@ -3,6 +3,7 @@ import { caretAt } from '#docx/edit/document/positions.ts';
 import { type StoryName, storyOf } from '#docx/edit/document/story-name.ts';
 import { addHeader, type HeaderOrFooter, headerStory } from '#docx/edit/headers/edit-header.ts';
 import type { HeaderPlace } from '#docx/edit/headers/header-setup.ts';
+import { type PageSetup, setUpPages } from '#docx/edit/sections/page-setup.ts';
 import { pageLines, type StoryPlace } from '#docx/layout/places/page-lines.ts';
 import { storyAt } from '#docx/layout/places/text-places.ts';
 import { BODY } from '#docx/model/addresses.ts';
@@ -51,6 +52,12 @@ export class WordStories {
     return side && { side, ...this.#turnOf(this.#view.caretPage) };
   }
 
+  /** Changes the pages of the selected text, or those that show the open header, footer or note. */
+  setUpPages(name: string, setup: PageSetup): void {
+    if (this.isBody) this.#view.edit(name, setUpPages(setup));
+    else this.#view.editOnce(name, setUpPages(setup, this.#turnOf(this.#view.caretPage).section));
+  }
+
   /** Opens the same header of the section before or after; `false` where there is none. */
   openBeside(by: 1 | -1): boolean {
     const { pages } = this.#view.pages;
@@ -85,7 +92,8 @@ export class WordStories {
     if (!headerStory(model, section, side, kind)) {
       if (view.readOnly) return false;
       this.close();
-      view.editOnce(side === 'header' ? tr('Header') : tr('Footer'), addHeader(section, side, kind));
+      // No section before has one, or this one would show it: they all share the new one.
+      view.editOnce(side === 'header' ? tr('Header') : tr('Footer'), addHeader(0, side, kind));
     }
     const story = headerStory(view.session.document.model, section, side, kind);
     return story !== undefined && this.#open(story, page);

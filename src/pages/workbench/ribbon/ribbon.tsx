@@ -15,7 +15,13 @@ export function Ribbon() {
   const view = useFrontView();
   const commands = useCommands();
   const [chosen, setChosen] = useState<string>();
+  const [opened, setOpened] = useState<{ readonly id?: string; readonly before?: string }>({});
   const tabs = view?.ribbon ?? [];
+  const opening = tabs.find(({ opens }) => opens)?.id;
+  if (opening !== opened.id) {
+    setOpened({ id: opening, before: chosen });
+    setChosen(opening ?? (chosen === opened.id ? opened.before : chosen));
+  }
   const front = tabs.find(({ id }) => id === chosen) ?? tabs[0];
   if (!front) return null;
   const quick = quickCommands.flatMap(id => commands.get(id) ?? []);

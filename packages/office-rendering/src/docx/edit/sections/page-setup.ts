@@ -52,10 +52,12 @@ const usualMargins: Readonly<Record<Margin, number>> = {
   gutter: 0,
 };
 
+/** Sets up one `section`, or those that are selected. */
 export const setUpPages =
-  (setup: PageSetup): WordCommand =>
+  (setup: PageSetup, section?: number): WordCommand =>
   edit => {
-    for (const index of selectedSections(edit)) applySetup(writeSection(edit, index), setup, edit.prefix);
+    const sections = section === undefined ? selectedSections(edit) : [section];
+    for (const index of sections) applySetup(writeSection(edit, index), setup, edit.prefix);
     return undefined;
   };
 
