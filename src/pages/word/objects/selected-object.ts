@@ -15,6 +15,7 @@ import { type FrameChange, ObjectHandles } from '#pages/shared/surface/object-ha
 import { pixelsPerPoint } from '#pages/word/pages/page-stack.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
+import { CropGhost, wholePicture, withinPicture } from './crop-ghost.ts';
 import { depthIn, objectsOn, type ShownObject } from './object-places.ts';
 
 interface Found {
@@ -28,6 +29,7 @@ const edge = 5;
 export class SelectedObject {
   readonly #view: WordView;
   readonly #handles: ObjectHandles;
+  readonly #ghost: CropGhost;
   #id: string | undefined;
   /** Of a group, the one member that is meant. */
   #member: number | undefined;
@@ -37,10 +39,11 @@ export class SelectedObject {
   constructor(view: WordView) {
     this.#view = view;
     this.#handles = new ObjectHandles(view.pages.surface, {
-      change: frame => frame,
+      change: (frame, how) => (this.#crops && how === 'resize' ? this.#cropped(frame) : frame),
       done: (frame, how) => this.#changed(frame, how),
-      cancelled: () => {},
+      cancelled: () => this.show(),
     });
+    this.#ghost = new CropGhost(view.pages.surface);
   }
 
   /** Nothing when none is selected. */
@@ -68,16 +71,29 @@ export class SelectedObject {
     this.#view.changed();
   }
 
+  /** The frame that is left of a picture while it is cropped; what goes shows faintly. */
+  #cropped(frame: ObjectFrame): ObjectFrame {
+    const found = this.#found();
+    if (!found || !('dataUri' in found.object.model)) return frame;
+    const box = this.#view.pages.placed(found.page, found.object.frame);
+    const before = { ...box, rotation: frame.rotation };
+    const after = withinPicture(frame, wholePicture(before, found.object.model.crop));
+    this.#ghost.show(found.object.model, before, after);
+    return after;
+  }
+
   /** Call whenever pages or zoom have changed. */
   show(): void {
+    this.#ghost.hide();
     if (this.#id === undefined) return;
     const found = this.#found();
     if (!found) {
       this.drop();
       return;
     }
-    const { frame, kind } = found.object;
+    const { frame, kind, model } = found.object;
     const box = this.#view.pages.placed(found.page, frame);
+    if (this.#crops && 'dataUri' in model) this.#ghost.show(model, { ...box, rotation: frame.rotation });
     const canChange = !this.#view.readOnly;
     this.#handles.show(
       { ...box, rotation: frame.rotation },
@@ -94,6 +110,7 @@ export class SelectedObject {
     this.#id = undefined;
     this.#member = undefined;
     this.#crops = false;
+    this.#ghost.hide();
     this.#handles.hide();
     this.#view.changed();
   }
