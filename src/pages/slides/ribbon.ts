@@ -1,6 +1,7 @@
 // The ribbon of presentations.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { themePalette } from '#pages/shared/pickers/theme-palette.ts';
 import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { tr } from '#types/tr.ts';
@@ -16,34 +17,19 @@ import { caseCommands } from './commands/text/font-commands.ts';
 import { bulletCommands, numberCommands, spacingCommands } from './commands/text/paragraph-commands.ts';
 import { formChoices, shapeChoices } from './shapes/shape-gallery.ts';
 
-const slots: readonly (readonly [string, string])[] = [
-  ['lt1', tr('Background 1')],
-  ['dk1', tr('Text 1')],
-  ['lt2', tr('Background 2')],
-  ['dk2', tr('Text 2')],
-  ...[1, 2, 3, 4, 5, 6].map(number => [`accent${number}`, tr('Accent {number}', { number })] as const),
-];
-
-const lighter = (percent: number) => `|lumMod=${(100 - percent) * 1000}|lumOff=${percent * 1000}`;
-const darker = (percent: number) => `|lumMod=${(100 - percent) * 1000}`;
-
-/** The rows of the palette below the theme's own colors. */
-const shades = {
-  light: ['', ...[5, 15, 25, 35, 50].map(darker)],
-  dark: ['', ...[50, 35, 25, 15, 5].map(lighter)],
-  other: ['', ...[80, 60, 40].map(lighter), ...[25, 50].map(darker)],
+/** As the color text of a slide's theme has it. */
+const changeOf = (lighter: number) => {
+  if (lighter === 0) return '';
+  const kept = `|lumMod=${(100 - Math.abs(lighter)) * 1000}`;
+  return lighter > 0 ? `${kept}|lumOff=${lighter * 1000}` : kept;
 };
 
-export function themePalette({ colors }: SlideTheme): readonly ColorChoice[] {
-  return shades.other.flatMap((_, row) =>
-    slots.flatMap(([slot, label]) => {
-      const own = slot === 'lt1' ? shades.light : slot === 'dk1' ? shades.dark : shades.other;
-      const value = `theme:${slot}${own[row]}`;
-      const color = resolveColorText(value, colors);
-      return color ? [{ value, color, label }] : [];
-    }),
-  );
-}
+const themeColors = ({ colors }: SlideTheme): readonly ColorChoice[] =>
+  themePalette((slot, lighter) => {
+    const value = `theme:${slot}${changeOf(lighter)}`;
+    const color = resolveColorText(value, colors);
+    return color ? { value, color } : undefined;
+  });
 
 export type SelectedKind = 'shape' | 'line' | 'table' | 'picture';
 
@@ -66,7 +52,7 @@ export function slideRibbon(state: RibbonState): readonly RibbonTab[] {
 }
 
 function newRibbon({ theme, layouts, selected }: RibbonState): readonly RibbonTab[] {
-  const palette = themePalette(theme);
+  const palette = themeColors(theme);
   const color = (command: string, first: string, none?: string): RibbonControl => ({
     kind: 'color',
     command,
@@ -74,13 +60,6 @@ function newRibbon({ theme, layouts, selected }: RibbonState): readonly RibbonTa
     first,
     ...(none && { none }),
   });
-  const tables: readonly Choice[] = [2, 3, 4, 5, 6, 8].flatMap(rows =>
-    [1, 2, 3, 4, 5, 6, 7, 8].map(columns => ({
-      value: `${columns}x${rows}`,
-      label: tr('{columns} by {rows} Table', { columns, rows }),
-      picture: tablePicture(columns, rows),
-    })),
-  );
   const drawing = [
     { kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true } as const,
     menu(tr('Arrange'), 'PositionForward', [...orderCommands, ...groupCommands], true),
@@ -175,16 +154,7 @@ function newRibbon({ theme, layouts, selected }: RibbonState): readonly RibbonTa
         { label: tr('Slides'), controls: [large('slide.new')] },
         {
           label: tr('Tables'),
-          controls: [
-            {
-              kind: 'gallery',
-              command: 'insert.table',
-              choices: tables,
-              button: tr('Table'),
-              large: true,
-              smallTiles: true,
-            },
-          ],
+          controls: [{ kind: 'tableSize', command: 'insert.table', large: true }],
         },
         { label: tr('Images'), controls: [large('insert.picture')] },
         {
@@ -403,12 +373,4 @@ function tableTab(color: ColorControl, theme: SlideTheme): RibbonTab {
       },
     ],
   };
-}
-
-function tablePicture(columns: number, rows: number): string {
-  const line = (count: number, path: (at: number) => string) =>
-    Array.from({ length: count + 1 }, (_, index) => path(2 + (index * 20) / count)).join('');
-  const path = line(columns, x => `M${x} 2V22`) + line(rows, y => `M2 ${y}H22`);
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24" width="24" height="24"><path d="${path}" fill="none" stroke="#5a6270"/></svg>`;
-  return `data:image/svg+xml,${encodeURIComponent(svg)}`;
 }

@@ -1,6 +1,7 @@
 // The ribbon of workbooks.
 
 import { button, large, menu, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { themePalette, themeSlots } from '#pages/shared/pickers/theme-palette.ts';
 import { formulaGroups } from '#pages/sheet/formulas/formula-groups.ts';
 import { outlineGroup } from '#pages/sheet/outline/outline-commands.ts';
 import {
@@ -68,25 +69,12 @@ const functionList = (family: FunctionFamily): RibbonControl => ({
   ],
 });
 
-const slotNames = [
-  tr('Background 1'),
-  tr('Text 1'),
-  tr('Background 2'),
-  tr('Text 2'),
-  ...[1, 2, 3, 4, 5, 6].map(number => tr('Accent {number}', { number })),
-];
-const tints = [0, 0.8, 0.6, 0.4, -0.25, -0.5];
-
-function themeColors(theme: readonly string[]): readonly ColorChoice[] {
-  return tints.flatMap(tint =>
-    slotNames.map((label, slot) => ({
-      value: `theme:${slot}:${tint}`,
-      color: applyColorTint(theme[slot] ?? '#000000', tint),
-      label:
-        tint === 0 ? label : `${label}, ${tint > 0 ? tr('lighter') : tr('darker')} ${Math.abs(tint * 100)} %`,
-    })),
-  );
-}
+const themeColors = (theme: readonly string[]) =>
+  themePalette((slot, lighter) => {
+    const place = themeSlots.indexOf(slot);
+    const tint = lighter / 100;
+    return { value: `theme:${place}:${tint}`, color: applyColorTint(theme[place] ?? '#000000', tint) };
+  });
 
 const made = new Map<string, readonly RibbonTab[]>();
 

@@ -5,6 +5,7 @@ import { type ListedStyle, styleList } from '#docx/edit/styles/style-list.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { type ThemeSlot, themePalette } from '#pages/shared/pickers/theme-palette.ts';
 import { shapeChoices } from '#pages/slides/shapes/shape-gallery.ts';
 import { paragraphBorderCommands } from '#pages/word/commands/border-commands.ts';
 import { caseCommands } from '#pages/word/commands/font-commands.ts';
@@ -28,34 +29,28 @@ import type { Choice, ColorChoice, RibbonTab } from '#pages/workbench/commands.t
 import { tr } from '#types/tr.ts';
 import { contextTabs, type RibbonContext } from './context-tabs.ts';
 
-const slots = [
-  ['background1', tr('Background 1')],
-  ['text1', tr('Text 1')],
-  ['background2', tr('Background 2')],
-  ['text2', tr('Text 2')],
-  ...[1, 2, 3, 4, 5, 6].map(number => [`accent${number}`, tr('Accent {number}', { number })]),
-] as const;
-
-/** Each row of the palette: a tint as stored, or a shade behind a minus sign. */
-const shades: Readonly<Record<'light' | 'dark' | 'other', readonly string[]>> = {
-  light: ['', '-F2', '-D9', '-BF', '-A6', '-80'],
-  dark: ['', '80', 'A6', 'BF', 'D9', 'F2'],
-  other: ['', '33', '66', '99', '-BF', '-80'],
+const storedNames: Readonly<Partial<Record<ThemeSlot, string>>> = {
+  lt1: 'background1',
+  dk1: 'text1',
+  lt2: 'background2',
+  dk2: 'text2',
 };
 
-/** Colors of the theme travel as slot, tint and what they look like now. */
+/** Colors of the theme travel as slot, tint or shade (behind a minus sign), and what they look like now. */
 function themeColors(model: WordDocumentModel): readonly ColorChoice[] {
   const { theme } = stylesOf(model);
-  return shades.other.flatMap((_, row) =>
-    slots.flatMap(([slot, label]) => {
-      const own = slot === 'background1' ? shades.light : slot === 'text1' ? shades.dark : shades.other;
-      const change = own[row]!;
-      const isShade = change.startsWith('-');
-      const tint = change === '' || isShade ? undefined : change;
-      const color = resolveThemeColor(slot!, tint, isShade ? change.slice(1) : undefined, theme);
-      return color ? [{ value: `${slot}:${change}:${color}`, color, label: label! }] : [];
-    }),
-  );
+  return themePalette((slot, lighter) => {
+    const name = storedNames[slot] ?? slot;
+    const kept = Math.round(255 * (1 - Math.abs(lighter) / 100));
+    const part = lighter === 0 ? '' : kept.toString(16).toUpperCase();
+    const color = resolveThemeColor(
+      name,
+      lighter > 0 ? part : undefined,
+      lighter < 0 ? part : undefined,
+      theme,
+    );
+    return color ? { value: `${name}:${lighter < 0 ? '-' : ''}${part}:${color}`, color } : undefined;
+  });
 }
 
 function styleChoice({ id, name, font }: ListedStyle): Choice {
