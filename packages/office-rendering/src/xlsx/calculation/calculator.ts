@@ -1,6 +1,7 @@
 // Keeps the results of a workbook's formulas right: after a change it calculates what the change reaches, and only that.
 import { finished, type Paced } from '#core/bytes/paced.ts';
 import type { CellPlace, Workbook } from '#xlsx/model/workbook.ts';
+import { readingSheet } from '#xlsx/read/sheet.ts';
 import { CalculationPass, type CalculationTarget, type ChangedArea } from './calculation-pass.ts';
 import { DirtyCells } from './dirty-cells.ts';
 import { FormulaIndex, type FormulaRun, isBlocked } from './formula-index.ts';
@@ -61,12 +62,7 @@ export class Calculator {
     this.#book = target.book;
   }
 
-  /** Calculates every formula anew. */
-  calculateAll(target: CalculationTarget): readonly CellPlace[] {
-    return finished(this.calculatingAll(target));
-  }
-
-  /** The same with pauses. */
+  /** Calculates every formula anew, with pauses. */
   calculatingAll(target: CalculationTarget): Paced<readonly CellPlace[]> {
     this.#follow(target.book);
     return this.#settle(target, [], [...this.#index!.all()]);
@@ -76,9 +72,10 @@ export class Calculator {
    * Calculates what a workbook needs when it was opened: formulas that were saved without a result, those whose result
    * changes by itself, and what depends on them.
    */
-  calculateOpened(target: CalculationTarget): readonly CellPlace[] {
+  *calculatingOpened(target: CalculationTarget): Paced<readonly CellPlace[]> {
     const { book } = target;
-    if (book.calculation.calculateOnOpen) return this.calculateAll(target);
+    for (const sheet of book.sheets) yield* readingSheet(sheet);
+    if (book.calculation.calculateOnOpen) return yield* this.calculatingAll(target);
     this.#follow(book);
     const cellsOf = new Map(book.sheets.map(sheet => [sheet.id, sheet.cells]));
     const seeds: FormulaRun[] = [];
@@ -87,7 +84,7 @@ export class Calculator {
       else
         seeds.push(...partsWhere(run, row => cellsOf.get(run.sheet)?.at(row, run.column)?.uncached === true));
     }
-    return finished(this.#settle(target, [], seeds));
+    return yield* this.#settle(target, [], seeds);
   }
 
   /**

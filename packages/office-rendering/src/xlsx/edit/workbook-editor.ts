@@ -301,9 +301,16 @@ export class WorkbookEditor {
    * themselves, such as today's date. Undo never takes it back.
    */
   calculateOpened(): void {
+    finished(this.calculateOpenedInSteps());
+  }
+
+  /** The same with pauses. */
+  *calculateOpenedInSteps(): Paced<void> {
+    const before = this.#book;
     const isClean = !this.hasUnsavedChanges;
-    this.#calculateBy(() => this.#calculator.calculateOpened(this.#target));
+    this.#keepCircular(yield* this.#aside(this.#calculator.calculatingOpened(this.#target)));
     if (isClean) this.#clean = this.#book;
+    if (this.#book !== before) this.#notify('change');
   }
 
   /**
@@ -438,14 +445,6 @@ export class WorkbookEditor {
 
   #keepCircular(circular: readonly CellPlace[]): void {
     if (circular !== this.#book.circular) this.#book = { ...this.#book, circular };
-  }
-
-  #calculateBy(calculate: () => readonly CellPlace[]): void {
-    const before = this.#book;
-    const run = () => this.#keepCircular(calculate());
-    if (this.#step) run();
-    else this.#inStep(run, () => {});
-    if (this.#book !== before && !this.#step) this.#notify('change');
   }
 
   #openStep(): OpenStep {

@@ -1,6 +1,6 @@
 // Has workers inflate what a workbook shows first, side by side and beside the thread that reads it.
 import type { OfficePackage } from '#core/package/office-package.ts';
-import { attr, child, children, numberAttr } from '#core/xml/node.ts';
+import { frontSheetPart, isLargeSheet } from './front-sheet.ts';
 
 /**
  * Begins with the shared texts and the sheet in front; `OfficePackage.partPending` gives their bytes as they come.
@@ -12,19 +12,12 @@ export async function inflatePartsAhead(source: OfficePackage): Promise<void> {
     const workbook = source.related('', 'officeDocument');
     if (workbook === undefined) return;
     const texts = source.related(workbook, 'sharedStrings');
-    const sheet = frontSheet(source, workbook);
+    const sheet = frontSheetPart(source);
     const ready = texts === undefined ? undefined : source.inflateAhead(texts);
-    if (sheet !== undefined) void source.inflateAhead(sheet);
+    // The first rows of a large sheet are read at once, and all others behind them.
+    if (sheet !== undefined && !isLargeSheet(source, sheet)) void source.inflateAhead(sheet);
     await ready;
   } catch {
     return;
   }
-}
-
-function frontSheet(source: OfficePackage, workbook: string): string | undefined {
-  const root = source.xml(workbook);
-  const tabs = children(child(root, 'sheets'), 'sheet');
-  const active = numberAttr(children(child(root, 'bookViews'), 'workbookView')[0], 'activeTab', 0);
-  const id = attr(tabs[active] ?? tabs[0], 'id');
-  return source.relationships(workbook).find(each => each.id === id && !each.external)?.target;
 }

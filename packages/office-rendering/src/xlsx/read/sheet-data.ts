@@ -1,4 +1,5 @@
 // Reads the rows and cells of a worksheet from the bytes of its part, in one pass and without building a tree.
+import type { Paced } from '#core/bytes/paced.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import { PackedKind } from '#xlsx/model/packed-cells.ts';
@@ -58,24 +59,31 @@ const equals = 61;
 const colon = 58;
 const space = 32;
 
+/** So many rows lie between two pauses. */
+const rowsAtOnce = 512;
+
 /**
  * Reads the content of a `sheetData` element that lies between two offsets. Plain cells go into the packed rows;
  * rows that have more than a number, and all other cells, are handed to the reader.
  */
-export function readSheetData(
+export function* readingSheetData(
   bytes: Uint8Array,
   from: number,
   to: number,
   reader: SheetDataReader,
-): PackedRows {
-  return new SheetDataPass(bytes, to, reader).run(from);
+): Paced<PackedRows> {
+  const pass = new SheetDataPass(bytes, to, reader);
+  for (let at = pass.run(from, rowsAtOnce); at < to; at = pass.run(at, rowsAtOnce)) {
+    yield (at - from) / (to - from);
+  }
+  return pass.packed;
 }
 
 class SheetDataPass {
   readonly #bytes: Uint8Array;
   readonly #end: number;
   readonly #reader: SheetDataReader;
-  readonly #packed = new PackedRows();
+  readonly packed = new PackedRows();
   #row = 0;
   #column = 0;
 
@@ -98,17 +106,21 @@ class SheetDataPass {
     this.#reader = reader;
   }
 
-  run(from: number): PackedRows {
+  /** Goes on from that offset through so many rows; gives the offset where it stopped. */
+  run(from: number, rows: number): number {
     const bytes = this.#bytes;
+    let left = rows;
     let at = this.#next(from);
     while (at < this.#end) {
       const name = this.#nameAt(at + 1);
       if (name === 99 /* c */) at = this.#cell(at);
-      else if (name === 114 /* row */) at = this.#openRow(at);
-      else at = bytes[at + 1] === 33 ? this.#skipMark(at) : this.#tagEnd(at);
+      else if (name === 114 /* row */) {
+        if (left-- === 0) return at;
+        at = this.#openRow(at);
+      } else at = bytes[at + 1] === 33 ? this.#skipMark(at) : this.#tagEnd(at);
       at = this.#next(at);
     }
-    return this.#packed;
+    return at;
   }
 
   /** The next "<" at or after the position, or the end. */
@@ -376,7 +388,7 @@ class SheetDataPass {
   }
 
   #addPlain(kind: number, value: number, type: string): void {
-    if (this.#packed.add(this.#row, this.#column, kind, value, this.#cellStyle)) return;
+    if (this.packed.add(this.#row, this.#column, kind, value, this.#cellStyle)) return;
     this.#reader.cell({
       row: this.#row,
       column: this.#column,

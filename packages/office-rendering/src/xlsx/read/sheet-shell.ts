@@ -6,7 +6,6 @@ import { parseXmlText } from '#core/xml/parse.ts';
 import { lastColumn, lastRow, position } from '#xlsx/model/address.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import type { FrozenPanes, Sheet, SheetView, ViewMode } from '#xlsx/model/sheet.ts';
-import { type ColorSource, readColor } from './colors.ts';
 import { readProtection } from './protection.ts';
 import { rangesIn } from './ranges.ts';
 
@@ -72,7 +71,6 @@ function opensTag(bytes: Uint8Array, at: number, closing: boolean): boolean {
 
 export type SheetShell = Pick<
   Sheet,
-  | 'tabColor'
   | 'merges'
   | 'view'
   | 'protection'
@@ -90,12 +88,11 @@ export type SheetShell = Pick<
   | 'outlineSettings'
 >;
 
-export function readSheetShell(root: XmlNode, colors: ColorSource): SheetShell {
+export function readSheetShell(root: XmlNode): SheetShell {
   const properties = child(root, 'sheetPr');
   const format = child(root, 'sheetFormatPr');
   const outline = child(properties, 'outlinePr');
   return {
-    tabColor: readColor(child(properties, 'tabColor'), colors),
     merges: children(child(root, 'mergeCells'), 'mergeCell').flatMap(each => rangesIn(attr(each, 'ref'))),
     view: readView(children(child(root, 'sheetViews'), 'sheetView')[0]),
     protection: readProtection(root),

@@ -1,11 +1,14 @@
 // Reads one worksheet. Its part is inflated and read when somebody first asks for more than the sheet's name.
+import { finished, type Paced } from '#core/bytes/paced.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { readSheetData, type StoredRow } from './sheet-data.ts';
+import { type ColorSource, readColor } from './colors.ts';
+import { readingSheetData, type StoredRow } from './sheet-data.ts';
 import { readSheetShell, type SheetShell, splitSheet } from './sheet-shell.ts';
 import { CellRecords, type CellSource } from './stored-cells.ts';
 import { readTables } from './tables.ts';
@@ -21,8 +24,8 @@ export type SheetEntry = Pick<Sheet, 'id' | 'name' | 'part' | 'tab' | 'state'>;
 export function readSheet(entry: SheetEntry, source: OfficePackage, cells: CellSource): Sheet {
   let content: (SheetShell & Rows) | undefined;
   let tables: Sheet['tables'] | undefined;
-  const read = () => (content ??= readContent(source, entry.part, cells));
-  return {
+  const read = () => (content ??= finished(readingContent(source, entry.part, cells)));
+  const sheet: Sheet = {
     ...entry,
     get tables() {
       return (tables ??= readTables(source, entry.part));
@@ -31,7 +34,7 @@ export function readSheet(entry: SheetEntry, source: OfficePackage, cells: CellS
       return read().cells;
     },
     get tabColor() {
-      return read().tabColor;
+      return tabColorIn(source.partHead(entry.part, beforeCells), cells.fonts.colors);
     },
     get merges() {
       return read().merges;
@@ -97,28 +100,47 @@ export function readSheet(entry: SheetEntry, source: OfficePackage, cells: CellS
       return read().outlineSettings;
     },
   };
+  readers.set(sheet, function* () {
+    content ??= yield* readingContent(source, entry.part, cells);
+  });
+  return sheet;
 }
 
-function readContent(source: OfficePackage, part: string, cells: CellSource): SheetShell & Rows {
+/** The tab's color stands near the beginning, so that tabs can be drawn before their sheets are read. */
+const beforeCells = 4096;
+
+function tabColorIn(head: Uint8Array, colors: ColorSource): string | undefined {
+  const tag = /<(?:[\w.-]+:)?tabColor(\s[^>]*?)\/?>/.exec(new TextDecoder().decode(head));
+  return tag ? readColor(parseXmlText(`<tabColor${tag[1]}/>`), colors) : undefined;
+}
+
+const readers = new WeakMap<Sheet, () => Paced<void>>();
+
+/** Reads all of a sheet with pauses, as the workbook was opened with it. */
+export function* readingSheet(sheet: Sheet): Paced<void> {
+  yield* readers.get(sheet)?.() ?? [];
+}
+
+function* readingContent(source: OfficePackage, part: string, cells: CellSource): Paced<SheetShell & Rows> {
   const bytes = source.partPeek(part);
   const { shell: tree, dataStart, dataEnd } = splitSheet(bytes);
-  const shell = readSheetShell(tree, cells.fonts.colors);
+  const shell = readSheetShell(tree);
   // Where rows are hidden unless the sheet lists them, those that it lists have a height.
   const listedHeight = shell.rowsHiddenByDefault ? shell.defaultRowHeight : undefined;
-  return { ...shell, ...readRows(bytes, dataStart, dataEnd, cells, listedHeight) };
+  return { ...shell, ...(yield* readingRows(bytes, dataStart, dataEnd, cells, listedHeight)) };
 }
 
-function readRows(
+function* readingRows(
   bytes: Uint8Array,
   from: number,
   to: number,
   source: CellSource,
   listedHeight: number | undefined,
-): Rows {
+): Paced<Rows> {
   const rows: StoredRow[] = [];
   const others: Cell[] = [];
   const records = new CellRecords(source);
-  const packed = readSheetData(bytes, from, to, {
+  const packed = yield* readingSheetData(bytes, from, to, {
     everyRow: listedHeight !== undefined,
     row: row => rows.push(row),
     cell: cell => others.push(records.record(cell)),
