@@ -1,6 +1,7 @@
-// `node tools/sheets/check-saves.ts FOLDER [CHECKER [each]]`: edits every workbook of a folder, saves it, reads it back
-// and lists what differs from what was edited. With `each`, every kind of edit is saved by itself. CHECKER is a program that looks at a package from outside:
-// `CHECKER SAVED --against ORIGINAL` ends with 0 when the save made nothing worse.
+// `node tools/sheets/check-saves.ts FOLDER [CHECKER [each|KIND]]`: edits every workbook of a folder, saves it, reads it
+// back and lists what differs from what was edited. With `each`, every kind of edit is saved by itself, else only the
+// named one. CHECKER is a program that looks at a package from outside: `CHECKER SAVED --against ORIGINAL` ends with 0
+// when the save made nothing worse.
 import { execFile } from 'node:child_process';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { availableParallelism, tmpdir } from 'node:os';
@@ -15,11 +16,13 @@ import { deleteSheet, insertSheet, moveSheet, renameSheet } from '#xlsx/edit/she
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { everydayEdits } from './everyday-edits.ts';
 import { differences } from './workbook-differences.ts';
 
 const first = (editor: WorkbookEditor) => editor.book.sheets[0];
 
 const edits: Readonly<Record<string, (editor: WorkbookEditor) => void>> = {
+  ...everydayEdits,
   typing: editor => {
     setInput(editor, first(editor), 3, 2, 'typed here');
     setInput(editor, first(editor), 4, 2, '=A1&"x"');
@@ -65,7 +68,7 @@ const everything = (editor: WorkbookEditor) => {
 
 const [folder, checker, only] = process.argv.slice(2);
 if (!folder) {
-  console.error('Usage: node tools/sheets/check-saves.ts FOLDER [CHECKER [each]]');
+  console.error('Usage: node tools/sheets/check-saves.ts FOLDER [CHECKER [each|KIND]]');
   process.exit(2);
 }
 
@@ -93,7 +96,8 @@ async function checkFile(file: string): Promise<void> {
     console.log(`${file} can't be opened`);
     return;
   }
-  const chosen = only === 'each' ? edits : { 'all edits': everything };
+  const kinds = only === 'each' ? edits : only && { [only]: edits[only] };
+  const chosen = kinds || { 'all edits': everything };
   for (const [what, edit] of Object.entries(chosen)) {
     try {
       const opened = parseXlsx(original);

@@ -18,6 +18,7 @@ type Versions = ReturnType<OfficePackage['partVersions']>;
 
 const contentTypes = '[Content_Types].xml';
 const officeRelationships = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
+const relationshipsType = 'application/vnd.openxmlformats-package.relationships+xml';
 const emptyRelationships =
   '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"/>';
 
@@ -234,7 +235,10 @@ export class PartList {
 
   #relationships(from: string): RawDocument {
     const rels = relationshipsPart(this.#stored(from));
-    if (!this.has(rels)) this.setText(rels, emptyRelationships);
+    if (!this.has(rels)) {
+      this.setText(rels, emptyRelationships);
+      this.declare(rels, relationshipsType);
+    }
     return this.tree(rels);
   }
 }

@@ -1,6 +1,12 @@
 // Writes that a cell format shows a checkbox.
 import type { PartList } from '#xlsx/package/part-list.ts';
-import { elementChildren, type RawElement, rawElement, rawText } from '#xlsx/raw-xml/element.ts';
+import {
+  elementChildren,
+  type RawElement,
+  rawElement,
+  rawText,
+  sameNamespace,
+} from '#xlsx/raw-xml/element.ts';
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';
 
 const namespace = 'http://schemas.microsoft.com/office/spreadsheetml/2022/featurepropertybag';
@@ -18,11 +24,15 @@ export function writeCheckbox(parts: PartList, workbookPart: string, xf: RawElem
   const at = list ? xf.children.indexOf(list) : xf.children.length;
   const extension =
     on &&
-    rawElement('ext', { uri: extensionUri, 'xmlns:xfpb': namespace }, [
+    rawElement(sameNamespace(xf, 'ext'), { uri: extensionUri, 'xmlns:xfpb': namespace }, [
       rawElement('xfpb:xfComplement', { i: checkboxNumber(parts, workbookPart) }),
     ]);
   const entries = extension ? [...others, extension] : others;
-  xf.children.splice(at, list ? 1 : 0, ...(entries.length > 0 ? [rawElement('extLst', {}, entries)] : []));
+  xf.children.splice(
+    at,
+    list ? 1 : 0,
+    ...(entries.length > 0 ? [rawElement(sameNamespace(xf, 'extLst'), {}, entries)] : []),
+  );
 }
 
 /** The number by which formats name a checkbox; the part that lists it is made when it is missing. */

@@ -4,6 +4,7 @@ import { builtInFormatId } from '#formats/built-in-formats.ts';
 import type { Formats } from '#xlsx/model/formats.ts';
 import type { BorderLine, CellStyleLink, ColorChoice, StylePatch } from '#xlsx/model/style.ts';
 import type { PartList } from '#xlsx/package/part-list.ts';
+import { stylesPart } from '#xlsx/package/styles-part.ts';
 import {
   cloneRaw,
   elementChildren,
@@ -53,11 +54,6 @@ const borderOrder = ['start', 'left', 'end', 'right', 'top', 'bottom', 'diagonal
 const xfOrder = ['alignment', 'protection', 'extLst'];
 const firstOwnNumberFormat = 164;
 
-const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml.styles+xml';
-/** A workbook without a stylesheet gets this one, and the usual entries. */
-const plainStyles =
-  '<styleSheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><cellStyles count="1"><cellStyle name="Normal" xfId="0" builtinId="0"/></cellStyles></styleSheet>';
-
 /**
  * The first entries of the lists, as readers take them to be where a list is missing or too short. The second fill is
  * always this pattern, whatever stands there.
@@ -97,20 +93,11 @@ export class FormatWriter {
   }
 
   #sheet(): Stylesheet {
-    this.#stylesheet ??= new Stylesheet(this.#parts.tree(this.#part()).root, (xf, on) =>
-      writeCheckbox(this.#parts, this.#workbookPart, xf, on),
+    this.#stylesheet ??= new Stylesheet(
+      this.#parts.tree(stylesPart(this.#parts, this.#workbookPart)).root,
+      (xf, on) => writeCheckbox(this.#parts, this.#workbookPart, xf, on),
     );
     return this.#stylesheet;
-  }
-
-  #part(): string {
-    const stored = this.#parts.related(this.#workbookPart, 'styles');
-    if (stored) return stored;
-    const part = this.#parts.freeName(this.#workbookPart.replace(/[^/]*$/, 'styles.xml'));
-    this.#parts.setText(part, plainStyles);
-    this.#parts.declare(part, type);
-    this.#parts.relate(this.#workbookPart, 'styles', part);
-    return part;
   }
 }
 
@@ -147,11 +134,8 @@ class Stylesheet {
       xf.attrs.set(flag, '1');
     };
     if (patch.numberFormat !== undefined) {
-      apply(
-        'numFmtId',
-        patch.numberFormatBuiltin ?? this.#numberFormat(patch.numberFormat),
-        'applyNumberFormat',
-      );
+      const id = this.#numberFormat(patch.numberFormat, patch.numberFormatBuiltin);
+      apply('numFmtId', id, 'applyNumberFormat');
     }
     if (patch.font) apply('fontId', this.#font(Number(xf.attrs.get('fontId') ?? 0), patch.font), 'applyFont');
     if ('fill' in patch || patch.pattern || patch.gradient) apply('fillId', this.#fill(patch), 'applyFill');
@@ -253,9 +237,12 @@ class Stylesheet {
     return at;
   }
 
-  #numberFormat(code: string): number {
-    const builtin = builtInFormatId(code);
-    if (builtin !== undefined && (builtin > 0 || code === 'General')) return builtin;
+  /** A built-in id is of use only where the file gives it no other meaning. */
+  #numberFormat(code: string, builtin = builtInFormatId(code)): number {
+    const stored = elementChildren(rawChild(this.#root, 'numFmts'));
+    const own = stored.find(each => Number(each.attrs.get('numFmtId')) === builtin)?.attrs.get('formatCode');
+    const isFree = own === undefined || own === code;
+    if (builtin !== undefined && isFree && (builtin > 0 || code === 'General')) return builtin;
     const list = this.#list('numFmts');
     const entries = elementChildren(list);
     const known = entries.find(each => each.attrs.get('formatCode') === code);

@@ -1,4 +1,5 @@
 // The cell styles that every workbook offers, with the ids by which files name them.
+import { builtInFormatCode } from '#formats/built-in-formats.ts';
 import { tr } from '#types/tr.ts';
 import type { BorderLine, ColorChoice } from '#xlsx/model/style.ts';
 
@@ -42,6 +43,8 @@ const around = (line: BorderLine, color: ColorChoice) => {
   const side = { line, color };
   return { left: side, right: side, top: side, bottom: side };
 };
+
+const builtIn = (id: number) => ({ numberFormat: builtInFormatCode(id), numberFormatBuiltin: id });
 
 const light = [0.8, 0.6, 0.4] as const;
 const accents: readonly BuiltInStyle[] = [1, 2, 3, 4, 5, 6].flatMap((number): readonly BuiltInStyle[] => {
@@ -153,29 +156,25 @@ export const builtInStyles: readonly BuiltInStyle[] = [
     name: 'Comma',
     builtinId: 3,
     group: numberStyleGroup,
-    numberFormat: '_(* #,##0.00_);_(* \\(#,##0.00\\);_(* "-"??_);_(@_)',
-    numberFormatBuiltin: 43,
+    ...builtIn(43),
   },
   {
     name: 'Comma [0]',
     builtinId: 6,
     group: numberStyleGroup,
-    numberFormat: '_(* #,##0_);_(* \\(#,##0\\);_(* "-"_);_(@_)',
-    numberFormatBuiltin: 41,
+    ...builtIn(41),
   },
   {
     name: 'Currency',
     builtinId: 4,
     group: numberStyleGroup,
-    numberFormat: '_("$"* #,##0.00_);_("$"* \\(#,##0.00\\);_("$"* "-"??_);_(@_)',
-    numberFormatBuiltin: 44,
+    ...builtIn(44),
   },
   {
     name: 'Currency [0]',
     builtinId: 7,
     group: numberStyleGroup,
-    numberFormat: '_("$"* #,##0_);_("$"* \\(#,##0\\);_("$"* "-"_);_(@_)',
-    numberFormatBuiltin: 42,
+    ...builtIn(42),
   },
-  { name: 'Percent', builtinId: 5, group: numberStyleGroup, numberFormat: '0%', numberFormatBuiltin: 9 },
+  { name: 'Percent', builtinId: 5, group: numberStyleGroup, ...builtIn(9) },
 ];

@@ -1,7 +1,8 @@
 // Formats that rules and filters refer to by their place in the stylesheet: added at the end, so that no place changes.
 import { builtInFormatId } from '#formats/built-in-formats.ts';
-import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import { editPart, editParts } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { stylesPart } from '#xlsx/package/styles-part.ts';
 import {
   elementChildren,
   findDescendants,
@@ -60,9 +61,7 @@ export function numberFormatId(root: RawElement, code: string): number {
 
 /** The place of the format that `make` gives for the stylesheet; an equal one is used again. Call it within a step. */
 export function addDifferential(editor: WorkbookEditor, make: (root: RawElement) => RawElement): number {
-  const { book } = editor;
-  const part = book.package.related(book.part, 'styles');
-  if (!part) throw new Error('The workbook has no styles part.');
+  const part = editParts(editor, parts => stylesPart(parts, editor.book.part));
   let index = -1;
   editPart(editor, part, root => {
     const format = make(root);
