@@ -2,6 +2,7 @@
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { themePalette } from '#pages/shared/pickers/theme-palette.ts';
+import { placeholderCommands } from '#pages/slides/masters/master-commands.ts';
 import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { tr } from '#types/tr.ts';
@@ -38,6 +39,7 @@ export interface RibbonState {
   readonly theme: SlideTheme;
   readonly layouts: readonly Choice[];
   readonly selected: SelectedKind | undefined;
+  readonly inMasters: boolean;
 }
 
 let last: { readonly state: RibbonState; readonly tabs: readonly RibbonTab[] } | undefined;
@@ -46,12 +48,15 @@ let last: { readonly state: RibbonState; readonly tabs: readonly RibbonTab[] } |
 export function slideRibbon(state: RibbonState): readonly RibbonTab[] {
   const known = last?.state;
   const isSame =
-    known?.theme === state.theme && known.layouts === state.layouts && known.selected === state.selected;
+    known?.theme === state.theme &&
+    known.layouts === state.layouts &&
+    known.selected === state.selected &&
+    known.inMasters === state.inMasters;
   if (!isSame) last = { state, tabs: newRibbon(state) };
   return last!.tabs;
 }
 
-function newRibbon({ theme, layouts, selected }: RibbonState): readonly RibbonTab[] {
+function newRibbon({ theme, layouts, selected, inMasters }: RibbonState): readonly RibbonTab[] {
   const palette = themeColors(theme);
   const color = (command: string, first: string, none?: string): RibbonControl => ({
     kind: 'color',
@@ -66,6 +71,7 @@ function newRibbon({ theme, layouts, selected }: RibbonState): readonly RibbonTa
     menu(tr('Align'), 'AlignLeft', alignCommands, true),
   ];
   return [
+    ...(inMasters ? [masterTab] : []),
     {
       id: 'home',
       label: tr('Home'),
@@ -211,6 +217,7 @@ function newRibbon({ theme, layouts, selected }: RibbonState): readonly RibbonTa
           controls: [
             { kind: 'toggle', command: 'view.normal', large: true },
             { kind: 'toggle', command: 'view.sorter', large: true },
+            { kind: 'toggle', command: 'view.masters', large: true },
           ],
         },
         {
@@ -232,6 +239,26 @@ function newRibbon({ theme, layouts, selected }: RibbonState): readonly RibbonTa
     ...(selected && selected !== 'table' ? [shapeTab(color, selected)] : []),
   ];
 }
+
+const masterTab: RibbonTab = {
+  id: 'masters',
+  label: tr('Slide Master'),
+  groups: [
+    {
+      label: tr('Edit Master'),
+      controls: [
+        large('slide.new'),
+        menu(tr('Insert Placeholder'), 'SlideAdd', placeholderCommands, true),
+        button('slide.duplicate', true),
+        button('master.rename', true),
+        rows,
+        button('slide.delete', true),
+        toggle('slide.graphics', true),
+      ],
+    },
+    { label: tr('Close'), controls: [{ kind: 'toggle', command: 'view.normal', large: true }] },
+  ],
+};
 
 type ColorControl = (command: string, first: string, none?: string) => RibbonControl;
 

@@ -7,7 +7,6 @@ import { openAddress } from '#pages/shared/open-address.ts';
 import { openingState } from '#pages/shared/opening-state.ts';
 import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
-import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
 import type {
   DocumentView,
@@ -23,7 +22,6 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import type { TableCellBorder } from '#pptx/edit/tables/cell-style.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
-import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { SlideClips } from './clipboard/slide-clips.ts';
 import { shapeMenu, slideMenu } from './commands/all-commands.ts';
@@ -31,25 +29,25 @@ import { renameSection, sectionMenu } from './commands/deck/section-commands.ts'
 import { moveSlides } from './commands/deck/slide-commands.ts';
 import { damageInSavedFile, unreadableSlides } from './deck/damage-notices.ts';
 import { DeckEditor, type EditOptions } from './deck/deck-editor.ts';
-import { DeckSession, type ReadySlide } from './deck/deck-session.ts';
+import { DeckSession } from './deck/deck-session.ts';
 import { printedSlides, slideLayouts, slidePictures } from './deck/slide-pages.ts';
 import { Cropping } from './handles/cropping.ts';
 import { ShapeHandles } from './handles/shape-handles.ts';
+import { MasterMode } from './masters/master-mode.ts';
 import { LayoutPictures } from './panes/layout-pictures.ts';
 import { NotesPane, notesWith, type WrittenNotes } from './panes/notes.ts';
 import type { SectionHeaders } from './panes/section-headers.ts';
 import { SidePanes } from './panes/side-panes.tsx';
 import { Thumbnails } from './panes/thumbnails.ts';
 import { ShapeDrawing } from './shapes/drawing.ts';
-import { asDrawn } from './shapes/drawn-height.ts';
 import { SlidePointer } from './shapes/pointer.ts';
-import { nothing, type SlideSelection, selectedShapes, withMembers } from './shapes/selection.ts';
+import { nothing, type SlideSelection, selectedShapes } from './shapes/selection.ts';
 import { pressShapeKey } from './shapes/shape-keys.ts';
 import { ShapeMoves } from './shapes/shape-moves.ts';
 import { SlideShow } from './show/slide-show.ts';
 import { SlideFind } from './slide-find.ts';
+import { FrontSlide } from './stage/front-slide.ts';
 import { SlideCaret } from './stage/slide-caret.ts';
-import { paintMarks } from './stage/slide-marks.ts';
 import { SlideSurface } from './stage/slide-surface.ts';
 import { FormatPainter } from './typing/format-painter.ts';
 import { TextKeys } from './typing/text-keys.ts';
@@ -67,6 +65,8 @@ export const openPresentation: DocumentViewFactory = async (document, host) => {
 interface Place {
   readonly slide: number;
   readonly selection: SlideSelection;
+  /** Masters and layouts stood in the place of the slides. */
+  readonly inMasters: boolean;
 }
 
 export interface ViewEdit extends EditOptions {
@@ -94,6 +94,7 @@ export class SlidesView implements DocumentView {
   readonly panes = new SidePanes(this);
   readonly input: TextInput;
   readonly moves: ShapeMoves;
+  readonly front = new FrontSlide(this);
   readonly shapeHandles: ShapeHandles;
   readonly cropping: Cropping;
   /** The member of a group that a click selects, unless the pointer moves on. */
@@ -110,6 +111,7 @@ export class SlidesView implements DocumentView {
   readonly #layouts: LayoutPictures;
   readonly #notes = new NotesPane(notes => this.#writeNotes(notes));
   readonly #element = document.createElement('div');
+  readonly #masters = new MasterMode();
   readonly #store = new Store<DocumentViewState>(openingState);
   readonly #stopDeck: () => void;
   readonly #handedOver = new Map<number, object>();
@@ -120,9 +122,6 @@ export class SlidesView implements DocumentView {
   #isInThumbnails = false;
   #slides: readonly number[] = [0];
   #selection: SlideSelection = nothing;
-  #preview: { readonly slide: Slide; readonly live: ReadonlySet<number> } | undefined;
-  #box: Box | undefined;
-  #sites: { readonly all: readonly Point[]; readonly chosen?: Point | undefined } = { all: [] };
   /** Settles when a shape that was inserted can be typed into. */
   #arriving: Promise<void> | undefined;
   #dialog: ComponentType | undefined;
@@ -141,7 +140,7 @@ export class SlidesView implements DocumentView {
     };
     this.surface = new SlideSurface({
       placed: () => this.#placed(),
-      marks: (context, unit) => this.#paintMarks(context, unit),
+      marks: (context, unit) => this.front.paintMarks(context, unit),
     });
     this.input = new TextInput(tr('Slide'), {
       insert: text => this.#insert(text),
@@ -161,7 +160,9 @@ export class SlidesView implements DocumentView {
     this.#layouts = new LayoutPictures(session, () => this.changed());
     this.#thumbnails = new Thumbnails(session, {
       choose: (slides, front) => this.selectSlides(slides, front),
-      move: to => void moveSlides(this, this.#slides, to),
+      move: to => {
+        if (!this.#masters.isOn) void moveSlides(this, this.#slides, to);
+      },
       open: slide => {
         this.showSorter(false);
         this.showSlide(slide);
@@ -272,6 +273,11 @@ export class SlidesView implements DocumentView {
     return this.#thumbnails.sections;
   }
 
+  /** Whether masters and layouts stand in the place of the slides. */
+  get showsMasters(): boolean {
+    return this.#masters.isOn;
+  }
+
   get showsSorter(): boolean {
     return this.#thumbnails.isSorter;
   }
@@ -315,6 +321,28 @@ export class SlidesView implements DocumentView {
     this.changed();
   }
 
+  /** Shows masters and layouts, beginning with the one of the slide in front; or the slides again. */
+  async showMasters(on: boolean): Promise<void> {
+    if (on === this.#masters.isOn) return;
+    this.input.finish();
+    this.showSorter(false);
+    const { layoutId } = this.slide ?? {};
+    if (on) {
+      const layouts = await this.session.wholeLayouts(this.#editor.deck);
+      this.#editor.complete({ ...this.#editor.deck, layouts });
+      this.#masters.slideBefore = this.#current;
+    }
+    this.#switchTo(on);
+    const layout = this.deck.slides.findIndex(slide => slide.layoutId === layoutId);
+    this.showSlide(on ? Math.max(0, layout) : this.#masters.slideBefore);
+  }
+
+  #switchTo(masters: boolean): void {
+    this.#masters.isOn = masters;
+    this.#element.toggleAttribute('data-masters', masters);
+    this.session.deck.set(this.#masters.shown(this.#editor.deck));
+  }
+
   /** Shows the slides on the whole screen, from this one on; `order` are those of a custom show. */
   startShow(from: number, order?: readonly number[]): void {
     if (this.count === 0) return;
@@ -348,7 +376,7 @@ export class SlidesView implements DocumentView {
   select(selection: SlideSelection): void {
     this.#selection = selection;
     this.typing.forgetLook();
-    this.#repaint();
+    this.front.repaint();
     this.#caret.show(this, true);
     this.moves.show();
     this.changed();
@@ -371,12 +399,13 @@ export class SlidesView implements DocumentView {
       return;
     }
     if (operations.length === 0) return;
-    const { select, ...rest } = options;
+    const { select, ...others } = options;
+    const [applied, rest] = this.#masters.edit(this.#editor.deck, operations, others);
     const place = this.#place();
     if (select) this.#selection = select;
     // Whoever clicked in the ribbon goes on in the presentation.
     if (!this.find.isOpen && !this.#element.contains(document.activeElement)) this.focus();
-    const edited = this.#editor.edit(name, operations, place, rest);
+    const edited = this.#editor.edit(name, applied, place, rest);
     if (select && !rest.foreseen) this.select(select);
     await edited;
   }
@@ -404,24 +433,6 @@ export class SlidesView implements DocumentView {
     } finally {
       this.#arriving = undefined;
     }
-  }
-
-  /** Shows the slide in front as it would be; nothing shows it as it is. */
-  preview(slide: Slide | undefined, live: ReadonlySet<number> = new Set()): void {
-    this.#preview = slide && { slide, live };
-    this.#repaint();
-  }
-
-  /** Draws a box over the slide while the pointer pulls it up. */
-  showBox(box: Box | undefined): void {
-    this.#box = box;
-    this.surface.canvas.repaint();
-  }
-
-  /** Shows where the end of a line can be attached, and where it would be now. */
-  showSites(all: readonly Point[], chosen?: Point): void {
-    this.#sites = { all, chosen };
-    this.surface.canvas.repaint();
   }
 
   /** The pointer was let go after a press on a shape. */
@@ -472,7 +483,7 @@ export class SlidesView implements DocumentView {
     const deck = await this.session.reload(document);
     this.#editor = this.#newEditor(deck);
     this.#selection = nothing;
-    this.session.deck.set(deck);
+    this.#switchTo(false);
   }
 
   close(): void {
@@ -522,14 +533,14 @@ export class SlidesView implements DocumentView {
 
   #newEditor(deck: DeckModel): DeckEditor<Place> {
     return new DeckEditor<Place>(deck, {
-      show: next => this.session.deck.set(next),
+      show: next => this.session.deck.set(this.#masters.shown(next)),
       apply: (kept, steps) => this.session.apply(kept, steps),
       failed: error => void this.host.showError(error),
     });
   }
 
   #place(): Place {
-    return { slide: this.#current, selection: this.#selection };
+    return { slide: this.#current, selection: this.#selection, inMasters: this.#masters.isOn };
   }
 
   #build(): void {
@@ -559,7 +570,9 @@ export class SlidesView implements DocumentView {
   }
 
   #goTo(place: Place | undefined): void {
-    if (place) this.showSlide(place.slide, place.selection);
+    if (!place) return;
+    if (place.inMasters !== this.#masters.isOn) this.#switchTo(place.inMasters);
+    this.showSlide(place.slide, place.selection);
   }
 
   #deckChanged(): void {
@@ -570,51 +583,10 @@ export class SlidesView implements DocumentView {
     this.#thumbnails.show(this.#current, this.#slides);
     this.#notes.readOnly = this.readOnly;
     this.#notes.show(this.slide?.notes);
-    this.#repaint();
+    this.front.repaint();
     this.#caret.show(this, true);
     this.moves.show();
     this.changed();
-  }
-
-  /** Shows the slide at once where it can; pictures that still load are waited for. */
-  #repaint(): void {
-    const { slide } = this;
-    if (!slide || slide.stub) return;
-    const shown = this.#preview?.slide ?? this.cropping.decorated(slide);
-    const open = this.#selection.text ? this.#selection.shapes : [];
-    const live = this.#preview?.live ?? withMembers(slide, open);
-    const ready = this.session.readyToEdit(shown);
-    if (!(ready instanceof Promise)) {
-      if (this.#preview) this.surface.preview(ready, live);
-      else this.surface.show(ready, live);
-      return;
-    }
-    const showLater = (done: ReadySlide) => {
-      // The person may have gone on meanwhile.
-      if ((this.#preview?.slide ?? (this.slide && this.cropping.decorated(this.slide))) === shown)
-        this.surface.show(done, live);
-    };
-    ready.then(showLater, error => this.host.showError(error));
-  }
-
-  #paintMarks(context: CanvasRenderingContext2D, unit: number): void {
-    const slide = this.#preview?.slide ?? this.slide;
-    const selected = selectedShapes(slide, this.#selection);
-    const { cells } = this.#selection;
-    const [table] = selected;
-    paintMarks(
-      context,
-      {
-        selected: slide ? asDrawn(this.session, slide, selected) : [],
-        text: this.typing.open,
-        guides: this.moves.guides,
-        box: this.#box,
-        sites: this.#sites,
-        cells:
-          slide && cells && table ? { area: cells, placed: this.session.cells(slide, table) } : undefined,
-      },
-      unit,
-    );
   }
 
   #placed(): void {

@@ -7,6 +7,7 @@ import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { allCommands } from './commands/all-commands.ts';
 import { isLine } from './handles/shape-handles.ts';
+import { nameInFront } from './masters/master-commands.ts';
 import { type RibbonState, slideRibbon } from './ribbon.ts';
 import type { SlidesView } from './slides-view.ts';
 
@@ -24,9 +25,17 @@ export function viewState(
       theme: slide ? surroundingsOf(deck, slide).theme : deck.theme,
       layouts,
       selected: selectedKind(view.selected),
+      inMasters: view.showsMasters,
     }),
     status: [
-      { id: 'slide', text: count ? tr('Slide {number} of {count}', place) : tr('No slides') },
+      {
+        id: 'slide',
+        text: view.showsMasters
+          ? nameInFront(view)
+          : count
+            ? tr('Slide {number} of {count}', place)
+            : tr('No slides'),
+      },
       { id: 'notes', text: tr('Notes'), command: 'view.notes' },
     ],
     zoom: view.surface.zoom,

@@ -3,6 +3,7 @@ import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import { deleteSlides } from '#pages/slides/commands/deck/slide-commands.ts';
 import { insertPicture, insertTable } from '#pages/slides/commands/insert-commands.ts';
+import { masterDeck } from '#pages/slides/masters/master-deck.ts';
 import { boundsOf, commonFrame, frameOf, unionOf } from '#pages/slides/shapes/frames.ts';
 import { nothing, withMembers } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -30,6 +31,8 @@ import { statedLines } from './stated-look.ts';
 const aside = 16;
 /** Pixels of the picture for each point of the slide. */
 const pictureScale = 2;
+
+type CloneSource = { readonly slideIndex: number } | { readonly partPath: string };
 
 interface Distance {
   readonly x: number;
@@ -64,6 +67,7 @@ export class SlideClips {
     const view = this.#view;
     const isSlides = view.isInThumbnails;
     await this.copy();
+    if (isSlides && view.showsMasters) return;
     if (isSlides) await deleteSlides(view, tr('Cut'));
     else if (view.typing.open) view.typing.insert('', tr('Cut'), undefined);
     else view.run('shape.delete');
@@ -105,7 +109,8 @@ export class SlideClips {
     const view = this.#view;
     const packed = plain ? undefined : own.slides && unpackCopied(own.slides);
     if (packed?.copied.kind === 'slides') return this.#pasteSlides(packed.file, packed.copied);
-    if (packed) return this.#pasteShapes(packed.file, packed.copied);
+    if (packed && (packed.file.length > 0 || this.#originOf(packed.copied)))
+      return this.#pasteShapes(packed.file, packed.copied);
     const open = view.typing.open;
     if (!open && picture && !plain) return insertPicture(view, picture);
     const cells = html && !plain && !open ? tableOfHtml(html) : undefined;
@@ -124,6 +129,8 @@ export class SlideClips {
     const { slide, selection } = view;
     if (!slide) return undefined;
     if (view.isInThumbnails) {
+      // Masters and layouts are copied by their own commands.
+      if (view.showsMasters) return undefined;
       const slides = view.slideSelection;
       const file = await this.#fileOf(slides);
       const copied = { kind: 'slides', docId: view.docId, count: slides.length } as const;
@@ -145,7 +152,8 @@ export class SlideClips {
     const { partPath } = slide;
     const shapes = view.selected.map(copiedShape);
     const copied = { kind: 'shapes', docId, partPath, shapes, count: 1 } as const;
-    const file = await this.#fileOf([slide.index]);
+    // Other presentations take shapes from a slide; those of masters reach them as a picture.
+    const file = view.showsMasters ? new Uint8Array() : await this.#fileOf([slide.index]);
     const text = view.selected
       .map(shape => shape.textContent)
       .filter(Boolean)
@@ -188,6 +196,7 @@ export class SlideClips {
 
   async #pasteSlides(file: Uint8Array, { count }: CopiedParts): Promise<void> {
     const view = this.#view;
+    if (view.showsMasters) return;
     const insertIndex = view.count === 0 ? 0 : Math.max(...view.slideSelection) + 1;
     const slideIndexes = Array.from({ length: count }, (_, index) => index);
     await view.edit(tr('Paste'), [
@@ -206,16 +215,23 @@ export class SlideClips {
     );
   }
 
+  /** The part of this presentation that still holds the copied shapes. */
+  #originOf({ docId, partPath, shapes = [] }: CopiedParts): string | undefined {
+    const { deck } = this.#view.editor;
+    if (docId !== this.#view.docId) return undefined;
+    const origin = [...deck.slides, ...masterDeck(deck).slides].find(each => each.partPath === partPath);
+    const isThere = shapes.every(({ id }) => origin?.shapes.some(shape => shape.id === id));
+    return isThere ? origin?.partPath : undefined;
+  }
+
   async #pasteShapes(file: Uint8Array, copied: CopiedParts): Promise<void> {
     const view = this.#view;
-    const { slide, deck } = view;
-    const { shapes = [], docId, partPath } = copied;
+    const { slide } = view;
+    const { shapes = [] } = copied;
     if (!slide) return;
-    const isOwn = docId === view.docId;
-    const origin = isOwn ? deck.slides.find(each => each.partPath === partPath) : undefined;
-    const isThere = shapes.every(({ id }) => origin?.shapes.some(shape => shape.id === id));
-    const by = origin === slide && isThere ? aside * ++this.#pasted : 0;
-    const clone = ({ id, place }: CopiedShape, source: { readonly slideIndex: number }): DeckOperation => ({
+    const origin = this.#originOf(copied);
+    const by = origin === slide.partPath ? aside * ++this.#pasted : 0;
+    const clone = ({ id, place }: CopiedShape, source: CloneSource): DeckOperation => ({
       type: 'shape.clone',
       slideIndex: slide.index,
       sourceShapeId: String(id),
@@ -224,15 +240,15 @@ export class SlideClips {
         ? { updates: { ...place, left: place.left + by, top: place.top + by } }
         : by > 0 && { translation: { x: by, y: by } }),
     });
-    if (origin && isThere) {
+    if (origin !== undefined) {
       await this.#addShapes(
         tr('Paste'),
-        shapes.map(shape => clone(shape, { slideIndex: origin.index })),
+        shapes.map(shape => clone(shape, { partPath: origin })),
       );
       return;
     }
     // The slide comes along for a moment, so that its file stands in the edit only once.
-    const end = deck.slides.length;
+    const end = view.editor.deck.slides.length;
     await this.#addShapes(tr('Paste'), [
       {
         type: 'deck.reuseSlides',

@@ -1,5 +1,6 @@
 // All that can be done in a presentation, for menu, ribbon and keys.
 import { pictureCommands } from '#pages/output/pictures/pages-as-pictures.ts';
+import { masterCommands } from '#pages/slides/masters/master-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { Command } from '#pages/workbench/commands.ts';
 import { arrangeCommands } from './arrange-commands.ts';
@@ -16,9 +17,10 @@ import { cellCommands } from './tables/cell-commands.ts';
 import { tableCommands } from './tables/table-commands.ts';
 import { fontCommands } from './text/font-commands.ts';
 import { paragraphCommands } from './text/paragraph-commands.ts';
-import { viewCommands } from './view-commands.ts';
+import { showCommands, viewCommands } from './view-commands.ts';
 
-const areas: readonly CommandArea[] = [
+/** What masters and layouts share with slides. */
+const common: readonly CommandArea[] = [
   editCommands,
   fontCommands,
   paragraphCommands,
@@ -28,17 +30,25 @@ const areas: readonly CommandArea[] = [
   insertCommands,
   tableCommands,
   cellCommands,
-  slideCommands,
-  sectionCommands,
   designCommands,
   viewCommands,
+];
+
+const ofSlides: readonly CommandArea[] = [
+  slideCommands,
+  sectionCommands,
+  showCommands,
   view => view.output.commands,
   view => pictureCommands(view.pictures),
   outlineCommands,
 ];
 
 export function allCommands(view: SlidesView): ReadonlyMap<string, Command> {
-  return new Map(areas.flatMap(area => area(view)).map(command => [command.id, command]));
+  const commandsOf = (areas: readonly CommandArea[]) =>
+    areas.flatMap(area => area(view)).map(command => [command.id, command] as const);
+  if (!view.showsMasters) return new Map(commandsOf([...common, ...ofSlides]));
+  const resting = commandsOf(ofSlides).map(([id, command]) => [id, { ...command, enabled: false }] as const);
+  return new Map([...resting, ...commandsOf([...common, masterCommands])]);
 }
 
 const clipboard = ['edit.cut', 'edit.copy', 'edit.paste', ''];

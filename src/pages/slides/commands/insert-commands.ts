@@ -138,7 +138,7 @@ export const insertCommands: CommandArea = view => {
       : []),
     command('insert.footer', tr('Header and Footer…'), () => openFooterDialog(view), {
       icon: 'DocumentFooter',
-      enabled,
+      enabled: enabled && !view.showsMasters,
     }),
     command('insert.picture', tr('Pictures…'), () => choosePictures(view), { icon: 'ImageAdd', enabled }),
     command(

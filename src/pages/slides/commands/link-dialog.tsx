@@ -78,7 +78,7 @@ function LinkDialog({ view, before }: { readonly view: SlidesView; readonly befo
       <Field label={tr('Slide in This Presentation')}>
         <Select value={slide} onChange={(_, { value }) => setSlide(value)}>
           <option value="">{tr('None')}</option>
-          {view.deck.slides.map(({ index, partPath }) => (
+          {view.editor.deck.slides.map(({ index, partPath }) => (
             <option key={partPath} value={index}>
               {tr('Slide {number}', { number: index + 1 })}
             </option>

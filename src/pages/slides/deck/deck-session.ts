@@ -160,6 +160,11 @@ export class DeckSession {
     return ready;
   }
 
+  /** All layouts of a deck, with their shapes. */
+  wholeLayouts({ layouts }: DeckModel): Promise<readonly SlideLayout[]> {
+    return Promise.all(layouts.map(layout => (layout.lazy ? this.#layout(layout) : layout)));
+  }
+
   /** Layouts that no slide stood on when the deck was opened are read when somebody looks for them. */
   async #layout(layout: SlideLayout): Promise<SlideLayout> {
     const { masterId, partPath } = layout;

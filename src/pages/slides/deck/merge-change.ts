@@ -12,7 +12,11 @@ export function mergeChange(before: DeckModel, change: DeckChange, shown: DeckMo
   const known = new Map(before.slides.map(slide => [slide.partPath, slide]));
   const drawn = new Map(shown.slides.map(slide => [slide.partPath, slide]));
   const slides = change.slides.map((slide, index) => {
-    if (typeof slide !== 'string') return keepDrawn(slide, drawn.get(slide.partPath));
+    if (typeof slide !== 'string') {
+      const next = keepDrawn(slide, drawn.get(slide.partPath));
+      // What lies beneath the slide may have changed, and it is drawn anew.
+      return change.deck ? { ...next } : next;
+    }
     const old = known.get(slide);
     if (old === undefined) throw new Error(`The deck has no slide ${slide}`);
     return old.index === index ? old : { ...old, index };

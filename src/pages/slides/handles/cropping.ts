@@ -169,13 +169,13 @@ export class Cropping {
     const { slide } = view;
     this.#pulled = pulled;
     if (!slide || !pulled) {
-      view.preview(undefined);
+      view.front.preview(undefined);
       this.show();
       return;
     }
     const after = { ...slide, shapes: slide.shapes.map(each => (each.id === pulled.id ? pulled : each)) };
     this.#handles.show(handlesOf(pulled));
-    view.preview(withWholePicture(after, pulled), new Set([pulled.id, ghostId]));
+    view.front.preview(withWholePicture(after, pulled), new Set([pulled.id, ghostId]));
   }
 
   #finish(): void {

@@ -57,7 +57,7 @@ export class ShapeHandles {
       : withForm(shape, formIndex(shape, index), to);
     const next = { ...slide, shapes: slide.shapes.map(each => (each === shape ? this.#pulled! : each)) };
     this.#handles.show(handlesOf(next, this.#pulled));
-    view.preview(next, new Set([shape.id]));
+    view.front.preview(next, new Set([shape.id]));
   }
 
   /** An end takes a site of a shape near the pointer; else Shift leads it in steps of 45 degrees. */
@@ -67,7 +67,7 @@ export class ShapeHandles {
     const other = ends[1 - index]!;
     const reach = catchesEnds / view.surface.zoom;
     const near = isConnector(line) && !event.altKey ? sitesNear(slide, to, reach, line) : { sites: [] };
-    view.showSites(near.sites, near.nearest);
+    view.front.showSites(near.sites, near.nearest);
     const free = event.altKey ? to : straightened(other, to, event.shiftKey, view.surface.zoom);
     const place: EndPlace = near.nearest ?? free;
     return index === 0 ? ledBetween(line, place, other) : ledBetween(line, other, place);
@@ -91,8 +91,8 @@ export class ShapeHandles {
 
   #rest(): void {
     this.#pulled = undefined;
-    this.#view.showSites([]);
-    this.#view.preview(undefined);
+    this.#view.front.showSites([]);
+    this.#view.front.preview(undefined);
     this.show();
   }
 }

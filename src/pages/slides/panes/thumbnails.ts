@@ -107,7 +107,8 @@ export class Thumbnails {
 
   /** Takes the slides as they are now; those whose records stayed keep their pictures. */
   show(current: number, chosen: readonly number[]): void {
-    const { slides, dimensions, sections = [] } = this.#session.deck.state();
+    const { slides, dimensions, sections = [], layouts } = this.#session.deck.state();
+    const nested = new Set(layouts.flatMap(each => (each.partPath === each.masterId ? [] : [each.partPath])));
     const height = Math.round((this.#width * dimensions.height) / dimensions.width);
     this.element.style.setProperty('--thumbnail-width', `${this.#width}px`);
     this.element.style.setProperty('--thumbnail-height', `${height}px`);
@@ -122,6 +123,8 @@ export class Thumbnails {
       thumbnail.slide = slide;
       thumbnail.element.toggleAttribute('data-hidden', slide.hidden);
       thumbnail.element.toggleAttribute('data-front', index === current);
+      // Among masters, layouts stand behind the one that they belong to.
+      thumbnail.element.toggleAttribute('data-nested', nested.has(slide.partPath));
       thumbnail.element.setAttribute('aria-selected', String(chosen.includes(index)));
     });
     this.sections.show(

@@ -39,7 +39,7 @@ export class ShapeDrawing {
   arm(shape: ArmedShape | undefined): void {
     this.#armed = shape;
     this.#view.surface.element.style.cursor = shape ? 'crosshair' : '';
-    this.#view.showSites([]);
+    this.#view.front.showSites([]);
     this.#view.focusSlide();
   }
 
@@ -64,7 +64,7 @@ export class ShapeDrawing {
       move: (point, event) => {
         const to = view.surface.toSlide(point);
         box = boxBetween(from, event.shiftKey ? squared(from, to) : to);
-        if (armed.opensText) view.showBox(box);
+        if (armed.opensText) view.front.showBox(box);
         else this.#sketch(sketchOf(armed.shape, box));
       },
       end: cancelled => {
@@ -117,19 +117,19 @@ export class ShapeDrawing {
     const view = this.#view;
     const reach = catchesEnds / view.surface.zoom;
     const near = view.slide ? sitesNear(view.slide, point, reach) : { sites: [] };
-    view.showSites(near.sites, near.nearest);
+    view.front.showSites(near.sites, near.nearest);
     return near.nearest ?? (from ? straightened(from.start, point, from.isHeld, view.surface.zoom) : point);
   }
 
   #sketch(shape: SlideShape): void {
     const view = this.#view;
     const { slide } = view;
-    if (slide) view.preview({ ...slide, shapes: [...slide.shapes, shape] }, new Set([shape.id]));
+    if (slide) view.front.preview({ ...slide, shapes: [...slide.shapes, shape] }, new Set([shape.id]));
   }
 
   #end(): void {
-    this.#view.showBox(undefined);
-    this.#view.preview(undefined);
+    this.#view.front.showBox(undefined);
+    this.#view.front.preview(undefined);
     this.arm(undefined);
   }
 

@@ -227,10 +227,10 @@ export class SlidePointer {
       move: moved => {
         const box = boxBetween(from, surface.toSlide(moved));
         const inside = topLevelShapes(slide!).filter(shape => isWithin(boundsOf(frameOf(shape)), box));
-        view.showBox(box);
+        view.front.showBox(box);
         view.select({ shapes: [...new Set([...before, ...inside.map(shape => shape.id)])] });
       },
-      end: () => view.showBox(undefined),
+      end: () => view.front.showBox(undefined),
     });
   }
 

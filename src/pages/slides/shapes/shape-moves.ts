@@ -105,7 +105,7 @@ export class ShapeMoves {
     const moving = withMembers(slide, view.selection.shapes);
     const live = new Set([...moving, ...attachedTo(slide, moving)]);
     const after = this.#moved(slide, selected, snapped.frame);
-    view.preview(after, live);
+    view.front.preview(after, live);
     view.shapeHandles.show(after);
     return surface.fromSlide(snapped.frame);
   }
@@ -141,7 +141,7 @@ export class ShapeMoves {
   #rest(): void {
     this.#guides = [];
     this.#snaps = true;
-    this.#view.preview(undefined);
+    this.#view.front.preview(undefined);
     this.#view.shapeHandles.show();
   }
 }

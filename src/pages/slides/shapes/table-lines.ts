@@ -72,10 +72,10 @@ export function dragTableLine(view: SlidesView, pointer: PointerEvent, line: Tab
     move(point) {
       const to = surface.toSlide(point);
       moved = withMoved(line, line.along === 'column' ? to.x - start.x : to.y - start.y);
-      view.preview(slideWith(moved), live);
+      view.front.preview(slideWith(moved), live);
     },
     end(cancelled) {
-      view.preview(undefined);
+      view.front.preview(undefined);
       if (cancelled || !moved?.tableData) return;
       const { columnWidths, rowData } = moved.tableData;
       const sizes =

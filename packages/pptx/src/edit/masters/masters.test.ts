@@ -87,3 +87,26 @@ test('masters and layouts are copied, named, ordered and removed', () => {
     [masters[0]!.id],
   );
 });
+
+test('what is set of a prompt on the master is how slides look', () => {
+  const placeholder = (type: string) =>
+    `<p:sp><p:nvSpPr><p:cNvPr id="9" name="T"/><p:cNvSpPr/><p:nvPr><p:ph type="${type}"/></p:nvPr></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:p><a:r><a:t>Prompt</a:t></a:r></a:p></p:txBody></p:sp>`;
+  const builder = PptxBuilder.fromBuffer(slideFile([placeholder('title')]));
+  const [master] = parsePptx(builder.parts).masters;
+  const partPath = master!.id;
+  builder.setPartXml(
+    partPath,
+    builder.getPartXml(partPath)!.replace('</p:spTree>', `${placeholder('title')}</p:spTree>`),
+  );
+  const [title] = parsePptx(builder.parts).masters[0]!.shapes.filter(({ id }) => id === 9);
+  const lines = title!.textLines!.map(line => ({
+    ...line,
+    align: 'right' as const,
+    runs: line.runs.map(run => ({ ...run, bold: true, fontSize: 50 })),
+  }));
+  runBatch(builder, [
+    { type: 'shape.textLines', ...at, target: { kind: 'master', partPath }, shapeId: '9', lines },
+  ]);
+  const [line] = parsePptx(builder.parts).slides[0]!.shapes[0]!.textLines!;
+  assert.deepEqual([line?.runs[0]?.bold, line?.runs[0]?.fontSize, line?.inheritedAlign], [true, 50, 'right']);
+});

@@ -13,6 +13,7 @@ import {
   requireBoolean,
   requireString,
 } from '#pptx/edit/checks/value-checks.ts';
+import { lendLooksToSlides } from '#pptx/edit/masters/level-styles.ts';
 import type { EditedLine } from './body/write-lines.ts';
 import {
   applyParagraphDirection,
@@ -47,7 +48,9 @@ export const textKinds = {
   'shape.textLines': kind<InShape & { readonly lines: readonly EditedLine[] }>({
     fields: { shapeId: requireString, lines: textLines },
     run(scope, operation) {
-      writeShapeText(scope, scope.partOf(operation), operation.shapeId, operation.lines);
+      const part = scope.partOf(operation);
+      writeShapeText(scope, part, operation.shapeId, operation.lines);
+      if (operation.target) lendLooksToSlides(scope, part, operation.shapeId);
     },
   }),
   /** A new text in the place of the whole; the paragraphs that were there lend it their look. */

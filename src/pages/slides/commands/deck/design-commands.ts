@@ -15,9 +15,14 @@ export const sizeCommands = [...Object.keys(slideSizes).map(size => `size.${size
 
 type Theme = ThemeLook & { readonly themeName?: string; readonly themeArchive?: string };
 
-/** Several chosen slides take a theme for themselves; else it is for all. */
+/** Several chosen slides take a theme for themselves; else it is for all, or for the master in front. */
 function applyTheme(view: SlidesView, name: string, theme: Theme | undefined): void {
   if (!theme) return;
+  if (view.showsMasters) {
+    const masterPath = surroundingsOf(view.deck, view.slide!).master!.id;
+    void view.edit(name, [{ type: 'deck.applyTheme', slideIndex: 0, ...theme, masterPath }]);
+    return;
+  }
   const chosen = view.slideSelection;
   const slideIndices = chosen.length > 1 ? chosen : view.deck.slides.map(({ index }) => index);
   void view.edit(name, [{ type: 'deck.applyTheme', slideIndex: 0, ...theme, slideIndices }]);
@@ -116,7 +121,7 @@ export const designCommands: CommandArea = view => {
       'slide.resetColors',
       tr('Use the Theme’s Colors'),
       () => forEach(tr('Reset Colors'), slideIndex => ({ type: 'slide.resetColorOverride', slideIndex })),
-      { icon: 'ArrowReset', enabled: enabled && slide.colorMap !== undefined },
+      { icon: 'ArrowReset', enabled: enabled && slide.colorMap !== undefined && !view.showsMasters },
     ),
   ];
 };

@@ -1,0 +1,79 @@
+// The slide in front as a person sees it while editing: as it is or as it would be, with marks over it.
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
+import { asDrawn } from '#pages/slides/shapes/drawn-height.ts';
+import { selectedShapes, withMembers } from '#pages/slides/shapes/selection.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+import type { Box } from '#types/scene.ts';
+import { paintMarks } from './slide-marks.ts';
+
+export class FrontSlide {
+  readonly #view: SlidesView;
+  #preview: { readonly slide: Slide; readonly live: ReadonlySet<number> } | undefined;
+  #box: Box | undefined;
+  #sites: { readonly all: readonly Point[]; readonly chosen?: Point | undefined } = { all: [] };
+
+  constructor(view: SlidesView) {
+    this.#view = view;
+  }
+
+  /** Shows the slide as it would be; nothing shows it as it is. `live` are the shapes that go on changing. */
+  preview(slide: Slide | undefined, live: ReadonlySet<number> = new Set()): void {
+    this.#preview = slide && { slide, live };
+    this.repaint();
+  }
+
+  /** Draws a box over the slide while the pointer pulls it up. */
+  showBox(box: Box | undefined): void {
+    this.#box = box;
+    this.#view.surface.canvas.repaint();
+  }
+
+  /** Shows where the end of a line can be attached, and where it would be now. */
+  showSites(all: readonly Point[], chosen?: Point): void {
+    this.#sites = { all, chosen };
+    this.#view.surface.canvas.repaint();
+  }
+
+  /** Shows the slide at once where it can; pictures that still load are waited for. */
+  repaint(): void {
+    const { slide, selection, session, surface, host } = this.#view;
+    if (!slide || slide.stub) return;
+    const shown = this.#shown()!;
+    const live = this.#preview?.live ?? withMembers(slide, selection.text ? selection.shapes : []);
+    const ready = session.readyToEdit(shown);
+    if (!(ready instanceof Promise)) {
+      if (this.#preview) surface.preview(ready, live);
+      else surface.show(ready, live);
+      return;
+    }
+    const showLater = (done: ReadySlide) => {
+      // The person may have gone on meanwhile.
+      if (this.#shown() === shown) surface.show(done, live);
+    };
+    ready.then(showLater, error => host.showError(error));
+  }
+
+  paintMarks(context: CanvasRenderingContext2D, unit: number): void {
+    const { selection, session, typing, moves } = this.#view;
+    const slide = this.#preview?.slide ?? this.#view.slide;
+    const selected = selectedShapes(slide, selection);
+    const { cells } = selection;
+    const [table] = selected;
+    const marks = {
+      selected: slide ? asDrawn(session, slide, selected) : [],
+      text: typing.open,
+      guides: moves.guides,
+      box: this.#box,
+      sites: this.#sites,
+      cells: slide && cells && table ? { area: cells, placed: session.cells(slide, table) } : undefined,
+    };
+    paintMarks(context, marks, unit);
+  }
+
+  #shown(): Slide | undefined {
+    const { slide, cropping } = this.#view;
+    return this.#preview?.slide ?? (slide && cropping.decorated(slide));
+  }
+}
