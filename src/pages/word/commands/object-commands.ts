@@ -2,14 +2,17 @@
 import { altTextOf, setAltText } from '#docx/edit/objects/alt-text.ts';
 import { cropPicture } from '#docx/edit/objects/pictures/crop-picture.ts';
 import { insertPicture, replacePicture } from '#docx/edit/objects/pictures/new-picture.ts';
+import { isDecorative, setDecorative } from '#docx/edit/objects/place/anchor-layout.ts';
 import { alignDrawing, type DrawingAlign } from '#docx/edit/objects/place/move-drawing.ts';
 import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { stackDrawing, type TextWrap, wrapText } from '#docx/edit/objects/place/wrap-text.ts';
 import { fillShape, outlineShape } from '#docx/edit/objects/shapes/fill-and-line.ts';
 import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
 import { resizeDrawing, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
+import { together } from '#docx/edit/session/together.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import { openObjectLayout } from '#pages/word/dialogs/object-layout.ts';
 import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
 import { objectsOn, type ShownObject } from '#pages/word/objects/object-places.ts';
 import { newPicture, pickPictures } from '#pages/word/objects/picked-pictures.ts';
@@ -36,7 +39,7 @@ const aligns: readonly (readonly [DrawingAlign, string, string])[] = [
   ['bottom', tr('Align Bottom'), 'AlignBottom'],
 ];
 
-export const wrapCommands = wraps.map(([wrap]) => `object.wrap.${wrap}`);
+export const wrapCommands = [...wraps.map(([wrap]) => `object.wrap.${wrap}`), '', 'object.layout'];
 export const objectAlignCommands = aligns.map(([side]) => `object.align.${side}`);
 export const turnCommands = ['object.turnRight', 'object.turnLeft', 'object.flipH', 'object.flipV'];
 
@@ -225,13 +228,33 @@ export const objectCommands: CommandArea = view => {
                   value: altTextOf(view.session.document, place),
                   optional: true,
                 },
+                ...(member === undefined
+                  ? [
+                      {
+                        id: 'ornament',
+                        label: tr('Mark as decorative'),
+                        kind: 'switch' as const,
+                        value: isDecorative(view.session.document, place),
+                      },
+                    ]
+                  : []),
               ],
             },
           ],
-          ({ text }) => text !== undefined && view.edit(tr('Alt Text'), setAltText(place, String(text))),
+          ({ text, ornament }) => {
+            const changes = [
+              ...(text === undefined ? [] : [setAltText(place, String(text))]),
+              ...(ornament === undefined ? [] : [setDecorative(place, ornament === true)]),
+            ];
+            if (changes.length > 0) view.edit(tr('Alt Text'), together(...changes));
+          },
         ),
       { icon: 'ImageAltText', enabled },
     ),
+    command('object.layout', tr('Layout Options…'), () => openObjectLayout(view, place), {
+      icon: 'TextWrap',
+      enabled: enabled && !inline,
+    }),
     command('object.delete', tr('Delete Object'), () => view.edit(tr('Deleting'), deleteDrawing(place)), {
       icon: 'Delete',
       enabled,

@@ -144,6 +144,7 @@ const objectMenu = [
   'object.wrap.inline',
   'object.wrap.square',
   'object.wrap.front',
+  'object.layout',
   '',
   'object.delete',
 ];

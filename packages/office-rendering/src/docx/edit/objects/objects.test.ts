@@ -11,6 +11,7 @@ import { altTextOf, setAltText } from './alt-text.ts';
 import type { DrawingPlace } from './find-drawing.ts';
 import { cropPicture } from './pictures/crop-picture.ts';
 import { insertPicture, replacePicture } from './pictures/new-picture.ts';
+import { anchorLayout, changeAnchor, isDecorative, setDecorative } from './place/anchor-layout.ts';
 import { alignDrawing, moveDrawing } from './place/move-drawing.ts';
 import { deleteDrawing, drawingAlone, relocateDrawing } from './place/relocate-drawing.ts';
 import { stackDrawing, wrapText } from './place/wrap-text.ts';
@@ -107,4 +108,25 @@ test('shapes and text boxes are put in, filled and stacked', () => {
   box.session.run('Delete', deleteDrawing(box.place()));
   assert.equal(box.session.document.model.textBoxes.length, 0);
   box.back();
+});
+
+test('a floating picture says how near text comes and what it may overlap', () => {
+  const { run, session, place, back } = opened(insertPicture(photo));
+  run(at => wrapText(at, 'square'));
+  const wrapped = run(at =>
+    changeAnchor(at, { lockAnchor: true, allowOverlap: false, sides: 'left', distance: { top: 7 } }),
+  );
+  assert.deepEqual([wrapped.wrapText, wrapped.wrapDistance?.top, wrapped.allowOverlap], ['left', 7, false]);
+  assert.deepEqual(anchorLayout(session.document, place()), {
+    lockAnchor: true,
+    allowOverlap: false,
+    layoutInCell: true,
+    sides: 'left',
+    distance: { top: 7, right: 9, bottom: 0, left: 9 },
+  });
+  run(at => setDecorative(at, true));
+  assert.equal(isDecorative(session.document, place()), true);
+  run(at => setDecorative(at, false));
+  assert.equal(isDecorative(session.document, place()), false);
+  back();
 });

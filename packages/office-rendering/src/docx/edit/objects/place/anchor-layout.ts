@@ -1,0 +1,123 @@
+// What a floating drawing says of its place beside the text: what it may overlap, and how near text comes.
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { create, opened } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import {
+  type DrawingPlace,
+  drawingCommand,
+  findDrawing,
+  isFloating,
+} from '#docx/edit/objects/find-drawing.ts';
+import { emu, emuPerPoint } from '#docx/edit/objects/namespaces.ts';
+import { numberOf } from '#docx/edit/objects/stored-numbers.ts';
+import { setVmlStyle, vmlPoints } from '#docx/edit/objects/vml-style.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { Margins } from '#docx/model/table.ts';
+
+export interface AnchorLayout {
+  /** Stays with its paragraph when it is moved. */
+  readonly lockAnchor: boolean;
+  readonly allowOverlap: boolean;
+  readonly layoutInCell: boolean;
+  /** The sides that text runs along: `bothSides`, `left`, `right`, `largest`; nothing where it runs on none. */
+  readonly sides?: string;
+  /** How far text keeps away, in points. */
+  readonly distance: Margins;
+}
+
+const flags = { lockAnchor: 'locked', allowOverlap: 'allowOverlap', layoutInCell: 'layoutInCell' } as const;
+const distances = { top: 'distT', right: 'distR', bottom: 'distB', left: 'distL' } as const;
+
+const isOn = (node: LosslessNode, name: string) => /^(?:1|true)$/.test(attribute(node, name) ?? '');
+
+const wrapOf = (position: LosslessNode) =>
+  elements(position).find(each => /^wrap[A-Z]/.test(localName(each)));
+
+/** Nothing for a drawing in the line, or in the older markup. */
+export function anchorLayout(document: WordEditingDocument, place: DrawingPlace): AnchorLayout | undefined {
+  const drawing = findDrawing(document.paragraphs[place.paragraph]!.node, { id: place.id });
+  if (!drawing || !isFloating(drawing)) return undefined;
+  const { position } = drawing;
+  const wrap = wrapOf(position);
+  const sides = attribute(wrap, 'wrapText');
+  const distance = (side: keyof Margins) => numberOf(position, distances[side]) / emuPerPoint;
+  return {
+    lockAnchor: isOn(position, flags.lockAnchor),
+    allowOverlap: isOn(position, flags.allowOverlap),
+    layoutInCell: isOn(position, flags.layoutInCell),
+    ...(sides && { sides }),
+    distance: {
+      top: distance('top'),
+      right: distance('right'),
+      bottom: distance('bottom'),
+      left: distance('left'),
+    },
+  };
+}
+
+export type AnchorChange = Partial<Omit<AnchorLayout, 'distance'>> & { readonly distance?: Partial<Margins> };
+
+export const changeAnchor = (place: DrawingPlace, change: AnchorChange): WordCommand =>
+  drawingCommand(place, drawing => {
+    if (!isFloating(drawing)) return;
+    const { position, vml } = drawing;
+    for (const name of Object.keys(flags) as (keyof typeof flags)[]) {
+      const on = change[name];
+      if (on !== undefined) setAttribute(position, flags[name], on ? '1' : '0');
+    }
+    const wrap = wrapOf(position);
+    if (change.sides && wrap && attribute(wrap, 'wrapText') !== undefined)
+      setAttribute(wrap, 'wrapText', change.sides);
+    for (const [side, points] of Object.entries(change.distance ?? {})) {
+      setAttribute(position, distances[side as keyof Margins], String(emu(points)));
+      setVmlStyle(vml, { [`mso-wrap-distance-${side}`]: vmlPoints(points) });
+    }
+    if (vml) setOlderFlags(vml, change);
+  });
+
+/** The older markup says only what is unusual. */
+function setOlderFlags(vml: LosslessNode, { lockAnchor, allowOverlap, layoutInCell }: AnchorChange): void {
+  if (lockAnchor !== undefined) {
+    const kept = vml.children.filter(each => typeof each === 'string' || !hasLocalName(each, 'anchorlock'));
+    const lock = create('w10:anchorlock', { 'xmlns:w10': 'urn:schemas-microsoft-com:office:word' });
+    opened(vml).children = lockAnchor ? [...kept, lock] : kept;
+  }
+  for (const [name, on] of [
+    ['o:allowoverlap', allowOverlap],
+    ['o:allowincell', layoutInCell],
+  ] as const) {
+    if (on === undefined) continue;
+    if (on) removeAttribute(vml, name);
+    else setAttribute(vml, name, 'f');
+  }
+}
+
+const decorative = 'http://schemas.microsoft.com/office/drawing/2017/decorative';
+const decorativeId = '{C183D7F6-B498-43B3-948B-1728B52AA6E4}';
+
+/** Whether a drawing is mere ornament, which nobody needs to have described. */
+export function isDecorative(document: WordEditingDocument, place: DrawingPlace): boolean {
+  const drawing = findDrawing(document.paragraphs[place.paragraph]!.node, { id: place.id });
+  const entry = drawing && entryIn(first(first(drawing.position, 'docPr'), 'extLst'));
+  return entry !== undefined && attribute(first(entry), 'val') !== '0';
+}
+
+const entryIn = (list: LosslessNode | undefined) =>
+  list && elements(list).find(each => first(each, 'decorative') !== undefined);
+
+export const setDecorative = (place: DrawingPlace, on: boolean): WordCommand =>
+  drawingCommand(place, ({ position }) => {
+    const properties = first(position, 'docPr');
+    if (!properties) return;
+    const list = first(properties, 'extLst');
+    const entry = entryIn(list);
+    const kept = list ? elements(list).filter(each => each !== entry) : [];
+    const main = 'http://schemas.openxmlformats.org/drawingml/2006/main';
+    const mark = create('adec:decorative', { 'xmlns:adec': decorative, val: 1 });
+    const entries = on ? [...kept, create('a:ext', { uri: decorativeId }, [mark])] : kept;
+    const others = opened(properties).children.filter(each => each !== list);
+    properties.children =
+      entries.length > 0 ? [...others, create('a:extLst', { 'xmlns:a': main }, entries)] : others;
+  });

@@ -1,0 +1,71 @@
+// The dialog for how a floating object and the text around it get along.
+import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
+import { anchorLayout, changeAnchor } from '#docx/edit/objects/place/anchor-layout.ts';
+import type { Margins } from '#docx/model/table.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import type { FormField } from './form-dialog.tsx';
+import { inPoints, inUnits, lengthUnit } from './units.ts';
+import { openForm } from './word-dialogs.ts';
+
+const sides = [
+  { value: 'bothSides', label: tr('Both sides') },
+  { value: 'left', label: tr('Left only') },
+  { value: 'right', label: tr('Right only') },
+  { value: 'largest', label: tr('Largest only') },
+];
+
+const edges: readonly (readonly [keyof Margins, string])[] = [
+  ['top', tr('Top')],
+  ['bottom', tr('Bottom')],
+  ['left', tr('Left')],
+  ['right', tr('Right')],
+];
+
+export function openObjectLayout(view: WordView, place: DrawingPlace): void {
+  const layout = anchorLayout(view.session.document, place);
+  if (!layout) return;
+  const toggle = (id: 'lockAnchor' | 'allowOverlap' | 'layoutInCell', label: string): FormField => ({
+    id,
+    label,
+    kind: 'switch',
+    value: layout[id],
+  });
+  const around: FormField[] = layout.sides
+    ? [{ id: 'sides', label: tr('Text runs along'), kind: 'choice', value: layout.sides, choices: sides }]
+    : [];
+  openForm(
+    view,
+    tr('Layout Options'),
+    [
+      { label: tr('Text'), fields: around },
+      {
+        label: tr('Distance from text'),
+        fields: edges.map(
+          ([id, label]): FormField => ({
+            id,
+            label,
+            kind: 'number',
+            value: inUnits(layout.distance[id]),
+            unit: lengthUnit,
+            least: 0,
+            most: 22,
+          }),
+        ),
+      },
+      {
+        label: tr('Position'),
+        fields: [
+          toggle('lockAnchor', tr('Lock anchor')),
+          toggle('allowOverlap', tr('Allow overlap')),
+          toggle('layoutInCell', tr('Layout in table cell')),
+        ],
+      },
+    ].filter(({ fields }) => fields.length > 0),
+    changed => {
+      const distance = edges.flatMap(([id]) => (id in changed ? [[id, inPoints(Number(changed[id]))]] : []));
+      const change = { ...changed, distance: Object.fromEntries(distance) as Partial<Margins> };
+      view.edit(tr('Layout Options'), changeAnchor(place, change));
+    },
+  );
+}
