@@ -16,14 +16,17 @@ import { Pointer } from '#pages/sheet/pointer/pointer.ts';
 import { needsConversion } from '#painting/pictures/converted-pictures.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { inflatePartsAhead } from '#xlsx/opening/inflate-parts-ahead.ts';
 import { readWorkbook } from '#xlsx/read/workbook.ts';
 import { SaveAhead } from '#xlsx/save/save-ahead.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
+import { longWork } from './long-work.ts';
 import { PrintedSheets } from './printed-sheets.ts';
 import { SheetSession } from './sheet-session.ts';
 import { selectionStats, sheetState } from './sheet-state.ts';
+import { inBackground, type StagedReading, stagedReading } from './staged-reading.ts';
 
 export type Post = (message: FromWorker, moved?: Transferable[]) => void;
 
@@ -42,6 +45,8 @@ export class SessionHost {
   #statsTimer: ReturnType<typeof setTimeout> | undefined;
   #pages: PrintedSheets | undefined;
   readonly #held: ToWorker[] = [];
+  /** Why the rest of the workbook can't be read: its first rows are only looked at. */
+  #broken: Error | undefined;
   readonly #decoding = new Map<number, (picture: ImageBitmap | undefined) => void>();
   readonly #saving = new Map<number, Workbook>();
   readonly #stamps = new DocumentStamps();
@@ -54,17 +59,19 @@ export class SessionHost {
         const source = new OfficePackage(bytes, undefined, { keepBytes: true });
         await Promise.all([inflatePartsAhead(source), addFontFaces(faces)]);
         this.#canvas = canvas;
-        this.#show(source, locale, readOnly);
+        const staged = stagedReading(source);
+        if (staged) this.#showInStages(staged, locale, readOnly);
+        else this.#show(readWorkbook(source), locale, readOnly);
         onFontsChanged(() => this.#session?.forgetWidths());
         onFamiliesAsked(families => this.#post({ families }));
       },
       addFaces: faces => addFontFaces(faces),
       reload: bytes => {
         const { locale, readOnly } = this.#opened.options;
-        const { size, dark } = this.#opened;
-        this.#show(new OfficePackage(bytes, undefined, { keepBytes: true }), locale, readOnly);
-        Object.assign(this.#opened, { size, dark });
-        this.#changed();
+        const before = this.#opened;
+        const source = new OfficePackage(bytes, undefined, { keepBytes: true });
+        this.#show(readWorkbook(source), locale, readOnly);
+        this.#opened.takeWindow(before);
       },
       resize: size => {
         this.#opened.size = size;
@@ -122,6 +129,7 @@ export class SessionHost {
   async #carryOut(message: ToWorker): Promise<void> {
     const { id, args } = message;
     try {
+      if (this.#broken && !goesOn(message)) throw this.#broken;
       const answer =
         'action' in message ? await this.#run(message.action, args) : await this.#ask(message.host, args);
       const bytes = (answer as { bytes?: Uint8Array } | undefined)?.bytes;
@@ -132,6 +140,10 @@ export class SessionHost {
       if (!forPerson) console.error(stack);
       this.#post({ id, failed: { message: text, forPerson } });
     }
+    this.#carryOutHeld();
+  }
+
+  #carryOutHeld(): void {
     while (this.#held.length > 0 && !this.#session?.work) void this.#carryOut(this.#held.shift()!);
   }
 
@@ -149,8 +161,46 @@ export class SessionHost {
     return (this.#requests[host] as (...args: readonly unknown[]) => unknown)(...args);
   }
 
-  #show(source: OfficePackage, locale: string, readOnly: boolean): void {
-    this.#session = new SheetSession(readWorkbook(source), {
+  /** The first rows can be scrolled while the others are read; everything else waits for these. */
+  #showInStages(staged: StagedReading, locale: string, readOnly: boolean): void {
+    this.#startSession(staged.first, locale, readOnly);
+    const early = this.#opened;
+    const tell = (share: number) => {
+      early.work = { label: tr('Reading rows…'), share };
+      this.#changed();
+    };
+    tell(0);
+    const whole = staged.whole(tell).then(book => {
+      this.#show(book, locale, readOnly);
+      this.#opened.takeWindow(early);
+    });
+    whole
+      .catch(error => {
+        this.#broken = error;
+        early.work = undefined;
+      })
+      .finally(() => this.#carryOutHeld());
+  }
+
+  #show(book: Workbook, locale: string, readOnly: boolean): void {
+    this.#broken = undefined;
+    this.#startSession(book, locale, readOnly);
+    const session = this.#opened;
+    const { editor, opened } = session;
+    const ahead = new SaveAhead(opened, () => editor.book);
+    this.#ahead?.stop();
+    this.#ahead = ahead;
+    editor.subscribe(notice => {
+      if (notice === 'change') ahead.changed();
+    });
+    if (readOnly) return;
+    const findCircles = () => void inBackground(editor.findCirclesInSteps()).catch(console.error);
+    const calculated = longWork(session, tr('Calculating…'), editor.calculateOpenedInSteps(), findCircles);
+    void calculated?.catch(console.error).finally(() => this.#carryOutHeld());
+  }
+
+  #startSession(book: Workbook, locale: string, readOnly: boolean): void {
+    this.#session = new SheetSession(book, {
       measure: pageMeasurer(),
       locale,
       readOnly,
@@ -159,13 +209,6 @@ export class SessionHost {
       changed: () => this.#changed(),
     });
     this.#pointer = new Pointer(this.#session);
-    const { editor, opened } = this.#session;
-    this.#ahead?.stop();
-    const ahead = new SaveAhead(opened, () => editor.book);
-    this.#ahead = ahead;
-    editor.subscribe(notice => {
-      if (notice === 'change') ahead.changed();
-    });
     this.#changed();
   }
 

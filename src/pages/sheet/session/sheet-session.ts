@@ -128,7 +128,6 @@ export class SheetSession {
       digitWidth: digitWidth(book, options.measure),
       selection: () => this.#selectionRecord(),
     });
-    if (!options.readOnly) this.editor.calculateOpened();
     this.drawings = new SheetDrawings(options.measure, options.decode, () => options.changed());
     this.editor.subscribe(notice => {
       if (notice === 'change') {
@@ -174,6 +173,14 @@ export class SheetSession {
 
   selectCell(row: number, column: number): void {
     this.select(selectedCell({ row, column }, this.look().cells.merges));
+  }
+
+  /** Shows what another session showed of the same workbook, in its window. */
+  takeWindow(other: SheetSession): void {
+    const { size, dark } = other;
+    Object.assign(this, { size, dark });
+    for (const [sheet, memory] of other.#memory) this.#memory.set(sheet, memory);
+    this.options.changed();
   }
 
   /** Scrolls as little as it takes to show the cell. */
