@@ -11,7 +11,7 @@ test('a large sheet shows its first rows before the others are read', async () =
   assert.ok(early.rowsEnd > 500 && early.rowsEnd < 5000, `${early.rowsEnd} rows`);
   const shares: number[] = [];
   const { cells } = (await staged.whole(share => shares.push(share))).sheets[0];
-  assert.equal(cells.rowsEnd, 40_001);
+  assert.equal(cells.usedBounds().rows, 40_000);
   early.forEachInRows(1, early.rowsEnd, cell => {
     const { value, formula } = cells.at(cell.row, cell.column)!;
     assert.deepEqual([cell.value, cell.formula], [value, formula], cell.address);
