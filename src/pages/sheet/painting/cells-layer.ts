@@ -11,11 +11,12 @@ import { KeptRows } from '#xlsx/grid/window/kept-rows.ts';
 import { type LaidOut, layers } from '#xlsx/grid/window/row-layout.ts';
 import { gridlineColor } from '#xlsx/grid/window/sheet-scene.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
-import { paintTexts } from './paint-texts.ts';
+import { TextPainter } from './paint-texts.ts';
 
 /** Pictures and shapes of the sheet; `scale` turns their points into pixels. */
 export interface SheetObjects {
-  readonly primitives: readonly Primitive[];
+  /** Back to front, each with the box that it covers. */
+  readonly drawn: readonly { readonly box: Box; readonly primitives: readonly Primitive[] }[];
   readonly images: SceneImages;
   readonly scale: number;
   /** Repeats behind the cells. */
@@ -34,7 +35,9 @@ interface Painted {
 export class CellsLayer {
   readonly #newCanvas: NewCanvas;
   readonly #kept = new KeptRows();
+  /** The picture as it is, and the one on which the next scrolled picture is made. */
   #canvas: OffscreenCanvas | undefined;
+  #spare: OffscreenCanvas | undefined;
   #last: Painted | undefined;
 
   constructor(newCanvas: NewCanvas) {
@@ -54,19 +57,30 @@ export class CellsLayer {
     const panes = this.#use(window);
     if (this.#canvas?.width !== place.width || this.#canvas.height !== place.height) {
       this.#canvas = this.#newCanvas(place.width, place.height);
+      this.#spare = undefined;
       this.#last = undefined;
     }
-    const context = this.#canvas.getContext('2d', { alpha: false }) as unknown as PaintContext;
     const last = this.#last;
-    const isKept = last?.look === look && last.objects === objects && last.panes.length === panes.length;
-    for (const [index, pane] of panes.entries()) {
-      const before = isKept ? last.panes[index] : undefined;
-      for (const area of before ? this.#move(context, before, pane) : [pane.box]) {
+    this.#last = { look, objects, panes };
+    const holds = last?.look === look && last.objects === objects && last.panes.length === panes.length;
+    if (holds && panes.every((pane, at) => isSamePane(pane, last.panes[at]))) return this.#canvas;
+    if (!holds) {
+      const context = contextOf(this.#canvas);
+      for (const pane of panes) this.#paintArea(context, look, pane, pane.box, objects);
+      return this.#canvas;
+    }
+    // A canvas that is drawn onto itself has to be copied first, which takes longer than painting it anew.
+    const before = this.#canvas;
+    const canvas = this.#spare ?? this.#newCanvas(place.width, place.height);
+    const context = contextOf(canvas);
+    for (const [at, pane] of panes.entries()) {
+      for (const area of moved(context, before, last.panes[at], pane)) {
         this.#paintArea(context, look, pane, area, objects);
       }
     }
-    this.#last = { look, objects, panes };
-    return this.#canvas;
+    this.#canvas = canvas;
+    this.#spare = before;
+    return canvas;
   }
 
   #use(window: GridWindow): readonly Pane[] {
@@ -76,22 +90,6 @@ export class CellsLayer {
       right: Math.max(...panes.map(pane => pane.columns.last)),
     });
     return panes;
-  }
-
-  /** Moves what stays in view, and gives the areas that are new. */
-  #move(context: PaintContext, before: Pane, { box, columns, rows }: Pane): readonly Box[] {
-    const x = before.columns.offset - columns.offset;
-    const y = before.rows.offset - rows.offset;
-    if (!sameBox(before.box, box) || Math.abs(x) >= box.width || Math.abs(y) >= box.height) return [box];
-    if (x === 0 && y === 0) return [];
-    const [width, height] = [box.width - Math.abs(x), box.height - Math.abs(y)];
-    const [fromX, fromY] = [box.x + Math.max(-x, 0), box.y + Math.max(-y, 0)];
-    const [toX, toY] = [box.x + Math.max(x, 0), box.y + Math.max(y, 0)];
-    context.drawImage(context.canvas, fromX, fromY, width, height, toX, toY, width, height);
-    const areas: Box[] = [];
-    if (y !== 0) areas.push({ ...box, y: y > 0 ? box.y : toY + height, height: Math.abs(y) });
-    if (x !== 0) areas.push({ x: x > 0 ? box.x : toX + width, width: Math.abs(x), y: toY, height });
-    return areas;
   }
 
   #paintArea(
@@ -113,8 +111,11 @@ export class CellsLayer {
     if (objects?.background) paintBackground(context, objects.background, look.scale, seen, origin);
     this.#paintCells(context, look, seen, origin);
     if (objects) {
+      const primitives = objects.drawn.flatMap(each =>
+        isNear(each.box, seen, objects.scale) ? each.primitives : [],
+      );
       context.translate(-origin.x, -origin.y);
-      paintScene(context, objects, objects.scale, objects.images);
+      paintScene(context, { primitives }, objects.scale, objects.images);
     }
     context.restore();
   }
@@ -139,17 +140,55 @@ export class CellsLayer {
       if (merge.left > right || merge.right < left) continue;
       parts.push({ top: rows.start(merge.top), layout: this.#kept.merge(merge) });
     }
+    const texts = new TextPainter(context);
     for (const layer of layers) {
       for (const { top, layout } of parts) {
         const primitives = layout[layer];
         if (primitives.length === 0) continue;
         context.translate(-origin.x, top - origin.y);
-        if (layer === 'texts') paintTexts(context, primitives, seen.x, seen.x + seen.width);
+        if (layer === 'texts') texts.paint(primitives, seen.x, seen.x + seen.width);
         else paintScene(context, { primitives });
         context.translate(origin.x, origin.y - top);
       }
     }
   }
+}
+
+/** How far shadows and the like may reach beyond an object, in points. */
+const around = 80;
+
+const isNear = (box: Box, seen: Box, scale: number): boolean =>
+  (box.x - around) * scale < seen.x + seen.width &&
+  (box.x + box.width + around) * scale > seen.x &&
+  (box.y - around) * scale < seen.y + seen.height &&
+  (box.y + box.height + around) * scale > seen.y;
+
+const contextOf = (canvas: OffscreenCanvas): PaintContext =>
+  canvas.getContext('2d', { alpha: false }) as unknown as PaintContext;
+
+const isSamePane = (one: Pane, other: Pane): boolean =>
+  sameBox(one.box, other.box) &&
+  one.columns.offset === other.columns.offset &&
+  one.rows.offset === other.rows.offset;
+
+/** Takes over what stays in view, and gives the areas that are new. */
+function moved(
+  context: PaintContext,
+  picture: OffscreenCanvas,
+  before: Pane,
+  { box, columns, rows }: Pane,
+): readonly Box[] {
+  const x = before.columns.offset - columns.offset;
+  const y = before.rows.offset - rows.offset;
+  if (!sameBox(before.box, box) || Math.abs(x) >= box.width || Math.abs(y) >= box.height) return [box];
+  const [width, height] = [box.width - Math.abs(x), box.height - Math.abs(y)];
+  const [fromX, fromY] = [box.x + Math.max(-x, 0), box.y + Math.max(-y, 0)];
+  const [toX, toY] = [box.x + Math.max(x, 0), box.y + Math.max(y, 0)];
+  context.drawImage(picture, fromX, fromY, width, height, toX, toY, width, height);
+  const areas: Box[] = [];
+  if (y !== 0) areas.push({ ...box, y: y > 0 ? box.y : toY + height, height: Math.abs(y) });
+  if (x !== 0) areas.push({ x: x > 0 ? box.x : toX + width, width: Math.abs(x), y: toY, height });
+  return areas;
 }
 
 /** The first picture begins at the sheet's corner. */

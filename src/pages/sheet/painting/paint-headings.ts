@@ -119,7 +119,7 @@ class HeadingPainter {
         context.fillRect(x, y, width, height);
       }
       // Where lines are hidden, the edge is thicker.
-      const edge = look.hairline * (lines.nextVisible(line + 1) > line + 1 && line < lines.last ? 3 : 1);
+      const edge = look.hairline * (lines.nextVisible(line + 1) > line + 1 && line < lines.last ? 2 : 1);
       context.fillStyle = edge > look.hairline ? colors.headingText : colors.headingLine;
       if (isColumn) context.fillRect(x + width - edge, y, edge, height);
       else context.fillRect(x, y + height - edge, width, edge);

@@ -20,20 +20,33 @@ function isPlain(font: SceneFont): boolean {
 const isOutside = ({ x, text, font, transform }: TextPrimitive, left: number, right: number) =>
   transform === undefined && (x > right || x + text.length * font.size * 2 < left);
 
-/** Leaves out what surely lies beside the part from `left` to `right`. */
-export function paintTexts(
-  context: PaintContext,
-  primitives: readonly Primitive[],
-  left: number,
-  right: number,
-): void {
-  for (const item of primitives) {
-    if (item.kind !== 'text') paintScene(context, { primitives: [item] });
-    else if (isOutside(item, left, right)) continue;
-    else if (item.clip || item.transform || !isPlain(item.font)) paintScene(context, { primitives: [item] });
-    else {
-      setRunFont(context, item.font);
-      context.fillStyle = item.font.color;
+/**
+ * Paints the texts of one row after the other. Nobody else may change the context meanwhile, but for moving it: asking
+ * it for its font takes longer than drawing a number, so the last one is remembered.
+ */
+export class TextPainter {
+  readonly #context: PaintContext;
+  #font: SceneFont | undefined;
+
+  constructor(context: PaintContext) {
+    this.#context = context;
+  }
+
+  /** Leaves out what surely lies beside the part from `left` to `right`. */
+  paint(primitives: readonly Primitive[], left: number, right: number): void {
+    const context = this.#context;
+    for (const item of primitives) {
+      if (item.kind === 'text' && isOutside(item, left, right)) continue;
+      if (item.kind !== 'text' || item.clip || item.transform || !isPlain(item.font)) {
+        paintScene(context, { primitives: [item] });
+        this.#font = undefined;
+        continue;
+      }
+      if (item.font !== this.#font) {
+        setRunFont(context, item.font);
+        context.fillStyle = item.font.color;
+        this.#font = item.font;
+      }
       context.fillText(item.text, item.x, item.y);
     }
   }

@@ -36,14 +36,14 @@ export class SheetDrawings {
     if (isSame) return last.objects;
     const scale = look.scale * pixelsPerPoint;
     const options = { geometry, pointsPerUnit: 1 / scale, measure: this.#measure, locale: look.text.locale };
-    const primitives = sheetObjects(book, sheet, options).flatMap(object => object.primitives);
+    const drawn = sheetObjects(book, sheet, options);
     const background = backgroundPicture(book, sheet);
     // Until the pictures are decoded again, the ones that were there go on being shown.
     const images = last?.objects?.images ?? noImages;
     const behind = last?.look.sheet.id === sheet.id ? last.objects?.background : undefined;
     const objects =
-      primitives.length > 0 || background
-        ? { primitives, images, scale, ...(background && behind && { background: behind }) }
+      drawn.length > 0 || background
+        ? { drawn, images, scale, ...(background && behind && { background: behind }) }
         : undefined;
     this.#last = { look, objects };
     if (objects) void this.#load(objects, background);
@@ -51,10 +51,11 @@ export class SheetDrawings {
   }
 
   async #load(objects: SheetObjects, background: string | undefined): Promise<void> {
-    if (!background && !objects.primitives.some(each => each.kind === 'image')) return;
+    const primitives = objects.drawn.flatMap(each => each.primitives);
+    if (!background && !primitives.some(each => each.kind === 'image')) return;
     const decode = this.#decode;
     const [images, behind] = await Promise.all([
-      loadSceneImages(objects, { decode, createCanvas }),
+      loadSceneImages({ primitives }, { decode, createCanvas }),
       background && decode(checkedImageSource(background).uri).catch(() => undefined),
     ]);
     if (this.#last?.objects !== objects) return;

@@ -7,9 +7,24 @@ import type { TextMeasurer } from '#types/text-measurer.ts';
 const padding = /[\u2007\u2008]/;
 const paddings = /([\u2007\u2008])/;
 
+const numeric = /^[\d.,%$€£() +-]{3,}$/;
+
 export function textWidth(measure: TextMeasurer, text: string, font: SceneFont): number {
+  if (numeric.test(text)) return numberWidth(measure, text, font);
   if (!padding.test(text)) return measure.measure(text, font);
   return measure.measure(text.replaceAll(FIGURE_SPACE, '0').replaceAll(SLASH_SPACE, '/'), font);
+}
+
+/**
+ * By pairs of characters, which a measurer soon knows by heart: a long sheet has millions of different numbers, and
+ * fonts set nothing but neighboring figures closer.
+ */
+function numberWidth({ measure }: TextMeasurer, text: string, font: SceneFont): number {
+  let width = measure(text.slice(0, 2), font);
+  for (let at = 1; at < text.length - 1; at++) {
+    width += measure(text.slice(at, at + 2), font) - measure(text[at], font);
+  }
+  return width;
 }
 
 export const piecesWidth = (measure: TextMeasurer, pieces: readonly TextPiece[]): number =>
