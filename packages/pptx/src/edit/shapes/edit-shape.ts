@@ -6,7 +6,6 @@ import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts'
 import { parseLossless } from '#core/lossless/parse.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { isElement, namespaceOf } from '#pptx/stored/markup/vocabularies.ts';
-import { syncOlePreviewTransforms } from '#pptx/stored/drawing/ole-previews.ts';
 import { patchNativeShape } from '#pptx/stored/shape-index/patch-shape.ts';
 import { nativeShapes, type ShapeOwner, spanOf } from '#pptx/stored/shape-index/shape-index.ts';
 import { type GroupTransform, groupTransformOf } from './group-transform.ts';
@@ -63,10 +62,7 @@ export function editShape(
   scope.rewrite(part, text => {
     const owner = shapeWithId(text, scope.shapeId(part, id));
     return patchNativeShape(text, owner, xml =>
-      syncOlePreviewTransforms(
-        xml,
-        rewrittenElement(xml, shape => edit(shape, placeOf(text, owner))),
-      ),
+      rewrittenElement(xml, shape => edit(shape, placeOf(text, owner))),
     );
   });
 }

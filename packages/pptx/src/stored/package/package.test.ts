@@ -7,6 +7,7 @@ import { damageOfPart, unreadablePartsOf } from '#pptx/stored/package/damage-mar
 import { inspectPackageEntries } from '#pptx/stored/package/inspect.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { canonicalPartPath, getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
+import { withPackageReadCache } from '#pptx/stored/package/read-cache.ts';
 import { readPackage } from '#pptx/stored/package/read-package.ts';
 import { checkedPart, newRepairBudget } from '#pptx/stored/package/repair-entry.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
@@ -77,6 +78,18 @@ test('a deck opens without a picture that is lost, but not without a slide', () 
   assert.deepEqual([...readPackage(file).keys()], ['/b.xml']);
   assert.deepEqual(unreadablePartsOf(file), ['/ppt/media/image1.png']);
   assert.throws(() => readPackage(broken('ppt/slides/slide1.xml')));
+});
+
+test('repeated reads of one file, and of one just written, unzip it once', () => {
+  const file = slideFile(['']);
+  withPackageReadCache(cache => {
+    const first = readPackage(file);
+    first.delete(slide);
+    assert.equal(readPackage(file).has(slide), true);
+    assert.deepEqual([...readPackage(file, { filter: name => name.endsWith('slide1.xml') }).keys()], [slide]);
+    assert.deepEqual(readPackage(writePackage(first)), first);
+    assert.deepEqual([cache.misses, cache.hits, cache.written], [1, 3, 1]);
+  });
 });
 
 test('a package is measured before it is read', () => {

@@ -1,6 +1,7 @@
 // Reads the file of a presentation, or of a smaller package that one meets, whole.
 import { noteUnreadablePart } from './damage-marks.ts';
 import type { PartMap } from './part-map.ts';
+import { activePackageReadCache } from './read-cache.ts';
 import { newRepairBudget } from './repair-entry.ts';
 import { partEntries, readEntry } from './zip-entries.ts';
 
@@ -15,6 +16,20 @@ export interface ReadOptions {
  * read.
  */
 export function readPackage(bytes: Uint8Array, { filter }: ReadOptions = {}): PartMap {
+  const cache = activePackageReadCache();
+  const cached = cache?.get(bytes);
+  if (cache !== undefined && cached !== undefined) {
+    cache.hits++;
+    return new Map([...cached].filter(([name]) => filter === undefined || filter(name.slice(1))));
+  }
+  const parts = unzipPackage(bytes, filter);
+  if (cache === undefined || filter !== undefined) return parts;
+  cache.misses++;
+  cache.set(bytes, parts);
+  return new Map(parts);
+}
+
+function unzipPackage(bytes: Uint8Array, filter: ReadOptions['filter']): PartMap {
   const parts: PartMap = new Map();
   const budget = newRepairBudget();
   for (const [name, entry] of partEntries(bytes)) {
