@@ -19,11 +19,12 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { inflatePartsAhead } from '#xlsx/opening/inflate-parts-ahead.ts';
+import type { PrintJob } from '#xlsx/print/print-job.ts';
 import { readWorkbook } from '#xlsx/read/workbook.ts';
 import { SaveAhead } from '#xlsx/save/save-ahead.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
 import { longWork } from './long-work.ts';
-import { PrintedSheets } from './printed-sheets.ts';
+import { printJob } from './printed-sheets.ts';
 import { SheetSession } from './sheet-session.ts';
 import { selectionStats, sheetState } from './sheet-state.ts';
 import { inBackground, type StagedReading, stagedReading } from './staged-reading.ts';
@@ -43,7 +44,7 @@ export class SessionHost {
   #telling = false;
   #lastDecoded = 0;
   #statsTimer: ReturnType<typeof setTimeout> | undefined;
-  #pages: PrintedSheets | undefined;
+  #pages: PrintJob | undefined;
   readonly #held: ToWorker[] = [];
   /** Why the rest of the workbook can't be read: its first rows are only looked at. */
   #broken: Error | undefined;
@@ -108,7 +109,7 @@ export class SessionHost {
         for (const known of this.#saving.keys()) if (known <= generation) this.#saving.delete(known);
       },
       layoutPages: names => {
-        this.#pages = new PrintedSheets(this.#opened, names);
+        this.#pages = printJob(this.#opened, names);
         return { count: this.#pages.count };
       },
       page: index => this.#pages!.page(index),

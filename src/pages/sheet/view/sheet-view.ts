@@ -26,6 +26,7 @@ import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
+import type { PrintSettings } from '#xlsx/print/print-settings.ts';
 import { SheetClipboard } from './clipboard/sheet-clipboard.ts';
 import { objectMenu } from './commands/object-commands.ts';
 import { sheetCommands } from './commands/sheet-commands.ts';
@@ -110,7 +111,7 @@ export class SheetView implements DocumentView {
   readonly #store = new Store<DocumentViewState>(openingState);
   #document: OpenedDocument;
   #dialog: ComponentType | undefined;
-  #printsAll = false;
+  #printSettings: PrintSettings = { what: 'activeSheets' };
 
   constructor(client: SessionClient, opened: OpenedDocument, host: ViewHost) {
     this.client = client;
@@ -277,18 +278,18 @@ export class SheetView implements DocumentView {
   /** Laid out as the workbook is now. */
   async printedPages(): Promise<PrintedPages> {
     const { name, filePath } = this.#document;
-    const names = { file: name, path: filePath ?? '', whole: this.#printsAll };
+    const names = { file: name, path: filePath ?? '', settings: this.#printSettings };
     const { count } = await this.client.ask('layoutPages', [names]);
     return { count, page: index => this.client.ask('page', [index]) };
   }
 
-  /** Whether all visible sheets are printed, or only the one in front. */
-  get printsAll(): boolean {
-    return this.#printsAll;
+  /** What the next prints and exports hold. */
+  get printSettings(): PrintSettings {
+    return this.#printSettings;
   }
 
-  setPrintsAll(all: boolean): void {
-    this.#printsAll = all;
+  setPrintSettings(settings: PrintSettings): void {
+    this.#printSettings = settings;
     this.changed();
   }
 

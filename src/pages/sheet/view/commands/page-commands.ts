@@ -1,26 +1,18 @@
 // How the sheet is printed: paper, margins, scale, areas, breaks, headers.
 
 import { command } from '#pages/shared/commands/command.ts';
+import { marginPresets } from '#pages/sheet/view/dialogs/margin-presets.ts';
 import { openPrintPreview } from '#pages/sheet/view/dialogs/print-preview.tsx';
 import { tr } from '#types/tr.ts';
 import type { PageSetupPatch } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import type { CommandArea } from './command-list.ts';
 
-/** In inches: top and bottom, left and right, header and footer. */
-const margins = { normal: [0.75, 0.7, 0.3], wide: [1, 1, 0.5], narrow: [0.75, 0.25, 0.3] } as const;
-
 export const pageCommands: CommandArea = (view, { page }) => {
   const { client } = view;
+  const printsAll = view.printSettings.what === 'entireWorkbook';
   const set = (patch: PageSetupPatch) => () => client.run('setUpPage', patch);
-  const margin = (name: keyof typeof margins, label: string) => {
-    const [top, left, header] = margins[name];
-    const patch = { margins: { top, bottom: top, left, right: left, header, footer: header } };
-    return command(`margins.${name}`, label, set(patch));
-  };
   return [
-    margin('normal', tr('Normal Margins')),
-    margin('wide', tr('Wide Margins')),
-    margin('narrow', tr('Narrow Margins')),
+    ...marginPresets.map(({ id, label, margins }) => command(`margins.${id}`, label, set({ margins }))),
     command('page.landscape', tr('Landscape'), set({ landscape: !page.landscape }), {
       icon: 'DocumentLandscape',
       checked: page.landscape,
@@ -78,8 +70,14 @@ export const pageCommands: CommandArea = (view, { page }) => {
       shortcut: 'Mod+F2',
       icon: 'DocumentSearch',
     }),
-    command('print.whole', tr('Print Entire Workbook'), () => view.setPrintsAll(!view.printsAll), {
-      checked: view.printsAll,
-    }),
+    command(
+      'print.whole',
+      tr('Print Entire Workbook'),
+      () =>
+        view.setPrintSettings({ ...view.printSettings, what: printsAll ? 'activeSheets' : 'entireWorkbook' }),
+      {
+        checked: printsAll,
+      },
+    ),
   ];
 };

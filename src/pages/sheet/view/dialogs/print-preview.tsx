@@ -9,6 +9,7 @@ import {
   DialogTitle,
 } from '@fluentui/react-components';
 import { useEffect, useRef, useState } from 'react';
+import type { PrintedPages } from '#pages/output/printed-pages.ts';
 import { decodePicture } from '#pages/shared/pictures/decode-picture.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { Icon } from '#pages/workbench/icon.tsx';
@@ -16,36 +17,39 @@ import { loadSceneImages } from '#painting/painter/image-sources.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { Scene } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
+import type { PrintSettings } from '#xlsx/print/print-settings.ts';
+import { PrintSettingsFields } from './print-settings.tsx';
 
 /** Lays the pages out, then shows the first one. */
 export async function openPrintPreview(view: SheetView): Promise<void> {
   const pages = await view.printedPages();
+  view.openDialog(() => <PrintPreview view={view} first={pages} />);
+}
+
+function PrintPreview({ view, first }: { readonly view: SheetView; readonly first: PrintedPages }) {
+  const [pages, setPages] = useState(first);
+  const [settings, setSettings] = useState(view.printSettings);
+  const [index, setIndex] = useState(0);
+  const canvas = useRef<HTMLCanvasElement>(null);
+  const { count } = pages;
+  useEffect(() => {
+    if (pages.count > 0) view.do(showPage(canvas.current, pages.page(index)));
+  }, [view, pages, index]);
   const close = () => view.openDialog(undefined);
+  const change = (next: PrintSettings) => {
+    setSettings(next);
+    view.setPrintSettings(next);
+    view.do(
+      view.printedPages().then(laidOut => {
+        setIndex(0);
+        setPages(laidOut);
+      }),
+    );
+  };
   const print = () => {
     close();
     view.host.run('file.print');
   };
-  view.openDialog(() => (
-    <PrintPreview count={pages.count} page={index => pages.page(index)} close={close} print={print} />
-  ));
-}
-
-function PrintPreview({
-  count,
-  page,
-  close,
-  print,
-}: {
-  readonly count: number;
-  readonly page: (index: number) => Scene | Promise<Scene>;
-  readonly close: () => void;
-  readonly print: () => void;
-}) {
-  const [index, setIndex] = useState(0);
-  const canvas = useRef<HTMLCanvasElement>(null);
-  useEffect(() => {
-    if (count > 0) void showPage(canvas.current, page(index));
-  }, [count, page, index]);
   const step = (label: string, icon: string, by: number) => (
     <Button
       appearance="subtle"
@@ -60,7 +64,8 @@ function PrintPreview({
       <DialogSurface className="print-preview">
         <DialogBody>
           <DialogTitle>{tr('Print Preview')}</DialogTitle>
-          <DialogContent>
+          <DialogContent className="print-preview-content">
+            <PrintSettingsFields settings={settings} change={change} />
             {count === 0 ? <p>{tr('The sheet has nothing to print.')}</p> : <canvas ref={canvas} />}
           </DialogContent>
           <DialogActions>
@@ -86,7 +91,7 @@ async function showPage(canvas: HTMLCanvasElement | null, laidOut: Scene | Promi
   });
   const context = canvas?.getContext('2d');
   if (!canvas || !context) return;
-  const fits = Math.min((innerHeight - 220) / scene.height, 700 / scene.width);
+  const fits = Math.min((innerHeight - 220) / scene.height, 620 / scene.width);
   const scale = fits * devicePixelRatio;
   Object.assign(canvas, { width: scene.width * scale, height: scene.height * scale });
   canvas.style.width = `${scene.width * fits}px`;

@@ -1,0 +1,98 @@
+// The pages of one print: of the sheet in front, of all sheets that are seen, or of what is selected.
+import type { Scene } from '#types/scene.ts';
+import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
+import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
+import { chartSheetScene } from './chart-sheet-page.ts';
+import { readPageSetup } from './page-setup.ts';
+import { type PrintSettings, printedSetup } from './print-settings.ts';
+import { PrintedSheet, type PrintOptions } from './printed-sheet.ts';
+import { printedGeometry } from './sheet-plan.ts';
+
+export interface PrintJobOptions extends Omit<PrintOptions, 'geometry' | 'rules'> {
+  readonly locale: string;
+  /** In pixels at 100 %. */
+  readonly geometry: (sheet: Sheet) => SheetGeometry;
+  /** The tab in front, of whatever kind. */
+  readonly front: Sheet | OtherSheet;
+  readonly selection: readonly Range[];
+}
+
+interface PrintedTab {
+  readonly count: number;
+  /** Where the tab's own pages count from; 1 goes on from the tab before. */
+  readonly firstPageNumber: number;
+  page(index: number, number: number, pages: number): Scene;
+}
+
+/** The tabs that are printed, in their order. Hidden ones are left out of a whole workbook. */
+export function printedTabs(
+  { sheets, chartSheets }: Workbook,
+  front: Sheet | OtherSheet,
+  what: PrintSettings['what'],
+): readonly (Sheet | OtherSheet)[] {
+  if (what !== 'entireWorkbook') return [front];
+  return [...sheets, ...chartSheets]
+    .filter(({ state }) => state === 'visible')
+    .sort((one, other) => one.tab - other.tab);
+}
+
+/** Sheets are planned at once; a page is laid out when it is asked for. */
+export class PrintJob {
+  readonly count: number;
+  readonly #tabs: readonly PrintedTab[];
+
+  constructor(book: Workbook, settings: PrintSettings, options: PrintJobOptions) {
+    const tabs = printedTabs(book, options.front, settings.what);
+    this.#tabs = tabs.map(tab =>
+      'cells' in tab ? worksheet(book, tab, settings, options) : chartSheet(book, tab, settings, options),
+    );
+    this.count = this.#tabs.reduce((sum, { count }) => sum + count, 0);
+  }
+
+  /** Counted from 0 over all tabs. */
+  page(index: number): Scene {
+    let before = 0;
+    for (const tab of this.#tabs) {
+      if (index < before + tab.count) {
+        const first = tab.firstPageNumber === 1 ? before + 1 : tab.firstPageNumber;
+        return tab.page(index - before, first + index - before, this.count);
+      }
+      before += tab.count;
+    }
+    throw new Error(`There is no page ${index + 1}`);
+  }
+}
+
+function worksheet(
+  book: Workbook,
+  sheet: Sheet,
+  settings: PrintSettings,
+  { geometry, locale, selection, ...options }: PrintJobOptions,
+): PrintedTab {
+  const area = settings.what === 'selection' && selection.length > 0 ? selection : undefined;
+  const setup = printedSetup(readPageSetup(book, sheet), settings, area);
+  const rules = new RuleKeeper(locale, false).of(book, sheet);
+  const printed = new PrintedSheet(book, sheet, { ...options, geometry: geometry(sheet), rules }, setup);
+  return {
+    count: printed.count,
+    firstPageNumber: setup.firstPageNumber,
+    page: (index, number, pages) => printed.page(index, number, pages),
+  };
+}
+
+function chartSheet(
+  book: Workbook,
+  sheet: OtherSheet,
+  settings: PrintSettings,
+  { geometry, measure, locale }: PrintJobOptions,
+): PrintedTab {
+  const points = printedGeometry(geometry(book.sheets[0]));
+  return {
+    count: 1,
+    firstPageNumber: 1,
+    page: () => chartSheetScene(book, sheet, settings, { points, measure, locale }),
+  };
+}

@@ -1,0 +1,87 @@
+// What the person chooses for the next prints, beside the preview. The sheets' own setup stays as it is.
+import { Field, Select } from '@fluentui/react-components';
+import { tr } from '#types/tr.ts';
+import { usualPapers } from '#xlsx/print/paper-sizes.ts';
+import type { PrintSettings } from '#xlsx/print/print-settings.ts';
+import { marginPresets } from './margin-presets.ts';
+
+type Chosen<Value> = readonly (readonly [id: string, label: string, value: Value | undefined])[];
+
+const asSheets = tr('As the sheet says');
+
+const papers: Chosen<number> = [
+  ['', asSheets, undefined],
+  ...usualPapers.map(([size, name]) => [String(size), name, size] as const),
+];
+const orientations: Chosen<boolean> = [
+  ['', asSheets, undefined],
+  ['portrait', tr('Portrait'), false],
+  ['landscape', tr('Landscape'), true],
+];
+const margins: Chosen<PrintSettings['margins']> = [
+  ['', asSheets, undefined],
+  ...marginPresets.map(({ id, label, margins: inches }) => [id, label, inches] as const),
+];
+const fits: Chosen<PrintSettings['fit']> = [
+  ['', asSheets, undefined],
+  ['none', tr('No scaling'), null],
+  ['page', tr('Fit sheet on one page'), { width: 1, height: 1 }],
+  ['columns', tr('Fit all columns on one page'), { width: 1, height: 0 }],
+  ['rows', tr('Fit all rows on one page'), { width: 0, height: 1 }],
+];
+const whats: readonly (readonly [PrintSettings['what'], string])[] = [
+  ['activeSheets', tr('Active sheet')],
+  ['entireWorkbook', tr('Entire workbook')],
+  ['selection', tr('Selection')],
+];
+
+export function PrintSettingsFields({
+  settings,
+  change,
+}: {
+  readonly settings: PrintSettings;
+  readonly change: (settings: PrintSettings) => void;
+}) {
+  const choice = <Value,>(
+    label: string,
+    choices: Chosen<Value>,
+    chosen: Value | undefined,
+    set: (value: Value | undefined) => PrintSettings,
+  ) => {
+    const same = choices.find(([, , value]) => JSON.stringify(value) === JSON.stringify(chosen));
+    return (
+      <Field label={label}>
+        <Select
+          value={same?.[0] ?? ''}
+          onChange={(_, data) => change(set(choices.find(([id]) => id === data.value)?.[2]))}
+        >
+          {choices.map(([id, name]) => (
+            <option key={id} value={id}>
+              {name}
+            </option>
+          ))}
+        </Select>
+      </Field>
+    );
+  };
+  return (
+    <div className="print-settings">
+      <Field label={tr('Print')}>
+        <Select
+          value={settings.what}
+          onChange={(_, { value }) => change({ ...settings, what: value as PrintSettings['what'] })}
+        >
+          {whats.map(([id, name]) => (
+            <option key={id} value={id}>
+              {name}
+            </option>
+          ))}
+        </Select>
+      </Field>
+      {choice(tr('Paper'), papers, settings.paperSize, paperSize => ({ ...settings, paperSize }))}
+      {choice(tr('Orientation'), orientations, settings.landscape, landscape => ({ ...settings, landscape }))}
+      {choice(tr('Margins'), margins, settings.margins, chosen => ({ ...settings, margins: chosen }))}
+      {choice(tr('Scaling'), fits, settings.fit, fit => ({ ...settings, fit }))}
+    </div>
+  );
+}
