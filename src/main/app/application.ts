@@ -74,6 +74,8 @@ export async function startApplication(start: Start): Promise<void> {
     registry: () => documents.registry,
     dataFolder: data,
     userName: () => userNameOf(settings),
+    budgets: device.currentBudgets,
+    releaseMemory: device.releasePages,
   });
   const documents = installDocuments({
     admission: device.admission,

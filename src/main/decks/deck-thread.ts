@@ -41,9 +41,12 @@ export class DeckThread {
   #nextId = 1;
   readonly #waiting = new Map<number, Waiting>();
   readonly #data: DeckThreadData;
+  readonly #youngGenerationMb: () => number | undefined;
 
-  constructor(data: DeckThreadData = {}) {
+  /** The second is asked at each start of the thread; without it the platform decides. */
+  constructor(data: DeckThreadData = {}, youngGenerationMb: () => number | undefined = () => undefined) {
     this.#data = data;
+    this.#youngGenerationMb = youngGenerationMb;
   }
 
   /** The answer to a question. `later` gets the answers that follow the first. Fails when the thread dies. */
@@ -74,8 +77,10 @@ export class DeckThread {
   }
 
   #start(): Worker {
+    const maxYoungGenerationSizeMb = this.#youngGenerationMb();
     const worker = startThread(new URL('./deck-parser.thread.ts', import.meta.url), {
       workerData: this.#data,
+      ...(maxYoungGenerationSizeMb && { resourceLimits: { maxYoungGenerationSizeMb } }),
     });
     worker.unref();
     worker.on('message', (reply: DeckReply) => this.#take(reply));

@@ -1,10 +1,13 @@
 // Answers the pages' questions about presentations: their decks, layouts and pictures.
 import { join } from 'node:path';
+import { parserYoungGenerationMb } from '#main/device/deck-budgets.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import type { DeckStore, DocumentRegistry } from '#main/documents/registry/document-registry.ts';
 import type { ApplyDeckEdits } from '#main/documents/saving/saving.ts';
+import { shouldReleaseSaveMemory } from '#main/threads/save-memory.ts';
 import type { Senders } from '#main/windows/send.ts';
 import { type DeckVersion, deckChannels } from '#shared/channels/decks.ts';
+import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { Messages, SchemeAnswer, Schemes } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -22,6 +25,9 @@ export interface DecksHost {
   readonly dataFolder: string;
   /** Who saves, as files tell it. */
   readonly userName: () => string;
+  readonly budgets: () => DeviceBudgets;
+  /** Has the pages give back what they keep decoded. */
+  readonly releaseMemory: () => Promise<void>;
 }
 
 /** A presentation as one of its versions: a reload or a save makes another. */
@@ -43,7 +49,9 @@ export interface Decks extends DeckStore {
 /** To be called once, before the first window opens. The store tells it which presentations are gone. */
 export function installDecks(host: DecksHost): Decks {
   const { shell, messages, senders, registry, dataFolder, userName } = host;
-  const thread = new DeckThread({ imagesFolder: join(dataFolder, 'converted-images') });
+  const thread = new DeckThread({ imagesFolder: join(dataFolder, 'converted-images') }, () =>
+    parserYoungGenerationMb(host.budgets()),
+  );
   /** What the editor of each document opened: its edits count from there, also after it saved. */
   const opened = new Map<string, OpenedDeck>();
   const isOpen = (docId: string, version: string) => opened.get(docId)?.version === version;
@@ -125,6 +133,7 @@ export function installDecks(host: DecksHost): Decks {
 
   const applyEdits: ApplyDeckEdits = async (doc, operations, { partial = false } = {}) => {
     if (operations.length === 0) return openedDeck(doc).bytes;
+    if (shouldReleaseSaveMemory(doc.bytes.length, operations)) await host.releaseMemory();
     const by = userName();
     const question = { ask: 'edited', ...(await deckOf(doc)), operations, partial, by } as const;
     return (await thread.ask(question)).bytes;

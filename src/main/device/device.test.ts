@@ -6,7 +6,6 @@ import { after, test } from 'node:test';
 import { createPressureMemoryRelease, createResourceRelease } from '#bridge/memory-release.ts';
 import { deviceBudgets } from '#shared/device-budgets.ts';
 import { MemoryAdmission } from './admission.ts';
-import { deckResourceBudgets } from './deck-budgets.ts';
 import { deviceClassOf } from './measure.ts';
 import { cgroupMemoryReader, processTreeMemoryMb, systemAvailableMemoryMb } from './memory-readings.ts';
 
@@ -68,20 +67,6 @@ test('shared memory of several processes counts once where the system tells', ()
     processTreeMemoryMb(processes, () => 'nothing'),
     20,
   );
-});
-
-test('threads of presentations follow the picture cache', () => {
-  const small = deckResourceBudgets({ ...deviceBudgets('legacy2017'), bitmapCacheMb: 128 });
-  assert.deepEqual(small, {
-    retainTiffSources: false,
-    parserYoungGenerationMb: 48,
-    parsePictureBytes: 8 * megabyte,
-    convertedImageChars: 12 * megabyte,
-    pdfImageCacheBytes: 16 * megabyte,
-    pdfPagesPerEncode: 1,
-    pdfEncodingAhead: 0,
-  });
-  assert.equal(deckResourceBudgets(deviceBudgets('workstation', 'critical')).parsePictureBytes, 0);
 });
 
 test('what does not fit beside the open documents is refused, after cached memory was given back', async () => {

@@ -31,6 +31,8 @@ export interface Device {
     readonly xmlScale: number;
     readonly residentCellsMb: number;
   };
+  /** Has every page give back what it keeps decoded. */
+  readonly releasePages: () => Promise<void>;
   readonly stop: () => void;
 }
 
@@ -43,14 +45,15 @@ export function installDevice({ memory, messages, senders, windows, softwareRend
   const headroom = process.platform === 'linux' ? cgroupMemoryReader() : undefined;
   const freeMb = () => Math.min(systemAvailableMemoryMb(systemMemory()), safely(headroom));
   const watch = new PressureWatch(deviceClass, freeMb, budgets => senders.send(IPC.deviceBudgets, budgets));
+  const releasePages = async () =>
+    void (await Promise.all(windows().map(window => releaseCachedMemory(memory, window))));
   const admission = new MemoryAdmission({
     deviceClass: () => deviceClass,
     async measure() {
       const used = processTreeMemoryMb(await ownProcesses(memory));
       return { freeMb: freeMb(), growthMb: facts.totalMemoryMb * ownShare - used };
     },
-    reclaim: async () =>
-      void (await Promise.all(windows().map(window => releaseCachedMemory(memory, window)))),
+    reclaim: releasePages,
   });
   messages.answer(IPC.releaseMemory, (_, { window }) => releaseCachedMemory(memory, window));
   messages.answer(IPC.pageMemoryMb, async () => {
@@ -67,6 +70,7 @@ export function installDevice({ memory, messages, senders, windows, softwareRend
       xmlScale: workbookXmlScale(deviceClass),
       residentCellsMb: watch.budgets.residentCellsMb,
     }),
+    releasePages,
     stop: () => watch.stop(),
   };
 }

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { memoryShell } from '#test-support/memory-shell.ts';
 import { externalLinks, externalUrl } from './external-security.ts';
-import { confinedPath, isConfinedPath } from './path-security.ts';
+import { confinedPath } from './path-security.ts';
 
 const base = realpathSync(mkdtempSync(join(tmpdir(), 'kestro-guards-')));
 after(() => rmSync(base, { recursive: true }));
@@ -32,10 +32,8 @@ test('paths stay below their root and pass no link', () => {
     [join(base, 'secret'), /outside allowed root/],
     ['link/a', /Symbolic links/],
     ['dangling', /Symbolic links/],
-  ] as const) {
+  ] as const)
     assert.throws(() => confinedPath(root, path), problem);
-    assert.equal(isConfinedPath(root, path), false);
-  }
   assert.throws(() => confinedPath(join(base, 'missing'), 'a'), /ENOENT/);
 });
 

@@ -27,14 +27,5 @@ export function confinedPath(root: string, path: unknown): string {
   return full;
 }
 
-export function isConfinedPath(root: string, path: unknown): boolean {
-  try {
-    confinedPath(root, path);
-    return true;
-  } catch {
-    return false;
-  }
-}
-
 /** What doesn't exist yet is no link: a file that is about to be written. */
 const isLink = (entry: string) => lstatSync(entry, { throwIfNoEntry: false })?.isSymbolicLink() ?? false;

@@ -10,5 +10,3 @@ export function memoryBudgetBytes(limit = process.constrainedMemory(), machine =
 
 /** A reading of nothing says nothing, and counts as enough. */
 export const isSmallBudget = (bytes: number): boolean => bytes > 0 && bytes <= smallBytes;
-
-export const hasSmallMemoryBudget = (): boolean => isSmallBudget(memoryBudgetBytes());
