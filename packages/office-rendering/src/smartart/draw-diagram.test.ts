@@ -106,3 +106,32 @@ test('a definition that leads back to itself, or items in a ring, give no endles
   );
   assert.equal(shapesOf(drawDiagram({ data: ring, layout: layoutOf(line('fromL'), fill) }, frame)).length, 1);
 });
+
+test('managers stand above the middle of their reports, with lines that run around the corner', () => {
+  const item = (id: string) =>
+    `<pt modelId="${id}"><t><p><r><t>${id}</t></r></p></t></pt><pt modelId="t${id}" type="parTrans"/>`;
+  const link = (from: string, to: string, at: number) =>
+    `<cxn srcId="${from}" destId="${to}" srcOrd="${at}" parTransId="t${to}"/>`;
+  const data = parseXmlText(
+    `<dataModel><ptLst><pt modelId="doc" type="doc"/>${['a', 'b', 'c', 'd'].map(item).join('')}</ptLst><cxnLst>${link('doc', 'a', 0)}${['b', 'c', 'd'].map((id, at) => link('a', id, at)).join('')}</cxnLst></dataModel>`,
+  );
+  const chart = (hang: string, align = '') => {
+    const inner = `<layoutNode name="reports"><alg type="hierChild">${hang}</alg><forEach axis="ch"><forEach axis="precedSib" ptType="parTrans" st="-1" cnt="1"><layoutNode name="line"><alg type="conn"><param type="dim" val="1D"/></alg><shape type="conn"/></layoutNode></forEach><forEach ref="branch"/></forEach></layoutNode>`;
+    return parseXmlText(
+      `<layoutDef><layoutNode name="root"><alg type="hierChild"/><constrLst><constr type="h" for="des" forName="rootComposite1" refType="w" fact="0.5"/><constr type="sp" for="des" forName="hierRoot1" refType="w" fact="0.5"/><constr type="sibSp" refType="w" fact="0.5"/></constrLst><forEach axis="ch"><forEach name="branch" axis="self" ptType="node"><layoutNode name="hierRoot1"><alg type="hierRoot">${align}</alg>${box}${inner}</layoutNode></forEach></forEach></layoutNode></layoutDef>`,
+    );
+  };
+  const texts = (layout: XmlNode) =>
+    shapesOf(drawDiagram({ data, layout }, frame)).filter(each => /^[a-d] /.test(each));
+  assert.deepEqual(texts(chart('')), ['a 38 31 25 13', 'b 0 56 25 13', 'c 38 56 25 13', 'd 75 56 25 13']);
+  const lines = descendants(drawDiagram({ data, layout: chart('') }, frame), 'custGeom');
+  assert.deepEqual(
+    lines.map(each => descendants(each, 'pt').length),
+    [4, 4, 4],
+  );
+  assert.deepEqual(texts(chart('<param type="secLinDir" val="fromT"/>')).length, 4);
+  const lying = texts(chart('', '<param type="hierAlign" val="lCtrCh"/>'));
+  const [manager, ...reports] = lying.map(each => each.split(' ').slice(1).map(Number));
+  assert(reports.every(([x]) => x! > manager![0]!));
+  assert.equal(manager![1], reports[1]![1]);
+});

@@ -108,6 +108,7 @@ function layOut(
   const pass: Pass = {
     values,
     placed: new Map(),
+    elbows: new Map(),
     frame: room,
     place: (node, box) => place(node, box, pass),
     isMeasuredByText: isMeasuredByText(root),

@@ -171,10 +171,21 @@ function writeConnector(node: PresentationNode, connector: Connector, diagram: D
   );
   const properties = element('spPr', {}, [
     transform('xfrm', connector, { rot: turn }),
-    element('prstGeom', { prst: connector.isLine ? 'line' : 'rightArrow' }, [element('avLst')]),
+    connector.corners
+      ? brokenLine(connector, connector.corners)
+      : element('prstGeom', { prst: connector.isLine ? 'line' : 'rightArrow' }, [element('avLst')]),
     ...look.filter(each => each.name !== 'xfrm' && !each.name.endsWith('Geom')),
   ]);
   return shapeElement(node, [properties, diagram.looks(node)]);
+}
+
+function brokenLine({ w, h }: Box, corners: readonly { readonly x: number; readonly y: number }[]): XmlNode {
+  const emu = (length: number) => Math.round(length * emuPerMillimeter);
+  const path = corners.map(({ x, y }, at) =>
+    element(at === 0 ? 'moveTo' : 'lnTo', {}, [element('pt', { x: emu(x), y: emu(y) })]),
+  );
+  const size = { w: emu(w), h: emu(h), fill: 'none' };
+  return element('custGeom', {}, [element('avLst'), element('pathLst', {}, [element('path', size, path)])]);
 }
 
 function shapeElement(node: PresentationNode, content: readonly XmlNode[]): XmlNode {

@@ -3,13 +3,15 @@
 import { type PresentationNode, withDescendants } from '#smartart/definition/walk.ts';
 import { isItem } from '#smartart/model/read-model.ts';
 import type { Box } from './constraints.ts';
-import type { Pass } from './pass.ts';
+import { boundsOf, type Pass } from './pass.ts';
 
 /** A connector as a lying box that is turned around its center. */
 export interface Connector extends Box {
   /** In degrees, clockwise. */
   readonly turn: number;
   readonly isLine: boolean;
+  /** Its corners from the box's upper left one, where it isn't straight. */
+  readonly corners?: readonly { readonly x: number; readonly y: number }[];
 }
 
 /** The connectors of a placed diagram. One whose ends aren't there is left out. */
@@ -20,6 +22,11 @@ export function connectorsOf(root: PresentationNode, pass: Pass): Map<Presentati
   const found = new Map<PresentationNode, Connector>();
   for (const node of nodes) {
     if (node.algorithm !== 'conn') continue;
+    const corners = pass.elbows.get(node);
+    if (corners) {
+      found.set(node, elbowOf(corners));
+      continue;
+    }
     const [from, to] = endsOf(node);
     const end = (point: typeof from, name: string | undefined) => {
       const shapes = (point && byPoint.get(point)) ?? [];
@@ -31,6 +38,12 @@ export function connectorsOf(root: PresentationNode, pass: Pass): Map<Presentati
     if (connector) found.set(node, connector);
   }
   return found;
+}
+
+function elbowOf(corners: readonly { readonly x: number; readonly y: number }[]): Connector {
+  const box = boundsOf(corners.map(corner => ({ ...corner, w: 0, h: 0 })));
+  const inside = corners.map(({ x, y }) => ({ x: x - box.x, y: y - box.y }));
+  return { ...box, turn: 0, isLine: true, corners: inside };
 }
 
 /** A transition to an item comes from its parent; one after an item leads to the next, and from the last to the first. */

@@ -26,7 +26,7 @@ export function placeLine(
   box: Box,
   pass: Pass,
 ): void {
-  const direction = node.parameters.linDir ?? (node.algorithm === 'hierRoot' ? 'fromT' : 'fromL');
+  const direction = node.parameters.linDir ?? 'fromL';
   const isAcross = direction === 'fromL' || direction === 'fromR';
   const [along, athwart] = isAcross ? (['w', 'h'] as const) : (['h', 'w'] as const);
   const measure = ({ length, breadth }: Scale, whole?: readonly LineMember[]): LineMember[] => {

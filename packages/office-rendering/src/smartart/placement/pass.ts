@@ -8,6 +8,8 @@ export type Placed = Map<PresentationNode, Box>;
 export interface Pass {
   readonly values: ConstraintValues;
   readonly placed: Placed;
+  /** The corners of connectors that run around others. */
+  readonly elbows: Map<PresentationNode, readonly { readonly x: number; readonly y: number }[]>;
   /** The whole diagram's. */
   readonly frame: Box;
   /** Places a node and all below it. */

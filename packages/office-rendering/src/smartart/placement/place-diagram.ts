@@ -2,6 +2,7 @@
 import type { PresentationNode } from '#smartart/definition/walk.ts';
 import type { Box } from './constraints.ts';
 import { placeFreely, placePyramid } from './free.ts';
+import { placeHierarchy } from './hierarchy.ts';
 import { placeLine } from './line.ts';
 import type { Pass } from './pass.ts';
 import { placeRing } from './ring.ts';
@@ -16,9 +17,11 @@ export function place(node: PresentationNode, box: Box, pass: Pass): void {
   const members = node.children.filter(each => each.algorithm !== 'conn');
   switch (node.algorithm) {
     case 'lin':
+      placeLine(node, node.children, box, pass);
+      break;
     case 'hierChild':
     case 'hierRoot':
-      placeLine(node, node.algorithm === 'lin' ? node.children : members, box, pass);
+      placeHierarchy(node, box, pass);
       break;
     case 'snake':
       placeRows(node, members, box, pass);

@@ -1,0 +1,250 @@
+// Places managers above their reports: organization charts and hierarchies. One box's width is the unit until all of
+// them are made as large as the room allows.
+import { attr, attrIfAny, type XmlNode } from '#core/xml/node.ts';
+import type { PresentationNode } from '#smartart/definition/walk.ts';
+import type { Box } from './constraints.ts';
+import { boundsOf, type Pass, shareOf } from './pass.ts';
+
+export interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** A connector with its corners, from the manager to the report. */
+export interface Elbow {
+  readonly node: PresentationNode;
+  readonly points: readonly Point[];
+}
+
+interface Metrics {
+  readonly height: number;
+  /** Between a box and the row below it. */
+  readonly below: number;
+  /** Between neighboring subtrees. */
+  readonly beside: number;
+}
+
+interface Report {
+  readonly connector: PresentationNode | undefined;
+  readonly branch: Branch;
+}
+
+interface Branch {
+  readonly box: PresentationNode;
+  readonly reports: readonly Report[];
+  readonly assistants: readonly Report[];
+  readonly hang: 'row' | 'columns' | { readonly side: 'l' | 'r'; readonly offset: number };
+}
+
+interface Laid {
+  readonly boxes: readonly { readonly node: PresentationNode; readonly box: Box }[];
+  readonly elbows: readonly Elbow[];
+}
+
+export const isHierarchy = ({ algorithm }: PresentationNode): boolean =>
+  algorithm === 'hierRoot' || algorithm === 'hierChild';
+
+/** Places all boxes below the outermost node of a hierarchy, and keeps the corners of its connectors. */
+export function placeHierarchy(node: PresentationNode, room: Box, pass: Pass): void {
+  const roots =
+    node.algorithm === 'hierRoot' ? [node] : node.children.filter(each => each.algorithm === 'hierRoot');
+  const branches = roots.flatMap(each => branchOf(each) ?? []);
+  if (branches.length === 0) return;
+  const constants = constantsOf(topOf(node));
+  // Some charts grow from one side to the other: they are laid out upright and turned over.
+  const isLying = /^[lr]/.test(roots[0]!.parameters.hierAlign ?? '');
+  const { aspect, start, ...gaps } = constants;
+  const metrics = isLying
+    ? { height: 1 / aspect, below: gaps.below / aspect, beside: gaps.beside / aspect }
+    : { height: aspect, ...gaps };
+  const laid = packed(
+    branches.map(branch => layOut(branch, metrics)),
+    metrics.beside,
+  ).all;
+  const bounds = boundsOf(laid.boxes.map(({ box }) => box));
+  const [across, down] = isLying ? [bounds.h, bounds.w] : [bounds.w, bounds.h];
+  const widest = room.w * start * (isLying ? aspect : 1);
+  const unit = Math.min(widest, room.w / across, room.h / down);
+  const left = room.x + (room.w - across * unit) * shareOf(node.parameters.horzAlign);
+  const top = room.y + (room.h - down * unit) * shareOf(node.parameters.vertAlign);
+  const at = ({ x, y }: Point): Point => {
+    const own = { x: (x - bounds.x) * unit, y: (y - bounds.y) * unit };
+    return isLying ? { x: left + own.y, y: top + own.x } : { x: left + own.x, y: top + own.y };
+  };
+  for (const { node: member, box } of laid.boxes) {
+    const [w, h] = isLying ? [box.h, box.w] : [box.w, box.h];
+    pass.place(member, { ...at(box), w: w * unit, h: h * unit });
+  }
+  for (const elbow of laid.elbows) pass.elbows.set(elbow.node, elbow.points.map(at));
+}
+
+function topOf(node: PresentationNode): PresentationNode {
+  return node.parent ? topOf(node.parent) : node;
+}
+
+/** Shares of a box's width, as the constraints of the whole diagram give them. */
+function constantsOf({ constraints }: PresentationNode) {
+  const share = (type: string, name: string | undefined, usual: number) => {
+    const found = constraints.find(
+      each =>
+        attr(each, 'type') === type &&
+        (name === undefined ? attrIfAny(each, 'for') === undefined : attr(each, 'forName') === name),
+    );
+    const value = Number(attrIfAny(found, 'fact') ?? Number.NaN);
+    return Number.isFinite(value) && value > 0 ? value : usual;
+  };
+  return {
+    aspect: share('h', 'rootComposite1', 0.5),
+    below: share('sp', 'hierRoot1', 0.21),
+    beside: share('sibSp', undefined, 0.21),
+    start: share('w', 'rootComposite1', 10),
+  };
+}
+
+/** Nothing for a place that shows no item: all below it is left out too. */
+function branchOf(root: PresentationNode): Branch | undefined {
+  const [box, reports, assistants] = root.children.filter(each => each.algorithm !== 'conn');
+  if (!box || !showsText(box)) return undefined;
+  return {
+    box,
+    reports: reportsOf(reports),
+    assistants: reportsOf(assistants),
+    hang: hangOf(root, reports),
+  };
+}
+
+const showsText = (node: PresentationNode): boolean =>
+  node.algorithm === 'tx' || node.children.some(showsText);
+
+function reportsOf(holder: PresentationNode | undefined): readonly Report[] {
+  const found: Report[] = [];
+  let connector: PresentationNode | undefined;
+  for (const each of holder?.children ?? []) {
+    if (each.algorithm === 'conn') {
+      connector = each;
+      continue;
+    }
+    const branch = branchOf(each);
+    if (branch) found.push({ connector, branch });
+    connector = undefined;
+  }
+  return found;
+}
+
+function hangOf(root: PresentationNode, reports: PresentationNode | undefined): Branch['hang'] {
+  const { secLinDir, linDir, chAlign } = reports?.parameters ?? {};
+  if (secLinDir) return 'columns';
+  const isOffset = (each: XmlNode) =>
+    attr(each, 'type') === 'alignOff' && attrIfAny(each, 'for') === undefined;
+  const offset = Number(attrIfAny(root.constraints.find(isOffset), 'val') ?? Number.NaN);
+  if (linDir !== 'fromT' || !Number.isFinite(offset)) return 'row';
+  return { side: chAlign === 'l' ? 'r' : 'l', offset };
+}
+
+const moved = ({ boxes, elbows }: Laid, dx: number, dy: number): Laid => ({
+  boxes: boxes.map(({ node, box }) => ({ node, box: { ...box, x: box.x + dx, y: box.y + dy } })),
+  elbows: elbows.map(({ node, points }) => ({
+    node,
+    points: points.map(({ x, y }) => ({ x: x + dx, y: y + dy })),
+  })),
+});
+
+const joined = (parts: readonly Laid[]): Laid => ({
+  boxes: parts.flatMap(({ boxes }) => boxes),
+  elbows: parts.flatMap(({ elbows }) => elbows),
+});
+
+const elbow = (node: PresentationNode | undefined, ...points: readonly Point[]): Laid => ({
+  boxes: [],
+  elbows: node ? [{ node, points }] : [],
+});
+
+/** A branch whose uppermost box is one wide, with its middle at 0. */
+function layOut(branch: Branch, metrics: Metrics): Laid {
+  const { height, below, beside } = metrics;
+  const own: Laid = { boxes: [{ node: branch.box, box: { x: -0.5, y: 0, w: 1, h: height } }], elbows: [] };
+  const foot = { x: 0, y: height };
+  // Assistants stand in pairs on both sides of the line that leads down.
+  const assistants = branch.assistants.map(({ connector, branch: assistant }, at) => {
+    const isLeft = at % 2 === 0;
+    const middle = ((isLeft ? -1 : 1) * (beside + 1)) / 2;
+    const top = (Math.floor(at / 2) + 1) * (height + below);
+    const side = { x: middle + (isLeft ? 0.5 : -0.5), y: top + height / 2 };
+    return joined([
+      moved(layOut(assistant, metrics), middle, top),
+      elbow(connector, foot, { x: 0, y: side.y }, side),
+    ]);
+  });
+  const rows = Math.ceil(branch.assistants.length / 2);
+  const top = height + rows * (height + below) + below;
+  const reports = branch.hang === 'row' ? inRow(branch, top, metrics) : hanging(branch, top, metrics);
+  return joined([own, ...assistants, reports]);
+}
+
+/** Reports side by side, the first and the last equally far from the manager's middle. */
+function inRow({ reports }: Branch, top: number, metrics: Metrics): Laid {
+  if (reports.length === 0) return joined([]);
+  const { shifts, all } = packed(
+    reports.map(({ branch }) => layOut(branch, metrics)),
+    metrics.beside,
+  );
+  const middle = (shifts[0]! + shifts.at(-1)!) / 2;
+  const bend = top - metrics.below / 2;
+  const lines = reports.map(({ connector }, at) => {
+    const x = shifts[at]! - middle;
+    return elbow(connector, { x: 0, y: metrics.height }, { x: 0, y: bend }, { x, y: bend }, { x, y: top });
+  });
+  return joined([moved(all, -middle, top), ...lines]);
+}
+
+/** Subtrees as near to each other as they come: one may slide over the free room below its neighbor. */
+function packed(
+  parts: readonly Laid[],
+  gap: number,
+): { readonly shifts: readonly number[]; readonly all: Laid } {
+  const shifts: number[] = [];
+  let all: Laid = { boxes: [], elbows: [] };
+  for (const part of parts) {
+    const shift = shifts.length === 0 ? 0 : shiftBeside(all, part, gap);
+    shifts.push(shift);
+    all = joined([all, moved(part, shift, 0)]);
+  }
+  return { shifts, all };
+}
+
+function shiftBeside(placed: Laid, next: Laid, gap: number): number {
+  const near = gap * 1e-6;
+  let shift = Number.NEGATIVE_INFINITY;
+  for (const { box: one } of placed.boxes)
+    for (const { box: other } of next.boxes)
+      if (one.y < other.y + other.h - near && other.y < one.y + one.h - near)
+        shift = Math.max(shift, one.x + one.w + gap - other.x);
+  if (Number.isFinite(shift)) return shift;
+  const [before, after] = [placed, next].map(({ boxes }) => boundsOf(boxes.map(({ box }) => box)));
+  return before!.x + before!.w + gap - after!.x;
+}
+
+/** Reports one below the other, in one column beside the manager's line or in two. */
+function hanging({ reports, hang }: Branch, top: number, metrics: Metrics): Laid {
+  const { height, beside } = metrics;
+  const parts = reports.map(({ branch }) => layOut(branch, metrics));
+  const bounds = parts.map(({ boxes }) => boundsOf(boxes.map(({ box }) => box)));
+  const isPaired = hang === 'columns';
+  const widest = Math.max(0, ...bounds.filter((_, at) => at % 2 === 0).map(({ w }) => w));
+  const near = typeof hang === 'object' ? hang.offset - 0.5 : 0;
+  let y = top;
+  return joined(
+    parts.map((part, at) => {
+      const { x, w } = bounds[at]!;
+      const isLeft = isPaired ? at % 2 === 0 : typeof hang === 'object' && hang.side === 'l';
+      const left = isPaired ? (isLeft ? -beside / 2 - widest : beside / 2) : isLeft ? -near - w : near;
+      const place = { x: left - x, y };
+      const side = { x: place.x + (isLeft ? 0.5 : -0.5), y: y + height / 2 };
+      const line = elbow(reports[at]!.connector, { x: 0, y: height }, { x: 0, y: side.y }, side);
+      if (!isPaired) y += bounds[at]!.h + beside;
+      else if (!isLeft || at === parts.length - 1)
+        y += Math.max(bounds[at]!.h, isLeft ? 0 : bounds[at - 1]!.h) + beside;
+      return joined([moved(part, place.x, place.y), line]);
+    }),
+  );
+}
