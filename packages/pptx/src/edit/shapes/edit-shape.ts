@@ -5,9 +5,15 @@ import { bindingsAt } from '#core/lossless/namespaces.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { syncOlePreviewTransforms } from '#pptx/stored/drawing/ole-previews.ts';
 import { isElement, namespaceOf } from '#pptx/stored/markup/vocabularies.ts';
 import { patchNativeShape } from '#pptx/stored/shape-index/patch-shape.ts';
-import { nativeShapes, type ShapeOwner, spanOf } from '#pptx/stored/shape-index/shape-index.ts';
+import {
+  nativeShapeById,
+  nativeShapes,
+  type ShapeOwner,
+  spanOf,
+} from '#pptx/stored/shape-index/shape-index.ts';
 import { type GroupTransform, groupTransformOf } from './group-transform.ts';
 
 /** Where a shape stands. */
@@ -16,10 +22,8 @@ export interface ShapePlace {
   readonly groups: readonly GroupTransform[];
 }
 
-/** The first shape with an id, a group before its members; nothing when there is none. */
-export function findShape(text: string, id: string): ShapeOwner | undefined {
-  return nativeShapes(text).find(owner => owner.id === id);
-}
+/** The shape with an id; nothing when there is none. Fails when two have it: an edit must not guess. */
+export const findShape: (text: string, id: string) => ShapeOwner | undefined = nativeShapeById;
 
 /** As `findShape`; fails when there is none. */
 export function shapeWithId(text: string, id: string): ShapeOwner {
@@ -62,7 +66,10 @@ export function editShape(
   scope.rewrite(part, text => {
     const owner = shapeWithId(text, scope.shapeId(part, id));
     return patchNativeShape(text, owner, xml =>
-      rewrittenElement(xml, shape => edit(shape, placeOf(text, owner))),
+      syncOlePreviewTransforms(
+        xml,
+        rewrittenElement(xml, shape => edit(shape, placeOf(text, owner))),
+      ),
     );
   });
 }

@@ -4,7 +4,7 @@ import { copyReferencedRelationships } from '#pptx/stored/copied-parts/copy-rela
 import { addRelationship } from '#pptx/stored/links/edit-relationships.ts';
 import { resolveRelationshipTarget } from '#pptx/stored/links/part-paths.ts';
 import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
-import { findRelationship, partRelationships } from '#pptx/stored/links/relationships.ts';
+import { partRelationships } from '#pptx/stored/links/relationships.ts';
 import { addMediaPart } from '#pptx/stored/media/add-media.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { readPackage } from '#pptx/stored/package/read-package.ts';
@@ -47,7 +47,7 @@ test('copied markup brings its pictures, charts and diagrams along', () => {
   const relId = /relId="([^"]+)"/.exec(getPartXml(to, targetOf(to, one, d))!)![1]!;
   assert.equal(getPartXml(to, targetOf(to, one, relId)), '<d/>');
   assert.equal(
-    findRelationship(getPartXml(to, '/ppt/slides/_rels/slide1.xml.rels')!, w)?.target,
+    partRelationships(to, '/ppt/slides/slide1.xml').find(each => each.id === w)?.target,
     'https://x.org/',
   );
   assert.equal(none, 'none');

@@ -3,11 +3,9 @@
 import { patchXmlAttribute } from '#pptx/stored/markup/attributes.ts';
 import type { NativeElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
-import { childIn, childrenIn, isElement, namespaceOf } from '#pptx/stored/markup/vocabularies.ts';
-import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
-import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
+import { childIn, childrenIn, isElement } from '#pptx/stored/markup/vocabularies.ts';
 import { transformBox } from '#pptx/stored/shape-index/mirror-fallback.ts';
-import { nativePresentationRoot, nativeShapeFragmentRoot } from '#pptx/stored/shape-index/slide-root.ts';
+import { nativeShapeFragmentRoot } from '#pptx/stored/shape-index/slide-root.ts';
 import { nativeShapeTransformBox } from './transform.ts';
 
 function elementsBelow(element: NativeElement, accepts: (each: NativeElement) => boolean): NativeElement[] {
@@ -50,35 +48,4 @@ function attributeSplices(
     element.xml,
   );
   return [{ start: element.start, end: element.end, text }];
-}
-
-/**
- * The text with every bare object that has a preview written twice, as presentation programs save it: for those that
- * draw it by its old drawing, and with its picture for all others.
- */
-export function wrapOleObjectsAsSaved(text: string): string {
-  const root = text.includes('2006/ole') ? nativePresentationRoot(text) : undefined;
-  if (root === undefined) return text;
-  const data = elementsBelow(root, element => isElement(element, 'a', 'graphicData'));
-  const splices = data.flatMap((each): Splice[] => {
-    const [object] = each.children;
-    const preview =
-      object && isObject(object) && each.children.length === 1 ? childIn(object, 'p', 'pic') : undefined;
-    if (object === undefined || preview === undefined) return [];
-    const { start, end, xml } = object;
-    const bare = xml.slice(0, preview.start - start) + xml.slice(preview.end - start);
-    const wrapped = `<mc:AlternateContent xmlns:mc="${namespaceOf('mc')}"><mc:Choice xmlns:v="${namespaceOf('v')}" Requires="v">${bare}</mc:Choice><mc:Fallback>${patchXmlAttribute(xml, 'spid', null)}</mc:Fallback></mc:AlternateContent>`;
-    return [{ start, end, text: wrapped }];
-  });
-  return spliced(text, splices);
-}
-
-/** Writes the objects of these parts as they are saved; parts that nobody has changed stay untouched. */
-export function wrapPackageOleObjectsAsSaved(parts: PartMap, paths: Iterable<string>): void {
-  for (const path of paths) {
-    if (parts instanceof LazyPartMap && parts.isUnchanged(path)) continue;
-    const text = getPartXml(parts, path);
-    const wrapped = text === undefined ? undefined : wrapOleObjectsAsSaved(text);
-    if (wrapped !== undefined && wrapped !== text) setPartXml(parts, path, wrapped);
-  }
 }

@@ -2,7 +2,6 @@
 import { EMPTY, START, XmlTokens } from '#core/xml/tokens.ts';
 import { readAttributes } from '#pptx/stored/markup/attributes.ts';
 import { getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
-import { resolvePartPath } from './part-paths.ts';
 
 export const contentTypesPart = '/[Content_Types].xml';
 
@@ -59,57 +58,7 @@ export function parseContentTypes(xml: string): ContentTypesRecord {
   };
 }
 
-const overrideIndexes = new WeakMap<ContentTypesRecord['overrides'], Map<string, string>>();
-
-/** The content type that an override gives a part; names compare exactly. */
-export function overrideContentType(
-  overrides: ContentTypesRecord['overrides'],
-  partName: string,
-): string | undefined {
-  let index = overrideIndexes.get(overrides);
-  if (index === undefined) {
-    index = new Map(overrides.toReversed().map(each => [each.partName, each.contentType]));
-    overrideIndexes.set(overrides, index);
-  }
-  return index.get(partName);
-}
-
-/** A part's content type: its override's, else its extension's. */
-export function resolveContentType(
-  { defaults, overrides }: ContentTypesRecord,
-  partName: string,
-): string | undefined {
-  const override = overrideContentType(overrides, partName);
-  const extension = /\.([^./]*)$/.exec(partName)?.[1]?.toLowerCase();
-  return override ?? defaults.find(each => each.extension === extension)?.contentType;
-}
-
-/** The picture part that a target names from a folder, with its content type; nothing for what is no picture. */
-export function resolveImageRel(
-  folder: string,
-  target: string,
-  types: ContentTypesRecord,
-): { readonly path: string; readonly mime: string } | undefined {
-  const path = resolvePartPath(folder, target);
-  const mime = resolveContentType(types, path);
-  return mime?.startsWith('image/') ? { path, mime } : undefined;
-}
-
 /** The content types of a package; none when it has no such part. */
 export function packageContentTypes(parts: PartMap): ContentTypesRecord {
   return parseContentTypes(getPartXml(parts, contentTypesPart) ?? '');
-}
-
-const officeNames: Readonly<Record<string, string>> = {
-  'image/jpg': 'image/jpeg',
-  'image/emf': 'image/x-emf',
-  'image/wmf': 'image/x-wmf',
-  'image/x-ms-bmp': 'image/bmp',
-  'image/svg': 'image/svg+xml',
-};
-
-/** The content type under which a package stores a kind of picture. */
-export function officeImageContentType(mime: string): string {
-  const name = mime.toLowerCase();
-  return officeNames[name] ?? name;
 }

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { parseContentTypes, resolveContentType } from '#pptx/stored/links/content-types.ts';
+import { parseContentTypes } from '#pptx/stored/links/content-types.ts';
 import {
   copyContentTypeOverride,
   ensureContentTypeDefault,
@@ -14,11 +14,7 @@ import {
   nextRelatedPartPath,
   patchRelationshipTargets,
 } from '#pptx/stored/links/edit-relationships.ts';
-import {
-  findRelationship,
-  inheritedShapeSourcePart,
-  parseRelationships,
-} from '#pptx/stored/links/relationships.ts';
+import { inheritedShapeSourcePart, parseRelationships } from '#pptx/stored/links/relationships.ts';
 import { getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
 import { readPackage } from '#pptx/stored/package/read-package.ts';
 import { relationships, slideFile } from '#test-support/office-file.ts';
@@ -40,15 +36,11 @@ const listed = (parts: PartMap) => {
   return [...defaults.map(each => each.extension), ...overrides.map(each => each.partName)].join(' ');
 };
 
-test('content types are read however they are written, and found for a part', () => {
+test('content types are read however they are written', () => {
   const parts = withTypes(
     `<Default ContentType='a/b' Extension='PNG'></Default><Override ContentType="c" PartName="/x.png"/>`,
   );
-  const read = parseContentTypes(getPartXml(parts, types)!);
-  assert.deepEqual(
-    [resolveContentType(read, '/y.png'), resolveContentType(read, '/x.png'), resolveContentType(read, '/z')],
-    ['a/b', 'c', undefined],
-  );
+  assert.equal(listed(parts), 'png /x.png');
   ensureContentTypeDefault(parts, 'png', 'image/png');
   assert.equal(listed(parts), 'png /x.png');
 });
@@ -84,10 +76,10 @@ test('relationships are added, redirected and removed in their text', () => {
   const web = addRelationship(parts, slide, 'link', 'https://x.org/?a&b', { external: true });
   const rels = () => getPartXml(parts, '/ppt/slides/_rels/slide1.xml.rels')!;
   assert.deepEqual(
-    [image, web, findRelationship(rels(), image)?.target],
+    [image, web, parseRelationships(rels()).find(each => each.id === image)?.target],
     ['rId2', 'rId3', '../media/a&b.png'],
   );
-  assert.equal(findRelationship(rels(), web)?.targetMode, 'External');
+  assert.equal(parseRelationships(rels()).find(each => each.id === web)?.targetMode, 'External');
   const patched = patchRelationshipTargets(
     rels(),
     new Map([

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { relativeTarget, sourcePartPathForRelsPath } from '#pptx/stored/links/part-paths.ts';
-import { parseRelationshipsXml, relatedPart } from '#pptx/stored/links/relationships.ts';
+import { parseRelationshipsXml, relationshipTargetByType } from '#pptx/stored/links/relationships.ts';
 import { readPackage } from '#pptx/stored/package/read-package.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { relationships, slideFile } from '#test-support/office-file.ts';
@@ -9,7 +9,10 @@ import { relationships, slideFile } from '#test-support/office-file.ts';
 test('a deck reads, follows its relationships and writes back', () => {
   const parts = readPackage(slideFile(['']));
   const layout = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships/slideLayout';
-  assert.equal(relatedPart(parts, '/ppt/slides/slide1.xml', layout), '/ppt/slideLayouts/slideLayout1.xml');
+  assert.equal(
+    relationshipTargetByType(parts, '/ppt/slides/slide1.xml', layout),
+    '/ppt/slideLayouts/slideLayout1.xml',
+  );
   assert.deepEqual(readPackage(writePackage(parts)), parts);
 });
 

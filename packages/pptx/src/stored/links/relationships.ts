@@ -37,11 +37,6 @@ export function parseRelationshipsXml(text: string): readonly RelationshipRecord
   return records;
 }
 
-/** Forgets what `parseRelationshipsXml` has read. */
-export function clearParsedRelationships(): void {
-  parsed.clear();
-}
-
 /** As `parseRelationshipsXml`, read afresh. */
 export function readRelationshipsXml(text: string): RelationshipRecord[] {
   if (text.trim() === '') return [];
@@ -67,22 +62,9 @@ export function relationshipFromXml(xml: string): RelationshipRecord | undefined
   return targetMode ? { id, type, target, targetMode, xml } : { id, type, target, xml };
 }
 
-/** The relationship with that id; nothing when there is none. */
-export function findRelationship(text: string, id: string): RelationshipRecord | undefined {
-  return parseRelationshipsXml(text).find(record => record.id === id);
-}
-
 /** The relationships of a part; none when it has no relationships part. */
 export function partRelationships(parts: PartMap, part: string): readonly RelationshipRecord[] {
   return parseRelationshipsXml(getPartXml(parts, relsPathFor(part)) ?? '');
-}
-
-/** The part that the first internal relationship of exactly that type names. */
-export function relatedPart(parts: PartMap, part: string, type: string): string | undefined {
-  const found = partRelationships(parts, part).find(
-    record => record.type === type && record.targetMode !== 'External',
-  );
-  return found && resolveRelationshipTarget(part, found.target);
 }
 
 /** The first relationship of a type. */
@@ -91,14 +73,6 @@ export function findRelByType<T extends { readonly type: string }>(
   type: string,
 ): T | undefined {
   return relationships.find(record => record.type === type);
-}
-
-/** Every relationship of a type, in order. */
-export function findRelsByType<T extends { readonly type: string }>(
-  relationships: readonly T[],
-  type: string,
-): T[] {
-  return relationships.filter(record => record.type === type);
 }
 
 const lenient = new Map<string, readonly RelationshipRecord[]>();
@@ -117,11 +91,6 @@ export function parseRelationships(text: string): readonly RelationshipRecord[] 
     lenient.set(text, records);
   }
   return records;
-}
-
-/** Forgets what `parseRelationships` has read. */
-export function clearRelationshipCache(): void {
-  lenient.clear();
 }
 
 /** The absolute name that the first relationship of a type gives; null when there is none. */

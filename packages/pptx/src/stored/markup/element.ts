@@ -106,30 +106,3 @@ function bindings(tokens: XmlTokens, outer: Namespaces): Namespaces {
   }
   return own ?? outer;
 }
-
-/** The first child of that local name in the element's own namespace. */
-export function workbookChild(
-  element: NativeElement | undefined,
-  localName: string,
-): NativeElement | undefined {
-  return element?.children.find(each => each.localName === localName && each.namespace === element.namespace);
-}
-
-/** Every child of that local name in the element's own namespace, in order. */
-export function workbookChildren(element: NativeElement | undefined, localName: string): NativeElement[] {
-  if (element === undefined) return [];
-  return element.children.filter(
-    each => each.localName === localName && each.namespace === element.namespace,
-  );
-}
-
-const drawingNamespace = 'http://schemas.openxmlformats.org/drawingml/2006/main';
-
-/** The first child of that local name in a namespace, DrawingML unless told otherwise. */
-export function child2(
-  element: NativeElement | undefined,
-  localName: string,
-  namespace = drawingNamespace,
-): NativeElement | undefined {
-  return element?.children.find(each => each.localName === localName && each.namespace === namespace);
-}

@@ -1,18 +1,11 @@
 // Adds pictures to a presentation.
 
-import { escapeXml } from '#core/xml/entities.ts';
 import { ensureContentTypeDefault } from '#pptx/stored/links/edit-content-types.ts';
-import {
-  addRelationship,
-  emptyRelationships,
-  insertRelationshipXml,
-  nextRelatedPartPath,
-  nextRelationshipId,
-} from '#pptx/stored/links/edit-relationships.ts';
-import { relativeTarget, relsPathFor, resolveRelationshipTarget } from '#pptx/stored/links/part-paths.ts';
+import { addRelationship, nextRelatedPartPath } from '#pptx/stored/links/edit-relationships.ts';
+import { resolveRelationshipTarget } from '#pptx/stored/links/part-paths.ts';
 import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
 import { partRelationships } from '#pptx/stored/links/relationships.ts';
-import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
+import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { identicalMediaPart } from './identical-part.ts';
 
 export interface Picture {
@@ -59,21 +52,4 @@ export function imageRelationshipTo(parts: PartMap, owner: string, media: string
       targetMode !== 'External' &&
       resolveRelationshipTarget(owner, target).toLowerCase() === media.toLowerCase(),
   )?.id;
-}
-
-/** Adds a picture that several parts name by one and the same id, and gives the id. */
-export function addMediaRelationshipFromParts(
-  parts: PartMap,
-  owners: readonly string[],
-  picture: Picture,
-): string {
-  const media = identicalMediaPart(parts, picture.bytes, picture.extension) ?? storeMedia(parts, picture);
-  const texts = owners.map(owner => getPartXml(parts, relsPathFor(owner)) ?? emptyRelationships);
-  const id = `rId${Math.max(...texts.map(text => Number(nextRelationshipId(text).slice('rId'.length))))}`;
-  owners.forEach((owner, index) => {
-    const target = escapeXml(relativeTarget(owner, media));
-    const element = `<Relationship Id="${id}" Type="${RELATIONSHIP_TYPE.image}" Target="${target}"/>`;
-    setPartXml(parts, relsPathFor(owner), insertRelationshipXml(texts[index]!, element));
-  });
-  return id;
 }

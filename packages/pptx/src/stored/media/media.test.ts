@@ -2,8 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { addRelationship } from '#pptx/stored/links/edit-relationships.ts';
 import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
-import { addMediaPart, addMediaRelationshipFromParts } from '#pptx/stored/media/add-media.ts';
-import { computeCoverSrcRect, shapeOwnsImageEmbed, writeSrcRect } from '#pptx/stored/media/crop.ts';
+import { addMediaPart } from '#pptx/stored/media/add-media.ts';
 import { detectImageExtension, readRawImageDimensions } from '#pptx/stored/media/picture-size.ts';
 import { readPackage } from '#pptx/stored/package/read-package.ts';
 import { slideFile } from '#test-support/office-file.ts';
@@ -45,22 +44,6 @@ test('one picture is stored once, unless a film uses it', () => {
   assert.equal(media().length, 1);
   addRelationship(parts, two, RELATIONSHIP_TYPE.video, media()[0]!);
   addRelationship(parts, two, RELATIONSHIP_TYPE.video, '/ppt/media/x.mp4');
-  assert.equal(addMediaRelationshipFromParts(parts, [one, two], picture), 'rId5');
+  addMediaPart(parts, one, picture, share);
   assert.equal(media().length, 2);
-});
-
-test('a picture is cropped to fill its shape', () => {
-  assert.deepEqual(computeCoverSrcRect(400, 100, 100, 100), { l: 37_500, t: 0, r: 37_500, b: 0 });
-  assert.equal(computeCoverSrcRect(1, 1_000_000, 5, 5).t, 49_999);
-  const pic = (crop: string) =>
-    `<p:pic><p:nvPicPr><p:cNvPr id="4" name=""/></p:nvPicPr><p:blipFill><a:blip r:embed="rId2"><a:extLst/></a:blip>${crop}<a:stretch/></p:blipFill></p:pic>`;
-  const slide = (crop: string) =>
-    `<p:sld xmlns:p="http://schemas.openxmlformats.org/presentationml/2006/main" xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><p:cSld><p:spTree>${pic(crop)}</p:spTree></p:cSld></p:sld>`;
-  const crop = { l: 5, t: 0, r: 5, b: 0 };
-  const cropped = slide('<a:srcRect l="5" r="5"/>');
-  assert.equal(writeSrcRect(slide(''), 4, crop), cropped);
-  assert.equal(writeSrcRect(slide('<a:srcRect t="9"></a:srcRect>'), 4, crop), cropped);
-  assert.equal(writeSrcRect(cropped, 5, crop), cropped);
-  assert.equal(shapeOwnsImageEmbed(cropped, pic(''), 'rId2'), true);
-  assert.equal(shapeOwnsImageEmbed(cropped + pic(''), pic(''), 'rId2'), false);
 });

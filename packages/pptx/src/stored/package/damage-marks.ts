@@ -14,17 +14,3 @@ export function noteDamagedPart(bytes: Uint8Array, damage: Damage): void {
 export function damageOfPart(bytes: Uint8Array): Damage | undefined {
   return marks.get(bytes);
 }
-
-const unreadable = new WeakMap<Uint8Array, Set<string>>();
-
-/** Notes a part that a read of these zip bytes left out, since nothing of it could be read. */
-export function noteUnreadablePart(zip: Uint8Array, part: string): void {
-  const parts = unreadable.get(zip);
-  if (parts === undefined) unreadable.set(zip, new Set([part]));
-  else parts.add(part);
-}
-
-/** The parts that reads of these zip bytes left out. */
-export function unreadablePartsOf(zip: Uint8Array): string[] {
-  return [...(unreadable.get(zip) ?? [])];
-}

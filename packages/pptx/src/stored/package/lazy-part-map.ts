@@ -1,7 +1,7 @@
 // A presentation's parts, each inflated when it is first read.
 import type { ZipEntry } from '#core/zip/directory.ts';
 import { entryFor, type StoredData } from '#core/zip/entries.ts';
-import { damageOfPart, noteUnreadablePart } from './damage-marks.ts';
+import { damageOfPart } from './damage-marks.ts';
 import type { PartMap } from './part-map.ts';
 import { newRepairBudget } from './repair-entry.ts';
 import { partEntries, readEntry } from './zip-entries.ts';
@@ -20,13 +20,11 @@ export class LazyPartMap extends Map<string, Uint8Array> {
   readonly #entries: ReadonlyMap<string, ZipEntry>;
   readonly #originals: Map<string, Uint8Array>;
   readonly #budget = newRepairBudget();
-  readonly #file: Uint8Array;
 
   /** From the bytes of a file, which must be a zip file, or as a copy of another map. */
   constructor(source: Uint8Array | LazyPartMap) {
     super();
     const isCopy = source instanceof LazyPartMap;
-    this.#file = isCopy ? source.#file : source;
     this.#entries = isCopy ? source.#entries : partEntries(source);
     this.#originals = new Map(isCopy ? source.#originals : []);
     if (isCopy) for (const name of source.keys()) super.set(name, source.#held(name)!);
@@ -43,7 +41,6 @@ export class LazyPartMap extends Map<string, Uint8Array> {
     const held = super.get(name);
     if (held !== pending) return held;
     const bytes = readEntry(this.#entries.get(name)!, this.#budget);
-    if (bytes === undefined) noteUnreadablePart(this.#file, name);
     const kept = bytes ?? new Uint8Array();
     this.#originals.set(name, kept);
     super.set(name, kept);

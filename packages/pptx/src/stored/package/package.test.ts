@@ -3,11 +3,10 @@ import { test } from 'node:test';
 import { deflateSync, inflateSync } from 'fflate';
 import { crc32 } from '#core/bytes/codecs.ts';
 import { readZipDirectory } from '#core/zip/directory.ts';
-import { damageOfPart, unreadablePartsOf } from '#pptx/stored/package/damage-marks.ts';
+import { damageOfPart } from '#pptx/stored/package/damage-marks.ts';
 import { inspectPackageEntries } from '#pptx/stored/package/inspect.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { canonicalPartPath, getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
-import { withPackageReadCache } from '#pptx/stored/package/read-cache.ts';
 import { readPackage } from '#pptx/stored/package/read-package.ts';
 import { checkedPart, newRepairBudget } from '#pptx/stored/package/repair-entry.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
@@ -74,22 +73,8 @@ test('a deck opens without a picture that is lost, but not without a slide', () 
     data.fill(0xff, 0, 20);
     return file;
   };
-  const file = broken('ppt/media/image1.png');
-  assert.deepEqual([...readPackage(file).keys()], ['/b.xml']);
-  assert.deepEqual(unreadablePartsOf(file), ['/ppt/media/image1.png']);
+  assert.deepEqual([...readPackage(broken('ppt/media/image1.png')).keys()], ['/b.xml']);
   assert.throws(() => readPackage(broken('ppt/slides/slide1.xml')));
-});
-
-test('repeated reads of one file, and of one just written, unzip it once', () => {
-  const file = slideFile(['']);
-  withPackageReadCache(cache => {
-    const first = readPackage(file);
-    first.delete(slide);
-    assert.equal(readPackage(file).has(slide), true);
-    assert.deepEqual([...readPackage(file, { filter: name => name.endsWith('slide1.xml') }).keys()], [slide]);
-    assert.deepEqual(readPackage(writePackage(first)), first);
-    assert.deepEqual([cache.misses, cache.hits, cache.written], [1, 3, 1]);
-  });
 });
 
 test('a package is measured before it is read', () => {

@@ -1,7 +1,5 @@
 // Reads the file of a presentation, or of a smaller package that one meets, whole.
-import { noteUnreadablePart } from './damage-marks.ts';
 import type { PartMap } from './part-map.ts';
-import { activePackageReadCache } from './read-cache.ts';
 import { newRepairBudget } from './repair-entry.ts';
 import { partEntries, readEntry } from './zip-entries.ts';
 
@@ -12,31 +10,16 @@ export interface ReadOptions {
 
 /**
  * The parts of a zip file as a map of its own. Damaged parts are mended where possible and marked; a picture, font or
- * embedded file that can't be read is left out (`unreadablePartsOf`). Fails when the file or another part can't be
+ * embedded file that can't be read is left out. Fails when the file or another part can't be
  * read.
  */
 export function readPackage(bytes: Uint8Array, { filter }: ReadOptions = {}): PartMap {
-  const cache = activePackageReadCache();
-  const cached = cache?.get(bytes);
-  if (cache !== undefined && cached !== undefined) {
-    cache.hits++;
-    return new Map([...cached].filter(([name]) => filter === undefined || filter(name.slice(1))));
-  }
-  const parts = unzipPackage(bytes, filter);
-  if (cache === undefined || filter !== undefined) return parts;
-  cache.misses++;
-  cache.set(bytes, parts);
-  return new Map(parts);
-}
-
-function unzipPackage(bytes: Uint8Array, filter: ReadOptions['filter']): PartMap {
   const parts: PartMap = new Map();
   const budget = newRepairBudget();
   for (const [name, entry] of partEntries(bytes)) {
     if (filter !== undefined && !filter(name.slice(1))) continue;
     const part = readEntry(entry, budget);
-    if (part === undefined) noteUnreadablePart(bytes, name);
-    else parts.set(name, part);
+    if (part !== undefined) parts.set(name, part);
   }
   return parts;
 }

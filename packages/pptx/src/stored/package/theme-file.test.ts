@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
-import { relatedPart } from '#pptx/stored/links/relationships.ts';
+import { relationshipTargetByType } from '#pptx/stored/links/relationships.ts';
 import { partXmlWellFormedError } from '#pptx/stored/markup/well-formed.ts';
 import { readPackage } from '#pptx/stored/package/read-package.ts';
 import { writeThmxTheme } from '#pptx/stored/package/theme-file.ts';
@@ -12,10 +12,10 @@ test('a theme file leads from its package to the theme and its pictures', () => 
   const parts = readPackage(
     writeThmxTheme(themeXml, [picture, { ...picture, id: 'rId8', extension: 'exe' }]),
   );
-  const manager = relatedPart(parts, '/', RELATIONSHIP_TYPE.officeDocument)!;
-  const theme = relatedPart(parts, manager, RELATIONSHIP_TYPE.theme)!;
+  const manager = relationshipTargetByType(parts, '/', RELATIONSHIP_TYPE.officeDocument)!;
+  const theme = relationshipTargetByType(parts, manager, RELATIONSHIP_TYPE.theme)!;
   assert.equal(new TextDecoder().decode(parts.get(theme)), themeXml);
-  assert.equal(parts.get(relatedPart(parts, theme, RELATIONSHIP_TYPE.image)!)?.length, 3);
+  assert.equal(parts.get(relationshipTargetByType(parts, theme, RELATIONSHIP_TYPE.image)!)?.length, 3);
   const xml = [...parts].filter(([name]) => /\.(?:xml|rels)$/.test(name));
   assert.deepEqual(xml.map(([, bytes]) => partXmlWellFormedError(bytes)).filter(Boolean), []);
   assert.match(partXmlWellFormedError(new TextEncoder().encode('<a>&</a>'))!, /starts no reference/);

@@ -3,7 +3,6 @@ import { entryFor, hasEntry, rememberEntry, type StoredData } from '#core/zip/en
 import { entryTime, zipEntries } from '#core/zip/write-archive.ts';
 import { LazyPartMap } from './lazy-part-map.ts';
 import type { PartMap } from './part-map.ts';
-import { activePackageReadCache } from './read-cache.ts';
 
 export interface WriteOptions {
   /** Stores pictures and films, which are compressed already, instead of deflating them again; on by default. */
@@ -29,13 +28,7 @@ export function writePackage(parts: PartMap, { storeCompressedMedia = true }: Wr
     const stored = lazy?.storedEntry(part) ?? newEntry(part, parts.get(part)!, storeCompressedMedia);
     entries.set(part.replace(/^\//, ''), stored);
   }
-  const file = zipEntries(entries, entryTime);
-  const cache = activePackageReadCache();
-  if (cache !== undefined && lazy === undefined) {
-    cache.set(file, new Map(parts));
-    cache.written++;
-  }
-  return file;
+  return zipEntries(entries, entryTime);
 }
 
 function newEntry(part: string, bytes: Uint8Array, storeCompressedMedia: boolean): StoredData {

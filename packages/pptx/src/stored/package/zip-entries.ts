@@ -6,15 +6,6 @@ import { rememberEntry } from '#core/zip/entries.ts';
 import { damageOfPart, noteDamagedPart } from './damage-marks.ts';
 import { checkedPart, type RepairBudget } from './repair-entry.ts';
 
-/** The part names of a zip file with their entries, nothing inflated; nothing for bytes that are no zip file. */
-export function readRawZipEntries(bytes: Uint8Array): Map<string, ZipEntry> | undefined {
-  try {
-    return partEntries(bytes);
-  } catch {
-    return undefined;
-  }
-}
-
 /** As `readRawZipEntries`, but bytes that are no zip file fail. Folders are left out. */
 export function partEntries(bytes: Uint8Array): Map<string, ZipEntry> {
   const entries = new Map<string, ZipEntry>();

@@ -1,6 +1,6 @@
 // Objects that a slide holds twice: as new programs see them, and as a copy for older ones.
 import type { NativeElement } from '#pptx/stored/markup/element.ts';
-import { childrenIn, isElement, onlyChildIn } from '#pptx/stored/markup/vocabularies.ts';
+import { childrenIn, onlyChildIn } from '#pptx/stored/markup/vocabularies.ts';
 import { idIn, isShapeElement, shapeIdOf } from './identity.ts';
 
 /** An object in alternate content. */
@@ -44,12 +44,4 @@ export function inkIdentity(contentPart: NativeElement): NativeElement | undefin
 
 function inkId(contentPart: NativeElement): string | undefined {
   return idIn(inkIdentity(contentPart));
-}
-
-/** The shape elements that a child of a shape tree stands for: itself, or the object, its copy and its ink. */
-export function shapeVariants(element: NativeElement): NativeElement[] {
-  if (isShapeElement(element)) return [element];
-  const object = isElement(element, 'mc', 'AlternateContent') ? alternateContentObject(element) : undefined;
-  if (object === undefined) return [];
-  return [object.frame, object.fallback, object.contentPart].filter(each => each !== undefined);
 }

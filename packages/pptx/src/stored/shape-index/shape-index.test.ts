@@ -1,12 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { getPartXml } from '#pptx/stored/package/part-map.ts';
-import { readPackage } from '#pptx/stored/package/read-package.ts';
 import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shapes.ts';
-import { findNativeChartPart, nativeChartFrames } from '#pptx/stored/shape-index/chart-frames.ts';
 import { patchNativeShape } from '#pptx/stored/shape-index/patch-shape.ts';
 import { nativeShapeById, nativeShapes, usedShapeIds } from '#pptx/stored/shape-index/shape-index.ts';
-import { relationships, slideFile, slideNamespaces } from '#test-support/office-file.ts';
+import { slideNamespaces } from '#test-support/office-file.ts';
 
 const shape = (id: number, inner = '', name = `s${id}`) =>
   `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="${name}"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="1" y="2"/><a:ext cx="3" cy="4"/></a:xfrm></p:spPr>${inner}</p:sp>`;
@@ -82,18 +79,4 @@ test('new shapes come last, before extensions, with the prefixes that they need'
     ['2'],
   );
   assert.throws(() => appendNativeShapeFragments('<p:sld/>', [shape(2)]), /no native shape tree/);
-});
-
-test('a chart frame leads to its chart', () => {
-  const chart = 'http://schemas.openxmlformats.org/drawingml/2006/chart';
-  const frame = `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="4" name=""/></p:nvGraphicFramePr><a:graphic><a:graphicData uri="${chart}"><c:chart xmlns:c="${chart}" r:id="rId2"/></a:graphicData></a:graphic></p:graphicFrame>`;
-  const parts = readPackage(
-    slideFile([frame], {
-      'ppt/slides/_rels/slide1.xml.rels': relationships({ rId2: ['chart', '../charts/chart1.xml'] }),
-    }),
-  );
-  const path = '/ppt/slides/slide1.xml';
-  assert.equal(findNativeChartPart(parts, path, '4'), '/ppt/charts/chart1.xml');
-  assert.equal(findNativeChartPart(parts, path, '5'), null);
-  assert.equal(nativeChartFrames(getPartXml(parts, path)!)[0]!.relId, 'rId2');
 });

@@ -54,11 +54,6 @@ function collect(elements: readonly NativeElement[], found: ShapeOwner[]): void 
   }
 }
 
-/** The shapes by their text, or by that of the alternate content that they stand in. */
-export function nativeShapeElements(text: string): ReadonlyMap<string, ShapeOwner> {
-  return new Map(nativeShapes(text).map(owner => [(owner.alternate?.content ?? owner.frame).xml, owner]));
-}
-
 /** The shape with that id; nothing when there is none. Fails when two have it: an edit must not guess. */
 export function nativeShapeById(text: string, id: string | number): ShapeOwner | undefined {
   const found = nativeShapes(text).filter(owner => owner.id === String(id));

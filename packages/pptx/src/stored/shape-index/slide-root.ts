@@ -1,6 +1,4 @@
 // The root elements of slides, layouts and masters, read once for each text.
-import { decodeSlideXmlEntities } from '#core/xml/entities.ts';
-import { chartObjectAttribute } from '#pptx/stored/markup/attributes.ts';
 import { type Namespaces, type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
 import { TextCache } from '#pptx/stored/markup/text-cache.ts';
 import { childIn, namespaceOf, vocabularyOf } from '#pptx/stored/markup/vocabularies.ts';
@@ -27,11 +25,6 @@ export function nativePresentationRoot(text: string): NativeElement | undefined 
   return roots.get(text);
 }
 
-/** Forgets the roots that were read. */
-export function clearNativeRootLru(): void {
-  roots.clear();
-}
-
 /** The root of a fragment of a slide, whose usual prefixes count as bound. */
 export function nativeShapeFragmentRoot(text: string): NativeElement {
   return rootElement(text, slideBindings);
@@ -40,11 +33,4 @@ export function nativeShapeFragmentRoot(text: string): NativeElement {
 /** The shape tree of a slide, layout or master. */
 export function nativeShapeTree(text: string): NativeElement | undefined {
   return childIn(childIn(nativePresentationRoot(text), 'p', 'cSld'), 'p', 'spTree');
-}
-
-/** The name that a slide, layout or master gives itself. */
-export function nativeSlideName(text: string): string | undefined {
-  const slide = childIn(nativePresentationRoot(text), 'p', 'cSld');
-  const name = slide && chartObjectAttribute(slide.xml, 'name');
-  return name === undefined ? undefined : decodeSlideXmlEntities(name);
 }

@@ -1,11 +1,10 @@
 // Drops the relationships that only removed markup has named.
 import { patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.ts';
 import { relsPathFor, resolveRelationshipTarget } from '#pptx/stored/links/part-paths.ts';
-import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
 import { parseRelationshipsXml, type RelationshipRecord } from '#pptx/stored/links/relationships.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { referencedRelationshipIds, relationshipPrefixes } from './cited-ids.ts';
-import { pruneUnreferencedParts, releasePart } from './prune.ts';
+import { releasePart } from './prune.ts';
 
 /**
  * Drops the relationships of a part that the removed markup named and what remains of the part doesn't. Their targets
@@ -31,45 +30,6 @@ export function releaseDeletedShapeRelationships(
     );
   const alsoReleased = drawings(released).difference(drawings(kept)).difference(kept);
   dropRelationships(parts, owner, released.union(alsoReleased));
-}
-
-/** As `releaseDeletedShapeRelationships`, for an edit that stands alone: unused parts go at once. */
-export function removeUnreferencedShapeRelationships(
-  parts: PartMap,
-  slide: string,
-  removed: string,
-  remaining: string,
-): void {
-  releaseDeletedShapeRelationships(parts, slide, removed, remaining);
-  pruneUnreferencedParts(parts);
-}
-
-/** Releases everything that a deleted slide led to; its relationships part may be gone already. */
-export function releaseDeletedSlideRelationships(parts: PartMap, slide: string): void {
-  for (const { target, targetMode } of parseRelationshipsXml(getPartXml(parts, relsPathFor(slide)) ?? '')) {
-    if (targetMode !== 'External') releasePart(parts, resolveRelationshipTarget(slide, target));
-  }
-}
-
-/** Drops the drawings of diagrams that no diagram of a slide names any more, and the slide itself doesn't either. */
-export function releaseStaleDiagramDrawingRelationships(parts: PartMap, slides: readonly string[]): void {
-  for (const slide of slides) {
-    const [xml, text] = [getPartXml(parts, slide), getPartXml(parts, relsPathFor(slide))];
-    if (xml === undefined || !text?.includes(RELATIONSHIP_TYPE.diagramDrawing)) continue;
-    const records = parseRelationshipsXml(text);
-    const data = records.filter(isDiagramData);
-    const named = diagramDrawings(parts, slide, data);
-    // A diagram that doesn't tell its drawing could mean any of them.
-    if (named.size < data.length) continue;
-    const drawings = records
-      .filter(each => each.type === RELATIONSHIP_TYPE.diagramDrawing)
-      .map(each => each.id);
-    dropRelationships(
-      parts,
-      slide,
-      new Set(drawings).difference(named).difference(referencedRelationshipIds(xml)),
-    );
-  }
 }
 
 function isDiagramData({ type, targetMode }: RelationshipRecord): boolean {

@@ -6,12 +6,8 @@ import { partRelationships } from '#pptx/stored/links/relationships.ts';
 import { addMediaPart } from '#pptx/stored/media/add-media.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { readPackage } from '#pptx/stored/package/read-package.ts';
-import { afterEditBatch, pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
-import {
-  releaseDeletedShapeRelationships,
-  releaseDeletedSlideRelationships,
-  removeUnreferencedShapeRelationships,
-} from '#pptx/stored/unused-parts/release.ts';
+import { afterEditBatch, pruneUnreferencedParts, releasePart } from '#pptx/stored/unused-parts/prune.ts';
+import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
 import { deactivateSlideJumps } from '#pptx/stored/unused-parts/slide-jumps.ts';
 import { slideFile } from '#test-support/office-file.ts';
 
@@ -24,11 +20,6 @@ test('a picture goes with the last shape that shows it', () => {
   const parts = deck();
   const id = addMediaPart(parts, one, picture);
   const shape = `<a:blip r:embed="${id}"/>`;
-  removeUnreferencedShapeRelationships(parts, one, shape, shape);
-  assert.equal(partRelationships(parts, one).length, 2);
-  const other = `<x xmlns:q="http://schemas.openxmlformats.org/officeDocument/2006/relationships" q:embed='${id}'/>`;
-  removeUnreferencedShapeRelationships(parts, one, shape, other);
-  assert.equal(parts.has(media), true, 'cited under another prefix');
   releaseDeletedShapeRelationships(parts, one, shape, '');
   assert.equal(partRelationships(parts, one).length, 1);
   assert.equal(parts.has(media), true, 'until the batch ends');
@@ -47,7 +38,7 @@ test('a deleted slide takes along what only it used', () => {
   addRelationship(parts, chart, RELATIONSHIP_TYPE.package, '/ppt/embeddings/book1.xlsx');
   // The chart also leads back to its slide, which must not keep it alive.
   addRelationship(parts, chart, RELATIONSHIP_TYPE.slide, one);
-  releaseDeletedSlideRelationships(parts, one);
+  releasePart(parts, one);
   let ran = 0;
   afterEditBatch(parts, () => void ran++);
   const rels = '/ppt/_rels/presentation.xml.rels';
