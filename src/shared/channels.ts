@@ -10,6 +10,7 @@ import { sendingChannels } from './channels/sending.ts';
 import { uploadChannels } from './channels/uploads.ts';
 import { windowChannels } from './channels/window.ts';
 import { wordStoreChannels } from './channels/word-stores.ts';
+import { writingChannels } from './channels/writing.ts';
 
 export const IPC = {
   ...deckChannels,
@@ -23,4 +24,5 @@ export const IPC = {
   ...uploadChannels,
   ...windowChannels,
   ...wordStoreChannels,
+  ...writingChannels,
 };

@@ -11,6 +11,10 @@ const settings = v.object({
   uiLocale: v.fallback(v.optional(v.string()), undefined),
   /** Stands beside the person's changes in documents; without it, the name by which the system knows them. */
   userName: v.fallback(v.optional(v.string()), undefined),
+  /** Numbers and dates are written as in this region, a BCP 47 tag; without it, as in the system's. */
+  region: v.fallback(v.optional(v.string()), undefined),
+  /** The language of functions in workbooks; English without it. */
+  formulaLanguage: v.fallback(v.optional(v.string()), undefined),
   keepRunningInBackground: v.fallback(v.optional(v.boolean(), false), false),
 });
 

@@ -12,6 +12,7 @@ import type { MenuItem, Messages, Shell } from '#shell/shell.ts';
 import type { SettingsFile } from './settings.ts';
 import { cleanUserName, userNameOf } from './user-name.ts';
 import type { WorkbenchWindows } from './windows.ts';
+import { installWriting } from './writing.ts';
 
 export interface WindowRooms {
   readonly shell: Shell;
@@ -56,6 +57,7 @@ export function answerWindows(rooms: WindowRooms): void {
     await settings.change({ userName: cleanUserName(name) });
     senders.send(IPC.userNameChanged, userNameOf(settings));
   });
+  installWriting(messages, senders, settings);
 
   messages.listen(IPC.menuClicked, ({ id }, { window }) => void menu.click(id, window));
   messages.listen(IPC.menuSaveEnabled, enabled => menu.update({ saveEnabled: enabled === true }));

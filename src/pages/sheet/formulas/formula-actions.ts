@@ -1,6 +1,6 @@
 // What the page may ask of formulas: their names, their circles, and how the workbook calculates.
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
-import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import type { SessionWriting, SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import type { CalculationSettings } from '#xlsx/model/workbook.ts';
 import { activeSpillCause, nearestCircle } from './formula-state.ts';
@@ -50,4 +50,5 @@ export const formulaActions = {
   saveName,
   selectObstructions,
   setCalculation,
+  writeAs: (session: SheetSession, writing: SessionWriting) => session.writeAs(writing),
 };

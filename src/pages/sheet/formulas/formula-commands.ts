@@ -7,6 +7,7 @@ import type { CalculationSettings } from '#xlsx/model/workbook.ts';
 import { openNewName } from './name-dialog.tsx';
 import { openNameManager } from './name-manager.tsx';
 import { openNamesFromSelection } from './names-from-selection.tsx';
+import { openWritingDialog } from './writing-dialog.tsx';
 
 const modes: readonly (readonly [CalculationSettings['mode'], string])[] = [
   ['automatic', tr('Automatic')],
@@ -38,6 +39,7 @@ export const formulaCommands: CommandArea = (view, { formulas }) => {
         checked: formulas.mode === mode,
       }),
     ),
+    command('formula.writing', tr('Region and Language…'), () => openWritingDialog(view), { icon: 'Globe' }),
     command(
       'calculation.iterate',
       tr('Iterative Calculation'),

@@ -32,6 +32,8 @@ export const formulaGroups: readonly RibbonGroup[] = [
         true,
       ),
       button('formula.calculate', true),
+      { kind: 'break' },
+      button('formula.writing', true),
     ],
   },
 ];

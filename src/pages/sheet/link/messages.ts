@@ -2,7 +2,7 @@
 import type { ActionName } from '#pages/sheet/actions/actions.ts';
 import type { PointerAnswer, PointerAt } from '#pages/sheet/pointer/tool.ts';
 import type { PrintedNames } from '#pages/sheet/session/printed-sheets.ts';
-import type { WindowSize } from '#pages/sheet/session/sheet-session.ts';
+import type { SessionWriting, WindowSize } from '#pages/sheet/session/sheet-session.ts';
 import type { SelectionStats, SheetState } from '#pages/sheet/session/sheet-state.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
 import type { Scene } from '#types/scene.ts';
@@ -13,7 +13,7 @@ export interface HostRequests {
     readonly bytes: Uint8Array;
     readonly canvas: OffscreenCanvas;
     readonly faces: readonly FontFaceAddress[];
-    readonly locale: string;
+    readonly writing: SessionWriting;
     readonly readOnly: boolean;
   }): void;
   addFaces(faces: readonly FontFaceAddress[]): void;

@@ -11,6 +11,8 @@ export interface LongWork {
   readonly label: string;
   /** From 0 to 1. */
   readonly share: number;
+  /** It can't be stopped. */
+  readonly mustEnd?: true;
 }
 
 /** Nothing when all was done at once. Work that somebody stopped ends too, but has changed nothing. */

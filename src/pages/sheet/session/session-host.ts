@@ -25,7 +25,7 @@ import { SaveAhead } from '#xlsx/save/save-ahead.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
 import { longWork } from './long-work.ts';
 import { printJob } from './printed-sheets.ts';
-import { SheetSession } from './sheet-session.ts';
+import { type SessionWriting, SheetSession } from './sheet-session.ts';
 import { selectionStats, sheetState } from './sheet-state.ts';
 import { inBackground, type StagedReading, stagedReading } from './staged-reading.ts';
 
@@ -56,22 +56,22 @@ export class SessionHost {
   constructor(post: Post) {
     this.#post = post;
     this.#requests = {
-      open: async ({ bytes, canvas, faces, locale, readOnly }) => {
+      open: async ({ bytes, canvas, faces, writing, readOnly }) => {
         const source = new OfficePackage(bytes, undefined, { keepBytes: true });
         await Promise.all([inflatePartsAhead(source), addFontFaces(faces)]);
         this.#canvas = canvas;
         const staged = stagedReading(source);
-        if (staged) this.#showInStages(staged, locale, readOnly);
-        else this.#show(readWorkbook(source), locale, readOnly);
+        if (staged) this.#showInStages(staged, writing, readOnly);
+        else this.#show(readWorkbook(source), writing, readOnly);
         onFontsChanged(() => this.#session?.forgetWidths());
         onFamiliesAsked(families => this.#post({ families }));
       },
       addFaces: faces => addFontFaces(faces),
       reload: bytes => {
-        const { locale, readOnly } = this.#opened.options;
+        const { locale, formulaLanguage, readOnly } = this.#opened.options;
         const before = this.#opened;
         const source = new OfficePackage(bytes, undefined, { keepBytes: true });
-        this.#show(readWorkbook(source), locale, readOnly);
+        this.#show(readWorkbook(source), { locale, formulaLanguage }, readOnly);
         this.#opened.takeWindow(before);
       },
       resize: size => {
@@ -163,16 +163,16 @@ export class SessionHost {
   }
 
   /** The first rows can be scrolled while the others are read; everything else waits for these. */
-  #showInStages(staged: StagedReading, locale: string, readOnly: boolean): void {
-    this.#startSession(staged.first, locale, readOnly);
+  #showInStages(staged: StagedReading, writing: SessionWriting, readOnly: boolean): void {
+    this.#startSession(staged.first, writing, readOnly);
     const early = this.#opened;
     const tell = (share: number) => {
-      early.work = { label: tr('Reading rows…'), share };
+      early.work = { label: tr('Reading rows…'), share, mustEnd: true };
       this.#changed();
     };
     tell(0);
     const whole = staged.whole(tell).then(book => {
-      this.#show(book, locale, readOnly);
+      this.#show(book, writing, readOnly);
       this.#opened.takeWindow(early);
     });
     whole
@@ -183,9 +183,9 @@ export class SessionHost {
       .finally(() => this.#carryOutHeld());
   }
 
-  #show(book: Workbook, locale: string, readOnly: boolean): void {
+  #show(book: Workbook, writing: SessionWriting, readOnly: boolean): void {
     this.#broken = undefined;
-    this.#startSession(book, locale, readOnly);
+    this.#startSession(book, writing, readOnly);
     const session = this.#opened;
     const { editor, opened } = session;
     const ahead = new SaveAhead(opened, () => editor.book);
@@ -200,10 +200,10 @@ export class SessionHost {
     void calculated?.catch(console.error).finally(() => this.#carryOutHeld());
   }
 
-  #startSession(book: Workbook, locale: string, readOnly: boolean): void {
+  #startSession(book: Workbook, writing: SessionWriting, readOnly: boolean): void {
     this.#session = new SheetSession(book, {
       measure: pageMeasurer(),
-      locale,
+      ...writing,
       readOnly,
       newCanvas: (width, height) => new OffscreenCanvas(width, height),
       decode: uri => this.#decode(uri),

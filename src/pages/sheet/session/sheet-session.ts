@@ -42,10 +42,16 @@ import { printedMoment } from './printed-sheets.ts';
 import { refitChangedRows } from './refit-rows.ts';
 import { SheetPages } from './sheet-pages.ts';
 
-export interface SessionOptions {
-  readonly measure: TextMeasurer;
-  /** The user's region, as a BCP 47 tag. */
+/** How the person writes numbers, dates and formulas. */
+export interface SessionWriting {
+  /** The region, as a BCP 47 tag. */
   readonly locale: string;
+  /** The language of functions; English without one. */
+  readonly formulaLanguage?: string;
+}
+
+export interface SessionOptions extends SessionWriting {
+  readonly measure: TextMeasurer;
   readonly readOnly: boolean;
   readonly newCanvas: NewCanvas;
   readonly decode: DecodePicture;
@@ -70,7 +76,7 @@ export class SheetSession {
   readonly editor: WorkbookEditor;
   /** As the file was read; its package holds the stored form of what stayed. */
   readonly opened: Workbook;
-  readonly options: SessionOptions;
+  options: SessionOptions;
   readonly drawings: SheetDrawings;
   size: WindowSize = { width: 0, height: 0, scale: 1 };
   dark = false;
@@ -110,8 +116,8 @@ export class SheetSession {
   readonly #pages = new SheetPages();
   readonly #pictures: PictureStore;
   #cells: CellsLayer;
-  readonly #rules: RuleKeeper;
-  readonly #text: CellLook;
+  #rules: RuleKeeper;
+  #text: CellLook;
   #look: GridLook | undefined;
 
   constructor(book: Workbook, options: SessionOptions) {
@@ -121,9 +127,15 @@ export class SheetSession {
     this.#rules = new RuleKeeper(options.locale);
     this.#cells = new CellsLayer(options.newCanvas);
     this.#pictures = new PictureStore(options.decode, () => options.changed());
-    this.#text = { date1904: book.date1904, locale: options.locale, builtinDateLocale: options.locale };
+    this.#text = cellLook(book, options);
+    const writing = () => this.options;
     this.editor = new WorkbookEditor(book, {
-      locale: options.locale,
+      get locale() {
+        return writing().locale;
+      },
+      get formulaLanguage() {
+        return writing().formulaLanguage;
+      },
       viewOnly: options.readOnly,
       digitWidth: digitWidth(book, options.measure),
       selection: () => this.#selectionRecord(),
@@ -175,10 +187,19 @@ export class SheetSession {
     this.select(selectedCell({ row, column }, this.look().cells.merges));
   }
 
+  /** Numbers, dates and formulas are written in another way from now on. */
+  writeAs(writing: SessionWriting): void {
+    const { formulaLanguage, ...options } = this.options;
+    this.options = { ...options, ...writing };
+    this.#text = cellLook(this.book, writing);
+    this.#rules = new RuleKeeper(writing.locale);
+    this.forgetWidths();
+  }
+
   /** Shows what another session showed of the same workbook, in its window. */
   takeWindow(other: SheetSession): void {
-    const { size, dark } = other;
-    Object.assign(this, { size, dark });
+    const { size, dark, names } = other;
+    Object.assign(this, { size, dark, names });
     for (const [sheet, memory] of other.#memory) this.#memory.set(sheet, memory);
     this.options.changed();
   }
@@ -381,6 +402,12 @@ export class SheetSession {
     else if (this.#chart !== before) this.options.changed();
   }
 }
+
+const cellLook = ({ date1904 }: Workbook, { locale }: SessionWriting): CellLook => ({
+  date1904,
+  locale,
+  builtinDateLocale: locale,
+});
 
 interface KnownGeometry {
   readonly sheet: Sheet;

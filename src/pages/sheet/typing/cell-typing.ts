@@ -38,12 +38,16 @@ export class CellTyping {
   readonly #help: FormulaHelp;
   #entry: Entry | undefined;
   #scale = 1;
+  #refused: string | undefined;
 
   constructor(client: SessionClient, handlers: TypingHandlers) {
     this.#client = client;
     this.#handlers = handlers;
     this.cell.element.classList.add('cell-field');
-    this.#help = new FormulaHelp((name, from) => this.#complete(name, from));
+    this.#help = new FormulaHelp(
+      (text, from) => this.#complete(text, from),
+      () => client.state.state()?.names ?? [],
+    );
     for (const field of [this.cell, this.bar]) this.#listen(field);
   }
 
@@ -54,6 +58,11 @@ export class CellTyping {
   /** Whether the next key goes into an entry. */
   get hasKeys(): boolean {
     return this.#entry !== undefined && this.#entry.field.area === document.activeElement;
+  }
+
+  /** The entry couldn't be taken, which was told, and nobody has changed it since. */
+  get isRefused(): boolean {
+    return this.#entry !== undefined && this.#entry.field.text === this.#refused;
   }
 
   /** Whether a click on the grid names cells now. */
@@ -125,6 +134,7 @@ export class CellTyping {
     const entry = this.#entry;
     if (!entry) return true;
     const { text } = entry.field;
+    this.#refused = undefined;
     const isChecked = how === 'one' && this.#client.state.state()?.rule?.checks;
     this.#end();
     try {
@@ -154,6 +164,7 @@ export class CellTyping {
     if (this.#entry) return;
     this.#begin(entry);
     entry.field.show(text, text.length);
+    this.#refused = text;
     this.#changed();
   }
 
@@ -256,6 +267,7 @@ export class CellTyping {
     }
     switch (key) {
       case 'F2':
+        if (control || shift || alt) return false;
         this.edit();
         return true;
       case 'Delete':
@@ -328,12 +340,11 @@ export class CellTyping {
     this.#changed();
   }
 
-  #complete(name: string, from: number): void {
+  #complete(word: string, from: number): void {
     const entry = this.#entry;
     if (!entry) return;
     const { field } = entry;
-    const text = `${field.text.slice(0, from)}${name}(${field.text.slice(field.caret)}`;
-    field.show(text, from + name.length + 1);
+    field.show(field.text.slice(0, from) + word + field.text.slice(field.caret), from + word.length);
     this.#changed();
     this.focus();
   }

@@ -1,4 +1,8 @@
-// What helps while a formula is typed: functions whose name begins as typed, or the arguments of the call at the caret.
+// What helps while a formula is typed: functions and names that begin as typed, or the arguments of the call at the caret.
+import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
+import { tr } from '#types/tr.ts';
+import { englishFunctionName, localFunctionName } from '#xlsx/formula/localized/names.ts';
+import { formulaSeparators } from '#xlsx/formula/localized/separators.ts';
 import type { FormulaField } from './formula-field.ts';
 import { callAtCaret, wordAtCaret } from './formula-text.ts';
 import { argumentsOf, functionNames } from './function-arguments.ts';
@@ -6,40 +10,65 @@ import { purposeOf } from './function-purposes.ts';
 
 const mostOffered = 12;
 
+/** A function, or a name of the workbook. */
+interface Offer {
+  readonly name: string;
+  /** The function's English name. */
+  readonly called?: string;
+}
+
 export class FormulaHelp {
   readonly #element = document.createElement('div');
-  readonly #complete: (name: string, from: number) => void;
-  #offered: readonly string[] = [];
+  readonly #complete: (text: string, from: number) => void;
+  readonly #names: () => readonly string[];
+  #offered: readonly Offer[] = [];
   #chosen = 0;
   #from = 0;
 
-  /** `complete` puts a function's name where the typed word begins. */
-  constructor(complete: (name: string, from: number) => void) {
+  /** `complete` puts a text where the typed word begins; `names` are those that the workbook defines. */
+  constructor(complete: (text: string, from: number) => void, names: () => readonly string[]) {
     this.#complete = complete;
+    this.#names = names;
     this.#element.className = 'formula-help';
     this.#element.hidden = true;
     this.#element.addEventListener('pointerdown', event => {
       event.preventDefault();
       const name = (event.target as HTMLElement).closest<HTMLElement>('[data-name]')?.dataset.name;
-      if (name) this.#complete(name, this.#from);
+      const offer = this.#offered.find(each => each.name === name);
+      if (offer) this.#take(offer);
     });
   }
 
   show(field: FormulaField, text: string, caret: number): void {
+    const { locale, formulaLanguage } = sessionWriting();
     const word = wordAtCaret(text, caret)?.toUpperCase();
-    this.#offered = word ? functionNames.filter(name => name.startsWith(word)).slice(0, mostOffered) : [];
+    this.#offered = word ? this.#offersFor(word, formulaLanguage) : [];
     this.#from = caret - (word?.length ?? 0);
     this.#chosen = 0;
-    const call = this.#offered.length === 0 ? callAtCaret(text, caret) : undefined;
-    const signature = call && argumentsOf(call.name);
+    const call =
+      this.#offered.length === 0 ? callAtCaret(text, caret, formulaSeparators(locale).list) : undefined;
+    const called = call && englishFunctionName(call.name, formulaLanguage);
+    const signature = called && argumentsOf(called);
     if (this.#offered.length > 0) this.#list();
-    else if (call && signature) this.#signature(call.name, signature, call.argument);
+    else if (called && signature) this.#signature(call.name, called, signature, call.argument);
     else {
       this.hide();
       return;
     }
     field.element.append(this.#element);
     this.#element.hidden = false;
+  }
+
+  #offersFor(word: string, language: string | undefined): readonly Offer[] {
+    const functions = functionNames.map(called => ({ name: localFunctionName(called, language), called }));
+    return [...functions, ...this.#names().map(name => ({ name }))]
+      .filter(({ name }) => name.toUpperCase().startsWith(word))
+      .sort((one, other) => one.name.localeCompare(other.name))
+      .slice(0, mostOffered);
+  }
+
+  #take({ name, called }: Offer): void {
+    this.#complete(called ? `${name}(` : name, this.#from);
   }
 
   hide(): void {
@@ -57,24 +86,24 @@ export class FormulaHelp {
       return true;
     }
     if (key !== 'Tab') return false;
-    this.#complete(this.#offered[this.#chosen], this.#from);
+    this.#take(this.#offered[this.#chosen]);
     return true;
   }
 
   #list(): void {
     this.#element.replaceChildren(
-      ...this.#offered.map((name, index) => {
+      ...this.#offered.map(({ name }, index) => {
         const item = document.createElement('div');
         item.dataset.name = name;
         item.textContent = name;
         item.ariaSelected = String(index === this.#chosen);
         return item;
       }),
-      purposeLine(this.#offered[this.#chosen]),
+      purposeLine(this.#offered[this.#chosen].called),
     );
   }
 
-  #signature(name: string, names: readonly string[], argument: number): void {
+  #signature(name: string, called: string, names: readonly string[], argument: number): void {
     const last = names.length - 1;
     // A call with any number of arguments repeats its last one.
     const at = argument > last && names[last]?.includes('…') ? last : argument;
@@ -87,13 +116,14 @@ export class FormulaHelp {
       line.append(index > 0 ? ', ' : '', part);
     }
     line.append(')');
-    this.#element.replaceChildren(line, purposeLine(name));
+    this.#element.replaceChildren(line, purposeLine(called));
   }
 }
 
-function purposeLine(name: string): HTMLElement {
+/** Names of the workbook have none. */
+function purposeLine(called: string | undefined): HTMLElement {
   const line = document.createElement('div');
   line.className = 'purpose';
-  line.textContent = purposeOf(name) ?? '';
+  line.textContent = (called && purposeOf(called)) ?? tr('A name of this workbook');
   return line;
 }

@@ -99,15 +99,15 @@ export interface CallAtCaret {
   readonly argument: number;
 }
 
-/** The innermost call around the caret. */
-export function callAtCaret(text: string, caret: number): CallAtCaret | undefined {
+/** The innermost call around the caret; `list` stands between arguments. */
+export function callAtCaret(text: string, caret: number, list = ','): CallAtCaret | undefined {
   if (!text.startsWith('=')) return undefined;
   const open: { name: string; argument: number }[] = [];
   const pieces = /"(?:[^"]|"")*"?|'(?:[^']|'')*'?|([\p{L}_][\p{L}\p{N}_.]*)?\(|[)]|[,;]|\{[^}]*\}?/gu;
   for (const piece of text.slice(0, caret).matchAll(pieces)) {
     if (piece[0].endsWith('(')) open.push({ name: piece[1]?.toUpperCase() ?? '', argument: 0 });
     else if (piece[0] === ')') open.pop();
-    else if (/^[,;]$/.test(piece[0]) && open.length > 0) open.at(-1)!.argument++;
+    else if (piece[0] === list && open.length > 0) open.at(-1)!.argument++;
   }
   return open.findLast(call => call.name !== '');
 }
@@ -127,19 +127,22 @@ const nextDollars = {
   column: ['', ''],
 } as const;
 
-/** F4: the reference at the caret with its next kind of dollar signs. */
+const cellPattern = '(\\$?)([A-Za-z]{1,3})(\\$?)(\\d{1,7})';
+const referencePattern = new RegExp(`(?<![\\w$.])${cellPattern}(?::${cellPattern})?(?![\\w(.])`, 'g');
+
+/** F4: the reference at the caret, or the range, with its next kind of dollar signs. */
 export function turnedReference(
   text: string,
   caret: number,
 ): { readonly text: string; readonly caret: number } | undefined {
-  const references = /(?<![\w$.])(\$?)([A-Za-z]{1,3})(\$?)(\d{1,7})(?![\w(.])/g;
-  for (const found of text.matchAll(references)) {
+  for (const found of text.matchAll(referencePattern)) {
     const end = found.index + found[0].length;
     if (caret < found.index || caret > end) continue;
-    const [, column, letters, row, digits] = found;
+    const [, column, letters, row, digits, , endLetters, , endDigits] = found;
     const now = column ? (row ? 'both' : 'column') : row ? 'row' : 'none';
     const [c, r] = nextDollars[now];
-    const turned = `${c}${letters}${r}${digits}`;
+    const last = endLetters ? `:${c}${endLetters}${r}${endDigits}` : '';
+    const turned = `${c}${letters}${r}${digits}${last}`;
     return {
       text: text.slice(0, found.index) + turned + text.slice(end),
       caret: found.index + turned.length,

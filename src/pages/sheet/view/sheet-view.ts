@@ -11,6 +11,7 @@ import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
 import { readyUserName, userName } from '#pages/shared/user-name.ts';
 import { CellHint } from '#pages/sheet/formulas/cell-hint.ts';
+import { readyWriting, sessionWriting, writing } from '#pages/sheet/formulas/writing.ts';
 import { SessionClient } from '#pages/sheet/link/session-client.ts';
 import type { SheetState, SheetTab } from '#pages/sheet/session/sheet-state.ts';
 import { CellTyping } from '#pages/sheet/typing/cell-typing.ts';
@@ -111,6 +112,7 @@ export class SheetView implements DocumentView {
   readonly #store = new Store<DocumentViewState>(openingState);
   #document: OpenedDocument;
   #dialog: ComponentType | undefined;
+  #unfollow = () => {};
   #printSettings: PrintSettings = { what: 'activeSheets' };
 
   constructor(client: SessionClient, opened: OpenedDocument, host: ViewHost) {
@@ -178,9 +180,10 @@ export class SheetView implements DocumentView {
     const faces = await kestro().request(IPC.broughtFaces, undefined);
     const canvas = this.#grid.canvas.transferControlToOffscreen();
     const absolute = faces.map(face => ({ ...face, url: new URL(face.url, location.href).href }));
-    const { language } = navigator;
-    const given = { bytes: bytes ?? new Uint8Array(), canvas, faces: absolute, locale: language, readOnly };
-    await this.client.ask('open', [given], [canvas]);
+    await readyWriting();
+    const given = { bytes: bytes ?? new Uint8Array(), canvas, faces: absolute, readOnly };
+    await this.client.ask('open', [{ ...given, writing: sessionWriting() }], [canvas]);
+    this.#unfollow = writing.subscribe(() => this.do(this.client.run('writeAs', sessionWriting())));
     this.#nameDocument();
     this.#grid.start();
   }
@@ -220,7 +223,8 @@ export class SheetView implements DocumentView {
 
   /** Copies against a crash are taken while somebody types: what isn't entered yet stays in its field. */
   async save(): Promise<SavePayload> {
-    if (!this.typing.hasKeys && !(await this.typing.commit())) throw new Error('The entry can’t be taken');
+    const { hasKeys, isRefused } = this.typing;
+    if (!hasKeys && !isRefused && !(await this.typing.commit())) throw new Error('The entry can’t be taken');
     const { bytes, generation } = await this.client.ask('save', [userName()]);
     return { bytes, editGeneration: generation };
   }
@@ -244,6 +248,7 @@ export class SheetView implements DocumentView {
   }
 
   close(): void {
+    this.#unfollow();
     this.#grid.remove();
     this.tabs.close();
     this.#element.remove();

@@ -6,16 +6,16 @@ export class WorkBar {
   readonly element = document.createElement('div');
   readonly #label = document.createElement('span');
   readonly #bar = document.createElement('progress');
+  readonly #stop = document.createElement('button');
 
   constructor(stop: () => void) {
-    const button = document.createElement('button');
-    button.type = 'button';
-    button.textContent = tr('Stop');
-    button.addEventListener('click', stop);
+    this.#stop.type = 'button';
+    this.#stop.textContent = tr('Stop');
+    this.#stop.addEventListener('click', stop);
     this.element.className = 'work-bar';
     this.element.role = 'status';
     this.element.hidden = true;
-    this.element.append(this.#label, this.#bar, button);
+    this.element.append(this.#label, this.#bar, this.#stop);
   }
 
   show(work: LongWork | undefined): void {
@@ -23,5 +23,6 @@ export class WorkBar {
     if (!work) return;
     this.#label.textContent = work.label;
     this.#bar.value = work.share;
+    this.#stop.hidden = work.mustEnd === true;
   }
 }

@@ -47,6 +47,12 @@ export function delocalizeFunctionNames(formula: string, language: string | unde
 export const localFunctionName = (name: string, language: string | undefined): string =>
   languages.get(language ?? '')?.local.functions.get(name) ?? name;
 
+/** The English name, in capitals, of a function that is written in a language. */
+export function englishFunctionName(name: string, language: string | undefined): string {
+  const written = name.toUpperCase();
+  return languages.get(language ?? '')?.english.functions.get(written) ?? written;
+}
+
 const quoted = /"(?:[^"]|"")*"?|'(?:[^']|'')*'?/y;
 const word = /[\p{L}\p{M}\p{N}_.\\?]+/uy;
 const storagePrefix = /^(?:_xlfn\.|_xlws\.)+/i;

@@ -1,0 +1,28 @@
+// The region and the formula language that all windows share.
+
+import type { Senders } from '#main/windows/send.ts';
+import type { Writing } from '#shared/channels/writing.ts';
+import { IPC } from '#shared/channels.ts';
+import type { Messages } from '#shell/shell.ts';
+import type { SettingsFile } from './settings.ts';
+
+export function installWriting(messages: Messages, senders: Senders, settings: SettingsFile): void {
+  const current = (): Writing => {
+    const { region, formulaLanguage } = settings.current;
+    return { ...(region && { region }), ...(formulaLanguage && { formulaLanguage }) };
+  };
+  messages.answer(IPC.writing, current);
+  messages.answer(IPC.setWriting, async ({ region, formulaLanguage }) => {
+    await settings.change({ region: knownRegion(region), formulaLanguage: formulaLanguage || undefined });
+    senders.send(IPC.writingChanged, current());
+  });
+}
+
+/** Nothing for a text that is no language tag. */
+function knownRegion(tag: string | undefined): string | undefined {
+  try {
+    return tag ? Intl.getCanonicalLocales(tag)[0] : undefined;
+  } catch {
+    return undefined;
+  }
+}

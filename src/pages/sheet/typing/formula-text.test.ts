@@ -1,0 +1,27 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { callAtCaret, turnedReference } from './formula-text.ts';
+
+test('F4 turns the reference at the caret, both ends of a range at once', () => {
+  const turns = (text: string, caret: number) => {
+    const seen = [];
+    for (let now = { text, caret }, left = 4; left > 0; left--) {
+      now = turnedReference(now.text, now.caret)!;
+      seen.push(now.text);
+    }
+    return seen;
+  };
+  assert.deepEqual(turns('=A1', 3), ['=$A$1', '=A$1', '=$A1', '=A1']);
+  assert.deepEqual(turns('=SUM(B2:C9)*A1', 10), [
+    '=SUM($B$2:$C$9)*A1',
+    '=SUM(B$2:C$9)*A1',
+    '=SUM($B2:$C9)*A1',
+    '=SUM(B2:C9)*A1',
+  ]);
+  assert.equal(turnedReference('=LOG10(5)', 4), undefined);
+});
+
+test('the argument at the caret is counted by the separator of the region', () => {
+  assert.deepEqual(callAtCaret('=ROUND(1,5;', 11, ';'), { name: 'ROUND', argument: 1 });
+  assert.deepEqual(callAtCaret('=IF(A1,SUM(1,2),', 16), { name: 'IF', argument: 2 });
+});
