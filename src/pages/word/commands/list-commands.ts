@@ -4,21 +4,38 @@ import { bulletLooks, listLooks, numberLooks, outlineLooks } from '#docx/edit/li
 import { listOf } from '#docx/edit/lists/paragraph-list.ts';
 import { restartList } from '#docx/edit/lists/toggle-list.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import type { FormField, FormValues } from '#pages/word/dialogs/form-dialog.tsx';
 import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
 const levels = [1, 2, 3, 4, 5, 6, 7, 8, 9];
 const ids = (looks: readonly { readonly id: string }[]) => looks.map(({ id }) => `list.look.${id}`);
 
-export const bulletCommands = ids(bulletLooks);
+export const bulletCommands = [...ids(bulletLooks), '', 'list.ownBullet'];
 export const numberCommands = [
   ...ids(numberLooks),
   ...ids(outlineLooks),
+  '',
+  'list.ownNumber',
   'list.restart',
   'list.continue',
   'list.start',
 ];
+/** What a person's own numbers may look like. */
+const formats = [
+  { value: 'decimal', label: '1, 2, 3' },
+  { value: 'decimalZero', label: '01, 02, 03' },
+  { value: 'lowerLetter', label: 'a, b, c' },
+  { value: 'upperLetter', label: 'A, B, C' },
+  { value: 'lowerRoman', label: 'i, ii, iii' },
+  { value: 'upperRoman', label: 'I, II, III' },
+  { value: 'ordinal', label: '1st, 2nd, 3rd' },
+  { value: 'cardinalText', label: 'One, Two, Three' },
+  { value: 'ordinalText', label: 'First, Second, Third' },
+];
+
 export const levelCommands = levels.map(level => `list.level.${level}`);
 
 export const listCommands: CommandArea = (view, { list }) => {
@@ -37,6 +54,8 @@ export const listCommands: CommandArea = (view, { list }) => {
         { enabled },
       ),
     ),
+    command('list.ownBullet', tr('Define New Bullet…'), () => defineBullet(view), { enabled }),
+    command('list.ownNumber', tr('Define New Number Format…'), () => defineNumber(view), { enabled }),
     command(
       'list.continue',
       tr('Continue Numbering'),
@@ -67,3 +86,31 @@ export const listCommands: CommandArea = (view, { list }) => {
     ),
   ];
 };
+
+function defineBullet(view: WordView): void {
+  const fields: readonly FormField[] = [
+    { id: 'text', label: tr('Character'), kind: 'text', value: '★' },
+    { id: 'font', label: tr('Font'), kind: 'text', value: '', optional: true },
+  ];
+  openForm(view, tr('Define New Bullet'), [{ fields }], ({ text = '★', font = '' }) => {
+    const own = { format: 'bullet', text: String(text), ...(font !== '' && { font: String(font) }) };
+    const [usual] = bulletLooks;
+    view.edit(tr('Bullets'), chooseList({ ...usual!, levels: [own, ...usual!.levels] }));
+  });
+}
+
+function defineNumber(view: WordView): void {
+  const fields: readonly FormField[] = [
+    { id: 'format', label: tr('Number style'), kind: 'choice', value: 'decimal', choices: formats },
+    { id: 'start', label: tr('Start at'), kind: 'number', value: 1, most: 32767 },
+    { id: 'before', label: tr('Text before the number'), kind: 'text', value: '', optional: true },
+    { id: 'after', label: tr('Text behind the number'), kind: 'text', value: '.', optional: true },
+  ];
+  const take = ({ format = 'decimal', start = 1, before = '', after = '.' }: FormValues) => {
+    const own = { format: String(format), text: `${before}%1${after}` };
+    const [usual] = numberLooks;
+    const look = { ...usual!, levels: [own, ...usual!.levels.slice(1)] };
+    view.edit(tr('Numbering'), chooseList(look, Math.round(Number(start))));
+  };
+  openForm(view, tr('Define New Number Format'), [{ fields }], take);
+}

@@ -41,13 +41,15 @@ export class WordTyping {
   /** In a table to another cell; at the beginning of a list item, a level further in or out. */
   tab(back: boolean): void {
     const view = this.#view;
-    const { focus } = view.selection;
+    const { anchor, focus } = view.selection;
     if (tableAt(view.session.document, focus.paragraph)) {
       view.edit(tr('Insert Row'), nextCell(back ? -1 : 1));
       return;
     }
     const isItem = paragraphModel(view.session.document, focus.paragraph)?.listFormat !== undefined;
-    if (isItem && (focus.offset === 0 || back)) view.edit(tr('Change List Level'), moveLevels(back ? -1 : 1));
+    const isWhole = anchor.paragraph !== focus.paragraph;
+    if (isItem && (focus.offset === 0 || back || isWhole))
+      view.edit(tr('Change List Level'), moveLevels(back ? -1 : 1));
     else if (!back) this.insert('\t');
   }
 

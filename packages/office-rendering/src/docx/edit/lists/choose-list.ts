@@ -9,17 +9,18 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { putInList } from './list-levels.ts';
-import { type ListLook, numberLooks, outlineLooks } from './list-looks.ts';
+import { type ListLook, outlineLooks } from './list-looks.ts';
 import { newList } from './new-list.ts';
 import { listOf } from './paragraph-list.ts';
 
 /** With the caret in a list, all of the list takes on the look; selected paragraphs become a list of their own. */
 export const chooseList =
-  (look: ListLook): WordCommand =>
+  (look: ListLook, start = 1): WordCommand =>
   edit => {
     const { document, prefix, range } = edit;
-    const kind = outlineLooks.includes(look) ? 'outline' : numberLooks.includes(look) ? 'number' : 'bullet';
-    const numId = newList(edit, kind, look);
+    const isBullet = look.levels[0]!.format === 'bullet';
+    const kind = outlineLooks.includes(look) ? 'outline' : isBullet ? 'bullet' : 'number';
+    const numId = newList(edit, kind, look, start);
     const own = listOf(document, document.paragraphs[range.start.paragraph]!.node);
     if (own && isCaret(edit.selection)) {
       moveItems(edit, own.numId, numId, 0);
