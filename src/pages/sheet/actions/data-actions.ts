@@ -26,6 +26,7 @@ import { linkToAsk, putLink, removeLinks } from './links.ts';
 import {
   addCheckboxes,
   dropSubtotals,
+  importRecords,
   justify,
   previewSplit,
   removeDoubles,
@@ -48,6 +49,7 @@ import { moveSheetBefore } from './sheets.ts';
 import { zoomOnSelection } from './zoom.ts';
 
 export const dataActions = {
+  importRecords,
   zoomOnSelection,
   advancedFilterDefaults,
   filterByCells,

@@ -1,21 +1,25 @@
 // Tools for lists: rows that are there twice, and texts that belong in several columns.
+
+import { pauseEvery } from '#core/bytes/paced.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { shownRanges } from '#pages/sheet/selection/shown-ranges.ts';
 import { type Done, longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { insertCheckboxes, toggleCheckboxes } from '#xlsx/edit/data/tools/checkboxes.ts';
 import { justifyRange } from '#xlsx/edit/data/tools/justify.ts';
 import { type DuplicatesRemoved, removeDuplicates } from '#xlsx/edit/data/tools/remove-duplicates.ts';
 import { addingSubtotals, removeSubtotals, type SubtotalOptions } from '#xlsx/edit/data/tools/subtotals.ts';
 import {
-  type FieldFormat,
+  enterFields,
   overwrites,
   type SplitOptions,
+  type SplitTarget,
   splitColumn,
   textToColumns,
 } from '#xlsx/edit/data/tools/text-to-columns.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import { lastRow, position, type Range } from '#xlsx/model/address.ts';
 
 export function removeDoubles(
   session: SheetSession,
@@ -43,20 +47,51 @@ export function previewSplit(
   return splitColumn(editor, sheet, { ...range, bottom }, options);
 }
 
+/** `destination` is an address; an empty one stands for the column itself. */
+export interface AskedSplit extends Omit<SplitTarget, 'destination'> {
+  readonly destination: string;
+}
+
+function targetOf({ destination, ...target }: AskedSplit): SplitTarget {
+  if (!destination.trim()) return target;
+  try {
+    return { ...target, destination: position(destination.trim()) };
+  } catch {
+    throw new UserFacingError(tr('“{text}” doesn’t name a cell.', { text: destination }));
+  }
+}
+
 export function splitOverwrites(
   { editor, sheet, selection }: SheetSession,
   options: SplitOptions,
-  formats: readonly FieldFormat[],
+  asked: AskedSplit,
 ): boolean {
-  return overwrites(editor, sheet, selection.ranges[0], options, formats);
+  return overwrites(editor, sheet, selection.ranges[0], options, targetOf(asked));
 }
 
-export function splitSelection(
+export function splitSelection(session: SheetSession, options: SplitOptions, asked: AskedSplit): void {
+  textToColumns(session.editor, session.sheet, session.selection.ranges[0], options, targetOf(asked));
+}
+
+/** The records of a text file go into the cells from the active one on. */
+export function importRecords(
   session: SheetSession,
-  options: SplitOptions,
-  formats: readonly FieldFormat[],
-): void {
-  textToColumns(session.editor, session.sheet, session.selection.ranges[0], options, formats);
+  records: readonly (readonly string[])[],
+  target: Pick<SplitTarget, 'formats' | 'signs'>,
+): Done {
+  const { editor, sheet, selection } = session;
+  const { row, column } = selection.active;
+  if (row + records.length - 1 > lastRow) {
+    throw new UserFacingError(
+      tr('The text has more rows than fit here. Select a cell nearer to the sheet’s start.'),
+    );
+  }
+  return longChange(session, { doing: tr('Importing…'), step: tr('Import Text') }, function* () {
+    for (const [at, fields] of records.entries()) {
+      if (at % pauseEvery === 0) yield at / records.length;
+      enterFields(editor, sheet, row + at, column, fields, target);
+    }
+  });
 }
 
 /** Sums up each group of the list, whose first row holds the headers. */

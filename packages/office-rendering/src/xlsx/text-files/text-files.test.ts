@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { createBlankWorkbook } from '#main/documents/blanks/workbook-blank.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { decodeText, encodeText } from './encoding.ts';
+import { fixedWidthRows, proposeFixedWidthBreaks } from './fixed-width.ts';
 import { delimiterOf, longestField, splitLongFields, splitRecords } from './records.ts';
 import { formatOfText, newText, sheetIntoText } from './sheet-into-text.ts';
 import { textIntoWorkbook } from './text-into-workbook.ts';
@@ -64,4 +65,15 @@ test('each encoding comes back, and what it lacks is told', () => {
     });
   }
   assert.deepEqual([...sheetIntoText(opened('').book, newText(','), 'en-US').bytes], [0xef, 0xbb, 0xbf]);
+});
+
+test('columns that blanks part are found, whatever their characters are made of', () => {
+  assert.deepEqual(proposeFixedWidthBreaks('ab  cd\nx'), [2]);
+  const text = 'Äpfel   12  kg\n👨‍👩‍👧 Tee    3  kg\n';
+  assert.deepEqual(proposeFixedWidthBreaks(text), [5, 10]);
+  assert.deepEqual(fixedWidthRows(text, [5, 10]), [
+    ['Äpfel', '12', 'kg'],
+    ['👨‍👩‍👧 Tee', '3', 'kg'],
+  ]);
+  assert.deepEqual(fixedWidthRows('', [2]), []);
 });

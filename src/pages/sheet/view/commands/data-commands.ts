@@ -4,6 +4,7 @@ import { command } from '#pages/shared/commands/command.ts';
 import { openAdvancedFilter } from '#pages/sheet/view/data/advanced-filter.tsx';
 import { openDuplicatesDialog } from '#pages/sheet/view/data/duplicates-dialog.tsx';
 import { openFilterMenu } from '#pages/sheet/view/data/filter-menu.tsx';
+import { importText } from '#pages/sheet/view/data/import-dialog.tsx';
 import { openPasteSpecial } from '#pages/sheet/view/data/paste-special.tsx';
 import { openSeriesDialog } from '#pages/sheet/view/data/series-dialog.tsx';
 import { openSortDialog } from '#pages/sheet/view/data/sort-dialog.tsx';
@@ -49,6 +50,7 @@ export const dataCommands: CommandArea = view => {
       icon: 'TableDeleteRow',
     }),
     command('data.subtotal', tr('Subtotal…'), () => openSubtotalDialog(view), { icon: 'TextNumberListLtr' }),
+    command('data.import', tr('From Text/CSV…'), () => importText(view), { icon: 'DocumentText' }),
     command('data.split', tr('Text to Columns…'), () => openSplitDialog(view), { icon: 'TextColumnTwo' }),
     command('fill.series', tr('Series…'), () => openSeriesDialog(view)),
     command('select.blanks', tr('Select Blank Cells'), () => client.run('selectSpecial', 'blanks')),

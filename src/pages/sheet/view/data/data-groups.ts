@@ -3,6 +3,7 @@ import type { RibbonGroup } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 
 export const dataGroups: readonly RibbonGroup[] = [
+  { label: tr('Get Data'), controls: [{ kind: 'button', command: 'data.import', large: true }] },
   {
     label: tr('Sort & Filter'),
     controls: [

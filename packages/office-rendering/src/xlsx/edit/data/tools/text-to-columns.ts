@@ -1,11 +1,11 @@
 // Splits the texts of one column over the columns beside it.
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
+import { enterField, type FieldFormat, type NumberSigns } from './entered-fields.ts';
 
 export type SplitOptions =
   | {
@@ -19,9 +19,6 @@ export type SplitOptions =
     }
   /** The text is cut after so many characters. */
   | { readonly kind: 'fixed'; readonly breaks: readonly number[] };
-
-/** What becomes of a field: read as if typed, kept as text, or left out. */
-export type FieldFormat = 'general' | 'text' | 'skip';
 
 export function splitText(text: string, options: SplitOptions): readonly string[] {
   return options.kind === 'fixed' ? fixedFields(text, options.breaks) : delimitedFields(text, options);
@@ -93,20 +90,29 @@ export function splitColumn(
   return rows;
 }
 
-/** Whether cells beside the column hold something that would be lost. */
+export interface SplitTarget {
+  readonly formats: readonly FieldFormat[];
+  readonly signs: NumberSigns;
+  /** The first cell that is written; the column's own one when it isn't given. */
+  readonly destination?: { readonly row: number; readonly column: number };
+}
+
+/** Whether cells that hold something else would be lost. */
 export function overwrites(
   editor: WorkbookEditor,
   ref: SheetRef,
   range: Range,
   options: SplitOptions,
-  formats: readonly FieldFormat[],
+  { formats, destination = { row: range.top, column: range.left } }: SplitTarget,
 ): boolean {
   const { cells } = editor.sheet(ref);
   return splitColumn(editor, ref, range, options).some((fields, at) => {
-    const count = fields.filter((_, index) => formats[index] !== 'skip').length;
-    return Array.from({ length: Math.max(count - 1, 0) }).some(
-      (_, index) => !isBlank(cells.at(range.top + at, range.left + 1 + index)),
-    );
+    const kept = fields.filter((_, index) => formats[index] !== 'skip');
+    return kept.some((_, index) => {
+      const [row, column] = [destination.row + at, destination.column + index];
+      const isSource = column === range.left && row >= range.top && row <= range.bottom;
+      return !isSource && !isBlank(cells.at(row, column));
+    });
   });
 }
 
@@ -115,22 +121,35 @@ export function textToColumns(
   ref: SheetRef,
   range: Range,
   options: SplitOptions,
-  formats: readonly FieldFormat[] = [],
+  { formats, signs, destination = { row: range.top, column: range.left } }: SplitTarget,
 ): void {
+  const { separators } = signs;
+  if (separators && separators.decimal === separators.thousands) {
+    throw new UserFacingError(tr('The decimal and thousands separators must differ.'));
+  }
   const rows = splitColumn(editor, ref, range, options);
+  const isFormula = (at: number) =>
+    editor.sheet(ref).cells.at(range.top + at, range.left)?.formula !== undefined;
   editor.transact(tr('Text to Columns'), () => {
     for (const [at, fields] of rows.entries()) {
-      const kept = fields.flatMap((field, index) => {
-        const format = formats[index] ?? 'general';
-        return format === 'skip' ? [] : [{ field, format }];
-      });
-      const isFormula = fields.length === 1 && fields[0].startsWith('=');
-      if (isFormula) continue;
-      for (const [index, { field, format }] of kept.entries()) {
-        // Only what somebody types is a formula.
-        const isText = format === 'text' || /^[=+@]/.test(field);
-        setInput(editor, ref, range.top + at, range.left + index, isText && field ? `'${field}` : field);
-      }
+      if (!isFormula(at))
+        enterFields(editor, ref, destination.row + at, destination.column, fields, { formats, signs });
     }
   });
+}
+
+/** The fields of one row from that cell on. Call it within a step. */
+export function enterFields(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  row: number,
+  column: number,
+  fields: readonly string[],
+  { formats, signs }: Pick<SplitTarget, 'formats' | 'signs'>,
+): void {
+  let next = column;
+  for (const [index, field] of fields.entries()) {
+    const format = formats[index] ?? 'general';
+    if (format !== 'skip') enterField(editor, ref, row, next++, field, format, signs);
+  }
 }

@@ -5,6 +5,7 @@ import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { enterField, type FieldFormat, type NumberSigns, usualSigns } from './entered-fields.ts';
 import { removeDuplicates } from './remove-duplicates.ts';
 import { overwrites, type SplitOptions, splitText, textToColumns } from './text-to-columns.ts';
 
@@ -49,7 +50,32 @@ test('texts are split by delimiters, quotes and places', () => {
   ];
   for (const [text, options, fields] of cases) assert.deepEqual(splitText(text, options), fields);
   const { editor, id, values } = filled({ A1: '1,007,x', A2: '=1+1', B1: 'there' });
-  assert.equal(overwrites(editor, id, parseRange('A1:A2'), comma, []), true);
-  textToColumns(editor, id, parseRange('A1:A2'), comma, ['general', 'text', 'skip']);
+  const target = { formats: ['general', 'text', 'skip'], signs: usualSigns } as const;
+  assert.equal(overwrites(editor, id, parseRange('A1:A2'), comma, target), true);
+  assert.equal(
+    overwrites(editor, id, parseRange('A1'), comma, { ...target, destination: { row: 3, column: 1 } }),
+    false,
+  );
+  textToColumns(editor, id, parseRange('A1:A2'), comma, target);
   assert.deepEqual(values('A1 B1 C1 A2'), [1, '007', null, 2]);
+});
+
+test('fields are dates and numbers in the order and with the signs of the text', () => {
+  const german = { separators: { decimal: ',', thousands: '.' }, trailingMinus: true };
+  const cases: readonly [string, FieldFormat, NumberSigns, unknown][] = [
+    ['31.01.2024', 'DMY', usualSigns, 45_322],
+    ['20240131', 'YMD', usualSigns, 45_322],
+    ['31.02.2024', 'DMY', usualSigns, '31.02.2024'],
+    ['12', 'DMY', usualSigns, 12],
+    ['1.234,5-', 'general', german, -1234.5],
+    ['1.5', 'general', german, '1.5'],
+    ['5 -', 'general', usualSigns, -5],
+    ['5 -', 'general', { trailingMinus: false }, '5 -'],
+    ['=1+1', 'general', usualSigns, '=1+1'],
+  ];
+  for (const [field, format, signs, expected] of cases) {
+    const { editor, id, values } = filled({});
+    editor.transact('Fields', () => enterField(editor, id, 1, 1, field, format as 'general', signs));
+    assert.deepEqual(values('A1'), [expected], `${field} ${format}`);
+  }
 });

@@ -1,0 +1,111 @@
+// What becomes of the fields of a text that go into cells: read as typed, kept as texts, or read as dates in an order
+// that isn't the region's, and as numbers with other signs.
+import { setInput, setValue } from '#xlsx/edit/cells/enter.ts';
+import { formatCell } from '#xlsx/edit/cells/format.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
+
+export const dateOrders = ['MDY', 'DMY', 'YMD', 'MYD', 'DYM', 'YDM'] as const;
+export type DateOrder = (typeof dateOrders)[number];
+
+/** What becomes of a field: read as if typed, kept as text, left out, or a date in that order. */
+export type FieldFormat = 'general' | 'text' | 'skip' | DateOrder;
+
+export interface NumberSigns {
+  /** The signs of the text where they aren't those of the region; they differ. */
+  readonly separators?: { readonly decimal: string; readonly thousands: string };
+  /** "5-" is -5. */
+  readonly trailingMinus: boolean;
+}
+
+export const usualSigns: NumberSigns = { trailingMinus: true };
+
+/** Call it within a step. A field is never a formula: only what somebody types is. */
+export function enterField(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  row: number,
+  column: number,
+  field: string,
+  format: Exclude<FieldFormat, 'skip'> = 'general',
+  signs: NumberSigns = usualSigns,
+): void {
+  const asText = () => setInput(editor, ref, row, column, field && `'${field}`);
+  if (format === 'text') {
+    formatCell(editor, ref, row, column, { numberFormat: '@' });
+    setInput(editor, ref, row, column, field);
+    return;
+  }
+  if (format !== 'general') {
+    const day = dateIn(field, format);
+    if (day === 'none') asText();
+    else if (day !== undefined) {
+      setValue(editor, ref, row, column, day - (editor.book.date1904 ? 1462 : 0), 'n');
+      formatCell(editor, ref, row, column, { numberFormat: 'm/d/yyyy' });
+    }
+    if (day !== undefined) return;
+  }
+  const number = advancedNumber(field, signs, editor.options.locale);
+  if (typeof number === 'number') setValue(editor, ref, row, column, number, 'n');
+  else if (number === null || /^[=+@]/.test(field)) asText();
+  else setInput(editor, ref, row, column, number ?? field);
+}
+
+/** The serial number of a date; "none" for what is written like one but isn't, nothing for all else. */
+function dateIn(field: string, order: DateOrder): number | 'none' | undefined {
+  const text = field.trim();
+  const parted = /^(\d{1,4})[./\- ](\d{1,2})[./\- ](\d{1,4})$/.exec(text)?.slice(1);
+  const parts = parted ?? partsOfDigits(text, order);
+  if (!parts) return undefined;
+  const value = (part: 'Y' | 'M' | 'D') => Number(parts[order.indexOf(part)]);
+  const [month, day] = [value('M'), value('D')];
+  const written = value('Y');
+  const year = written < 30 ? 2000 + written : written < 100 ? 1900 + written : written;
+  const date = new Date(Date.UTC(year, month - 1, day));
+  const isDate =
+    date.getUTCFullYear() === year && date.getUTCMonth() === month - 1 && date.getUTCDate() === day;
+  return isDate && year >= 1900 ? date.getTime() / 86_400_000 + 25_569 : 'none';
+}
+
+/** 20240131 and 240131 are dates too. */
+function partsOfDigits(text: string, order: DateOrder): readonly string[] | undefined {
+  if (!/^(?:\d{6}|\d{8})$/.test(text)) return undefined;
+  let at = 0;
+  return [...order].map(part => {
+    const length = part === 'Y' ? text.length - 4 : 2;
+    at += length;
+    return text.slice(at - length, at);
+  });
+}
+
+const escaped = (sign: string) => sign.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
+
+/**
+ * A number for a field in other signs; null for one that is to stay a text, since its signs would mislead; a text to be
+ * entered in its place; nothing for one that is read as usual.
+ */
+export function advancedNumber(
+  field: string,
+  { separators, trailingMinus }: NumberSigns,
+  locale?: string,
+): number | null | string | undefined {
+  const trimmed = field.trim();
+  const isMarked = trailingMinus && /\d/.test(trimmed) && /^[^-]*-$/.test(trimmed);
+  const text = isMarked ? trimmed.slice(0, -1).trimEnd() : trimmed;
+  const isSigned = /^[+-]/.test(text);
+  if (separators) {
+    const [decimal, thousands] = [escaped(separators.decimal), escaped(separators.thousands)];
+    const whole = thousands ? `(?:\\d{1,3}(?:${thousands}\\d{3})+|\\d+)` : '\\d+';
+    const form = new RegExp(`^[+-]?(?:${whole}(?:${decimal}\\d*)?|${decimal}\\d+)(?:[eE][+-]?\\d+)?$`);
+    if (form.test(text) && !(isMarked && isSigned)) {
+      const plain = text.replaceAll(separators.thousands || '\0', '').replace(separators.decimal, '.');
+      return isMarked ? -Number(plain) : Number(plain);
+    }
+    const looksLikeDate = /^\d{1,4}([.])\d{1,2}\1\d{1,4}$/.test(text);
+    if (/^[\d.,' ]*\d[\d.,' ]*$/.test(text) && !looksLikeDate) return null;
+  }
+  if (!isMarked || isSigned) return undefined;
+  const entry = `-${text}`;
+  const read = parseCellInput(entry, false, locale);
+  return read.kind === 'value' && read.valueType === 'n' ? entry : undefined;
+}
