@@ -18,6 +18,7 @@ import type { Desk } from './registry/desk.ts';
 import { type DocumentRecord, isOffice, noteEdit } from './registry/document-record.ts';
 import { type FollowMove, renameDocument } from './renaming/renaming.ts';
 import type { SaveAll } from './saving/save-all.ts';
+import { saveTheme } from './saving/save-theme.ts';
 import type { Saving } from './saving/saving.ts';
 import { browseVersionHistory } from './versions/version-history.ts';
 import type { Versions } from './versions/versions.ts';
@@ -108,6 +109,10 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
   messages.listen(IPC.passwordPromptReply, ({ requestId, password }, { window }) =>
     prompts.receivePassword(requestId, password, window),
   );
+  messages.answer(IPC.saveTheme, async ({ docId, ...edits }, { window }) => {
+    const doc = shownIn(window, docId);
+    await saveTheme(desk, doc, await saving.editedBytes(doc, edits));
+  });
   messages.answer(IPC.setGridDefaults, grid => savePptxGridDefaults(grid, rooms.dataFolder));
   messages.answer(IPC.setDesignDefaults, design => saveWordDesignDefaults(design, rooms.dataFolder));
   messages.answer(IPC.browseVersions, ({ docId }, { window }) =>

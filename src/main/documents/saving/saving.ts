@@ -119,7 +119,7 @@ export class Saving {
     const { automatic = false, saveAs = false } = request;
     this.#assertCurrent(doc, request);
     const covered: WorkMark = { ...workMark(doc), editGeneration: request.editGeneration };
-    const edited = await this.#editedBytes(doc, content);
+    const edited = await this.editedBytes(doc, content);
     const target = await saveTarget(this.#desk, doc, {
       checkDisk: this.#parts.checkDisk,
       saveAs,
@@ -154,7 +154,8 @@ export class Saving {
     if (isOlder || isOlderDeck) throw changedWhileSaving(doc.name);
   }
 
-  async #editedBytes(doc: DocumentRecord, content: SavedContent): Promise<Uint8Array> {
+  /** The document's content with what its editor handed over. */
+  async editedBytes(doc: DocumentRecord, content: SavedContent): Promise<Uint8Array> {
     const bytes = content.bytes ?? content.workbook;
     if (bytes) return bytes;
     if (!content.operations) return doc.bytes;

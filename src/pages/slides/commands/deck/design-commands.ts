@@ -1,4 +1,6 @@
 // How a presentation looks as a whole: its theme, the size of its slides, and what lies behind them.
+
+import { kestro } from '#bridge/kestro.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';
@@ -6,6 +8,7 @@ import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ThemeLook } from '#pptx/edit/masters/theme-look.ts';
+import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { colorLook, fontLook, slideSizes, themeLook } from './designs.ts';
@@ -46,6 +49,15 @@ function browse(view: SlidesView): void {
   input.click();
 }
 
+async function saveTheme(view: SlidesView): Promise<void> {
+  try {
+    const { operations = [] } = await view.save();
+    await kestro().request(IPC.saveTheme, { docId: view.docId, operations });
+  } catch (error) {
+    await view.host.showError(error);
+  }
+}
+
 export const designCommands: CommandArea = view => {
   const { slide, readOnly, deck } = view;
   const enabled = slide !== undefined && !readOnly;
@@ -82,6 +94,7 @@ export const designCommands: CommandArea = view => {
       },
     ),
     command('design.browse', tr('Theme from File…'), () => browse(view), { icon: 'FolderOpen', enabled }),
+    command('design.save', tr('Save Theme…'), () => saveTheme(view), { icon: 'Save', enabled: !!slide }),
     ...Object.entries(slideSizes).map(([id, { label, width, height }]) =>
       command(`size.${id}`, label, () => setSlideSize(view, width, height), {
         enabled: !readOnly,

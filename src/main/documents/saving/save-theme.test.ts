@@ -1,0 +1,26 @@
+import assert from 'node:assert/strict';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { readPackage } from '#pptx/stored/package/read-package.ts';
+import { IPC } from '#shared/channels.ts';
+import { documentsRoom } from '#test-support/documents-room.ts';
+import { slideFile, themeXml } from '#test-support/office-file.ts';
+
+const room = documentsRoom();
+after(room.remove);
+
+test('the theme of a presentation is saved as a file', async () => {
+  const [deck, theme] = ['Plan.pptx', 'Plan.thmx'].map(name => join(room.folder, name));
+  writeFileSync(deck!, slideFile(['']));
+  await room.documents.openGiven([deck!], 1);
+  const answer = await room.page.ask(IPC.openDocument, { path: deck! });
+  assert.ok('document' in answer);
+  const { docId } = answer.document;
+  await room.page.ask(IPC.saveTheme, { docId });
+  assert.equal(existsSync(theme!), false, 'the person cancelled');
+  room.dialogs.saved.push(theme!);
+  await room.page.ask(IPC.saveTheme, { docId });
+  const parts = readPackage(readFileSync(theme!));
+  assert.equal(new TextDecoder().decode(parts.get('/theme/theme/theme1.xml')), themeXml);
+});
