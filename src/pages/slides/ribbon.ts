@@ -183,6 +183,7 @@ function newRibbon({ theme, layouts, selected, inMasters }: RibbonState): readon
             { kind: 'gallery', command: 'design.fonts', choices: fontChoices, button: tr('Fonts') },
             rows,
             button('design.browse', true),
+            button('design.save', true),
           ],
         },
         { label: tr('Customize'), controls: [menu(tr('Slide Size'), 'SlideSize', sizeCommands, true)] },
