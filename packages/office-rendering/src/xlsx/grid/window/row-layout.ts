@@ -6,7 +6,7 @@ import { fillPrimitive, sameSolidFill } from '#xlsx/grid/cells/fill-primitive.ts
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import { showsCheckbox } from '#xlsx/grid/decorations/checkboxes.ts';
 import { iconRoom, markPrimitives } from '#xlsx/grid/decorations/rule-marks.ts';
-import { cellText, type PlacedText } from '#xlsx/grid/text/cell-text.ts';
+import { cellText } from '#xlsx/grid/text/cell-text.ts';
 import { lastColumn, type Range } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { Fill } from '#xlsx/model/style.ts';
@@ -44,18 +44,16 @@ export function layoutRow(look: GridLook, row: number, span: ColumnSpan): LaidOu
         const cell = cells.at(row, column);
         const style = cells.style(row, column, cell);
         if (style.fill) fills.add(column, style.fill);
-        const marks = cells.rules.marks?.(row, column);
         const box = { x: columns.start(column), y: 0, width: columns.size(column), height };
-        if (marks?.bar || marks?.icon) decorations.push(...markPrimitives(look, marks, box));
-        for (const decorate of cells.rules.behind) decorations.push(...decorate(look, row, column, box));
-        for (const decorate of cells.rules.over) over.push(...decorate(look, row, column, box));
+        const added = additionsTo(look, row, column, box);
+        decorations.push(...added.behind);
+        over.push(...added.over);
         if (style.borders.diagonal) {
           diagonals.push(
             ...diagonalBorders(look, style.borders, columns.start(column), columns.size(column), height),
           );
         }
-        if (cell && !isBlank(cell) && !marks?.hidesValue && !showsCheckbox(cell))
-          write(cell, marks?.icon ? iconRoom * look.scale : 0);
+        if (cell && !isBlank(cell) && !added.hidesValue && !showsCheckbox(cell)) write(cell, added.inset);
       }
       column = columns.nextVisible(column + 1);
     }
@@ -64,6 +62,27 @@ export function layoutRow(look: GridLook, row: number, span: ColumnSpan): LaidOu
     fills: [...gridlineGaps(look, crossed, height), ...fills.finish(), ...decorations],
     texts,
     borders: [...rowBorders(look, row, span, crossed), ...diagonals, ...over],
+  };
+}
+
+/** What rules, filters and notes put into a cell beside its text. */
+interface Additions {
+  readonly behind: readonly Primitive[];
+  readonly over: readonly Primitive[];
+  /** The room that the text leaves for an icon. */
+  readonly inset: number;
+  readonly hidesValue: boolean;
+}
+
+function additionsTo(look: GridLook, row: number, column: number, box: Box): Additions {
+  const { rules } = look.cells;
+  const marks = rules.marks?.(row, column);
+  const drawn = marks?.bar || marks?.icon ? markPrimitives(look, marks, box) : [];
+  return {
+    behind: [...drawn, ...rules.behind.flatMap(decorate => decorate(look, row, column, box))],
+    over: rules.over.flatMap(decorate => decorate(look, row, column, box)),
+    inset: marks?.icon ? iconRoom * look.scale : 0,
+    hidesValue: marks?.hidesValue ?? false,
   };
 }
 
@@ -139,7 +158,7 @@ function withGridlines({ gridlines, hairline }: GridLook, { x, y, width, height 
 
 /** A merged range, which shows its first cell; the top of its first row is 0. */
 export function layoutMerge(look: GridLook, merge: Range): LaidOut {
-  const { cells, geometry, hairline } = look;
+  const { cells, geometry } = look;
   const { columns, rows } = geometry;
   const x = columns.start(merge.left);
   const box: Box = {
@@ -148,29 +167,24 @@ export function layoutMerge(look: GridLook, merge: Range): LaidOut {
     width: columns.start(merge.right + 1) - x,
     height: rows.start(merge.bottom + 1) - rows.start(merge.top),
   };
+  if (box.width <= 0 || box.height <= 0) return { fills: [], texts: [], borders: [] };
   const cell = cells.at(merge.top, merge.left);
   const style = cells.style(merge.top, merge.left, cell);
-  const text: PlacedText | undefined = cell && cellText(look, cell, style, box, true);
-  const inner = withGridlines(look, box);
+  const { behind, over, inset, hidesValue } = additionsTo(look, merge.top, merge.left, box);
+  const room = { ...box, x: box.x + inset, width: box.width - inset };
+  const text =
+    cell && !hidesValue && !showsCheckbox(cell) ? cellText(look, cell, style, room, true) : undefined;
   return {
-    // What lies between the cells of the range, such as grid lines, doesn't show.
-    fills:
-      box.width <= 0 || box.height <= 0
-        ? []
-        : style.fill
-          ? [fillPrimitive(style.fill, inner, hairline)]
-          : look.gridlines
-            ? [
-                {
-                  kind: 'rect',
-                  ...box,
-                  width: box.width - hairline,
-                  height: box.height - hairline,
-                  fill: '#FFFFFF',
-                },
-              ]
-            : [],
+    fills: [...mergedFill(look, style.fill, box), ...behind],
     texts: text?.primitives ?? [],
-    borders: diagonalBorders(look, style.borders, box.x, box.width, box.height),
+    borders: [...diagonalBorders(look, style.borders, box.x, box.width, box.height), ...over],
   };
+}
+
+/** What lies between the cells of the range, such as grid lines, doesn't show. */
+function mergedFill(look: GridLook, fill: Fill | undefined, box: Box): readonly Primitive[] {
+  const { hairline, gridlines } = look;
+  if (fill) return [fillPrimitive(fill, withGridlines(look, box), hairline)];
+  const inner = { ...box, width: box.width - hairline, height: box.height - hairline };
+  return gridlines ? [{ kind: 'rect', ...inner, fill: '#FFFFFF' }] : [];
 }
