@@ -11,6 +11,7 @@ import { exitWhenRetired, isRetireRequest } from '#main/threads/retire.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
+import { clearShapeViews } from '#pptx/edit/shapes/shape-view.ts';
 import { EditedDeck } from '#pptx/edit/steps/edited-deck.ts';
 import { type ProgressiveDeck, parsePptxProgressive } from '#pptx/reading/parse-pptx.ts';
 import { repairSlideParts } from '#pptx/saving/repair-slides.ts';
@@ -153,6 +154,7 @@ port.on('message', (request: DeckRequest) => {
   if (request.ask === 'forget') {
     decks.delete(request.deck);
     edited.delete(request.deck);
+    clearShapeViews();
     return;
   }
   answer(request).catch((error: Error) => {

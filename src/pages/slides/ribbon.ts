@@ -6,12 +6,24 @@ import { placeholderCommands } from '#pages/slides/masters/master-commands.ts';
 import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { tr } from '#types/tr.ts';
-import { alignCommands, groupCommands, orderCommands, rotateCommands } from './commands/arrange-commands.ts';
 import { sizeCommands } from './commands/deck/design-commands.ts';
 import { colorChoices, fontChoices, themeChoices } from './commands/deck/designs.ts';
 import { sectionMenu } from './commands/deck/section-commands.ts';
-import { connectorCommands } from './commands/object-commands.ts';
-import { arrowCommands, dashCommands, effectCommands, weightCommands } from './commands/shape-commands.ts';
+import {
+  alignCommands,
+  groupCommands,
+  orderCommands,
+  rotateCommands,
+} from './commands/shapes/arrange-commands.ts';
+import { fillCommands } from './commands/shapes/fills.ts';
+import { connectorCommands } from './commands/shapes/object-commands.ts';
+import { quickStyles } from './commands/shapes/quick-styles.ts';
+import {
+  arrowCommands,
+  dashCommands,
+  effectCommands,
+  weightCommands,
+} from './commands/shapes/shape-commands.ts';
 import { borderCommands, marginCommands, penCommands } from './commands/tables/cell-commands.ts';
 import { tableStyleChoices } from './commands/tables/table-styles.ts';
 import { caseCommands } from './commands/text/font-commands.ts';
@@ -237,7 +249,7 @@ function newRibbon({ theme, layouts, selected, inMasters }: RibbonState): readon
       ],
     },
     ...(selected === 'table' ? [tableTab(color, theme)] : []),
-    ...(selected && selected !== 'table' ? [shapeTab(color, selected)] : []),
+    ...(selected && selected !== 'table' ? [shapeTab(color, selected, theme)] : []),
   ];
 }
 
@@ -269,7 +281,11 @@ const formatLabels: Readonly<Record<Exclude<SelectedKind, 'table'>, string>> = {
   picture: tr('Picture Format'),
 };
 
-function shapeTab(color: ColorControl, selected: Exclude<SelectedKind, 'table'>): RibbonTab {
+function shapeTab(
+  color: ColorControl,
+  selected: Exclude<SelectedKind, 'table'>,
+  theme: SlideTheme,
+): RibbonTab {
   const label = formatLabels[selected];
   return {
     id: 'format',
@@ -279,7 +295,13 @@ function shapeTab(color: ColorControl, selected: Exclude<SelectedKind, 'table'>)
       {
         label: tr('Shape Styles'),
         controls: [
-          ...(selected === 'shape' ? [color('shape.fill', 'theme:accent1', 'none')] : []),
+          ...(selected === 'shape'
+            ? [
+                { kind: 'gallery', command: 'shape.style', choices: quickStyles(theme) } as const,
+                color('shape.fill', 'theme:accent1', 'none'),
+                menu(tr('More Fills'), 'ColorFill', fillCommands),
+              ]
+            : []),
           color('shape.outline', 'theme:dk1', 'none'),
           menu(tr('Line Weight'), 'LineThickness', weightCommands),
           rows,

@@ -3,16 +3,17 @@ import { pictureCommands } from '#pages/output/pictures/pages-as-pictures.ts';
 import { masterCommands } from '#pages/slides/masters/master-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { Command } from '#pages/workbench/commands.ts';
-import { arrangeCommands } from './arrange-commands.ts';
 import type { CommandArea } from './command-list.ts';
 import { designCommands } from './deck/design-commands.ts';
 import { sectionCommands } from './deck/section-commands.ts';
 import { slideCommands } from './deck/slide-commands.ts';
 import { editCommands } from './edit-commands.ts';
 import { insertCommands } from './insert-commands.ts';
-import { connectorCommands, objectCommands } from './object-commands.ts';
 import { outlineCommands } from './outline-commands.ts';
-import { shapeCommands } from './shape-commands.ts';
+import { arrangeCommands } from './shapes/arrange-commands.ts';
+import { fillArea } from './shapes/fills.ts';
+import { connectorCommands, objectCommands } from './shapes/object-commands.ts';
+import { shapeCommands } from './shapes/shape-commands.ts';
 import { cellCommands } from './tables/cell-commands.ts';
 import { tableCommands } from './tables/table-commands.ts';
 import { fontCommands } from './text/font-commands.ts';
@@ -25,6 +26,7 @@ const common: readonly CommandArea[] = [
   fontCommands,
   paragraphCommands,
   shapeCommands,
+  fillArea,
   objectCommands,
   arrangeCommands,
   insertCommands,

@@ -2,7 +2,7 @@
 import { Checkbox, Field, Input, Textarea } from '@fluentui/react-components';
 import { type ReactNode, useEffect, useState } from 'react';
 import { useStore } from '#pages/shared/store.ts';
-import { updateShapes } from '#pages/slides/commands/shape-commands.ts';
+import { updateShapes } from '#pages/slides/commands/shapes/shape-commands.ts';
 import { frameOf, placeOperations, withMoved } from '#pages/slides/shapes/frames.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';

@@ -9,7 +9,7 @@ import {
   requireNonNegativeInteger,
 } from '#pptx/edit/checks/value-checks.ts';
 import type { PptxEditOperation } from './operation.ts';
-import { kindOf } from './operation-kinds.ts';
+import { createdAliases, kindOf } from './operation-kinds.ts';
 
 /** A batch was refused; the message has a line for each fault. */
 export class InvalidEdits extends Error {
@@ -49,7 +49,7 @@ export function checkBatch(operations: readonly PptxEditOperation[]): string[] {
     kind.check?.(errors, operation, path);
     kind.checkConnections?.(errors, operation as never, path, created);
     if (errors.length > before) continue;
-    for (const id of kind.creates?.(operation as never) ?? []) if (id) created.add(id);
+    for (const id of createdAliases(operation)) created.add(id);
   }
   return errors;
 }

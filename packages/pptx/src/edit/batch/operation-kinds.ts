@@ -37,10 +37,7 @@ export function kindOf(type: unknown): OperationKind<object> | undefined {
 }
 
 /** The ids of shapes that an operation brings into being. */
-export function createdAliases(operation: DeckOperation): string[] {
-  const ids = kindOf(operation.type)?.creates?.(operation) ?? [];
+export function createdAliases(operation: OperationHead): string[] {
+  const ids = kindOf(operation.type)?.creates?.(operation as never) ?? [];
   return ids.filter((id): id is string => Boolean(id));
 }
-
-/** The names of all kinds. */
-export const operationTypes = Object.keys(operationKinds) as readonly (keyof Kinds)[];

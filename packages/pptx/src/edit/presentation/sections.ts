@@ -3,7 +3,6 @@ import { escapeXml } from '#core/xml/entities.ts';
 import { elementsNamed } from '#pptx/building/find-elements.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { slideEntries } from '#pptx/building/slide-list.ts';
-import { readAttributes } from '#pptx/stored/markup/attributes.ts';
 import { childIn } from '#pptx/stored/markup/vocabularies.ts';
 import { nativePresentationRoot } from '#pptx/stored/shape-index/slide-root.ts';
 import { withRootChild } from './root-children.ts';
@@ -18,14 +17,6 @@ export interface Section {
 
 const uri = '{521415D9-36F7-43E2-AB2F-B90AF26B5E84}';
 const namespace = 'http://schemas.microsoft.com/office/powerpoint/2010/main';
-
-/** The deck's sections; none when it isn't divided. */
-export function readSectionList(presentation: string): Section[] {
-  return elementsNamed(nativePresentationRoot(presentation), 'section').map(section => {
-    const { id = '', name = '' } = readAttributes(section.xml);
-    return { id, name, slideCount: elementsNamed(section, 'sldId').length };
-  });
-}
 
 const defaultName = 'Default Section';
 

@@ -1,6 +1,7 @@
 // How shapes look: fill, line, effects, and those of pictures.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import { membersOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -8,7 +9,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
-import type { CommandArea } from './command-list.ts';
+import { quickStyle } from './quick-styles.ts';
 
 const weights = [0.25, 0.5, 0.75, 1, 1.5, 2.25, 3, 4.5, 6];
 export const weightCommands = weights.map(weight => `outline.weight${weight}`);
@@ -94,7 +95,7 @@ const effects: readonly (readonly [string, string, ShapeUpdate])[] = [
 export const effectCommands = effects.map(([id]) => `effect.${id}`);
 
 /** The selected shapes that paint something, members of groups among them. */
-function paintedShapes({ slide, selected }: SlidesView): readonly SlideShape[] {
+export function paintedShapes({ slide, selected }: SlidesView): readonly SlideShape[] {
   if (!slide) return [];
   return selected
     .flatMap(shape => (shape.shapeType === 'GROUP' ? membersOf(slide, shape) : [shape]))
@@ -165,6 +166,16 @@ export const shapeCommands: CommandArea = view => {
         icon: 'PaintBucket',
         value: fill?.type === 'solid' ? (resolveColorText(fill.color, colors) ?? '') : 'none',
       },
+    ),
+    command(
+      'shape.style',
+      tr('Quick Styles'),
+      value => {
+        const styleRefs = quickStyle(value ?? '');
+        // What was painted over the style would hide it.
+        if (styleRefs) updateShapes(view, tr('Quick Style'), { styleRefs, fill: null, outline: null });
+      },
+      { icon: 'DesignIdeas', enabled: enabled && !isTable },
     ),
     command(
       'shape.outline',

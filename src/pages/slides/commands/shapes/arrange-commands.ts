@@ -1,6 +1,7 @@
 // How shapes lie over each other, beside each other and together.
 
 import { command } from '#pages/shared/commands/command.ts';
+import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import {
   boundsOf,
   type FrameMove,
@@ -16,7 +17,6 @@ import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
 
 type Side = 'left' | 'center' | 'right' | 'top' | 'middle' | 'bottom';
 

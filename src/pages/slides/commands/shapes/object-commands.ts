@@ -1,5 +1,6 @@
 // What a selected shape, picture or connector can be turned into.
 import { command } from '#pages/shared/commands/command.ts';
+import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import { isConnector } from '#pages/slides/handles/connectors.ts';
 import { canBeCropped } from '#pages/slides/handles/cropping.ts';
 import { isLine } from '#pages/slides/handles/shape-handles.ts';
@@ -8,7 +9,6 @@ import { holdsText } from '#pages/slides/typing/text-target.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { type ConnectorType, connectorTypeOf } from '#pptx/edit/shapes/connectors/route.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
 import { updateShapes } from './shape-commands.ts';
 
 const connectorTypes: readonly (readonly [ConnectorType, string])[] = [

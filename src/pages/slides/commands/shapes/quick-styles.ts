@@ -1,0 +1,65 @@
+// Looks that a theme has ready for shapes, in each of its colors.
+import { resolveColorText } from '#drawing/colors/color-text.ts';
+import type { Choice } from '#pages/workbench/commands.ts';
+import type { SlideTheme } from '#pptx/deck-model/theme.ts';
+import type { ShapeStyleRefs } from '#pptx/edit/shapes/update/style-refs.ts';
+import { tr } from '#types/tr.ts';
+
+const slots = ['dk1', ...[1, 2, 3, 4, 5, 6].map(number => `accent${number}`)];
+
+interface Look {
+  readonly label: string;
+  readonly line: number;
+  readonly fill: number;
+  readonly effect: number;
+  /** Whether the fill is light, so that text on it is dark. */
+  readonly isLight?: true;
+}
+
+/** By the numbers of the theme's own styles: 0 is nothing, 3 the strongest. */
+const looks: readonly Look[] = [
+  { label: tr('Outline'), line: 2, fill: 0, effect: 0, isLight: true },
+  { label: tr('Plain Fill'), line: 0, fill: 1, effect: 0 },
+  { label: tr('Fill with Outline'), line: 2, fill: 1, effect: 0 },
+  { label: tr('Subtle'), line: 1, fill: 2, effect: 1 },
+  { label: tr('Strong'), line: 0, fill: 3, effect: 3 },
+];
+
+export function quickStyle(value: string): ShapeStyleRefs | undefined {
+  const [row, scheme] = value.split(' ');
+  const look = looks[Number(row)];
+  if (!look || !scheme) return undefined;
+  const color = { scheme };
+  const shade = look.line > 0 && look.fill > 0 ? [{ name: 'shade', val: 50_000 }] : [];
+  return {
+    line: { idx: look.line, color: { scheme, transforms: shade } },
+    fill: { idx: look.fill, color },
+    effect: { idx: look.effect, color },
+    font: { idx: 'minor', color: { scheme: look.isLight ? 'dk1' : 'lt1' } },
+  };
+}
+
+const known = new WeakMap<SlideTheme, readonly Choice[]>();
+
+/** The same list for the same theme. */
+export function quickStyles(theme: SlideTheme): readonly Choice[] {
+  const before = known.get(theme);
+  if (before) return before;
+  const choices = looks.flatMap(({ label, line, fill, effect }, row) =>
+    slots.map((slot, index): Choice => {
+      const color = resolveColorText(`theme:${slot}`, theme.colors) ?? '#888888';
+      const ink = fill > 0 ? '#ffffff' : color;
+      const paint = fill > 0 ? color : '#ffffff';
+      const edge = line > 0 ? `stroke="${fill > 0 ? '#00000066' : color}" stroke-width="1.5"` : '';
+      const shadow = effect > 1 ? '<rect x="5" y="6" width="40" height="24" rx="3" fill="#00000033"/>' : '';
+      const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 48 32" width="48" height="32">${shadow}<rect x="4" y="4" width="40" height="24" rx="3" fill="${paint}" ${edge}/><text x="24" y="20" font-family="sans-serif" font-size="10" text-anchor="middle" fill="${ink}">Abc</text></svg>`;
+      return {
+        value: `${row} ${slot}`,
+        label: tr('{look}, Color {number}', { look: label, number: index + 1 }),
+        picture: `data:image/svg+xml,${encodeURIComponent(svg)}`,
+      };
+    }),
+  );
+  known.set(theme, choices);
+  return choices;
+}
