@@ -30,6 +30,7 @@ import {
 } from '#xlsx/edit/data/filters/filter-values.ts';
 import { addDifferential, filterColorElement } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { fillSeries, type SeriesOptions } from '#xlsx/edit/data/series/series.ts';
+import { detectHeader } from '#xlsx/edit/data/sorting/detect-header.ts';
 import type { SortedLook, SortLevel, SortOptions } from '#xlsx/edit/data/sorting/sort-keys.ts';
 import { sortingRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
@@ -123,23 +124,8 @@ export function listRange(session: SheetSession): { readonly whole: Range; reado
   return { whole, rows: withoutHeader(session, whole) };
 }
 
-/** A first row of texts over rows that hold other kinds of values is a header. */
-function withoutHeader({ sheet: { cells } }: SheetSession, region: Range): Range {
-  const { top, left, bottom, right } = region;
-  if (top === bottom) return region;
-  let differs = false;
-  for (let column = left; column <= right; column++) {
-    const [head, first] = [cells.valueAt(top, column), cells.valueAt(top + 1, column)];
-    if (head !== null && typeof head !== 'string') return region;
-    differs ||= typeof head === 'string' && typeof first === 'number';
-    const [bold, plain] = [
-      cells.at(top, column)?.style.font.bold,
-      cells.at(top + 1, column)?.style.font.bold,
-    ];
-    differs ||= bold === true && !plain;
-  }
-  return differs ? { ...region, top: top + 1 } : region;
-}
+const withoutHeader = ({ sheet }: SheetSession, region: Range): Range =>
+  detectHeader(sheet, region) ? { ...region, top: region.top + 1 } : region;
 
 /** The first cells of the selection go on over the rest of it. */
 export function series(session: SheetSession, options: SeriesOptions): void {

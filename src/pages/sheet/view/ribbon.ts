@@ -186,6 +186,7 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
             'TableSettings',
             [
               'cell.format',
+              'cell.newStyle',
               'rows.size',
               'rows.fit',
               'columns.size',

@@ -1,5 +1,6 @@
 // Copied cells on their way to another workbook: what they hold and how they look, without anything of their own one.
 import { stylePatchOf } from '#xlsx/edit/cells/style-patch.ts';
+import { type CarriedRules, carriedRules } from '#xlsx/edit/data/rules/carried-rules.ts';
 import { type FormulaNode, partsOf } from '#xlsx/formula/parser/node.ts';
 import { parse } from '#xlsx/formula/parser/parse.ts';
 import { commonRange, lastColumn, type Range } from '#xlsx/model/address.ts';
@@ -16,6 +17,7 @@ export interface CarriedCells {
   readonly cells: readonly Cell[];
   readonly merges: readonly Range[];
   readonly columnWidths: readonly LineRun<number>[];
+  readonly rules: readonly CarriedRules[];
 }
 
 /** Formulas that name other cells of their workbook, such as those of other sheets, become their values. */
@@ -25,7 +27,8 @@ export function carriedCells(copied: CopiedCells): CarriedCells {
   const cells: Cell[] = [];
   const used = commonRange(range, { top: 1, left: 1, bottom: source.cells.rowsEnd, right: lastColumn });
   if (used) source.cells.forEachIn(used, cell => cells.push(carried(cell)));
-  return { range, cells, merges: source.merges, columnWidths: source.columnWidths.runs() };
+  const { merges, columnWidths } = source;
+  return { range, cells, merges, columnWidths: columnWidths.runs(), rules: carriedRules(copied) };
 }
 
 function carried({ sharedString, dataTable, valueMetadata, ...cell }: Cell): Cell {
@@ -52,7 +55,7 @@ function standsAlone(formula: string): boolean {
 /** The cells as if they had been copied from a sheet of this workbook. */
 export function arrivedCells(
   book: Workbook,
-  { range, cells, merges, columnWidths }: CarriedCells,
+  { range, cells, merges, columnWidths, rules }: CarriedCells,
 ): CopiedCells {
   const [home] = book.sheets;
   const { formats } = book;
@@ -75,5 +78,12 @@ export function arrivedCells(
     columnWidths: LineMap.of(columnWidths),
     tables: [],
   });
-  return { book: { ...book, sheets: [...book.sheets, sheet] }, sheet: id, range, cut: false, joined: true };
+  return {
+    book: { ...book, sheets: [...book.sheets, sheet] },
+    sheet: id,
+    range,
+    cut: false,
+    joined: true,
+    rules,
+  };
 }

@@ -2,6 +2,7 @@
 import { finished } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import type { CarriedRules } from '#xlsx/edit/data/rules/carried-rules.ts';
 import { rearranged } from '#xlsx/edit/data/sorting/rearranged.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import type { Range } from '#xlsx/model/address.ts';
@@ -19,6 +20,8 @@ export interface CopiedCells {
   readonly cut: boolean;
   /** The area was put together from several: what else lies on the sheet doesn't fit to it. */
   readonly joined?: true;
+  /** The conditional formats of cells that come from another workbook. */
+  readonly rules?: readonly CarriedRules[];
 }
 
 /** The sheet of the copied cells. Throws where it is gone. */

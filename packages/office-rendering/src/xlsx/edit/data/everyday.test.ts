@@ -24,6 +24,8 @@ import {
 import { cellStylePatch } from './formats/cell-style-patches.ts';
 import { builtInStyles } from './formats/cell-styles.ts';
 import { customNumberFormats, deleteNumberFormat } from './formats/custom-number-formats.ts';
+import { listedRules } from './rules/listed-rules.ts';
+import { addRule } from './rules/rule-commands.ts';
 import { sortRows } from './sorting/sort-rows.ts';
 import { insertCheckboxes, toggleCheckboxes } from './tools/checkboxes.ts';
 import { addingSubtotals, removeSubtotals } from './tools/subtotals.ts';
@@ -175,6 +177,8 @@ test('links, checkboxes, styles and formats come back from the file', () => {
 test('copied cells bring arrays and links along, also into another workbook', () => {
   const { editor, id, shown } = filled({ A1: '=SEQUENCE(3)', B1: 'x', C1: '=One!A1' });
   insertHyperlink(editor, id, parseRange('B1'), { location: 'One!A9' });
+  const rule = { test: { kind: 'formula', formula: '=A1>1' }, format: { fill: '#FF0000' } } as const;
+  addRule(editor, id, [parseRange('A1:A9')], rule);
   const copied = copiedCells(editor.book, editor.sheet(id), [parseRange('A1:C3')]);
   pasteCells(editor, id, parseRange('E1'), copied);
   assert.deepEqual(shown('E1:E3'), [1, 2, 3]);
@@ -183,5 +187,9 @@ test('copied cells bring arrays and links along, also into another workbook', ()
   const carried = structuredClone(carriedCells(copied));
   pasteCells(other.editor, other.id, parseRange('B2'), arrivedCells(other.editor.book, carried));
   assert.deepEqual(other.shown('B2:D4'), [1, 'x', 1, 2, null, null, 3, null, null]);
-  assert.equal(other.editor.sheet(other.id).cells.get('D2')?.formula, undefined);
+  const arrived = other.editor.sheet(other.id);
+  assert.equal(arrived.cells.get('D2')?.formula, undefined);
+  const [carriedRule] = listedRules(other.editor.book, arrived);
+  assert.deepEqual([carriedRule.ranges, carriedRule.formulas], ['B2:B4', ['B2>1']]);
+  assert.deepEqual(carriedRule.format?.fill, { kind: 'solid', color: '#FF0000' });
 });

@@ -8,7 +8,7 @@ import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { absoluteText, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { LineRun } from '#xlsx/model/line-map.ts';
-import type { Table } from '#xlsx/model/sheet.ts';
+import { sheetRowHidden, type Table } from '#xlsx/model/sheet.ts';
 import {
   ensureChild,
   isElement,
@@ -53,7 +53,7 @@ export function toggleTableFilter(editor: WorkbookEditor, ref: SheetRef, table: 
   }
   const before = tableFilter(editor.book, table);
   editor.transact(before ? tr('AutoFilter Off') : tr('AutoFilter On'), () => {
-    if (before?.active) showRows(editor, ref, filteredRows(before), () => true);
+    if (before?.active) showFilteredOut(editor, ref, before);
     const bottom = table.range.bottom - table.totalsRows;
     editPart(editor, table.part, root => {
       const made = rawElement(sameNamespace(root, 'autoFilter'), {
@@ -154,6 +154,14 @@ export function todaySerial(date1904: boolean): number {
   const now = new Date();
   const day = Date.UTC(now.getFullYear(), now.getMonth(), now.getDate()) / 86_400_000;
   return day + (date1904 ? 24_107 : 25_569);
+}
+
+/** Rows that the filter let through and that are hidden all the same were hidden by hand: they stay so. */
+function showFilteredOut(editor: WorkbookEditor, ref: SheetRef, place: FilterPlace): void {
+  const rows = filteredRows(place);
+  const sheet = editor.sheet(ref);
+  const passes = rowTest(groundOf(editor, ref), rows, place.columns);
+  showRows(editor, ref, rows, row => !(sheetRowHidden(sheet, row) && passes(row)));
 }
 
 /** Shows the rows that pass and hides the others. */

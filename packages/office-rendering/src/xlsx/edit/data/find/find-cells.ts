@@ -36,13 +36,16 @@ export function findCells(
       if (within && !within.some(range => rangeHolds(range, row, column))) continue;
       const isMatch =
         pattern.matches(searchedText(editor, sheet, cell)) ||
-        (typeof cell.value !== 'string' && pattern.matches(formatCell(cell, look)));
+        (isShownOtherwise(cell) && pattern.matches(formatCell(cell, look)));
       if (isMatch) found.push({ sheet: sheet.id, row, column });
       if (found.length === most) return found;
     }
   }
   return found;
 }
+
+/** Results, dates and the like don't show what the formula bar does. */
+const isShownOtherwise = ({ formula, value }: Cell) => formula !== undefined || typeof value !== 'string';
 
 export type SpecialCells = 'blanks' | 'constants' | 'formulas';
 

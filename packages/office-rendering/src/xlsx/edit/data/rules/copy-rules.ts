@@ -9,6 +9,7 @@ import { commonRange, type Range } from '#xlsx/model/address.ts';
 import { cloneRaw, type RawElement, rawChildren } from '#xlsx/raw-xml/element.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
+import { arrivedRules } from './carried-rules.ts';
 import { insertBlock } from './insert-block.ts';
 import {
   cutRange,
@@ -27,18 +28,20 @@ import {
 export function pasteRules(
   editor: WorkbookEditor,
   ref: SheetRef,
-  { book, sheet: id, range, cut, joined }: CopiedCells,
+  { book, sheet: id, range, cut, joined, rules = [] }: CopiedCells,
   target: Range,
 ): void {
   const source = book.sheets.find(sheet => sheet.id === id);
   if (!source) return;
   const hasRules = !joined && conditionalRules(book, source).length > 0;
-  if (!hasRules && conditionalRules(editor.book, editor.sheet(ref)).length === 0) return;
+  const hadRules = conditionalRules(editor.book, editor.sheet(ref)).length > 0;
+  if (!hasRules && !hadRules && rules.length === 0) return;
   const copied = hasRules ? blocksOf(sheetMarkup(book.package.partPeekBytes(source.part)).root) : [];
   if (cut) editSheetMarkup(editor, id, root => cutRules(root, range));
   editSheetMarkup(editor, ref, root => {
     let changed = cutRules(root, target);
-    for (const entry of copied) {
+    const arrived = arrivedRules(editor, root, rules).flatMap(entryOf);
+    for (const entry of [...copied, ...arrived]) {
       const landed = rangesOf(entry).flatMap(each => {
         const part = commonRange(each, range);
         return part ? [...landings(part, range, target)] : [];
@@ -50,6 +53,11 @@ export function pasteRules(
     return changed;
   });
 }
+
+const entryOf = (block: RawElement): readonly StoredRule[] =>
+  rawChildren(block, 'cfRule')
+    .slice(0, 1)
+    .map(rule => ({ rule, block, parent: block, isExtension: false }));
 
 /** One entry for each block; rules that only newer programs know stay where they are. */
 function blocksOf(root: RawElement): readonly StoredRule[] {

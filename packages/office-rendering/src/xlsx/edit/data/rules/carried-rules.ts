@@ -1,0 +1,106 @@
+// Conditional formats on their way to another workbook, with the formats that they refer to.
+import type { CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { addDifferential, numberFormatId } from '#xlsx/edit/data/formats/differential-formats.ts';
+import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { mapReferences, sheetGone } from '#xlsx/formula/language/map-references.ts';
+import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
+import { commonRange } from '#xlsx/model/address.ts';
+import {
+  elementChildren,
+  findDescendants,
+  isElement,
+  localName,
+  type RawElement,
+  rawChild,
+  rawChildren,
+  sameNamespace,
+} from '#xlsx/raw-xml/element.ts';
+import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
+import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
+import { rangesIn } from '#xlsx/read/ranges.ts';
+
+/** Rules that share their cells, without the prefixes of their part; `formats` holds that of each rule. */
+export interface CarriedRules {
+  readonly block: RawElement;
+  readonly formats: readonly (RawElement | undefined)[];
+}
+
+/** References to other sheets lead nowhere in the new workbook. */
+export function carriedRules({ book, sheet: id, range, joined }: CopiedCells): readonly CarriedRules[] {
+  const source = book.package;
+  const sheet = book.sheets.find(each => each.id === id);
+  if (!sheet || joined || !source.has(sheet.part)) return [];
+  const { root } = sheetMarkup(source.partPeekBytes(sheet.part));
+  const blocks = rawChildren(root, 'conditionalFormatting').filter(block =>
+    rangesIn(block.attrs.get('sqref') ?? '').some(each => commonRange(each, range)),
+  );
+  if (blocks.length === 0) return [];
+  const styles = source.related(book.part, 'styles');
+  const stored = styles && rawChild(parseRawXml(source.partPeek(styles)).root, 'dxfs');
+  const known = elementChildren(stored || undefined);
+  return blocks.map(each => {
+    const block = renamed(each, localName);
+    block.attrs.delete('pivot');
+    for (const rule of rawChildren(block, 'cfRule')) {
+      // What completes a rule in newer programs stays behind.
+      const kept = rule.children.filter(node => !isElement(node) || node.name !== 'extLst');
+      rule.children.splice(0, rule.children.length, ...kept);
+    }
+    changeFormulas(block, withoutOtherSheets);
+    const formats = rawChildren(block, 'cfRule').map(({ attrs }) => {
+      const format = known[Number(attrs.get('dxfId') ?? -1)];
+      return format && renamed(format, localName);
+    });
+    return { block, formats };
+  });
+}
+
+function withoutOtherSheets(formula: string): string {
+  try {
+    return mapReferences(formula, reference =>
+      reference.sheet === undefined || reference.sheet.includes('[') ? reference : sheetGone,
+    );
+  } catch (error) {
+    if (error instanceof FormulaSyntaxError) return formula;
+    throw error;
+  }
+}
+
+/** A copy under other names. */
+function renamed(element: RawElement, name: (name: string) => string): RawElement {
+  return {
+    name: name(element.name),
+    attrs: new Map([...element.attrs].filter(([attribute]) => !attribute.startsWith('xmlns'))),
+    children: element.children.map(node => (isElement(node) ? renamed(node, name) : node)),
+  };
+}
+
+/** The rules as a sheet of this workbook holds them, whose root is given. Call it within a step. */
+export function arrivedRules(
+  editor: WorkbookEditor,
+  root: RawElement,
+  rules: readonly CarriedRules[],
+): readonly RawElement[] {
+  return rules.map(({ block, formats }) => {
+    const arrived = renamed(block, name => sameNamespace(root, name));
+    for (const [at, { attrs }] of rawChildren(arrived, 'cfRule').entries()) {
+      const format = formats[at];
+      if (format) attrs.set('dxfId', String(pasteDifferentialFormat(editor, format)));
+      else attrs.delete('dxfId');
+    }
+    return arrived;
+  });
+}
+
+/** The place of a copied format in this workbook, whose own numbers it gives to number formats. */
+function pasteDifferentialFormat(editor: WorkbookEditor, copied: RawElement): number {
+  return addDifferential(editor, root => {
+    const format = renamed(copied, name => sameNamespace(root, name));
+    for (const { attrs } of findDescendants(format, 'numFmt')) {
+      const code = attrs.get('formatCode');
+      if (code) attrs.set('numFmtId', String(numberFormatId(root, code)));
+    }
+    return format;
+  });
+}
