@@ -107,7 +107,9 @@ function defineNumber(view: WordView): void {
     { id: 'after', label: tr('Text behind the number'), kind: 'text', value: '.', optional: true },
   ];
   const take = ({ format = 'decimal', start = 1, before = '', after = '.' }: FormValues) => {
-    const own = { format: String(format), text: `${before}%1${after}` };
+    // A word stands apart from its number.
+    const lead = /\p{L}$/u.test(String(before)) ? `${before} ` : before;
+    const own = { format: String(format), text: `${lead}%1${after}` };
     const [usual] = numberLooks;
     const look = { ...usual!, levels: [own, ...usual!.levels.slice(1)] };
     view.edit(tr('Numbering'), chooseList(look, Math.round(Number(start))));

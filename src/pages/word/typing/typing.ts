@@ -8,6 +8,7 @@ import { listFromMarker, typedMarker } from '#docx/edit/lists/typed-marker.ts';
 import { fieldBetween } from '#docx/edit/references/fields/field-ranges.ts';
 import { clearCells } from '#docx/edit/tables/commands/columns.ts';
 import { deleteSelected } from '#docx/edit/tables/commands/delete-selected.ts';
+import { beginsWithTable, lineAboveTable } from '#docx/edit/tables/commands/line-above.ts';
 import { nextCell } from '#docx/edit/tables/commands/rows.ts';
 import { selectedCells, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { cleanText } from '#docx/edit/typing/clean-text.ts';
@@ -62,7 +63,9 @@ export class WordTyping {
   }
 
   newParagraph(): void {
-    this.#view.editOnce(tr('Typing'), newParagraph);
+    const { session, selection } = this.#view;
+    const isAbove = beginsWithTable(session.document, selection);
+    this.#view.editOnce(tr('Typing'), isAbove ? lineAboveTable : newParagraph);
   }
 
   newLine(): void {

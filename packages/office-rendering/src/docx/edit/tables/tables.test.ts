@@ -17,6 +17,7 @@ import { borderCells, shadeCells } from './commands/borders.ts';
 import { clearCells, deleteCells, deleteColumns, insertCells, insertColumns } from './commands/columns.ts';
 import { createTable, insertTable } from './commands/create-table.ts';
 import { deleteTable, tableToText } from './commands/delete-table.ts';
+import { beginsWithTable, lineAboveTable } from './commands/line-above.ts';
 import { mergeCells, splitCells, splitTable } from './commands/merge-and-split.ts';
 import { deleteRows, insertRows, moveRows, nextCell } from './commands/rows.ts';
 import { distributeColumns, fitTable, moveColumnEdge, repeatHeaderRows } from './commands/sizes.ts';
@@ -112,6 +113,19 @@ test('copied cells are pasted over others, and rows that are missing are added',
   session.select(caretAt(session.document.paragraphs.length - 1, 0));
   session.run('Paste', pasteDocument(new OfficePackage(copied)));
   assert.equal(shown(elements(session.document.body, 'tbl')[1]!), 'b c/e f');
+});
+
+test('whole rows are pasted as new ones, and a line comes above a table that begins a document', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(tableXml('a b/c d') + p(''))));
+  const copied = copiedDocument(session.document, over(2, 3));
+  session.select(caretAt(0, 0));
+  session.run('Paste', pasteDocument(new OfficePackage(copied)));
+  assert.equal(shown(elements(session.document.body, 'tbl')[0]!), 'c d/a b/c d');
+  session.select(caretAt(0, 0));
+  assert.equal(beginsWithTable(session.document, session.selection), true);
+  session.run('Enter', lineAboveTable);
+  assert.deepEqual([session.document.paragraphs[0]!.text, session.selection], ['', caretAt(0, 0)]);
+  assert.equal(beginsWithTable(session.document, caretAt(1, 0)), false);
 });
 
 test('tab goes from cell to cell, and adds a row behind the last', () => {

@@ -2,12 +2,22 @@
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { isCaret } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { removeRowCells, removeTableRows } from '#docx/edit/tables/grid/change-rows.ts';
 import { gridWidths, setGridWidths } from '#docx/edit/tables/grid/column-widths.ts';
 import { cellsToChange, type SelectedCells } from '#docx/edit/tables/grid/table-at.ts';
-import { type GridCell, tableGrid, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
+import {
+  columnCount,
+  type GridCell,
+  rowCells,
+  tableGrid,
+  tableRows,
+} from '#docx/edit/tables/grid/table-grid.ts';
+import { restartMerge } from '#docx/edit/tables/grid/vertical-merges.ts';
+import { markInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
+import { losslessTree, rowEntries } from '#docx/model/addresses.ts';
 import { addRows } from './rows.ts';
 import { tableCommand } from './table-command.ts';
 
@@ -32,8 +42,9 @@ export function copiedCells({ table, range }: SelectedCells, prefix: string): Lo
 }
 
 /**
- * Puts the content of a pasted table's cells into those from the caret's on, and adds the rows that are missing.
- * Nothing when the blocks are more than a table, or when there are too few cells beside the caret's for it.
+ * Puts the content of a pasted table's cells into those from the caret's on, and adds the rows that are missing. At a
+ * caret, rows as wide as the table come as new ones above. Nothing when the blocks are more than a table, or when there
+ * are too few cells beside the caret's for it.
  */
 export function pastedOverCells(
   { document, selection }: WordEdit,
@@ -45,12 +56,27 @@ export function pastedOverCells(
   if (!target || !pasted || !hasLocalName(pasted, 'tbl') || !isAlone) return undefined;
   const source = tableGrid(pasted);
   const { grid, range } = target;
+  if (isCaret(selection) && columnCount(source) === columnCount(grid)) return addCopiedRows(source);
   const fits = source.every((row, down) => {
     const own = grid[Math.min(range.rowStart + down, grid.length - 1)]!;
     return own.filter(cell => cell.end > range.columnStart).length >= row.length;
   });
   return fits ? fillCells(source) : undefined;
 }
+
+/** The rows take on the widths of their new table. */
+const addCopiedRows = (source: readonly (readonly GridCell[])[]): WordCommand =>
+  tableCommand(({ edit, table, grid, area, prefix }) => {
+    const rows = source.flatMap(([first]) => (first ? [first.row] : []));
+    const { parent, element } = rowEntries(losslessTree, table)[area.rowStart]!;
+    parent.children.splice(parent.children.indexOf(element), 0, ...rows);
+    for (const row of rows) markInserted(edit, row);
+    // A merge that runs over the new rows ends above them and begins anew below.
+    for (const { cell, owner, rowIndex } of grid[area.rowStart]!)
+      if (owner.rowIndex < rowIndex) restartMerge(cell, owner.bottom > rowIndex, prefix);
+    setGridWidths(table, gridWidths(table), prefix);
+    return rows.flatMap(rowCells);
+  });
 
 const fillCells = (source: readonly (readonly GridCell[])[]): WordCommand =>
   tableCommand(table => {
