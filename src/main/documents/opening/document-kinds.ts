@@ -31,10 +31,3 @@ export const isntKind = (kind: OfficeKind): string =>
     xlsx: tr("isn't an Excel workbook"),
     pptx: tr("isn't a PowerPoint presentation"),
   })[kind];
-
-/** Each macro-enabled extension with the kind that it belongs to. */
-export const MACRO_ENABLED_EXTENSIONS: Readonly<Record<string, OfficeKind>> = {
-  docm: 'docx',
-  xlsm: 'xlsx',
-  pptm: 'pptx',
-};

@@ -38,6 +38,7 @@ test('what doesn’t open says why and what to do next', async () => {
     ['open.docx', openDocument, /an OpenDocument file. Rename it to .odt/],
     ['old.xlsx', Uint8Array.of(0xd0, 0xcf, 0x11, 0xe0, 0xa1, 0xb1, 0x1a, 0xe1), /Rename it to .xls and open/],
     ['text.pptx', strToU8('hello'), /damaged or incomplete/],
+    ['notes.txt', Uint8Array.of(72, 105, 0, 1, 2), /other data. Open it in the program/],
   ];
   for (const [name, bytes, error] of cases) {
     const answer = await open(name, bytes);

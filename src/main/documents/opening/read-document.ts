@@ -3,12 +3,16 @@ import { randomUUID } from 'node:crypto';
 import { constants } from 'node:fs';
 import { access, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
+import { isUtf16 } from '#core/bytes/utf8-part.ts';
 import { plainPackage } from '#main/documents/passwords/plain-package.ts';
+import { looksLikeText } from '#main/documents/passwords/text-sniff.ts';
 import type { ReadContent } from '#main/documents/registry/disk-checks.ts';
 import { type DocumentRecord, isOffice, isStreamed } from '#main/documents/registry/document-record.ts';
 import { fileIdOf, stampOf } from '#main/documents/registry/file-stamp.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import { isDelimitedText } from '#shared/file-kind.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import type { Admission } from './admission.ts';
 import { readTextOffThread, regionalLocale } from './office-convert.ts';
 import { checkPackage } from './package-checks.ts';
@@ -27,7 +31,10 @@ export async function readContent(
     ? { bytes: given, lease: admission.admitBytes(given) }
     : await admission.readAdmittedFile(path);
   try {
-    if (!isOffice(kind)) return { bytes: file, lease };
+    if (!isOffice(kind)) {
+      if (kind === 'text') checkText(file, basename(path));
+      return { bytes: file, lease };
+    }
     if (kind === 'xlsx' && isDelimitedText(path)) {
       const bytes = await readTextOffThread({ bytes: file, name: basename(path), locale: regionalLocale() });
       admission.recheckPackage(lease, bytes);
@@ -43,6 +50,14 @@ export async function readContent(
     lease.release();
     throw error;
   }
+}
+
+/** Other data would be shown as signs without sense, and a save could damage it. */
+function checkText(file: Uint8Array, name: string): void {
+  if (isUtf16(file) || looksLikeText(file)) return;
+  throw new UserFacingError(
+    tr('{name} can’t be opened as text: it holds other data. Open it in the program that made it.', { name }),
+  );
 }
 
 /** A document that isn't registered yet. Fails with what reading, unlocking or checking says. */
