@@ -135,6 +135,7 @@ function FormControl({
         <Input
           size="small"
           autoFocus={isFirst}
+          onFocus={event => event.currentTarget.select()}
           value={text}
           contentAfter={field.kind === 'number' ? field.unit : undefined}
           onChange={(_, { value }) => change(value)}

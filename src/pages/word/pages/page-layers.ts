@@ -1,6 +1,7 @@
 // While the text is edited, headers and footers are pale, and the other way round.
 import type { WordSection } from '#docx/model/section.ts';
 import type { Primitive } from '#types/scene.ts';
+import { marginParts } from './margin-edges.ts';
 
 export interface PageLayers {
   /** Painted first, and then covered by a veil. */
@@ -14,14 +15,12 @@ const kept = new WeakMap<readonly Primitive[], PageLayers & { readonly edited: s
 /** Divides what a page shows; `edited` is the part that is being edited. */
 export function pageLayers(
   primitives: readonly Primitive[],
-  { headers, footers }: Pick<WordSection, 'headers' | 'footers'>,
+  section: Pick<WordSection, 'headers' | 'footers'>,
   edited: string,
 ): PageLayers {
   const known = kept.get(primitives);
   if (known?.edited === edited) return known;
-  const margins = new Set<string | undefined>(
-    [...Object.values(headers), ...Object.values(footers)].map(story => story?.part),
-  );
+  const margins = marginParts(section);
   const isPale = ({ source }: Primitive) =>
     margins.has(edited) ? source?.part !== edited : margins.has(source?.part);
   const { pale = [], plain = [] } = Object.groupBy(primitives, item => (isPale(item) ? 'pale' : 'plain'));

@@ -13,6 +13,7 @@ import { CanvasSurface, type Point } from '#pages/shared/surface/canvas-surface.
 import type { SceneImages } from '#painting/painter/image-sources.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { Box, Scene } from '#types/scene.ts';
+import { marginParts, paintMarginEdges } from './margin-edges.ts';
 import { pageLayers } from './page-layers.ts';
 import { PagePictures } from './page-pictures.ts';
 import { type PagePoint, PageStack, pixelsPerPoint } from './page-stack.ts';
@@ -112,6 +113,12 @@ export class PageView {
     return this.#stack.placed(page, box, this.#room);
   }
 
+  /** Brings a page's upper edge to the view's. */
+  showTop(page: number): void {
+    const { surface } = this;
+    surface.scrollBy(0, (this.#stack.box(page).y - 8 - surface.visible().y) * surface.zoom);
+  }
+
   /** The page that fills most of the view's upper half. */
   get pageInView(): number {
     const { y, height } = this.surface.visible();
@@ -200,6 +207,8 @@ export class PageView {
       context.fillRect(0, 0, paper.width, paper.height);
     }
     paintScene(context, { primitives: plain }, pixelsPerPoint, images, seen);
+    if (marginParts(section).has(this.#events.editedPart()))
+      paintMarginEdges(context, this.#pages.document, this.#pages.page(page));
     if (this.#events.marksText()) {
       const primitives = formattingMarks(this.#pages.page(page), this.#pages.measure);
       paintScene(context, { primitives }, pixelsPerPoint, images, seen);

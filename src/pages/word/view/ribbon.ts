@@ -57,16 +57,14 @@ function styleChoice({ id, name, font }: ListedStyle): Choice {
   return {
     value: id,
     label: name,
-    ...(font && {
-      style: {
-        fontFamily: font.family,
-        fontWeight: font.bold ? 700 : 400,
-        fontStyle: font.italic ? 'italic' : 'normal',
-        fontSize: Math.min(Math.max(font.size, 10), 16),
-        // In a dark window dark colors must be lighter to be read.
-        color: font.automaticColor ? '' : `color-mix(in srgb, ${font.color} 65%, currentColor)`,
-      },
-    }),
+    style: {
+      fontFamily: font.family,
+      fontWeight: font.bold ? 700 : 400,
+      fontStyle: font.italic ? 'italic' : 'normal',
+      fontSize: Math.min(Math.max(font.size, 10), 16),
+      // In a dark window dark colors must be lighter to be read.
+      color: font.automaticColor ? '' : `color-mix(in srgb, ${font.color} 65%, currentColor)`,
+    },
   };
 }
 

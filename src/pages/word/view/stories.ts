@@ -4,10 +4,10 @@ import { type StoryName, storyOf } from '#docx/edit/document/story-name.ts';
 import { addHeader, type HeaderOrFooter, headerStory } from '#docx/edit/headers/edit-header.ts';
 import type { HeaderPlace } from '#docx/edit/headers/header-setup.ts';
 import { type PageSetup, setUpPages } from '#docx/edit/sections/page-setup.ts';
+import { storyKind } from '#docx/layout/pages/page-box.ts';
 import { pageLines, type StoryPlace } from '#docx/layout/places/page-lines.ts';
 import { storyAt } from '#docx/layout/places/text-places.ts';
 import { BODY } from '#docx/model/addresses.ts';
-import type { StoryKind } from '#docx/model/section.ts';
 import type { PagePoint } from '#pages/word/pages/page-stack.ts';
 import { tr } from '#types/tr.ts';
 import type { WordView } from './word-view.ts';
@@ -104,7 +104,7 @@ export class WordStories {
     const { model } = this.#view.session.document;
     return {
       section: Math.max(0, model.sections?.findIndex(each => each.page === laid.section.page) ?? 0),
-      kind: kindOn(laid, model.differentOddEvenPages === true),
+      kind: storyKind(model, laid),
     };
   }
 
@@ -124,15 +124,3 @@ export class WordStories {
 }
 
 const isAt = (a: StoryPlace | undefined, b: StoryPlace) => a?.kind === b.kind && a.address === b.address;
-
-function kindOn(
-  page: {
-    readonly isFirstOfSection: boolean;
-    readonly number: number;
-    readonly section: { titlePage?: boolean };
-  },
-  differs: boolean,
-): StoryKind {
-  if (page.isFirstOfSection && page.section.titlePage) return 'first';
-  return differs && page.number % 2 === 0 ? 'even' : 'default';
-}

@@ -5,8 +5,11 @@ import { removesText } from '#docx/views/markup-options.ts';
 
 const counted = new WeakMap<WordBlock, number>();
 
+/** Everything between blanks is a word, as text processors count, and so is each Chinese or Japanese character. */
 export const countWords = (text: string): number =>
-  text.match(/[\p{L}\p{N}][\p{L}\p{N}\p{M}'’_-]*/gu)?.length ?? 0;
+  text.match(
+    /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]|[^\s\uFFFC\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]+/gu,
+  )?.length ?? 0;
 
 /** Of the body with its tables, without deleted text, headers and notes. */
 export const wordsOf = ({ blocks }: WordDocumentModel): number =>

@@ -109,6 +109,8 @@ const textMenu = [
   'list.bullet',
   'list.number',
   'list.restart',
+  'list.continue',
+  'list.start',
   '',
   'paragraph.dialog',
   'header.close',
@@ -456,6 +458,7 @@ export class WordView implements DocumentView {
     const place = top && this.wordPosition(top);
     if (!place) return;
     this.select({ anchor: place, focus: place });
+    this.pages.showTop(page);
     this.focus();
   }
 

@@ -56,7 +56,7 @@ function OneQuestion({ question }: { readonly question: Question }) {
                   />
                 </Field>
               ) : (
-                detail
+                <span style={{ whiteSpace: 'pre-line' }}>{detail}</span>
               )}
             </DialogContent>
             <DialogActions fluid={false}>

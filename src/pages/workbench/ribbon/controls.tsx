@@ -10,7 +10,7 @@ import {
   PopoverTrigger,
   Tooltip,
 } from '@fluentui/react-components';
-import { type ReactElement, useState } from 'react';
+import { type ReactElement, useLayoutEffect, useRef, useState } from 'react';
 import { ColorPicker } from '#pages/shared/pickers/color-picker.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 import { SizePicker } from '#pages/shared/pickers/size-picker.tsx';
@@ -190,21 +190,28 @@ function Tiles({
   ));
 }
 
-/** As many tiles as the ribbon has room for, and all of them below. */
+/** As many tiles as the ribbon has room for, among them the chosen one, and all of them below. */
 function Gallery({
   small = false,
   ...props
 }: ChoosingProps & { readonly choices: readonly Choice[]; readonly small?: boolean | undefined }) {
   const { choices, command } = props;
   const [open, setOpen] = useState(false);
+  const strip = useRef<HTMLDivElement>(null);
+  const chosen = choices.findIndex(({ value }) => value === command.value);
+  const most = Math.max(small ? 3 * mostTiles : mostTiles, chosen + 1);
+  useLayoutEffect(() => {
+    const tiles = strip.current!.children as HTMLCollectionOf<HTMLElement>;
+    strip.current!.scrollTop = chosen < 0 ? 0 : tiles[chosen].offsetTop - tiles[0].offsetTop;
+  }, [chosen]);
   const choose = (value: string) => {
     setOpen(false);
     props.choose(value);
   };
   return (
     <div className="gallery" data-small={small}>
-      <div className="gallery-strip" role="listbox" aria-label={command.label}>
-        <Tiles {...props} choices={choices.slice(0, small ? 3 * mostTiles : mostTiles)} />
+      <div className="gallery-strip" role="listbox" aria-label={command.label} ref={strip}>
+        <Tiles {...props} choices={choices.slice(0, most)} />
       </div>
       <Popover
         open={open}

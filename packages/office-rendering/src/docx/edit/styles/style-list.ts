@@ -1,5 +1,6 @@
 // The styles that a document offers: its own, and the built-in ones that it doesn't have yet.
 import { attr, attrIfAny, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
 import { inheritedFont, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordFont } from '#docx/read/fonts/word-font.ts';
@@ -12,8 +13,8 @@ export interface ListedStyle {
   readonly type: 'paragraph' | 'character';
   readonly quick: boolean;
   readonly priority: number;
-  /** How its text looks; absent for a built-in style that the document doesn't have yet. */
-  readonly font?: WordFont;
+  /** How its text looks. */
+  readonly font: WordFont;
 }
 
 const lists = new WeakMap<XmlNode | WordDocumentModel, readonly ListedStyle[]>();
@@ -30,15 +31,18 @@ export function styleList(model: WordDocumentModel): readonly ListedStyle[] {
 function newList(model: WordDocumentModel, root: XmlNode | undefined): readonly ListedStyle[] {
   const stored = children(root, 'style');
   const names = new Set(stored.map(style => valOf(style, 'name')?.toLowerCase()));
+  const styles = stylesOf(model);
+  const usual = inheritedFont(styles);
   const own = stored.filter(isShown).map(style => listed(model, style));
   const others = builtInStyles
     .filter(({ name }) => !names.has(name.toLowerCase()))
-    .map(({ id, name, type, quick = false, priority }) => ({
+    .map(({ id, name, type, quick = false, priority, run = '' }) => ({
       id,
       name: shownName(name),
       type,
       quick,
       priority,
+      font: styles.run(usual, parseXmlText(`<w:rPr>${run}</w:rPr>`)),
     }));
   return [...own, ...others].sort((a, b) => a.priority - b.priority || a.name.localeCompare(b.name));
 }

@@ -6,6 +6,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import {
   type HeaderFooterSet,
   type PageSettings,
+  type StoryKind,
   storyContent,
   type WordSection,
   type WordStory,
@@ -48,15 +49,20 @@ export function pageBox(doc: WordDocumentModel, turn: PageTurn, stories: StoryLa
 /** A high header pushes the text, unless the margin is negative, which says that it is exact. */
 const edge = (margin: number, taken = 0): number => (margin < 0 ? -margin : Math.max(margin, taken));
 
-/** The header or footer of a page: that of first pages, that of even ones, or the one of all others. */
-export function choosePart(
-  set: HeaderFooterSet,
+/** Which header and footer a page shows: that of first pages, that of even ones, or the one of all others. */
+export function storyKind(
   doc: Pick<WordDocumentModel, 'differentOddEvenPages'>,
   { section, isFirstOfSection, number }: PageTurn,
-): WordStory | undefined {
-  if (section.titlePage && isFirstOfSection) return set.first;
-  return doc.differentOddEvenPages && number % 2 === 0 ? set.even : set.default;
+): StoryKind {
+  if (section.titlePage && isFirstOfSection) return 'first';
+  return doc.differentOddEvenPages && number % 2 === 0 ? 'even' : 'default';
 }
+
+export const choosePart = (
+  set: HeaderFooterSet,
+  doc: Pick<WordDocumentModel, 'differentOddEvenPages'>,
+  turn: PageTurn,
+): WordStory | undefined => set[storyKind(doc, turn)];
 
 /** The page with its gutter, and with its margins changed over on the left pages of a book. */
 export function turnedPage(doc: WordDocumentModel, { section, number }: PageTurn): PageSettings {

@@ -1,0 +1,62 @@
+// While a header or footer is open, each page shows where they end, and which of them it has.
+import type { LaidPage } from '#docx/layout/page.ts';
+import { storyKind } from '#docx/layout/pages/page-box.ts';
+import { pageLines } from '#docx/layout/places/page-lines.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { StoryKind, WordSection } from '#docx/model/section.ts';
+import { tr } from '#types/tr.ts';
+import { pixelsPerPoint } from './page-stack.ts';
+
+const names: Readonly<Record<StoryKind, readonly [header: string, footer: string]>> = {
+  default: [tr('Header'), tr('Footer')],
+  first: [tr('First Page Header'), tr('First Page Footer')],
+  even: [tr('Even Page Header'), tr('Even Page Footer')],
+};
+
+/** The parts of a section's headers and footers. */
+export const marginParts = ({ headers, footers }: Pick<WordSection, 'headers' | 'footers'>) =>
+  new Set<string | undefined>(
+    [...Object.values(headers), ...Object.values(footers)].map(story => story?.part),
+  );
+
+const color = '#5b6b80';
+const height = 18;
+
+/** The context stands on the page's top left corner, in pixels at 100 %. */
+export function paintMarginEdges(
+  context: CanvasRenderingContext2D,
+  document: WordDocumentModel,
+  page: LaidPage,
+): void {
+  const { top, bottom } = page.section.page;
+  const lines = pageLines(page);
+  const ends = lines.filter(line => line.story?.kind === 'header');
+  const begins = lines.filter(line => line.story?.kind === 'footer');
+  const above = Math.max(Math.abs(top), ...ends.map(({ y, placed }) => y + placed.line.height));
+  const below = Math.min(page.height - Math.abs(bottom), ...begins.map(({ y }) => y));
+  const number = (document.sections?.findIndex(each => each.page === page.section.page) ?? 0) + 1;
+  const section = (document.sections?.length ?? 1) > 1 ? ` – ${tr('Section {number}', { number })}` : '';
+  const [header, footer] = names[storyKind(document, page)];
+  context.save();
+  context.strokeStyle = color;
+  context.font = '11px Inter, sans-serif';
+  context.textBaseline = 'middle';
+  for (const [edge, label, under] of [
+    [above, header, -1],
+    [below, footer, 1],
+  ] as const) {
+    const y = Math.round(edge * pixelsPerPoint) + 0.5;
+    context.setLineDash([4, 3]);
+    context.beginPath();
+    context.moveTo(0, y);
+    context.lineTo(page.width * pixelsPerPoint, y);
+    context.stroke();
+    const text = label + section;
+    const width = context.measureText(text).width + 12;
+    context.fillStyle = '#e8edf4';
+    context.fillRect(8, under > 0 ? y : y - height, width, height);
+    context.fillStyle = color;
+    context.fillText(text, 14, y + (under * height) / 2);
+  }
+  context.restore();
+}
