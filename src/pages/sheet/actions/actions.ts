@@ -12,6 +12,7 @@ import {
   turnSelected,
 } from '#pages/sheet/objects/object-actions.ts';
 import { changeGroups, removeOutline, showDetail } from '#pages/sheet/outline/outline-actions.ts';
+import { protectionActions } from '#pages/sheet/protection/protection-actions.ts';
 import { longWork } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { checkEntry, choicesForCell } from '#pages/sheet/validation/validation-actions.ts';
@@ -71,6 +72,7 @@ export const actions = {
   removeOutline,
   showDetail,
   ...formulaActions,
+  ...protectionActions,
   flipSelected,
   leaveObjects,
   nudgeObjects,

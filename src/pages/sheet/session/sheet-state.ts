@@ -2,6 +2,7 @@
 
 import { type FormulaState, formulaState } from '#pages/sheet/formulas/formula-state.ts';
 import { type SelectedObject, shownObjects } from '#pages/sheet/objects/object-actions.ts';
+import { type ProtectionState, protectionState } from '#pages/sheet/protection/protection-actions.ts';
 import { hasWholeColumns, hasWholeRows, isSingleCell } from '#pages/sheet/selection/selection.ts';
 import { activeRule, type CellRule } from '#pages/sheet/validation/validation-actions.ts';
 import type { Box } from '#types/scene.ts';
@@ -63,6 +64,7 @@ export interface SheetState {
     readonly formulas: boolean;
     readonly frozen: boolean;
     readonly mode: ViewMode;
+    readonly rightToLeft: boolean;
   };
   readonly formulas: FormulaState;
   readonly undo?: string;
@@ -79,7 +81,7 @@ export interface SheetState {
   /** What the next keys and clicks do with the selection, where that isn't as usual. */
   readonly mode?: 'extend' | 'add' | 'end';
   readonly work?: LongWork;
-  readonly protected: boolean;
+  readonly protection: ProtectionState;
   readonly page: PageSummary;
   /** The colors of the workbook's theme, in the order in which cells name them. */
   readonly theme: readonly string[];
@@ -161,6 +163,7 @@ export function sheetState(session: SheetSession): SheetState {
       formulas: sheet.view.showFormulas,
       frozen: sheet.view.frozen !== undefined,
       mode: sheet.view.mode,
+      rightToLeft: sheet.view.rightToLeft,
     },
     formulas: formulaState(session),
     ...(editor.undoLabel && { undo: editor.undoLabel }),
@@ -173,7 +176,7 @@ export function sheetState(session: SheetSession): SheetState {
     objects: shownObjects(session, window),
     ...(session.ending ? { mode: 'end' } : session.mode && { mode: session.mode.kind }),
     ...(session.work && { work: session.work }),
-    protected: sheet.protection !== undefined,
+    protection: protectionState(session),
     theme: book.theme.colors,
     ownStyles: ownStyles(book),
     page: pageSummary(session),

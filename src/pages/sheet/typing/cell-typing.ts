@@ -24,6 +24,8 @@ export interface TypingHandlers {
   changed(): void;
   /** Whether an entry may be taken that the cell's rule is for. */
   accepts(text: string): Promise<boolean>;
+  /** A key was meant for a cell that can't be changed now. */
+  locked(): void;
   /** Alt and the arrow down ask for the entries to choose from. */
   choose(): void;
   /** Cells are copied, cut or pasted, not text. */
@@ -201,7 +203,7 @@ export class CellTyping {
       if (!this.#entry) {
         if (!this.#client.state.state()?.editable) {
           area.value = '';
-          void this.#client.run('enter', '', 'stay').catch(error => this.#handlers.failed(error));
+          this.#handlers.locked();
           return;
         }
         this.#begin(entry);

@@ -4,6 +4,7 @@ import { button, large, menu, toggle } from '#pages/shared/commands/ribbon-contr
 import { themePalette, themeSlots } from '#pages/shared/pickers/theme-palette.ts';
 import { formulaGroups } from '#pages/sheet/formulas/formula-groups.ts';
 import { outlineGroup } from '#pages/sheet/outline/outline-commands.ts';
+import { protectionGroup } from '#pages/sheet/protection/protection-group.ts';
 import {
   type FunctionFamily,
   functionFamilies,
@@ -308,6 +309,11 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
     groups: [...dataGroups, outlineGroup],
   },
   {
+    id: 'review',
+    label: tr('Review'),
+    groups: [protectionGroup],
+  },
+  {
     id: 'view',
     label: tr('View'),
     groups: [
@@ -321,7 +327,11 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
       },
       {
         label: tr('Show'),
-        controls: [toggle('view.gridlines', true), toggle('view.headings', true)],
+        controls: [
+          toggle('view.gridlines', true),
+          toggle('view.headings', true),
+          toggle('view.rightToLeft', true),
+        ],
       },
       {
         label: tr('Zoom'),

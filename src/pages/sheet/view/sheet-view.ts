@@ -13,6 +13,7 @@ import { readyUserName, userName } from '#pages/shared/user-name.ts';
 import { CellHint } from '#pages/sheet/formulas/cell-hint.ts';
 import { readyWriting, sessionWriting, writing } from '#pages/sheet/formulas/writing.ts';
 import { SessionClient } from '#pages/sheet/link/session-client.ts';
+import { unlockRange } from '#pages/sheet/protection/protection-commands.ts';
 import type { SheetState, SheetTab } from '#pages/sheet/session/sheet-state.ts';
 import { CellTyping } from '#pages/sheet/typing/cell-typing.ts';
 import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
@@ -124,6 +125,9 @@ export class SheetView implements DocumentView {
       failed,
       changed: () => this.#bar.typingChanged(),
       accepts: text => this.#accepts(text),
+      locked: () => {
+        if (!unlockRange(this)) this.do(client.run('enter', '', 'stay'));
+      },
       choose: () => this.do(this.#openChoices()),
       clipboard: event =>
         this.do(

@@ -387,6 +387,11 @@ export class WorkbookEditor {
     this.#openedRanges.set(this.sheet(ref).id, new Set(opened));
   }
 
+  /** Closes all ranges of a sheet that were opened with their password. */
+  closeRanges(ref: SheetRef): void {
+    this.#openedRanges.delete(this.sheet(ref).id);
+  }
+
   /** Changes fields of the workbook: its list of sheets, names, settings. */
   changeBook(changes: Partial<Omit<Workbook, 'package'>>): void {
     this.#openStep();

@@ -9,7 +9,7 @@ import {
 import { rangesIn } from './ranges.ts';
 
 /** Allowed on a protected sheet that doesn't say otherwise. */
-const usuallyAllowed: readonly ProtectionOption[] = [
+export const usuallyAllowed: readonly ProtectionOption[] = [
   'objects',
   'scenarios',
   'selectLockedCells',

@@ -1,6 +1,7 @@
 // All that can be done in a workbook now.
 import { formulaCommands } from '#pages/sheet/formulas/formula-commands.ts';
 import { outlineCommands } from '#pages/sheet/outline/outline-commands.ts';
+import { protectionCommands } from '#pages/sheet/protection/protection-commands.ts';
 import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { Command } from '#pages/workbench/commands.ts';
@@ -28,6 +29,7 @@ const areas = [
   entryCommands,
   viewCommands,
   formulaCommands,
+  protectionCommands,
   pageCommands,
   dataCommands,
   ruleCommands,

@@ -58,9 +58,12 @@ export function assertUnprotected(sheet: Sheet): void {
   );
 }
 
+export const isStructureProtected = ({ package: source, part }: Workbook): boolean =>
+  booleanAttr(child(source.xml(part), 'workbookProtection'), 'lockStructure') === true;
+
 /** Throws a `ProtectionError` when no sheets may be added, renamed, moved, hidden or deleted. */
-export function assertStructureEditable({ package: source, part }: Workbook): void {
-  if (!booleanAttr(child(source.xml(part), 'workbookProtection'), 'lockStructure')) return;
+export function assertStructureEditable(book: Workbook): void {
+  if (!isStructureProtected(book)) return;
   throw new ProtectionError(tr('The workbook’s structure is protected: its sheets can’t be changed.'));
 }
 

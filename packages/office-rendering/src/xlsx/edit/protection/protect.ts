@@ -1,0 +1,140 @@
+// Protects sheets and the structure of workbooks, and takes the protection away again.
+
+import { newPasswordHashAsync, type ProtectionHash } from '#core/password-hash/protection.ts';
+import { attrIfAny, child, numberAttr } from '#core/xml/node.ts';
+import { tr } from '#types/tr.ts';
+import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { type ProtectionOption, protectionOptions } from '#xlsx/model/sheet.ts';
+import { type RawElement, rawChild, rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
+import { workbookOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { readProtection, usuallyAllowed } from '#xlsx/read/protection.ts';
+import { storedShell } from '#xlsx/read/sheet-shell.ts';
+import { ProtectionError } from './may-edit.ts';
+import { matchesPassword } from './verify-password.ts';
+
+const wrongPassword = () =>
+  new ProtectionError(tr('The password is not correct. Check that Caps Lock is off, then try again.'));
+
+/** Locked cells can't be changed from then on, and only what is allowed can be done beside typing. */
+export async function protectSheet(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  { password, allow }: { readonly password?: string; readonly allow: readonly ProtectionOption[] },
+): Promise<void> {
+  const hash = password ? await newPasswordHashAsync(password) : undefined;
+  editor.closeRanges(ref);
+  editor.transact(tr('Protect Sheet'), () => {
+    editSheetMarkup(editor, ref, root => {
+      const name = rawChild(root, 'sheetProtection')?.name ?? sameNamespace(root, 'sheetProtection');
+      const made = rawElement(name, { ...hash, sheet: 1, ...locks(allow) });
+      setRawChild(root, made, 'sheetProtection', worksheetOrder);
+      return true;
+    });
+    readAgain(editor, ref);
+  });
+}
+
+/** Only what differs from the usual is written, but for objects and scenarios, which are named when locked. */
+function locks(allow: readonly ProtectionOption[]): Record<string, number | undefined> {
+  const lock = (option: ProtectionOption) => {
+    const isAllowed = allow.includes(option);
+    return isAllowed === usuallyAllowed.includes(option) ? undefined : isAllowed ? 0 : 1;
+  };
+  return Object.fromEntries(protectionOptions.map(option => [option, lock(option)]));
+}
+
+/** Throws a `ProtectionError` for a wrong password. */
+export async function unprotectSheet(editor: WorkbookEditor, ref: SheetRef, password = ''): Promise<void> {
+  const { protection } = editor.sheet(ref);
+  if (!protection) return;
+  if (!(await matchesPassword(protection.password, password))) throw wrongPassword();
+  editor.transact(tr('Unprotect Sheet'), () => {
+    editSheetMarkup(editor, ref, root => {
+      setRawChild(root, undefined, 'sheetProtection', worksheetOrder);
+      return true;
+    });
+    readAgain(editor, ref);
+  });
+}
+
+function readAgain(editor: WorkbookEditor, ref: SheetRef): void {
+  const shell = storedShell(editor.book.package, editor.sheet(ref).part);
+  editor.changeSheet(ref, { protection: shell && readProtection(shell) });
+}
+
+/** Opens the ranges of those names that have this password; false when none has. */
+export async function unlockRanges(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  names: readonly string[],
+  password: string,
+): Promise<boolean> {
+  const opened: string[] = [];
+  for (const { name, password: stored } of editor.sheet(ref).protection?.ranges ?? []) {
+    if (names.includes(name) && stored && (await matchesPassword(stored, password))) opened.push(name);
+  }
+  if (opened.length > 0) editor.openRanges(ref, opened);
+  return opened.length > 0;
+}
+
+/** No sheets can be added, deleted, renamed, moved or hidden from then on. */
+export async function protectWorkbook(editor: WorkbookEditor, password?: string): Promise<void> {
+  const hash = password ? await newPasswordHashAsync(password) : undefined;
+  editor.transact(tr('Protect Workbook'), () => {
+    editPart(editor, editor.book.part, root => {
+      const old = rawChild(root, 'workbookProtection');
+      const locksWindows = ['1', 'true'].includes(old?.attrs.get('lockWindows') ?? '');
+      const made = rawElement(old?.name ?? sameNamespace(root, 'workbookProtection'), {
+        ...workbookHash(hash),
+        lockStructure: 1,
+        lockWindows: locksWindows ? 1 : undefined,
+        ...revisionLocks(old),
+      });
+      setRawChild(root, made, 'workbookProtection', workbookOrder);
+      return true;
+    });
+  });
+}
+
+/** Throws a `ProtectionError` for a wrong password. */
+export async function unprotectWorkbook(editor: WorkbookEditor, password = ''): Promise<void> {
+  const { package: source, part } = editor.book;
+  const node = child(source.xml(part), 'workbookProtection');
+  if (!node) return;
+  const hashValue = attrIfAny(node, 'workbookHashValue');
+  const legacy = attrIfAny(node, 'workbookPassword');
+  const stored = (hashValue !== undefined || legacy !== undefined) && {
+    hashValue,
+    legacy,
+    algorithmName: attrIfAny(node, 'workbookAlgorithmName'),
+    saltValue: attrIfAny(node, 'workbookSaltValue'),
+    spinCount: numberAttr(node, 'workbookSpinCount'),
+  };
+  if (stored && !(await matchesPassword(stored, password))) throw wrongPassword();
+  editor.transact(tr('Unprotect Workbook'), () => {
+    editPart(editor, part, root => {
+      const old = rawChild(root, 'workbookProtection');
+      const rest = revisionLocks(old);
+      const kept = old && Object.keys(rest).length > 0 ? rawElement(old.name, rest) : undefined;
+      setRawChild(root, kept, 'workbookProtection', workbookOrder);
+      return true;
+    });
+  });
+}
+
+function workbookHash(hash: ProtectionHash | undefined): Record<string, string> {
+  const named = Object.entries(hash ?? {}).map(([name, value]) => [
+    `workbook${name[0].toUpperCase()}${name.slice(1)}`,
+    value,
+  ]);
+  return Object.fromEntries(named);
+}
+
+/** The protection of a shared workbook's history is another one. */
+function revisionLocks(old: RawElement | undefined): Record<string, string> {
+  const kept = [...(old?.attrs ?? [])].filter(
+    ([name]) => name.startsWith('revisions') || name === 'lockRevision',
+  );
+  return Object.fromEntries(kept);
+}

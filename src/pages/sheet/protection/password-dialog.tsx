@@ -1,0 +1,65 @@
+// Asks for a password, once to open something and twice to set one.
+import { Field, Input } from '@fluentui/react-components';
+import { useState } from 'react';
+import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+
+interface PasswordQuestion {
+  readonly title: string;
+  readonly label: string;
+  /** It is set, so it is typed twice and may be left out. */
+  readonly isNew?: boolean;
+  readonly take: (password: string) => Promise<unknown>;
+}
+
+export function askPassword(view: SheetView, question: PasswordQuestion): void {
+  view.openDialog(() => <PasswordDialog view={view} question={question} />);
+}
+
+function PasswordDialog({
+  view,
+  question,
+}: {
+  readonly view: SheetView;
+  readonly question: PasswordQuestion;
+}) {
+  const { title, label, isNew = false, take } = question;
+  const [password, setPassword] = useState('');
+  const [again, setAgain] = useState('');
+  return (
+    <AskedDialog
+      view={view}
+      title={title}
+      width={380}
+      valid={isNew ? password === again : password !== ''}
+      agree={() => take(password)}
+    >
+      <Field label={label}>
+        <Input autoFocus type="password" value={password} onChange={(_, { value }) => setPassword(value)} />
+      </Field>
+      {isNew && <PasswordAgain password={password} again={again} set={setAgain} />}
+    </AskedDialog>
+  );
+}
+
+/** A lost password can't be found again, so it is typed twice. */
+export function PasswordAgain({
+  password,
+  again,
+  set,
+}: {
+  readonly password: string;
+  readonly again: string;
+  readonly set: (text: string) => void;
+}) {
+  const differs = again !== '' && again !== password;
+  return (
+    <Field
+      label={tr('Password, once more')}
+      {...(differs && { validationMessage: tr('The two passwords differ.') })}
+    >
+      <Input type="password" value={again} onChange={(_, { value }) => set(value)} />
+    </Field>
+  );
+}
