@@ -1,5 +1,5 @@
-// New hashes for the protection of sheets, workbooks and whole files, and checks against stored ones.
-import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
+// New hashes for the protection of sheets and workbooks.
+import { toBase64 } from '#core/bytes/base64.ts';
 import { iteratedPasswordHash, iteratedPasswordHashAsync } from './iterated.ts';
 import { type HashRequest, hashKey, runPrepared, takeFresh } from './prepared.ts';
 
@@ -56,36 +56,4 @@ export async function withPreparedPasswordHashes<T>(
     fresh.set(password, [...(fresh.get(password) ?? []), made]);
   }
   return runPrepared({ hashes, fresh }, run);
-}
-
-/** How a presentation stores its password to modify. */
-export interface ModifyVerifier {
-  readonly hashData: string;
-  readonly saltData: string;
-  readonly spinCount: number;
-}
-
-/** The rounds of a new password to modify. */
-export const MODIFY_PASSWORD_SPIN_COUNT = 100_000;
-/** More rounds than this are not computed for a stored one: the file would only keep its reader waiting. */
-export const MAX_MODIFY_PASSWORD_SPIN_COUNT = 10_000_000;
-
-/** A new verifier of a password to modify, hashed with SHA-512. */
-export function modifyPasswordVerifier(password: string): ModifyVerifier {
-  const salt = newSalt();
-  const hash = iteratedPasswordHash(password, salt, MODIFY_PASSWORD_SPIN_COUNT, algorithm);
-  return { hashData: toBase64(hash), saltData: toBase64(salt), spinCount: MODIFY_PASSWORD_SPIN_COUNT };
-}
-
-/** Whether a password is the one of a stored verifier; never for one with too many rounds. */
-export async function matchesModifyPassword(
-  password: string,
-  stored: ModifyVerifier,
-  digest = algorithm,
-): Promise<boolean> {
-  const { hashData, saltData, spinCount: rounds } = stored;
-  if (!Number.isInteger(rounds) || rounds < 0 || rounds > MAX_MODIFY_PASSWORD_SPIN_COUNT) return false;
-  return (
-    toBase64(await iteratedPasswordHashAsync(password, fromBase64(saltData), rounds, digest)) === hashData
-  );
 }
