@@ -57,10 +57,14 @@ export class TextInput {
     this.focus();
   }
 
-  /** A screen reader reads this as the text at the caret. */
-  describe(text: string): void {
-    if (this.#composing || this.element.value === text) return;
-    this.element.value = text;
+  /** A screen reader reads this as the text at the caret, and follows what is selected in it. */
+  describe(text: string, anchor = 0, focus = anchor): void {
+    if (this.#composing) return;
+    const { element } = this;
+    if (element.value !== text) element.value = text;
+    const [from, to] = [Math.min(anchor, focus), Math.max(anchor, focus)];
+    if (element.selectionStart === from && element.selectionEnd === to) return;
+    element.setSelectionRange(from, to, focus < anchor ? 'backward' : 'forward');
   }
 
   #key(event: KeyboardEvent): void {

@@ -89,6 +89,8 @@ export class CellTyping {
     element.style.minHeight = `${height / scale - 1}px`;
     element.style.font = `${font.italic ? 'italic ' : ''}${font.bold ? 'bold ' : ''}${(font.size * state.zoom * 4) / 3}px "${font.family}", Carlito, sans-serif`;
     element.style.textAlign = horizontal === 'center' || horizontal === 'right' ? horizontal : 'left';
+    // What a screen reader tells of the cell that the arrow keys came to.
+    if (!this.#entry) this.cell.area.ariaLabel = `${state.name} ${state.input}`.trim();
     if (!this.#entry) this.bar.show(state.input);
     if (!this.#entry) this.bar.color([{ text: state.input }]);
     this.bar.area.readOnly = !state.editable;

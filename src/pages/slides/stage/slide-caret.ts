@@ -4,7 +4,7 @@ import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
 import type { TextInput } from '#pages/shared/surface/text-input.ts';
 import { isCaret } from '#pages/slides/typing/text-range.ts';
-import type { TextTyping } from '#pages/slides/typing/text-typing.ts';
+import type { OpenText, TextTyping } from '#pages/slides/typing/text-typing.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
 import { caretAt } from '#viewer/text/places/text-places.ts';
 import type { SlideSurface } from './slide-surface.ts';
@@ -26,6 +26,7 @@ export class SlideCaret {
   /** Shows it where the open text has it, if there is one; `reveals` scrolls there. */
   show({ typing }: { readonly typing: TextTyping }, reveals = false): void {
     const { open } = typing;
+    this.#describe(open);
     const caret = open && caretAt(open.placed.layout, open.range.focus, pageMeasurer());
     if (!open || !caret) {
       this.#caret.hide();
@@ -41,5 +42,16 @@ export class SlideCaret {
     const turn = (Math.atan2(top.x - foot.x, foot.y - top.y) * 180) / Math.PI;
     this.#caret.show(box, { turn: Math.abs(turn) < 0.1 ? 0 : turn });
     if (!isCaret(open.range) || document.activeElement !== this.#input.element) this.#caret.hide();
+  }
+
+  /** For those who have the slide read to them. */
+  #describe(open: OpenText | undefined): void {
+    if (!open) {
+      this.#input.describe('');
+      return;
+    }
+    const { anchor, focus } = open.range;
+    const from = anchor.paragraph === focus.paragraph ? anchor.offset : focus.offset;
+    this.#input.describe(open.lines[focus.paragraph]?.text ?? '', from, focus.offset);
   }
 }

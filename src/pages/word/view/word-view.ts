@@ -571,7 +571,9 @@ export class WordView implements DocumentView {
     clearTimeout(this.#telling);
     this.#telling = undefined;
     const { document: edited } = this.#session;
-    this.input.describe(edited.paragraphs[this.selection.focus.paragraph]?.text ?? '');
+    const { anchor, focus } = this.selection;
+    const from = anchor.paragraph === focus.paragraph ? anchor.offset : focus.offset;
+    this.input.describe(edited.paragraphs[focus.paragraph]?.text ?? '', from, focus.offset);
     const dialog = this.output.dialog ?? this.#dialog;
     const find = this.find.state;
     this.#store.set({
