@@ -15,7 +15,9 @@ export interface HostRequests {
     readonly faces: readonly FontFaceAddress[];
     readonly writing: SessionWriting;
     readonly readOnly: boolean;
-  }): void;
+    /** The device hasn't the memory to hold all rows with everything that edits need. */
+    readonly isTight: boolean;
+  }): { readonly viewOnly: boolean };
   addFaces(faces: readonly FontFaceAddress[]): void;
   reload(bytes: Uint8Array): void;
   resize(size: WindowSize): void;

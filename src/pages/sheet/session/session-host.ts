@@ -19,6 +19,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { inflatePartsAhead } from '#xlsx/opening/inflate-parts-ahead.ts';
+import { xlsxOpenMode } from '#xlsx/opening/open-mode.ts';
 import type { PrintJob } from '#xlsx/print/print-job.ts';
 import { readWorkbook } from '#xlsx/read/workbook.ts';
 import { SaveAhead } from '#xlsx/save/save-ahead.ts';
@@ -28,6 +29,7 @@ import { printJob } from './printed-sheets.ts';
 import { type SessionWriting, SheetSession } from './sheet-session.ts';
 import { selectionStats, sheetState } from './sheet-state.ts';
 import { inBackground, type StagedReading, stagedReading } from './staged-reading.ts';
+import { workbookBudget } from './workbook-budget.ts';
 
 export type Post = (message: FromWorker, moved?: Transferable[]) => void;
 
@@ -56,15 +58,18 @@ export class SessionHost {
   constructor(post: Post) {
     this.#post = post;
     this.#requests = {
-      open: async ({ bytes, canvas, faces, writing, readOnly }) => {
+      open: async ({ bytes, canvas, faces, writing, isTight, ...given }) => {
         const source = new OfficePackage(bytes, undefined, { keepBytes: true });
         await Promise.all([inflatePartsAhead(source), addFontFaces(faces)]);
         this.#canvas = canvas;
+        const viewOnly = isTight && xlsxOpenMode(bytes, workbookBudget()) === 'view';
+        const readOnly = given.readOnly || viewOnly;
         const staged = stagedReading(source);
         if (staged) this.#showInStages(staged, writing, readOnly);
         else this.#show(readWorkbook(source), writing, readOnly);
         onFontsChanged(() => this.#session?.forgetWidths());
         onFamiliesAsked(families => this.#post({ families }));
+        return { viewOnly };
       },
       addFaces: faces => addFontFaces(faces),
       reload: bytes => {

@@ -180,13 +180,22 @@ export class SheetView implements DocumentView {
     client.stats.subscribe(() => this.changed());
   }
 
-  async open({ bytes, readOnly = false }: OpenedDocument): Promise<void> {
+  async open({ bytes, readOnly = false, boundedRows = false }: OpenedDocument): Promise<void> {
     const faces = await kestro().request(IPC.broughtFaces, undefined);
     const canvas = this.#grid.canvas.transferControlToOffscreen();
     const absolute = faces.map(face => ({ ...face, url: new URL(face.url, location.href).href }));
     await readyWriting();
-    const given = { bytes: bytes ?? new Uint8Array(), canvas, faces: absolute, readOnly };
-    await this.client.ask('open', [{ ...given, writing: sessionWriting() }], [canvas]);
+    const given = {
+      bytes: bytes ?? new Uint8Array(),
+      canvas,
+      faces: absolute,
+      readOnly,
+      isTight: boundedRows,
+    };
+    const opened = await this.client.ask('open', [{ ...given, writing: sessionWriting() }], [canvas]);
+    if (opened.viewOnly) {
+      this.host.notify(tr('This workbook is too large to be changed on this computer. You can look at it.'));
+    }
     this.#unfollow = writing.subscribe(() => this.do(this.client.run('writeAs', sessionWriting())));
     this.#nameDocument();
     this.#grid.start();

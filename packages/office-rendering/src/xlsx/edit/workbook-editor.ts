@@ -46,7 +46,7 @@ export interface EditorOptions extends HostOptions {
 /** What happened: "change" for an edit, an undo or a redo, "view" when only the way a sheet is looked at changed. */
 export type Notice = 'change' | 'view';
 
-export class XlsxViewOnlyError extends Error {
+export class XlsxViewOnlyError extends UserFacingError {
   override name = 'XlsxViewOnlyError';
 }
 
@@ -226,7 +226,7 @@ export class WorkbookEditor {
   }
 
   #beginning(): Beginning {
-    if (this.options.viewOnly) throw new XlsxViewOnlyError('This workbook is open for viewing only.');
+    if (this.options.viewOnly) throw new XlsxViewOnlyError(tr('This workbook is open for viewing only.'));
     return { before: this.#book, selectionBefore: this.options.selection?.() };
   }
 
