@@ -40,4 +40,18 @@ export const goCommands: CommandArea = view => [
     shortcut: 'Mod+Shift+G',
     icon: 'TextWordCount',
   }),
+  command('view.notShown', tr('What Isn’t Shown'), () => void tellWhatIsMissing(view), {
+    icon: 'Info',
+    enabled: view.session.document.model.diagnostics.length > 0,
+  }),
 ];
+
+/** What the reader had to leave out or repair; the file keeps it all. */
+function tellWhatIsMissing(view: WordView): Promise<number> {
+  const said = view.session.document.model.diagnostics.map(({ message }) => `${message}.`);
+  return view.host.ask({
+    message: tr('Some of this document can’t be shown as it was made. The file keeps it.'),
+    detail: [...new Set(said)].join('\n'),
+    buttons: [tr('OK')],
+  });
+}

@@ -24,5 +24,8 @@ export function wordStatus(view: WordView): readonly StatusItem[] {
     ...(tracksChanges(model)
       ? [{ id: 'track', text: tr('Track Changes: On'), command: 'review.track' }]
       : []),
+    ...(model.diagnostics.length > 0
+      ? [{ id: 'notShown', text: tr('Not everything is shown'), command: 'view.notShown' }]
+      : []),
   ];
 }
