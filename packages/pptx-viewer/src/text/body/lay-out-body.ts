@@ -15,7 +15,7 @@ import { type TextArea, textArea } from './text-area.ts';
 export function layOutTextBody(body: TextBody, box: Box, context: TextContext): TextLayout {
   const area = textArea(body, box);
   const { textVerticalOverflow: overflow } = body;
-  const { lines, height } = flowedAt(storedFit(body), body, area, context);
+  const { lines, height } = flowedAt(drawnFit(body, box, context), body, area, context);
   const counted = countedHeight(body, lines, height);
   const down = anchored(body, area.height - counted);
   const across = body.anchorCtr ? centeredBlock(lines, area.width) : 0;
@@ -29,6 +29,12 @@ export function layOutTextBody(body: TextBody, box: Box, context: TextContext): 
     ...(area.upright && { upright: true }),
     ...(overflow && overflow !== 'overflow' && { overflow }),
   };
+}
+
+/** Nobody has fitted the text of a diagram's shapes to the fonts of this machine yet. */
+function drawnFit(body: TextBody, box: Box, context: TextContext): TextFit {
+  const isOpen = body.smartArtShapeModelId !== undefined && body.autoFitFontScale === undefined;
+  return isOpen && body.autoSize === 'TEXT_TO_FIT_SHAPE' ? fitText(body, box, context) : storedFit(body);
 }
 
 /**

@@ -155,16 +155,27 @@ function readShape(element: XmlNode, scope: GroupScope, surroundings: ShapeSurro
   };
 }
 
+const isOnSide = ({ rotation }: PlacedBox) => Math.abs((rotation % 180) - 90) < 45;
+
+/** Boxes are named by their middles. */
+const isWithin = (inner: PlacedBox, outer: PlacedBox): boolean =>
+  Math.abs(inner.x - outer.x) <= (outer.width - inner.width) / 2 &&
+  Math.abs(inner.y - outer.y) <= (outer.height - inner.height) / 2;
+
 /** What a shape of a diagram's drawing tells beyond others: its item, and where its text lies. */
 function diagramFields(
   element: XmlNode,
-): Pick<SlideShape, 'smartArtShapeModelId' | 'smartArtTextFrame' | 'textRotation'> {
+): Pick<SlideShape, 'smartArtShapeModelId' | 'smartArtTextFrame' | 'textRotation' | 'autoSize'> {
   const modelId = attrIfAny(element, 'modelId');
   const [shape, text] = [readBox(transformOf(element)), readBox(child(element, 'txXfrm'))];
   if (modelId === undefined) return {};
-  if (!shape || !text || shape.width === 0 || shape.height === 0) return { smartArtShapeModelId: modelId };
+  // Its size was found with the fonts of another machine: here it may have to shrink. Text beside its shape may not.
+  const isFixed = child(child(child(element, 'txBody'), 'bodyPr'), 'noAutofit') !== undefined;
+  const shrinks = isFixed && shape && (!text || isWithin(text, shape));
+  const own = { smartArtShapeModelId: modelId, ...(shrinks && { autoSize: 'TEXT_TO_FIT_SHAPE' as const }) };
+  if (!shape || !text || shape.width === 0 || shape.height === 0) return own;
   // As seen from the text, which a turned shape may have turned back.
-  const isTurned = Math.abs((text.rotation % 180) - 90) < 45;
+  const isTurned = isOnSide(text);
   const [width, height] = isTurned ? [shape.height, shape.width] : [shape.width, shape.height];
   const across = (text.x - shape.x) / width;
   const down = (text.y - shape.y) / height;
@@ -177,7 +188,7 @@ function diagramFields(
   };
   const isWhole = Object.values(insets).every(inset => Math.abs(inset) < 1e-4);
   return {
-    smartArtShapeModelId: modelId,
+    ...own,
     ...(!isWhole && { smartArtTextFrame: insets }),
     ...(text.rotation && { textRotation: text.rotation }),
   };
