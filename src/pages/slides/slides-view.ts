@@ -23,6 +23,7 @@ import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import type { TableCellBorder } from '#pptx/edit/tables/cell-style.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import { tr } from '#types/tr.ts';
+import { takeDroppedPictures } from './clipboard/dropped-pictures.ts';
 import { SlideClips } from './clipboard/slide-clips.ts';
 import { shapeMenu, slideMenu } from './commands/all-commands.ts';
 import { renameSection, sectionMenu } from './commands/deck/section-commands.ts';
@@ -50,6 +51,7 @@ import { FrontSlide } from './stage/front-slide.ts';
 import { SlideCaret } from './stage/slide-caret.ts';
 import { SlideSurface } from './stage/slide-surface.ts';
 import { FormatPainter } from './typing/format-painter.ts';
+import { waitingPlaceholder } from './typing/next-placeholder.ts';
 import { TextKeys } from './typing/text-keys.ts';
 import { wholeText } from './typing/text-range.ts';
 import { holdsText, linesOf, type TextTarget } from './typing/text-target.ts';
@@ -157,6 +159,7 @@ export class SlidesView implements DocumentView {
     this.cropping = new Cropping(this);
     this.moves = new ShapeMoves(this);
     new SlidePointer(this);
+    takeDroppedPictures(this);
     this.#layouts = new LayoutPictures(session, () => this.changed());
     this.#thumbnails = new Thumbnails(session, {
       choose: (slides, front) => this.selectSlides(slides, front),
@@ -613,7 +616,7 @@ export class SlidesView implements DocumentView {
       void this.#arriving.then(() => this.#insert(text));
       return;
     }
-    const [shape, ...others] = this.selected;
+    const [shape = waitingPlaceholder(this), ...others] = this.selected;
     if (!this.#selection.text) {
       if (!shape || others.length > 0 || !holdsText({ shape })) return;
       this.openText({ shape });

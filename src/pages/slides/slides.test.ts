@@ -112,3 +112,49 @@ test('Ctrl and a click follow a link that was set', { skip: !installedChromium()
   await page.keyboard.up('Control');
   await page.getByText('Slide 2 of 2').waitFor();
 });
+
+test('a connector drawn between shapes follows them, and what is put on the master shows behind slides', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  const pull = async (from: readonly [number, number], to: readonly [number, number]) => {
+    await page.mouse.move(...(await onSlide(...from)));
+    await page.mouse.down();
+    await page.mouse.move(...(await onSlide(...to)), { steps: 4 });
+    await page.mouse.up();
+  };
+  const deck = () => parsePptx(readFileSync(file));
+  const saved = (holds: () => boolean, what: string) =>
+    waitFor(async () => {
+      await page.keyboard.press('Control+s');
+      return holds();
+    }, what);
+  await page.getByRole('tab', { name: 'Insert', exact: true }).click();
+  const gallery = (name: string) => page.getByRole('option', { name, exact: true }).first().click();
+  const shapes = () => deck().slides[1]?.shapes ?? [];
+  await gallery('Rectangle');
+  await pull([100, 500], [200, 600]);
+  await saved(() => shapes().some(({ left }) => Math.abs(left - 100) < 2), 'the first shape is saved');
+  await gallery('Rectangle');
+  await pull([700, 500], [800, 600]);
+  await saved(() => shapes().some(({ left }) => Math.abs(left - 700) < 2), 'the second shape is saved');
+  await gallery('Elbow Connector');
+  await pull([199, 551], [702, 548]);
+  const line = () => shapes().find(({ elementTag }) => elementTag === 'p:cxnSp');
+  await saved(() => line()?.connectorEnd !== undefined, 'the connector is saved');
+  await pull([750, 580], [750, 380]);
+  await saved(() => Math.abs((line()?.height ?? 0) - 200) < 3, 'the connector follows');
+  assert.deepEqual([line()?.connectorStart?.site, line()?.connectorEnd?.site], [3, 1]);
+
+  await page.getByRole('tab', { name: 'View', exact: true }).click();
+  await page.getByRole('button', { name: 'Slide Master' }).click();
+  await page.locator('.slides-view[data-masters] .slide-thumbnails > li').first().click();
+  await page.keyboard.press('Escape');
+  await page.getByRole('tab', { name: 'Insert', exact: true }).click();
+  await gallery('Oval');
+  await pull([1100, 600], [1200, 700]);
+  await saved(
+    () => deck().layouts[0]?.shapes.some(({ left }) => left > 1000) === true,
+    'the master is saved',
+  );
+});

@@ -1,6 +1,7 @@
 // What can be put on a slide.
 
 import { command } from '#pages/shared/commands/command.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
 import { followLink } from '#pages/slides/shapes/links.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
@@ -36,33 +37,47 @@ function placed(view: SlidesView, size: { width: number; height: number }, room?
   return { x: box.x + (box.width - own.width) / 2, y: box.y + (box.height - own.height) / 2, ...own };
 }
 
-/** Puts a picture on the slide in front, in the place of an empty placeholder for it. */
-export async function insertPicture(view: SlidesView, picture: Blob, name = tr('Picture')): Promise<void> {
+/**
+ * Puts a picture on the slide in front: with its middle at a point, or in the place of an empty placeholder for it, or in
+ * the middle.
+ */
+export async function insertPicture(
+  view: SlidesView,
+  picture: Blob,
+  name = tr('Picture'),
+  at?: Point,
+): Promise<void> {
   const { slide } = view;
   if (!slide) return;
-  const [uri, bitmap] = await Promise.all([blobUri(picture), decoded(picture)]);
-  const slot = slotFor(view, ['PICTURE', 'OBJECT', 'CLIP_ART', 'BITMAP']);
-  const { x: left, y: top, width, height } = placed(view, bitmap, slot);
+  const [uri, size] = await Promise.all([blobUri(picture), sizeOf(picture)]);
+  const slot = at ? undefined : slotFor(view, ['PICTURE', 'OBJECT', 'CLIP_ART', 'BITMAP']);
+  const { x, y, width, height } = placed(view, size ?? { width: 640, height: 480 }, slot);
   const shape = {
     shapeType: 'PICTURE',
     imageData: uri.slice(uri.indexOf(',') + 1),
     imageContentType: picture.type,
-    left,
-    top,
+    left: at ? at.x - width / 2 : x,
+    top: at ? at.y - height / 2 : y,
     width,
     height,
+    // Whoever writes the slide can read the sizes of more kinds than the browser.
+    ...(!size && { imageFit: 'contain' as const }),
   } as const;
   await view.insertShape(tr('Insert Picture'), { ...shape, altText: name }, { instead: slot });
 }
 
-/** Its size on the slide: one pixel of the picture for one of the slide. */
-async function decoded(picture: Blob): Promise<{ readonly width: number; readonly height: number }> {
+/** One pixel of the picture for one of the slide; nothing for kinds that the browser can't show. */
+async function sizeOf(
+  picture: Blob,
+): Promise<{ readonly width: number; readonly height: number } | undefined> {
   const address = URL.createObjectURL(picture);
   try {
     const image = new Image();
     image.src = address;
     await image.decode();
     return { width: image.naturalWidth || 300, height: image.naturalHeight || 300 };
+  } catch {
+    return undefined;
   } finally {
     URL.revokeObjectURL(address);
   }

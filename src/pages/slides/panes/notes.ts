@@ -26,7 +26,10 @@ export class NotesPane {
   constructor(write: (notes: WrittenNotes) => void) {
     this.#write = write;
     this.element.className = 'slide-notes';
-    this.element.append(this.#text);
+    const grip = document.createElement('div');
+    grip.className = 'slide-notes-grip';
+    grip.addEventListener('pointerdown', event => this.#resize(event, grip));
+    this.element.append(grip, this.#text);
     this.#text.contentEditable = 'true';
     this.#text.spellcheck = true;
     this.#text.setAttribute('role', 'textbox');
@@ -47,6 +50,22 @@ export class NotesPane {
 
   set readOnly(on: boolean) {
     this.#text.contentEditable = on ? 'false' : 'true';
+  }
+
+  /** The edge above the notes is pulled up or down. */
+  #resize(start: PointerEvent, grip: HTMLElement): void {
+    start.preventDefault();
+    grip.setPointerCapture(start.pointerId);
+    const before = this.element.offsetHeight;
+    const most = (this.element.parentElement?.offsetHeight ?? before) * 0.8;
+    const follow = ({ clientY }: PointerEvent) => {
+      const height = Math.max(40, Math.min(most, before + start.clientY - clientY));
+      this.element.style.height = `${height}px`;
+    };
+    grip.addEventListener('pointermove', follow);
+    grip.addEventListener('lostpointercapture', () => grip.removeEventListener('pointermove', follow), {
+      once: true,
+    });
   }
 
   /** Leaves the text alone that a person is just writing. */

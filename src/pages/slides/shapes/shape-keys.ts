@@ -1,5 +1,6 @@
 // Keys while shapes are selected, or nothing is.
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { openNextPlaceholder } from '#pages/slides/typing/next-placeholder.ts';
 import { holdsText } from '#pages/slides/typing/text-target.ts';
 import { tr } from '#types/tr.ts';
 import { frameOf, placeOperations, withMoved } from './frames.ts';
@@ -52,7 +53,11 @@ export function pressShapeKey(view: SlidesView, event: KeyboardEvent): boolean {
     case 'Enter':
     case 'F2': {
       const [shape] = shapes;
-      if (!shape || !holdsText({ shape }) || event.ctrlKey) return false;
+      if (event.ctrlKey || event.metaKey) {
+        openNextPlaceholder(view, shape);
+        return true;
+      }
+      if (!shape || !holdsText({ shape })) return false;
       view.openText({ shape });
       return true;
     }

@@ -3,6 +3,7 @@ import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { pressCellKey } from './cell-keys.ts';
 import { caretAim, characterMove, lineEdge, lineMove, wordMove } from './moves.ts';
+import { openNextPlaceholder } from './next-placeholder.ts';
 import { caretAt, isCaret, ordered, type TextPlace, wholeText } from './text-range.ts';
 import type { OpenText } from './text-typing.ts';
 
@@ -27,8 +28,8 @@ export class TextKeys {
         this.#view.select({ shapes: [open.shape.id] });
         return true;
       case 'Enter':
-        if (modifier) return this.#toNextPlaceholder(open);
-        typing.insert(event.shiftKey ? '\v' : '\n');
+        if (modifier) openNextPlaceholder(this.#view, open.shape);
+        else typing.insert(event.shiftKey ? '\v' : '\n');
         return true;
       case 'Backspace':
         typing.delete(-1, modifier ? 'word' : 'character');
@@ -67,16 +68,6 @@ export class TextKeys {
     const isAtStart = start.offset === 0 || !isCaret(range);
     if (isItem && (isAtStart || back)) this.#view.run(back ? 'list.promote' : 'list.demote');
     else if (!back) this.#view.typing.insert('\t');
-  }
-
-  /** Ctrl+Enter leads to the next placeholder, and behind the last one to a new slide. */
-  #toNextPlaceholder({ shape }: OpenText): boolean {
-    const { slide } = this.#view;
-    const holders = slide?.shapes.filter(each => each.isPlaceholder && each.textEditable) ?? [];
-    const next = holders[holders.indexOf(shape) + 1];
-    if (next) this.#view.openText({ shape: next });
-    else this.#view.run('slide.new');
-    return true;
   }
 
   #sideways({ lines, range }: OpenText, by: 1 | -1, byWord: boolean, extends_: boolean): void {
