@@ -2,7 +2,6 @@
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { ResolvedRelationship } from '#core/package/relationships.ts';
-import { LazyPart } from '#core/part/lazy-part.ts';
 import { attr, attrIfAny, children, descendants, type XmlNode } from '#core/xml/node.ts';
 import { relationshipOf } from '#docx/read/caches/relationships.ts';
 import { emf2svg } from '#painting/metafiles/emf.ts';
@@ -80,8 +79,8 @@ function readRaster(pkg: OfficePackage, part: string): PictureData {
 export function* encodeAhead(pkg: OfficePackage, part: string): Generator<void, void> {
   const version = pkg.partVersion(part);
   const type = contentTypeOf(pkg, part, extensionOf(part));
-  if (!(version instanceof LazyPart) || encoded.has(version) || !supportedImageTypes.has(type)) return;
-  const stream = version.stream();
+  if (version === undefined || encoded.has(version) || !supportedImageTypes.has(type)) return;
+  const stream = pkg.partStream(part);
   if (stream === undefined) return;
   const pieces: string[] = [];
   let rest = new Uint8Array();
