@@ -2,6 +2,7 @@
 import { resizeTable } from '#docx/edit/tables/commands/sizes.ts';
 import { selectionOfCells, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { columnCount } from '#docx/edit/tables/grid/table-grid.ts';
+import type { PlacedRow } from '#docx/layout/page.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import { pixelsPerPoint } from '#pages/word/pages/page-stack.ts';
@@ -14,6 +15,9 @@ interface Shown extends TablePart {
   readonly page: number;
   readonly paragraph: number;
 }
+
+/** Whether the table ends with a row, and doesn't go on overleaf. */
+const endsWith = ({ row, closes, table }: PlacedRow) => closes && row === table.rows.length - 1;
 
 export class TableHandles {
   readonly #view: WordView;
@@ -46,7 +50,7 @@ export class TableHandles {
   /** Call whenever pages or zoom have changed. */
   show(): void {
     const shown = this.#shown;
-    const canSize = shown !== undefined && !this.#view.readOnly && shown.rows.at(-1)!.row.closes;
+    const canSize = shown !== undefined && !this.#view.readOnly && endsWith(shown.rows.at(-1)!.row);
     this.#all.hidden = shown === undefined;
     this.#size.hidden = !canSize;
     if (!shown) return;
