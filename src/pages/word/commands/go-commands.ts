@@ -1,6 +1,7 @@
-// Going to a page, and what the document counts.
+// Going to a page, what the document counts, and what is put right while typing.
 import { command } from '#pages/shared/commands/command.ts';
 import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
+import { isCorrecting, setCorrecting } from '#pages/word/typing/corrections.ts';
 import { documentCounts } from '#pages/word/view/word-count.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
@@ -40,6 +41,15 @@ export const goCommands: CommandArea = view => [
     shortcut: 'Mod+Shift+G',
     icon: 'TextWordCount',
   }),
+  command(
+    'typing.correct',
+    tr('Correct as You Type'),
+    () => {
+      setCorrecting(!isCorrecting());
+      view.tell();
+    },
+    { icon: 'TextGrammarCheckmark', checked: isCorrecting(), enabled: !view.readOnly },
+  ),
   command('view.notShown', tr('What Isn’t Shown'), () => void tellWhatIsMissing(view), {
     icon: 'Info',
     enabled: view.session.document.model.diagnostics.length > 0,

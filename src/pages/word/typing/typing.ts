@@ -6,6 +6,7 @@ import { selectedText } from '#docx/edit/document/selected-text.ts';
 import { moveLevels } from '#docx/edit/lists/list-levels.ts';
 import { listFromMarker, typedMarker } from '#docx/edit/lists/typed-marker.ts';
 import { fieldBetween } from '#docx/edit/references/fields/field-ranges.ts';
+import { completeAddress, linkAt, setLink } from '#docx/edit/references/links/hyperlinks.ts';
 import { clearCells } from '#docx/edit/tables/commands/columns.ts';
 import { deleteSelected } from '#docx/edit/tables/commands/delete-selected.ts';
 import { beginsWithTable, lineAboveTable } from '#docx/edit/tables/commands/line-above.ts';
@@ -18,6 +19,7 @@ import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
+import { behind, type Correction, correctionOf, isCorrecting } from './corrections.ts';
 import { characterMove, wordMove } from './moves.ts';
 
 export class WordTyping {
@@ -37,6 +39,32 @@ export class WordTyping {
     view.format.forget();
     // A step of its own: one undo leaves what was typed.
     if (text === ' ' && typedMarker(view.session)) view.edit(tr('Automatic List'), listFromMarker);
+    else if (text.length === 1 && isCorrecting()) this.#correct(correctionOf);
+  }
+
+  #correct(find: (text: string, language?: string) => Correction | undefined): void {
+    const view = this.#view;
+    const { paragraph, offset } = view.selection.focus;
+    const { document } = view.session;
+    const { text } = document.paragraphs[paragraph]!;
+    const { language = document.model.defaultLanguage } = paragraphModel(document, paragraph)?.runs[0] ?? {};
+    const typed = text.slice(0, offset);
+    const correction = find(typed, language);
+    if (!correction) return;
+    const at = (offset: number) => ({ paragraph, offset });
+    const on = { anchor: at(correction.from), focus: at(correction.to) };
+    if (correction.text !== undefined)
+      view.editOnce(tr('Automatic Correction'), replaceSelection(correction.text), { on });
+    else if (!linkAt(document, on))
+      view.editOnce(
+        tr('Automatic Link'),
+        setLink(completeAddress(typed.slice(correction.from, correction.to))),
+        { on },
+      );
+    // The caret stays where it is in the text behind.
+    const { length } = view.session.document.paragraphs[paragraph]!.text;
+    const caret = at(length - (text.length - offset));
+    view.select({ anchor: caret, focus: caret });
   }
 
   /** In a table to another cell; at the beginning of a list item, a level further in or out. */
@@ -63,6 +91,7 @@ export class WordTyping {
   }
 
   newParagraph(): void {
+    if (isCorrecting() && isCaret(this.#view.selection)) this.#correct(behind);
     const { session, selection } = this.#view;
     const isAbove = beginsWithTable(session.document, selection);
     this.#view.editOnce(tr('Typing'), isAbove ? lineAboveTable : newParagraph);

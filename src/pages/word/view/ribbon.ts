@@ -296,6 +296,10 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
       label: tr('Review'),
       groups: [
         {
+          label: tr('Proofing'),
+          controls: [toggle('typing.correct', true), rows, button('view.wordCount', true)],
+        },
+        {
           label: tr('Tracking'),
           controls: [
             { kind: 'toggle', command: 'review.track', large: true },

@@ -1,0 +1,39 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { behind, correctionOf } from './corrections.ts';
+
+/** The text as it would be after each of its characters was typed. */
+function typed(text: string, language?: string): string {
+  let shown = '';
+  for (const character of text) {
+    shown += character;
+    const found = correctionOf(shown, language);
+    if (found?.text !== undefined) shown = shown.slice(0, found.from) + found.text + shown.slice(found.to);
+  }
+  return shown;
+}
+
+test('typed signs become what a typesetter would set', () => {
+  const cases: readonly (readonly [string, string, string?])[] = [
+    [`She said "it's 'fine', isn't it?"`, '“it’s ‘fine’, isn’t it?”'],
+    ['"Ja", sagte er, "er hat\'s"', '„Ja“, sagte er, „er hat’s“', 'de-DE'],
+    ['"oui"', '«\u00A0oui\u00A0»', 'fr-FR'],
+    ['one--two and three - four ', 'one—two and three – four '],
+    ['well... a --> b, 1/2 cup (c) 2024', 'well… a → b, ½ cup © 2024'],
+    ['(c) third item', '(c) third item'],
+    ['rock-and-roll 2024-01-02 ', 'rock-and-roll 2024-01-02 '],
+  ];
+  for (const [text, wanted, language] of cases)
+    assert.ok(typed(text, language).endsWith(wanted), typed(text, language));
+});
+
+test('addresses become links, without the full stop behind them', () => {
+  const linked = (text: string) => {
+    const found = behind(text);
+    return found && found.text === undefined ? text.slice(found.from, found.to) : undefined;
+  };
+  assert.equal(linked('see https://example.org/a?b=c.'), 'https://example.org/a?b=c');
+  assert.equal(linked('write to ann.lee@example.org'), 'ann.lee@example.org');
+  assert.equal(linked('(www.example.org'), 'www.example.org');
+  assert.equal(linked('just words'), undefined);
+});
