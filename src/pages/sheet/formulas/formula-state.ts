@@ -1,7 +1,10 @@
 // What the page shows of formulas beside their results: circles, arrays without room, and how the workbook calculates.
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { type SpillCause, spillCause } from '#xlsx/calculation/spill-cause.ts';
+import { type ArrayAround, arrayAround } from '#xlsx/edit/cells/array-around.ts';
+import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
+import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import type { CalculationSettings, CellPlace, Workbook } from '#xlsx/model/workbook.ts';
 
 export interface FormulaState {
@@ -9,6 +12,12 @@ export interface FormulaState {
   readonly circular?: string;
   /** Why the active cell shows #SPILL!. */
   readonly spill?: SpillCause['cause'];
+  /** What the formula bar shows of the array to which the active cell belongs. */
+  readonly array?: {
+    readonly text: string;
+    /** The formula stands in another cell. */
+    readonly isForeign: boolean;
+  };
   readonly mode: CalculationSettings['mode'];
   /** Circles are calculated in rounds. */
   readonly iterate: boolean;
@@ -19,7 +28,39 @@ export function formulaState(session: SheetSession): FormulaState {
   const circle = iterate ? undefined : nearestCircle(session);
   const circular = circle && placeText(session, circle);
   const spill = activeSpillCause(session)?.cause;
-  return { mode, iterate, ...(circular && { circular }), ...(spill && { spill }) };
+  const array = arrayText(session);
+  return { mode, iterate, ...(circular && { circular }), ...(spill && { spill }), ...(array && { array }) };
+}
+
+/** The array around the active cell; looked for once for each version of the sheet's cells. */
+export function activeArray({ sheet, selection }: SheetSession): ArrayAround | undefined {
+  const { row, column } = selection.active;
+  if (lastArray?.cells !== sheet.cells || lastArray.row !== row || lastArray.column !== column) {
+    lastArray = { cells: sheet.cells, row, column, found: arrayAround(sheet.cells, row, column) };
+  }
+  return lastArray.found;
+}
+
+let lastArray:
+  | {
+      readonly cells: CellGrid;
+      readonly row: number;
+      readonly column: number;
+      readonly found: ArrayAround | undefined;
+    }
+  | undefined;
+
+/** An area with one formula shows it in braces; a result that spilled shows the formula that it comes from. */
+function arrayText(session: SheetSession): FormulaState['array'] {
+  const array = activeArray(session);
+  if (!array) return undefined;
+  const { source, dynamic } = array;
+  const { row, column } = session.selection.active;
+  const isForeign = source.row !== row || source.column !== column;
+  if (dynamic && !isForeign) return undefined;
+  const isHidden = session.sheet.protection !== undefined && source.style.protection.hidden;
+  const text = isHidden ? '' : inputText(session.editor, source);
+  return { text: dynamic ? text : `{${text}}`, isForeign };
 }
 
 /** A cell that depends on itself, of the sheet in front where it has one. */

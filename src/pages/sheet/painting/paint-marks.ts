@@ -52,6 +52,8 @@ export interface GridMarks {
   /** What a click would put into the formula, or where a drag leads. */
   readonly target: Range | undefined;
   readonly copied: readonly Range[];
+  /** The array to which the active cell belongs. */
+  readonly array: Range | undefined;
   /** Where pages end, while that is shown. */
   readonly pages: PagePlan | undefined;
   /** The active cell's own frame, which isn't drawn while somebody types. */
@@ -98,7 +100,7 @@ function paintFrozenEdges(context: PaintContext, { headings, rows, columns, look
 function paintPaneMarks(
   context: PaintContext,
   { look }: GridWindow,
-  { selection, references, target, copied, typing, pages }: GridMarks,
+  { selection, references, target, copied, array, typing, pages }: GridMarks,
   { accent }: MarkColors,
   origin: { readonly x: number; readonly y: number },
 ): void {
@@ -113,10 +115,10 @@ function paintPaneMarks(
       height: rows.start(bottom + 1) - y,
     };
   };
-  const frame = (range: Range, color: string, dash: readonly number[] = []) => {
+  const frame = (range: Range, color: string, dash: readonly number[] = [], size = line) => {
     const { x, y, width, height } = boxOf(range);
     context.strokeStyle = color;
-    context.lineWidth = line;
+    context.lineWidth = size;
     context.setLineDash([...dash]);
     context.strokeRect(x - look.hairline / 2, y - look.hairline / 2, width, height);
     context.setLineDash([]);
@@ -146,6 +148,7 @@ function paintPaneMarks(
     context.globalAlpha = 1;
     frame(marked.range, marked.color);
   }
+  if (array) frame(array, accent, [], Math.max(Math.round(line / 2), 1));
   for (const range of copied) frame(range, accent, [4 * look.scale, 3 * look.scale]);
   if (selection.ranges.length === 1) {
     frame(selection.ranges[0], accent);

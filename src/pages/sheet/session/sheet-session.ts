@@ -1,6 +1,7 @@
 // One open workbook with its window: the editor, the sheet in front, what is selected and where it is scrolled to. It
 // runs in a worker, knows no page, and does everything in the order in which it is asked.
 
+import { activeArray } from '#pages/sheet/formulas/formula-state.ts';
 import { ObjectSelection } from '#pages/sheet/objects/object-selection.ts';
 import { outlineMargin } from '#pages/sheet/outline/group-signs.ts';
 import { paintSigns } from '#pages/sheet/outline/paint-signs.ts';
@@ -326,6 +327,7 @@ export class SheetSession {
       selection: this.selection,
       references: this.references,
       target: this.target,
+      array: activeArray(this)?.range,
       pages: this.sheet.view.mode === 'pageBreakPreview' ? this.pages().plan : undefined,
       copied: this.copied?.sheet === this.sheet.id ? this.copied.ranges : [],
       typing: this.typing !== undefined,

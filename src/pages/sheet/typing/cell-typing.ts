@@ -91,8 +91,12 @@ export class CellTyping {
     element.style.textAlign = horizontal === 'center' || horizontal === 'right' ? horizontal : 'left';
     // What a screen reader tells of the cell that the arrow keys came to.
     if (!this.#entry) this.cell.area.ariaLabel = `${state.name} ${state.input}`.trim();
-    if (!this.#entry) this.bar.show(state.input);
-    if (!this.#entry) this.bar.color([{ text: state.input }]);
+    if (!this.#entry) {
+      const { text, isForeign } = state.formulas.array ?? { text: state.input, isForeign: false };
+      this.bar.show(text);
+      this.bar.color([{ text }]);
+      this.bar.element.classList.toggle('foreign', isForeign);
+    }
     this.bar.area.readOnly = !state.editable;
   }
 
@@ -182,6 +186,7 @@ export class CellTyping {
 
   #begin(entry: Entry): void {
     this.#entry = entry;
+    this.bar.element.classList.remove('foreign');
     this.cell.element.classList.add('open');
     void this.#client.run('beginTyping');
     this.#handlers.changed();

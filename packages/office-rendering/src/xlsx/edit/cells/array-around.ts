@@ -1,0 +1,30 @@
+// The array to which a cell belongs: its own, or that of another cell whose result it shows.
+import { type Range, rangeHolds } from '#xlsx/model/address.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
+import type { CellGrid } from '#xlsx/model/cell-grid.ts';
+
+export interface ArrayAround {
+  /** The cell with the formula. */
+  readonly source: Cell;
+  readonly range: Range;
+  /** Its size follows from its result. */
+  readonly dynamic: boolean;
+}
+
+/** Nothing for cells that stand alone. */
+export function arrayAround(cells: CellGrid, row: number, column: number): ArrayAround | undefined {
+  const cell = cells.at(row, column);
+  if (cell?.array) return around(cell);
+  if (!cell?.spilled) return undefined;
+  let found: ArrayAround | undefined;
+  cells.forEachFormula(source => {
+    if (source.array && rangeHolds(source.array.range, row, column)) found ??= around(source);
+  });
+  return found;
+}
+
+function around(source: Cell): ArrayAround | undefined {
+  const { range, dynamic } = source.array!;
+  const isSingle = range.top === range.bottom && range.left === range.right;
+  return isSingle && dynamic ? undefined : { source, range, dynamic };
+}
