@@ -84,6 +84,19 @@ export class StagedParts {
       if (attribute(each, 'PartName') === `/${part}`) remove(types, each);
   }
 
+  /** Whether any part names this one. */
+  isRelated(target: string): boolean {
+    const links = this.#package.partNames().filter(name => name.endsWith('.rels') && this.has(name));
+    return links.some(name => {
+      const from = name.replace(/_rels\/([^/]*)\.rels$/, '$1');
+      return elements(first(this.read(name))!).some(
+        each =>
+          attribute(each, 'TargetMode') !== 'External' &&
+          resolvePart(from, attribute(each, 'Target') ?? '') === target,
+      );
+    });
+  }
+
   /** The id of a part's relationship to a target, made when there is none. Types are full addresses. */
   relate(from: string, type: string, target: string, external = false): string {
     const name = relationshipsPart(from);

@@ -1,0 +1,39 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { caretAt } from '#docx/edit/document/positions.ts';
+import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
+import { insertPicture, replacePicture } from '#docx/edit/objects/pictures/new-picture.ts';
+import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { withoutUnusedPictures } from './unused-pictures.ts';
+
+const photo = (byte: number) => ({ bytes: new Uint8Array([byte]), type: 'image/png', width: 20, height: 10 });
+
+test('deleted and replaced pictures leave the file, others stay', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  for (const byte of [1, 2]) {
+    session.select(caretAt(0, 0));
+    session.run('Insert', insertPicture(photo(byte)));
+  }
+  const file = parseDocx(session.document.package.toBytesView());
+  const editing = new WordEditorSession(file);
+  const places = file.images.map((image): DrawingPlace => ({ paragraph: 0, id: image.source.objectId! }));
+  const kept = () => {
+    const saved = withoutUnusedPictures(editing.document.package, file.part, file.package);
+    return saved
+      .partNames()
+      .filter(name => name.includes('media/'))
+      .map(name => saved.bytes(name)[0])
+      .toSorted();
+  };
+  assert.deepEqual(kept(), [1, 2]);
+  editing.run('Replace', replacePicture(places[0]!, photo(3)));
+  assert.deepEqual(kept(), [1, 3]);
+  editing.run('Delete', deleteDrawing(places[1]!));
+  assert.deepEqual(kept(), [3]);
+  editing.undo();
+  editing.undo();
+  assert.deepEqual(kept(), [1, 2]);
+});
