@@ -42,6 +42,7 @@ function setCalculation(session: SheetSession, changes: Partial<CalculationSetti
 }
 
 export const formulaActions = {
+  calculateSheet: ({ editor, sheet }: SheetSession) => editor.calculateSheet(sheet),
   goToCircle,
   listNames,
   makeNames,

@@ -39,6 +39,9 @@ export const formulaCommands: CommandArea = (view, { formulas }) => {
         checked: formulas.mode === mode,
       }),
     ),
+    command('calculation.sheet', tr('Calculate Sheet'), () => client.run('calculateSheet'), {
+      shortcut: 'Shift+F9',
+    }),
     command('formula.writing', tr('Region and Language…'), () => openWritingDialog(view), { icon: 'Globe' }),
     command(
       'calculation.iterate',

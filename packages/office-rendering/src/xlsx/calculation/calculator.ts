@@ -56,7 +56,21 @@ export class Calculator {
     for (const area of areas) {
       this.#markFormulasIn(area, ({ sheet, column }, from, to) => entered.add(sheet, column, from, to));
     }
-    const pass = new CalculationPass(target, entered.settled(), this.options);
+    this.#calculateOnly(entered, target);
+  }
+
+  /** Calculates the formulas of one sheet; other sheets keep their results, also those that read it. */
+  calculateSheet(sheet: number, target: CalculationTarget): void {
+    this.#follow(target.book);
+    const own = new DirtyCells();
+    for (const run of this.#index!.all()) {
+      if (run.sheet === sheet) own.add(sheet, run.column, run.from, run.to);
+    }
+    this.#calculateOnly(own, target);
+  }
+
+  #calculateOnly(cells: DirtyCells, target: CalculationTarget): void {
+    const pass = new CalculationPass(target, cells.settled(), this.options);
     finished(pass.run());
     this.#followSizes(pass);
     this.#book = target.book;

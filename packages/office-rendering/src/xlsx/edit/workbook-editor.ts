@@ -289,6 +289,17 @@ export class WorkbookEditor {
     finished(this.calculateInSteps());
   }
 
+  /** Calculates the formulas of one sheet anew; undo never takes it back. */
+  calculateSheet(ref: SheetRef): void {
+    const before = this.#book;
+    const { id } = this.sheet(ref);
+    this.#inStep(
+      () => this.#calculator.calculateSheet(id, this.#target),
+      () => {},
+    );
+    if (this.#book !== before) this.#notify('change');
+  }
+
   /** The same with pauses, as `transactInSteps` makes them; undo never takes it back. */
   *calculateInSteps(): Paced<void> {
     const before = this.#book;

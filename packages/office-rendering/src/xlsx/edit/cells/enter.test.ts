@@ -90,6 +90,22 @@ test('an array formula changes only as a whole', () => {
   assert.equal(at('C2')?.value, 6);
 });
 
+test('a workbook that is calculated by hand shows new results when it is told to', () => {
+  const { editor, sheet, at, enter } = opened();
+  editor.transact('', () => {
+    editor.changeBook({ calculation: { ...editor.book.calculation, mode: 'manual' } });
+  });
+  enter('A1', '2');
+  enter('B1', '=A1*2');
+  enter('C1', '=SEQUENCE(B1/2)');
+  assert.deepEqual([at('B1')?.value, at('C2')?.value], [4, 2]);
+  enter('A1', '3');
+  assert.equal(at('B1')?.value, 4);
+  editor.calculateSheet(sheet);
+  assert.deepEqual([at('B1')?.value, at('C3')?.value], [6, 3]);
+  assert.equal(editor.undoLabel, 'Typing');
+});
+
 test('a data table shows its stored results and changes only as a whole', () => {
   const { at, enter } = opened(
     '<sheetData><row r="1"><c r="A1"><v>1</v></c></row><row r="2"><c r="B2"><f t="dataTable" ref="B2:B3" dt2D="0" dtr="0" r1="A1"/><v>10</v></c></row><row r="3"><c r="B3"><v>12</v></c></row></sheetData>',

@@ -14,9 +14,6 @@ BYCOL BYROW CHOOSECOLS CHOOSEROWS DROP EXPAND FILTER FREQUENCY GROUPBY GROWTH HS
 MMULT MODE.MULT MUNIT PIVOTBY RANDARRAY REGEXEXTRACT SCAN SEQUENCE SORT SORTBY STOCKHISTORY TAKE TEXTSPLIT TOCOL TOROW
 TRANSPOSE TREND TRIMRANGE UNIQUE VSTACK WRAPCOLS WRAPROWS`);
 
-/** Functions that may give a reference to several cells. */
-export const referenceResultFunctions: ReadonlySet<string> = names('INDEX INDIRECT OFFSET XLOOKUP');
-
 /** Functions whose result may change although nothing did that they read. */
 export const volatileFunctions: ReadonlySet<string> = names(
   'CELL INDIRECT INFO NOW OFFSET RAND RANDARRAY RANDBETWEEN TODAY',
