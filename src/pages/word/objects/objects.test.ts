@@ -27,7 +27,7 @@ test('a table is picked and filled, a picture dropped and pulled larger', {
   await page.locator('.surface').click({ position: { x: 700, y: 135 } });
   await page.keyboard.press('Control+End');
   await page.locator('.ribbon-tabs button', { hasText: 'Insert' }).click();
-  await page.locator('.ribbon-button', { hasText: 'Table' }).click();
+  await page.getByRole('button', { name: 'Table', exact: true }).click();
   await page.locator('[data-size="2x1"]').click();
   for (const text of ['Apples', '3', 'Pears']) {
     await page.keyboard.type(text);
