@@ -63,6 +63,13 @@ export function moveByKey(session: SheetSession, press: KeyPress): void {
   if (control && key === 'Home') session.reveal(place);
 }
 
+/** Where an arrow leads: the next column may stand on the left. */
+export function directionOf({ sheet }: SheetSession, key: string): Direction | undefined {
+  const direction: Direction | undefined = directions[key as keyof typeof directions];
+  if (!direction || direction.columns === 0 || !sheet.view.rightToLeft) return direction;
+  return direction === directions.ArrowLeft ? directions.ArrowRight : directions.ArrowLeft;
+}
+
 /** `ending` is true after the End key: arrows go to the edge of the data, Home to its last cell, Enter along the row. */
 function target(
   session: SheetSession,
@@ -71,7 +78,7 @@ function target(
   ending: boolean,
 ): Place | undefined {
   const { ground, sheet } = session;
-  const direction: Direction | undefined = directions[key as keyof typeof directions];
+  const direction = directionOf(session, key);
   if (direction) {
     return control || ending ? dataEdge(ground, from, direction) : nextCell(ground, from, direction);
   }

@@ -1,7 +1,7 @@
 // What somebody typed goes into cells, and cells are named for a formula that is being typed.
 
 import type { MarkedRange } from '#pages/sheet/painting/paint-marks.ts';
-import { directions, nextCell } from '#pages/sheet/selection/moves.ts';
+import { nextCell } from '#pages/sheet/selection/moves.ts';
 import { rangeOf } from '#pages/sheet/selection/selection.ts';
 import { shownRanges } from '#pages/sheet/selection/shown-ranges.ts';
 import { type Done, longChange } from '#pages/sheet/session/long-work.ts';
@@ -16,7 +16,7 @@ import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { columnName, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
-import { type KeyPress, step } from './keys.ts';
+import { directionOf, type KeyPress, step } from './keys.ts';
 
 /** What comes after an entry: the next cell, below or beside, or none. */
 export type AfterEntry = 'down' | 'up' | 'right' | 'left' | 'stay';
@@ -119,7 +119,7 @@ export function dismiss(session: SheetSession): void {
 
 /** Arrow keys name a cell beside the last one, or beside the active cell at first. */
 export function pickByKey(session: SheetSession, { key, shift }: KeyPress): string | undefined {
-  const direction = directions[key as keyof typeof directions];
+  const direction = directionOf(session, key);
   if (!direction) return undefined;
   const { target } = session;
   const from = target ? { row: target.bottom, column: target.right } : session.selection.active;

@@ -2,7 +2,7 @@
 // window's corner lies at the distance that it is scrolled.
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import type { GridWindow } from '#pages/sheet/window/grid-window.ts';
-import { boxInWindow, pointOnSheet } from '#pages/sheet/window/positions.ts';
+import { boxInWindow, placeOnSheet } from '#pages/sheet/window/positions.ts';
 import type { Box } from '#types/scene.ts';
 import type { SheetObject } from '#xlsx/drawings/object-list.ts';
 import {
@@ -75,7 +75,11 @@ export function pullObject(session: SheetSession, id: string, frame: PulledFrame
   }
   const window = session.window();
   const unit = window.look.scale * pixelsPerPoint;
-  const place = pointOnSheet(window, frame.x - window.scroll.x, frame.y - window.scroll.y);
+  const place = placeOnSheet(window, {
+    ...frame,
+    x: frame.x - window.scroll.x,
+    y: frame.y - window.scroll.y,
+  });
   const upright = {
     x: place.x / unit,
     y: place.y / unit,
@@ -98,10 +102,15 @@ export function pullObject(session: SheetSession, id: string, frame: PulledFrame
 /** By pixels of a screen at 100 %. */
 export function nudgeObjects(session: SheetSession, x: number, y: number): void {
   const { editor, sheet } = session;
+  const across = sheet.view.rightToLeft ? -x : x;
   const moved = selectedObjects(session).map(({ id, box }) => ({
     id,
     before: box,
-    box: { ...box, x: Math.max(box.x + x / pixelsPerPoint, 0), y: Math.max(box.y + y / pixelsPerPoint, 0) },
+    box: {
+      ...box,
+      x: Math.max(box.x + across / pixelsPerPoint, 0),
+      y: Math.max(box.y + y / pixelsPerPoint, 0),
+    },
   }));
   moveObjects(editor, sheet, moved, printedGeometry(session.geometry(sheet)));
 }

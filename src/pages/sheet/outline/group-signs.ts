@@ -90,7 +90,10 @@ export function groupSigns(window: GridWindow, scale: number): GroupSigns {
       buttons.push({ box, text: group.collapsed ? '+' : '−', does: { kind: 'group', group } });
     }
   }
-  return { buttons, brackets };
+  return {
+    buttons: buttons.map(button => ({ ...button, box: window.mirrorBox(button.box) })),
+    brackets: brackets.map(box => window.mirrorBox(box)),
+  };
 }
 
 /** In the middle of the summary line; nothing where that is hidden or missing. */

@@ -15,7 +15,7 @@ export function paintSigns(
   const { width, height } = place.margin ?? { width: 0, height: 0 };
   if (width === 0 && height === 0) return;
   context.fillStyle = colors.heading;
-  context.fillRect(0, 0, width, place.height);
+  context.fillRect(window.mirrored ? place.width - width : 0, 0, width, place.height);
   context.fillRect(0, 0, place.width, height);
   const { buttons, brackets } = groupSigns(window, scale);
   context.fillStyle = colors.headingText;
@@ -27,7 +27,10 @@ export function paintSigns(
     const { x, y, width: w, height: h } = box;
     // What lies under the headings' corner belongs to the levels.
     const isCovered =
-      does.kind === 'group' && (does.group.axis === 'row' ? y < headings.height : x < headings.width);
+      does.kind === 'group' &&
+      (does.group.axis === 'row'
+        ? y < headings.height
+        : window.mirror(x + (window.mirrored ? w : 0)) < headings.width);
     if (isCovered) continue;
     context.fillStyle = colors.headingText;
     context.fillRect(x, y, w, h);

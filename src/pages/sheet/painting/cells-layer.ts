@@ -8,6 +8,7 @@ import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box, Primitive } from '#types/scene.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import { KeptRows } from '#xlsx/grid/window/kept-rows.ts';
+import { mirroredLayout } from '#xlsx/grid/window/mirror.ts';
 import { type LaidOut, layers } from '#xlsx/grid/window/row-layout.ts';
 import { gridlineColor } from '#xlsx/grid/window/sheet-scene.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
@@ -95,7 +96,7 @@ export class CellsLayer {
   #paintArea(
     context: PaintContext,
     look: GridLook,
-    { columns, rows, box }: Pane,
+    pane: Pane,
     area: Box,
     objects: SheetObjects | undefined,
   ): void {
@@ -105,29 +106,17 @@ export class CellsLayer {
     context.clip();
     context.fillStyle = '#FFFFFF';
     context.fillRect(area.x, area.y, area.width, area.height);
-    // From here on, the sheet's own coordinates count.
-    const origin = { x: columns.offset - box.x, y: rows.offset - box.y };
-    const seen = { ...area, x: area.x + origin.x, y: area.y + origin.y };
-    if (objects?.background) paintBackground(context, objects.background, look.scale, seen, origin);
-    this.#paintCells(context, look, seen, origin);
-    if (objects) {
-      const primitives = objects.drawn.flatMap(each =>
-        isNear(each.box, seen, objects.scale) ? each.primitives : [],
-      );
-      context.translate(-origin.x, -origin.y);
-      paintScene(context, { primitives }, objects.scale, objects.images);
-    }
+    const part = partOf(pane, area);
+    if (objects?.background) paintBackground(context, objects.background, look.scale, area, part);
+    this.#paintCells(context, look, part);
+    if (objects) paintObjects(context, objects, part);
     context.restore();
   }
 
-  #paintCells(
-    context: PaintContext,
-    look: GridLook,
-    seen: Box,
-    origin: { readonly x: number; readonly y: number },
-  ): void {
+  #paintCells(context: PaintContext, look: GridLook, part: SeenPart): void {
     const { rows, columns } = look.geometry;
-    if (look.gridlines) paintGridlines(context, look, seen, origin);
+    const { seen, origin, mirrored } = part;
+    if (look.gridlines) paintGridlines(context, look, part);
     const last = rows.at(seen.y + seen.height);
     const parts: { readonly top: number; readonly layout: LaidOut }[] = [];
     // The line below a row belongs to the next one.
@@ -140,17 +129,56 @@ export class CellsLayer {
       if (merge.left > right || merge.right < left) continue;
       parts.push({ top: rows.start(merge.top), layout: this.#kept.merge(merge) });
     }
+    const from = mirrored ? -seen.x - seen.width : seen.x;
     const texts = new TextPainter(context);
     for (const layer of layers) {
       for (const { top, layout } of parts) {
-        const primitives = layout[layer];
-        if (primitives.length === 0) continue;
-        context.translate(-origin.x, top - origin.y);
-        if (layer === 'texts') texts.paint(primitives, seen.x, seen.x + seen.width);
+        if (layout[layer].length === 0) continue;
+        const primitives = (mirrored ? mirroredLayout(layout, look.measure) : layout)[layer];
+        context.translate(origin.x, origin.y + top);
+        if (layer === 'texts') texts.paint(primitives, from, from + seen.width);
         else paintScene(context, { primitives });
-        context.translate(origin.x, origin.y - top);
+        context.translate(-origin.x, -origin.y - top);
       }
     }
+  }
+}
+
+/** A part of the sheet, and where its first corner would stand in the window. */
+interface SeenPart {
+  /** In the sheet's own coordinates. */
+  readonly seen: Box;
+  readonly origin: { readonly x: number; readonly y: number };
+  /** The sheet runs from there to the left. */
+  readonly mirrored: boolean;
+}
+
+function partOf({ columns, rows, box, mirrored }: Pane, area: Box): SeenPart {
+  const x = mirrored ? box.x + box.width + columns.offset : box.x - columns.offset;
+  const y = box.y - rows.offset;
+  const left = mirrored ? x - area.x - area.width : area.x - x;
+  return { seen: { ...area, x: left, y: area.y - y }, origin: { x, y }, mirrored };
+}
+
+function paintObjects(
+  context: PaintContext,
+  objects: SheetObjects,
+  { seen, origin, mirrored }: SeenPart,
+): void {
+  const { drawn, scale, images } = objects;
+  const shown = drawn.filter(each => isNear(each.box, seen, scale));
+  context.translate(origin.x, origin.y);
+  if (!mirrored) {
+    const primitives = shown.flatMap(each => each.primitives);
+    paintScene(context, { primitives }, scale, images);
+    return;
+  }
+  // Each stands on the other side, but isn't mirrored itself.
+  for (const { box, primitives } of shown) {
+    const shift = -(2 * box.x + box.width) * scale;
+    context.translate(shift, 0);
+    paintScene(context, { primitives }, scale, images);
+    context.translate(-shift, 0);
   }
 }
 
@@ -176,9 +204,9 @@ function moved(
   context: PaintContext,
   picture: OffscreenCanvas,
   before: Pane,
-  { box, columns, rows }: Pane,
+  { box, columns, rows, mirrored }: Pane,
 ): readonly Box[] {
-  const x = before.columns.offset - columns.offset;
+  const x = (before.columns.offset - columns.offset) * (mirrored ? -1 : 1);
   const y = before.rows.offset - rows.offset;
   if (!sameBox(before.box, box) || Math.abs(x) >= box.width || Math.abs(y) >= box.height) return [box];
   const [width, height] = [box.width - Math.abs(x), box.height - Math.abs(y)];
@@ -196,14 +224,14 @@ function paintBackground(
   context: PaintContext,
   picture: ImageBitmap,
   scale: number,
-  seen: Box,
-  origin: { readonly x: number; readonly y: number },
+  { x, y, width, height }: Box,
+  { origin }: SeenPart,
 ): void {
   const pattern = context.createPattern(picture, 'repeat');
   if (!pattern) return;
-  pattern.setTransform(new DOMMatrix([scale, 0, 0, scale, -origin.x, -origin.y]));
+  pattern.setTransform(new DOMMatrix([scale, 0, 0, scale, origin.x, origin.y]));
   context.fillStyle = pattern;
-  context.fillRect(seen.x - origin.x, seen.y - origin.y, seen.width, seen.height);
+  context.fillRect(x, y, width, height);
 }
 
 const sameBox = (one: Box, other: Box) =>
@@ -212,20 +240,20 @@ const sameBox = (one: Box, other: Box) =>
 function paintGridlines(
   context: PaintContext,
   { geometry: { rows, columns }, hairline }: GridLook,
-  seen: Box,
-  origin: { readonly x: number; readonly y: number },
+  { seen, origin, mirrored }: SeenPart,
 ): void {
   context.fillStyle = gridlineColor;
-  const x = seen.x - origin.x;
-  const y = seen.y - origin.y;
-  const right = Math.min(columns.start(lastColumn + 1) - seen.x, seen.width);
-  const bottom = Math.min(rows.start(lastRow + 1) - seen.y, seen.height);
-  const [lastSeenRow, lastSeenColumn] = [rows.at(seen.y + bottom), columns.at(seen.x + right)];
+  const width = Math.min(columns.start(lastColumn + 1) - seen.x, seen.width);
+  const height = Math.min(rows.start(lastRow + 1) - seen.y, seen.height);
+  const left = mirrored ? origin.x - seen.x - width : origin.x + seen.x;
+  const [lastSeenRow, lastSeenColumn] = [rows.at(seen.y + height), columns.at(seen.x + width)];
   for (let row = rows.nextVisible(rows.at(seen.y)); row <= lastSeenRow; row = rows.nextVisible(row + 1)) {
-    context.fillRect(x, rows.start(row + 1) - origin.y - hairline, right, hairline);
+    context.fillRect(left, origin.y + rows.start(row + 1) - hairline, width, hairline);
   }
   for (let column = columns.nextVisible(columns.at(seen.x)); column <= lastSeenColumn; ) {
-    context.fillRect(columns.start(column + 1) - origin.x - hairline, y, hairline, bottom);
+    const edge = columns.start(column + 1);
+    const x = mirrored ? origin.x - edge : origin.x + edge - hairline;
+    context.fillRect(x, origin.y + seen.y, hairline, height);
     column = columns.nextVisible(column + 1);
   }
 }

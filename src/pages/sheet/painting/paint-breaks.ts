@@ -1,41 +1,34 @@
 // Where pages begin and end, over the cells: what isn't printed lies in the shade, and each page shows its number.
 import { fontCss } from '#painting/scene/font-css.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
+import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
-import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { PagePlan, PrintedArea, Segment } from '#xlsx/print/plan-pages.ts';
 
 const lineColor = '#1F5FD0';
 const shade = 'rgb(96 104 112 / 34%)';
 const numberColor = 'rgb(110 118 126 / 32%)';
 
-interface Origin {
-  readonly x: number;
-  readonly y: number;
-}
+/** Where a range stands in the window. */
+type BoxOf = (range: Range) => Box;
 
-/** Lines between pages are whole ones where somebody set the break. `origin` leads from the sheet to the window. */
-export function paintBreaks(context: PaintContext, look: GridLook, plan: PagePlan, origin: Origin): void {
-  const { rows, columns } = look.geometry;
-  const boxOf = ([top, bottom]: Segment, [left, right]: Segment) => {
-    const [x, y] = [columns.start(left), rows.start(top)];
-    return {
-      x: x + origin.x,
-      y: y + origin.y,
-      width: columns.start(right + 1) - x,
-      height: rows.start(bottom + 1) - y,
-    };
-  };
-  const whole = (lines: readonly Segment[]): Segment => [lines[0][0], lines.at(-1)![1]];
+const rangeOf = ([top, bottom]: Segment, [left, right]: Segment): Range => ({ top, left, bottom, right });
+const whole = (lines: readonly Segment[]): Segment => [lines[0][0], lines.at(-1)![1]];
+
+/** Lines between pages are whole ones where somebody set the break. Only what touches `seen` is painted. */
+export function paintBreaks(
+  context: PaintContext,
+  scale: number,
+  plan: PagePlan,
+  seen: Range,
+  boxOf: BoxOf,
+): void {
+  const sheet = boxOf({ top: 1, left: 1, bottom: lastRow, right: lastColumn });
   context.beginPath();
-  context.rect(
-    origin.x,
-    origin.y,
-    columns.start(columns.last + 1),
-    Math.min(rows.start(rows.last + 1), 2 ** 24),
-  );
+  context.rect(sheet.x, sheet.y, sheet.width, sheet.height);
   for (const area of plan.areas) {
-    const { x, y, width, height } = boxOf(whole(area.rows), whole(area.columns));
+    const { x, y, width, height } = boxOf(rangeOf(whole(area.rows), whole(area.columns)));
     context.rect(x, y, width, height);
   }
   context.fillStyle = shade;
@@ -43,9 +36,10 @@ export function paintBreaks(context: PaintContext, look: GridLook, plan: PagePla
   let first = plan.setup.firstPageNumber;
   for (const area of plan.areas) {
     for (const [row, segment] of area.rows.entries()) {
+      if (segment[1] < seen.top || segment[0] > seen.bottom) continue;
       for (const [column, across] of area.columns.entries()) {
-        const box = boxOf(segment, across);
-        if (box.y > context.canvas.height || box.y + box.height < 0) continue;
+        if (across[1] < seen.left || across[0] > seen.right) continue;
+        const box = boxOf(rangeOf(segment, across));
         const index = plan.setup.overThenDown
           ? row * area.columns.length + column
           : column * area.rows.length + row;
@@ -53,7 +47,7 @@ export function paintBreaks(context: PaintContext, look: GridLook, plan: PagePla
       }
     }
     first += area.rows.length * area.columns.length;
-    paintLines(context, look, plan, area, origin);
+    paintLines(context, scale, plan, area, seen, boxOf);
   }
 }
 
@@ -73,31 +67,28 @@ function paintNumber(
 
 function paintLines(
   context: PaintContext,
-  { geometry: { rows, columns }, scale }: GridLook,
+  scale: number,
   { setup }: PagePlan,
-  area: PrintedArea,
-  origin: Origin,
+  { rows, columns }: PrintedArea,
+  seen: Range,
+  boxOf: BoxOf,
 ): void {
   context.strokeStyle = lineColor;
   context.lineWidth = Math.max(Math.round(2 * scale), 1);
-  const line = (x1: number, y1: number, x2: number, y2: number, isSet: boolean) => {
+  const frame = ({ x, y, width, height }: Box, isSet: boolean) => {
     context.setLineDash(isSet ? [] : [8 * scale, 5 * scale]);
-    context.beginPath();
-    context.moveTo(x1 + origin.x, y1 + origin.y);
-    context.lineTo(x2 + origin.x, y2 + origin.y);
-    context.stroke();
+    context.strokeRect(x, y, width, height);
   };
-  const [left, right] = [columns.start(area.columns[0][0]), columns.start(area.columns.at(-1)![1] + 1)];
-  const [top, bottom] = [rows.start(area.rows[0][0]), rows.start(area.rows.at(-1)![1] + 1)];
-  for (const x of [left, right]) line(x, top, x, bottom, true);
-  for (const y of [top, bottom]) line(left, y, right, y, true);
-  for (const [, last] of area.columns.slice(0, -1)) {
-    const x = columns.start(last + 1);
-    line(x, top, x, bottom, setup.columnBreaks.includes(last));
+  const [allRows, allColumns] = [whole(rows), whole(columns)];
+  // The line behind a page is the first edge of the box that reaches from there to the area's end.
+  for (const [, last] of columns) {
+    if (last === allColumns[1] || last + 1 < seen.left || last > seen.right) continue;
+    frame(boxOf(rangeOf(allRows, [last + 1, allColumns[1]])), setup.columnBreaks.includes(last));
   }
-  for (const [, last] of area.rows.slice(0, -1)) {
-    const y = rows.start(last + 1);
-    line(left, y, right, y, setup.rowBreaks.includes(last));
+  for (const [, last] of rows) {
+    if (last === allRows[1] || last + 1 < seen.top || last > seen.bottom) continue;
+    frame(boxOf(rangeOf([last + 1, allRows[1]], allColumns)), setup.rowBreaks.includes(last));
   }
+  frame(boxOf(rangeOf(allRows, allColumns)), true);
   context.setLineDash([]);
 }

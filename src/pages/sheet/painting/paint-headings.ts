@@ -5,6 +5,7 @@ import type { Axis, PaneSpan } from '#pages/sheet/window/axis.ts';
 import type { GridWindow } from '#pages/sheet/window/grid-window.ts';
 import { fontCss } from '#painting/scene/font-css.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
+import type { Box } from '#types/scene.ts';
 import { columnName } from '#xlsx/model/address.ts';
 import type { MarkColors } from './paint-marks.ts';
 
@@ -24,9 +25,13 @@ export function paintHeadings(
   context.textAlign = 'center';
   context.textBaseline = 'alphabetic';
   context.letterSpacing = '0px';
-  context.fillStyle = colors.heading;
-  context.fillRect(0, 0, place.width, height);
-  context.fillRect(0, 0, width, place.height);
+  const fill = (color: string, box: Box) => {
+    const { x, y, width: w, height: h } = window.mirrorBox(box);
+    context.fillStyle = color;
+    context.fillRect(x, y, w, h);
+  };
+  fill(colors.heading, { x: 0, y: 0, width: place.width, height });
+  fill(colors.heading, { x: 0, y: 0, width, height: place.height });
   const chosenColumn = (line: number): Chosen => {
     const touched = ranges.filter(range => range.left <= line && line <= range.right);
     return touched.length === 0 ? 'no' : touched.some(hasWholeColumns) ? 'whole' : 'partly';
@@ -38,19 +43,27 @@ export function paintHeadings(
   const painter = new HeadingPainter(context, window, colors);
   for (const span of window.columns.spans()) painter.columns(span, chosenColumn);
   for (const span of window.rows.spans()) painter.rows(span, chosenRow);
-  context.fillStyle = colors.heading;
-  context.fillRect(0, 0, width, height);
+  fill(colors.heading, { x: 0, y: 0, width, height });
   paintCorner(context, window, colors);
-  context.fillStyle = colors.headingLine;
-  context.fillRect(margin.width, height - look.hairline, place.width, look.hairline);
-  context.fillRect(width - look.hairline, margin.height, look.hairline, place.height);
+  const line = look.hairline;
+  fill(colors.headingLine, {
+    x: margin.width,
+    y: height - line,
+    width: place.width - margin.width,
+    height: line,
+  });
+  fill(colors.headingLine, { x: width - line, y: margin.height, width: line, height: place.height });
   context.textAlign = 'left';
 }
 
 /** A click there selects the whole sheet. */
-function paintCorner(context: PaintContext, { headings, place }: GridWindow, colors: MarkColors): void {
-  const [right, bottom] = [headings.width - 4 * place.scale, headings.height - 4 * place.scale];
+function paintCorner(context: PaintContext, window: GridWindow, colors: MarkColors): void {
+  const { headings, place } = window;
   const size = 9 * place.scale;
+  const bottom = headings.height - 4 * place.scale;
+  const right = window.mirrored
+    ? window.mirror(headings.width - 4 * place.scale) + size
+    : headings.width - 4 * place.scale;
   context.fillStyle = colors.headingLine;
   context.beginPath();
   context.moveTo(right, bottom - size);
@@ -99,12 +112,13 @@ class HeadingPainter {
     { lines }: Axis,
     chosenBy: (line: number) => Chosen,
     nameOf: (line: number) => string,
-    boxAt: (from: number, size: number) => { x: number; y: number; width: number; height: number },
+    placeAt: (from: number, size: number) => Box,
   ): void {
     const context = this.#context;
     const colors = this.#colors;
-    const { place, look, columns } = this.#window;
+    const { place, look, columns, mirrored } = this.#window;
     const isColumn = lines === columns.lines;
+    const boxAt = (from: number, size: number) => this.#window.mirrorBox(placeAt(from, size));
     const clip = boxAt(span.at, span.size);
     context.save();
     context.beginPath();
@@ -121,7 +135,7 @@ class HeadingPainter {
       // Where lines are hidden, the edge is thicker.
       const edge = look.hairline * (lines.nextVisible(line + 1) > line + 1 && line < lines.last ? 2 : 1);
       context.fillStyle = edge > look.hairline ? colors.headingText : colors.headingLine;
-      if (isColumn) context.fillRect(x + width - edge, y, edge, height);
+      if (isColumn) context.fillRect(mirrored ? x : x + width - edge, y, edge, height);
       else context.fillRect(x, y + height - edge, width, edge);
       context.fillStyle =
         chosen === 'whole' ? '#FFFFFF' : chosen === 'partly' ? colors.chosenText : colors.headingText;

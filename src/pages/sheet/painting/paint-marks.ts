@@ -1,7 +1,7 @@
 // What lies over the cells: headings, the selection, ranges that a formula names, what was copied.
 
 import type { GridSelection } from '#pages/sheet/selection/selection.ts';
-import type { GridWindow } from '#pages/sheet/window/grid-window.ts';
+import { type GridWindow, inPane, type Pane } from '#pages/sheet/window/grid-window.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { PagePlan } from '#xlsx/print/plan-pages.ts';
@@ -67,18 +67,21 @@ export function paintMarks(
   colors: MarkColors,
 ): void {
   const { width, height } = window.headings;
+  const { place } = window;
+  const cells = window.mirrorBox({ x: width, y: height, width: place.width - width, height: place.height });
   context.save();
   context.beginPath();
-  context.rect(width, height, window.place.width, window.place.height);
+  context.rect(cells.x, cells.y, cells.width, cells.height);
   context.clip();
   // On a page, frames may reach over the edge of the cells.
-  const around = window.pages ? 2 * window.place.scale : 0;
-  for (const { box, columns, rows } of window.panes()) {
+  const around = window.pages ? 2 * place.scale : 0;
+  for (const pane of window.panes()) {
+    const { box } = pane;
     context.save();
     context.beginPath();
     context.rect(box.x - around, box.y - around, box.width + 2 * around, box.height + 2 * around);
     context.clip();
-    paintPaneMarks(context, window, marks, colors, { x: box.x - columns.offset, y: box.y - rows.offset });
+    paintPaneMarks(context, window, marks, colors, pane);
     context.restore();
   }
   context.restore();
@@ -86,14 +89,21 @@ export function paintMarks(
   if (window.look.sheet.view.showHeadings) paintHeadings(context, window, marks.selection, colors);
 }
 
-function paintFrozenEdges(context: PaintContext, { headings, rows, columns, look, place }: GridWindow): void {
+function paintFrozenEdges(context: PaintContext, window: GridWindow): void {
+  const { headings, rows, columns, look, place } = window;
   const { width, height } = headings;
+  const line = look.hairline;
+  const edges = [
+    ...(columns.frozenSize > 0
+      ? [{ x: width + columns.frozenSize - line, y: height, width: line, height: place.height }]
+      : []),
+    ...(rows.frozenSize > 0
+      ? [{ x: width, y: height + rows.frozenSize - line, width: place.width - width, height: line }]
+      : []),
+  ];
   context.fillStyle = '#8A8A8A';
-  if (columns.frozenSize > 0) {
-    context.fillRect(width + columns.frozenSize - look.hairline, height, look.hairline, place.height);
-  }
-  if (rows.frozenSize > 0) {
-    context.fillRect(width, height + rows.frozenSize - look.hairline, place.width, look.hairline);
+  for (const edge of edges.map(each => window.mirrorBox(each))) {
+    context.fillRect(edge.x, edge.y, edge.width, edge.height);
   }
 }
 
@@ -102,18 +112,14 @@ function paintPaneMarks(
   { look }: GridWindow,
   { selection, references, target, copied, array, typing, pages }: GridMarks,
   { accent }: MarkColors,
-  origin: { readonly x: number; readonly y: number },
+  pane: Pane,
 ): void {
   const { rows, columns } = look.geometry;
   const line = Math.max(Math.round(2 * Math.min(look.scale, 2)), 1);
   const boxOf = ({ top, left, bottom, right }: Range) => {
     const [x, y] = [columns.start(left), rows.start(top)];
-    return {
-      x: x + origin.x,
-      y: y + origin.y,
-      width: columns.start(right + 1) - x,
-      height: rows.start(bottom + 1) - y,
-    };
+    const [width, height] = [columns.start(right + 1) - x, rows.start(bottom + 1) - y];
+    return inPane(pane, { x, y, width, height });
   };
   const frame = (range: Range, color: string, dash: readonly number[] = [], size = line) => {
     const { x, y, width, height } = boxOf(range);
@@ -123,7 +129,15 @@ function paintPaneMarks(
     context.strokeRect(x - look.hairline / 2, y - look.hairline / 2, width, height);
     context.setLineDash([]);
   };
-  if (pages) paintBreaks(context, look, pages, origin);
+  if (pages) {
+    const seen = {
+      top: pane.rows.first,
+      bottom: pane.rows.last,
+      left: pane.columns.first,
+      right: pane.columns.last,
+    };
+    paintBreaks(context, look.scale, pages, seen, boxOf);
+  }
   const merge = look.cells.merged(selection.active.row, selection.active.column);
   const { row, column } = selection.active;
   const active = merge ?? { top: row, bottom: row, left: column, right: column };
@@ -152,7 +166,7 @@ function paintPaneMarks(
   for (const range of copied) frame(range, accent, [4 * look.scale, 3 * look.scale]);
   if (selection.ranges.length === 1) {
     frame(selection.ranges[0], accent);
-    if (!typing) paintHandle(context, boxOf(selection.ranges[0]), look.scale, accent);
+    if (!typing) paintHandle(context, boxOf(selection.ranges[0]), look.scale, accent, pane.mirrored);
   } else frame(active, accent);
   if (target) frame(target, accent, [3 * look.scale, 2 * look.scale]);
 }
@@ -165,9 +179,10 @@ function paintHandle(
   { x, y, width, height }: { x: number; y: number; width: number; height: number },
   scale: number,
   color: string,
+  isLeft: boolean,
 ): void {
   const size = Math.round(handleSize * scale);
-  const [left, top] = [x + width - size / 2 - 1, y + height - size / 2 - 1];
+  const [left, top] = [(isLeft ? x : x + width) - size / 2 - 1, y + height - size / 2 - 1];
   context.fillStyle = '#FFFFFF';
   context.fillRect(left - 1, top - 1, size + 2, size + 2);
   context.fillStyle = color;

@@ -18,20 +18,20 @@ export interface PageLook {
   readonly background: string;
 }
 
-export function paintPages(
-  context: PaintContext,
-  { pages, headings, place }: GridWindow,
-  look: PageLook,
-): void {
+export function paintPages(context: PaintContext, window: GridWindow, look: PageLook): void {
+  const { pages, headings, place } = window;
   if (!pages) return;
   context.fillStyle = look.background;
   context.fillRect(0, 0, place.width, place.height);
   const { setup } = pages.grid.plan;
   for (const row of pages.rows.shownPages()) {
     for (const column of pages.columns.shownPages()) {
-      const x = headings.width + pages.columns.startOf(column);
-      const y = headings.height + pages.rows.startOf(row);
-      const [width, height] = [setup.paper.width * pages.unit, setup.paper.height * pages.unit];
+      const { x, y, width, height } = window.mirrorBox({
+        x: headings.width + pages.columns.startOf(column),
+        y: headings.height + pages.rows.startOf(row),
+        width: setup.paper.width * pages.unit,
+        height: setup.paper.height * pages.unit,
+      });
       context.fillStyle = '#00000030';
       context.fillRect(x - 1, y - 1, width + 3, height + 3);
       context.fillStyle = '#FFFFFF';

@@ -6,8 +6,11 @@ import type { Primitive, SceneFont, TextPrimitive } from '#types/scene.ts';
 
 const plain = new WeakMap<SceneFont, boolean>();
 
-/** Whether nothing but the glyphs is to be drawn. */
-function isPlain(font: SceneFont): boolean {
+/** Whether nothing but the glyphs is to be drawn, from left to right. */
+const isPlain = ({ clip, transform, direction, font }: TextPrimitive): boolean =>
+  !clip && !transform && direction !== 'rtl' && isPlainFont(font);
+
+function isPlainFont(font: SceneFont): boolean {
   let known = plain.get(font);
   if (known === undefined) {
     known = !font.underline && !font.strike;
@@ -37,7 +40,7 @@ export class TextPainter {
     const context = this.#context;
     for (const item of primitives) {
       if (item.kind === 'text' && isOutside(item, left, right)) continue;
-      if (item.kind !== 'text' || item.clip || item.transform || !isPlain(item.font)) {
+      if (item.kind !== 'text' || !isPlain(item)) {
         paintScene(context, { primitives: [item] });
         this.#font = undefined;
         continue;

@@ -49,7 +49,8 @@ export const cellButtons: Tool = ({ session, at, window, hit }) => {
   if (hit.zone !== 'cells' || at.menu) return undefined;
   const { row, column } = hit;
   const box = window.boxOf({ top: row, bottom: row, left: column, right: column });
-  const [right, bottom] = [box.x + box.width - at.x, box.y + box.height - at.y];
+  const right = window.mirrored ? at.x - box.x : box.x + box.width - at.x;
+  const bottom = box.y + box.height - at.y;
   const size = 17 * window.look.scale;
   if (right >= size || bottom >= size || !hasFilterButton(session, row, column)) return undefined;
   return {

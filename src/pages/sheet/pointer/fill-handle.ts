@@ -14,7 +14,8 @@ export const fillHandle: Tool = ({ session, at, window, hit }) => {
   if (ranges.length > 1 || at.menu || hit.zone !== 'cells') return undefined;
   const box = window.boxOf(ranges[0]);
   const near = handleSize * window.place.scale;
-  const isNear = Math.abs(at.x - box.x - box.width) < near && Math.abs(at.y - box.y - box.height) < near;
+  const corner = window.mirrored ? box.x : box.x + box.width;
+  const isNear = Math.abs(at.x - corner) < near && Math.abs(at.y - box.y - box.height) < near;
   if (!isNear) return undefined;
   return {
     hover: { cursor: 'crosshair' },

@@ -31,7 +31,8 @@ function sizing({ session, at: start }: PointerSite, { isColumn, line }: Edge): 
   return {
     cursor: isColumn ? 'col-resize' : 'row-resize',
     move: at => {
-      pixels = Math.max(Math.round(before + ((isColumn ? at.x : at.y) - from) / scale), 0);
+      const grown = ((isColumn ? at.x : at.y) - from) * (isColumn && session.sheet.view.rightToLeft ? -1 : 1);
+      pixels = Math.max(Math.round(before + grown / scale), 0);
       const size = isColumn ? Math.max((pixels - 5) / digit, 0) : pixels * 0.75;
       const values = { size: size.toFixed(2).replace(/\.?0+$/, ''), pixels };
       return {

@@ -34,7 +34,7 @@ function lineNear(session: SheetSession, window: GridWindow, { x, y }: PointerAt
       const place =
         axis === 'row'
           ? window.headings.height + window.rows.placeOf(after + 1) - y
-          : window.headings.width + window.columns.placeOf(after + 1) - x;
+          : window.headings.width + window.columns.placeOf(after + 1) - window.mirror(x);
       return Math.abs(place) < near;
     };
     if (isBeside) {
@@ -66,7 +66,8 @@ function pulling(
       const near = window.cellNear(at.x, at.y);
       const line = near[axis];
       const lines = axis === 'row' ? window.rows : window.columns;
-      const place = axis === 'row' ? at.y - window.headings.height : at.x - window.headings.width;
+      const place =
+        axis === 'row' ? at.y - window.headings.height : window.mirror(at.x) - window.headings.width;
       // The nearer edge of the line under the pointer.
       to = place - lines.placeOf(line) < lines.lines.size(line) / 2 ? line - 1 : line;
       session.target =

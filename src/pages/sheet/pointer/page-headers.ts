@@ -17,15 +17,21 @@ export const pageHeaders: Tool = ({ window, at, hit }) => {
   return { hover: { cursor: 'text' }, press: () => ({ cursor: 'text', header }) };
 };
 
-function headerAt({ pages, headings }: GridWindow, x: number, y: number): HeaderPlace | undefined {
+function headerAt(window: GridWindow, x: number, y: number): HeaderPlace | undefined {
+  const { pages, headings } = window;
   if (!pages) return undefined;
   const { grid, unit, rows, columns } = pages;
   const { setup } = grid.plan;
   const { paper, margins, headerFooter } = setup;
   const row = rows.pageAt(y - headings.height);
-  const column = columns.pageAt(x - headings.width);
+  const column = columns.pageAt(window.mirror(x) - headings.width);
   // From here on in points of the page.
-  const [left, top] = [headings.width + columns.startOf(column), headings.height + rows.startOf(row)];
+  const { x: left, y: top } = window.mirrorBox({
+    x: headings.width + columns.startOf(column),
+    y: headings.height + rows.startOf(row),
+    width: paper.width * unit,
+    height: paper.height * unit,
+  });
   const at = { x: (x - left) / unit, y: (y - top) / unit };
   const sides = headerSides(setup);
   const width = (sides.right - sides.left) / 3;

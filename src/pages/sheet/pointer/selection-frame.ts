@@ -19,8 +19,8 @@ export const selectionFrame: Tool = site => {
   const sides = [
     { away: Math.abs(top), out: directions.ArrowUp },
     { away: Math.abs(box.height - top), out: directions.ArrowDown },
-    { away: Math.abs(left), out: directions.ArrowLeft },
-    { away: Math.abs(box.width - left), out: directions.ArrowRight },
+    { away: Math.abs(left), out: window.mirrored ? directions.ArrowRight : directions.ArrowLeft },
+    { away: Math.abs(box.width - left), out: window.mirrored ? directions.ArrowLeft : directions.ArrowRight },
   ];
   const side = sides.reduce((nearest, each) => (each.away < nearest.away ? each : nearest));
   if (!isOver || side.away >= near) return undefined;

@@ -15,6 +15,8 @@ import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { seededRandom } from '#test-support/large-files.ts';
 import { relationships, sheetFile } from '#test-support/office-file.ts';
+import { groupLines } from '#xlsx/edit/outline/outline-commands.ts';
+import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { parseRange, type Range, rangeText } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { SheetSession } from './sheet-session.ts';
@@ -160,12 +162,41 @@ test('what scrolling and edits leave in the window is what a fresh painting give
     return Buffer.from(context.getImageData(0, 0, width, height).data.buffer);
   };
   for (let round = 0; round < 25; round++) {
+    if (round === 13) session.editor.changeView(session.sheet, { rightToLeft: true });
     if (round % 5 === 4) enter(session, `edit ${round}`, 'down');
     session.scrollBy(Math.round(random() * 160 - 60), Math.round(random() * 300 - 120));
     const kept = pixels(session);
     session.forgetPainted();
     assert.ok(kept.equals(pixels(session)), `after round ${round}`);
   }
+});
+
+test('cells are found where they show: on pages, from right to left, and beside an outline', () => {
+  const { session } = opened({ A1: '1', M200: '2' });
+  updatePageSetup(session.editor, session.sheet, { titleRows: [1, 2], scale: 80, rowBreaks: [20] });
+  const views = [
+    { mode: 'pageLayout' },
+    { mode: 'pageLayout', rightToLeft: true },
+    { mode: 'normal' },
+  ] as const;
+  const step = () => {
+    for (const address of ['A1', 'B3', 'C21', 'K60', 'M200', 'ZZ90000']) {
+      const { top: row, left: column } = parseRange(address);
+      session.reveal({ row, column });
+      const window = session.window();
+      const { x, y, width: wide, height: high } = window.boxOf(parseRange(address));
+      assert.deepEqual(window.hit(x + wide / 2, y + high / 2), { zone: 'cells', row, column }, address);
+      const before = window.scroll;
+      session.scrollTo(before.x, before.y);
+      assert.deepEqual(session.window().scroll, before, `${address} stays where it is`);
+    }
+  };
+  for (const view of views) {
+    session.editor.changeView(session.sheet, view);
+    step();
+  }
+  groupLines(session.editor, session.sheet, 'row', { from: 2, to: 5 });
+  step();
 });
 
 test('Ctrl and a click follow links, stored ones and those of formulas', () => {

@@ -120,7 +120,7 @@ export class GridSurface {
   show(state: SheetState): void {
     const { scroll, extent } = state;
     this.#frames.show(state);
-    this.#bars.level.show(extent.x / this.#scale, scroll.x / this.#scale);
+    this.#bars.level.show(extent.x / this.#scale, scroll.x / this.#scale, state.view.rightToLeft);
     this.#bars.upright.show(extent.y / this.#scale, scroll.y / this.#scale);
   }
 
@@ -151,7 +151,13 @@ export class GridSurface {
     }
     const unit = event.deltaMode === 1 ? 20 : 1;
     const [x, y] = event.shiftKey && !event.deltaX ? [event.deltaY, 0] : [event.deltaX, event.deltaY];
-    void this.#client.run('scrollBy', x * unit * this.#scale, y * unit * this.#scale);
+    void this.#scrollBy(x * unit, y * unit);
+  }
+
+  /** In CSS pixels of the window, to the right and down. */
+  #scrollBy(x: number, y: number): Promise<void> {
+    const side = this.#client.state.state()?.view.rightToLeft ? -1 : 1;
+    return this.#client.run('scrollBy', x * side * this.#scale, y * this.#scale);
   }
 
   async #press(event: PointerEvent): Promise<void> {
@@ -212,7 +218,7 @@ export class GridSurface {
     const pull = (at: number, from: number, to: number) => Math.min(0, at - from) + Math.max(0, at - to);
     const x = pull(clientX, view.left + (clientX < view.left ? headings.width / this.#scale : 0), view.right);
     const y = pull(clientY, view.top, view.bottom);
-    if (x || y) void this.#client.run('scrollBy', x * this.#scale, y * this.#scale);
+    if (x || y) void this.#scrollBy(x, y);
   }
 
   async #move(event: PointerEvent, picks = false): Promise<void> {

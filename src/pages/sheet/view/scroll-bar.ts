@@ -17,7 +17,7 @@ export class ScrollBar {
     this.element.tabIndex = -1;
     this.element.append(this.#sizer);
     this.element.addEventListener('scroll', () => {
-      const place = isLevel ? this.element.scrollLeft : this.element.scrollTop;
+      const place = this.#place();
       // What was set here comes back as an event, too.
       if (Math.abs(place - this.#last) < 1) return;
       this.#last = place;
@@ -25,17 +25,23 @@ export class ScrollBar {
     });
   }
 
-  /** The sheet's length and the place that is shown, in CSS pixels. */
-  show(length: number, place: number): void {
+  /** Places count from the right where the bar begins there. */
+  #place(): number {
+    return this.#isLevel ? Math.abs(this.element.scrollLeft) : this.element.scrollTop;
+  }
+
+  /** The sheet's length and the place that is shown, in CSS pixels; `fromRight` for a sheet that begins there. */
+  show(length: number, place: number, fromRight = false): void {
     const { element } = this;
+    element.style.direction = fromRight ? 'rtl' : 'ltr';
     const view = this.#isLevel ? element.clientWidth : element.clientHeight;
     const shown = Math.min(length, longest);
     this.#ratio = length <= longest ? 1 : (length - view) / (longest - view);
     this.#sizer.style[this.#isLevel ? 'width' : 'height'] = `${shown}px`;
     const at = Math.round(place / this.#ratio);
     if (Math.abs(at - this.#last) < 1) return;
-    if (this.#isLevel) element.scrollLeft = at;
+    if (this.#isLevel) element.scrollLeft = fromRight ? -at : at;
     else element.scrollTop = at;
-    this.#last = this.#isLevel ? element.scrollLeft : element.scrollTop;
+    this.#last = this.#place();
   }
 }

@@ -14,13 +14,17 @@ export function selectionStatus(sheet: SheetState, stats: SelectionStats | undef
   return [...mode, ...summary(sheet, stats)];
 }
 
+const plainNumber = new Intl.NumberFormat(undefined, { maximumSignificantDigits: 12 });
+const longNumber = new Intl.NumberFormat(undefined, { maximumSignificantDigits: 6, notation: 'scientific' });
+
+/** Numbers with more figures than anybody reads are shown by their power of ten. */
+const shown = (value: number): string => (Math.abs(value) >= 1e15 ? longNumber : plainNumber).format(value);
+
 function summary(sheet: SheetState, stats: SelectionStats | undefined): readonly StatusItem[] {
   const { rows, columns, single } = sheet.selected;
   const size = { id: 'size', text: tr('{rows} R × {columns} C', { rows, columns }) };
   const formulas = formulaStatus(sheet);
   if (single || !stats || stats.count < 2) return single ? formulas : [...formulas, size];
-  const shown = (value: number) =>
-    new Intl.NumberFormat(undefined, { maximumSignificantDigits: 12 }).format(value);
   const numbers =
     stats.numbers > 0
       ? [

@@ -43,11 +43,13 @@ export interface Pane {
   readonly columns: PaneSpan;
   readonly rows: PaneSpan;
   readonly box: Box;
+  /** The columns run from right to left. */
+  readonly mirrored: boolean;
 }
 
 /** Where a box of the sheet stands in the window, seen through a pane. */
-export const inPane = ({ columns, rows, box }: Pane, { x, y, width, height }: Box): Box => ({
-  x: box.x + x - columns.offset,
+export const inPane = ({ columns, rows, box, mirrored }: Pane, { x, y, width, height }: Box): Box => ({
+  x: mirrored ? box.x + box.width - (x - columns.offset) - width : box.x + x - columns.offset,
   y: box.y + y - rows.offset,
   width,
   height,
@@ -157,8 +159,24 @@ export class GridWindow {
     return { x: this.columns.scroll, y: this.rows.scroll };
   }
 
+  /** Column A stands at the right, beside the numbers of the rows. */
+  get mirrored(): boolean {
+    return this.look.sheet.view.rightToLeft;
+  }
+
+  /** The place on the other side of a mirrored window, as far from its edge. */
+  mirror(x: number): number {
+    return this.mirrored ? this.place.width - x : x;
+  }
+
+  /** The same for a box. */
+  mirrorBox(box: Box): Box {
+    return this.mirrored ? { ...box, x: this.place.width - box.x - box.width } : box;
+  }
+
   /** What lies under a point of the window. */
-  hit(x: number, y: number): Hit {
+  hit(at: number, y: number): Hit {
+    const x = this.mirror(at);
     const { width, height } = this.headings;
     const { margin = { width: 0, height: 0 } } = this.place;
     if (x < margin.width || y < margin.height) return { zone: 'groups' };
@@ -175,7 +193,7 @@ export class GridWindow {
   /** The cell under a point, or the one nearest to it: where a drag leads that began on cells. */
   cellNear(x: number, y: number): { readonly row: number; readonly column: number } {
     const { width, height } = this.headings;
-    return { row: this.rows.lineAt(y - height), column: this.columns.lineAt(x - width) };
+    return { row: this.rows.lineAt(y - height), column: this.columns.lineAt(this.mirror(x) - width) };
   }
 
   /** A range in the window; outside of it where it isn't in view. */
@@ -183,21 +201,23 @@ export class GridWindow {
     const { width, height } = this.headings;
     const x = this.columns.placeOf(left);
     const y = this.rows.placeOf(top);
-    return {
+    return this.mirrorBox({
       x: width + x,
       y: height + y,
       width: Math.max(this.columns.endOf(right) - x, 0),
       height: Math.max(this.rows.endOf(bottom) - y, 0),
-    };
+    });
   }
 
-  /** From the top left one on. */
+  /** From the one with the first rows and columns on. */
   *panes(): Generator<Pane> {
     const { width, height } = this.headings;
     for (const rows of this.rows.spans()) {
       for (const columns of this.columns.spans()) {
         const box = { x: width + columns.at, y: height + rows.at, width: columns.size, height: rows.size };
-        if (box.width > 0 && box.height > 0) yield { rows, columns, box };
+        if (box.width > 0 && box.height > 0) {
+          yield { rows, columns, box: this.mirrorBox(box), mirrored: this.mirrored };
+        }
       }
     }
   }

@@ -14,20 +14,19 @@ function positionAtPlace(axis: Axis, place: number): number {
 }
 
 /** Where a box of the sheet stands in the window; its size stays. */
-export function boxInWindow({ rows, columns, headings }: GridWindow, { x, y, ...size }: Box): Box {
-  return {
+export function boxInWindow(window: GridWindow, { x, y, ...size }: Box): Box {
+  const { rows, columns, headings } = window;
+  return window.mirrorBox({
     x: headings.width + placeOfPosition(columns, x),
     y: headings.height + placeOfPosition(rows, y),
     ...size,
-  };
+  });
 }
 
-/** The place on the sheet that lies under a point of the window. */
-export function pointOnSheet(
-  { rows, columns, headings }: GridWindow,
-  x: number,
-  y: number,
-): { readonly x: number; readonly y: number } {
+/** Where on the sheet a box of the window begins. */
+export function placeOnSheet(window: GridWindow, box: Box): { readonly x: number; readonly y: number } {
+  const { rows, columns, headings } = window;
+  const { x, y } = window.mirrorBox(box);
   return {
     x: positionAtPlace(columns, x - headings.width),
     y: positionAtPlace(rows, y - headings.height),

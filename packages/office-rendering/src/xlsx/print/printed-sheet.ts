@@ -7,6 +7,7 @@ import { sheetObjects } from '#xlsx/drawings/sheet-objects.ts';
 import { CellSource, type SheetRules } from '#xlsx/grid/cells/cell-source.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { mirroredPrimitive } from '#xlsx/grid/window/mirror.ts';
 import { movedPrimitive, scaledPrimitive, sheetScene } from '#xlsx/grid/window/sheet-scene.ts';
 import { columnName, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -28,6 +29,17 @@ export interface PrintOptions {
   readonly rules?: SheetRules;
   readonly fields: Omit<HeaderFields, 'page' | 'pages' | 'sheet'>;
 }
+
+/** Something between the margins of a page; `object` tells from where to where its object reaches. */
+interface BodyPart {
+  readonly primitive: Primitive;
+  readonly object?: { readonly x: number; readonly width: number };
+}
+
+const movedPart = ({ primitive, object }: BodyPart, x: number, y: number): BodyPart => ({
+  primitive: movedPrimitive(primitive, x, y),
+  ...(object && { object: { ...object, x: object.x + x } }),
+});
 
 export class PrintedSheet {
   readonly plan: PagePlan;
@@ -110,29 +122,39 @@ export class PrintedSheet {
       titles && segment[0] > titles.last ? [[titles.first, titles.last], segment] : [segment];
     const scale = this.plan.scale / 100;
     const [room, above] = headings ? [headingRoom.width * scale, headingRoom.height * scale] : [0, 0];
-    const primitives: Primitive[] = [];
+    const parts: BodyPart[] = [];
     let y = above;
     let right = room;
     for (const [top, bottom] of bands(rows, titleRows)) {
       let x = room;
       for (const [left, last] of bands(columns, titleColumns)) {
         const part = this.#part({ top, left, bottom, right: last });
-        primitives.push(...part.map(primitive => movedPrimitive(primitive, x, y)));
-        if (headings) primitives.push(...this.#headings([top, bottom], [left, last], x, y, room, above));
+        parts.push(...part.map(each => movedPart(each, x, y)));
+        if (headings) {
+          const shown = this.#headings([top, bottom], [left, last], x, y, room, above);
+          parts.push(...shown.map(primitive => ({ primitive })));
+        }
         x += geometry.columns.start(last + 1) - geometry.columns.start(left);
       }
       right = x;
       y += geometry.rows.start(bottom + 1) - geometry.rows.start(top);
     }
-    const across = centeredAcross ? (paper.width - margins.left - margins.right - right) / 2 : 0;
-    const down = centeredDown ? (paper.height - margins.top - margins.bottom - y) / 2 : 0;
-    return across > 0 || down > 0
-      ? primitives.map(primitive => movedPrimitive(primitive, Math.max(across, 0), Math.max(down, 0)))
-      : primitives;
+    const width = paper.width - margins.left - margins.right;
+    const across = centeredAcross ? Math.max((width - right) / 2, 0) : 0;
+    const down = centeredDown ? Math.max((paper.height - margins.top - margins.bottom - y) / 2, 0) : 0;
+    const placed = across > 0 || down > 0 ? parts.map(each => movedPart(each, across, down)) : parts;
+    if (!this.#sheet.view.rightToLeft) return placed.map(each => each.primitive);
+    return placed.map(each => this.#fromRight(each, width));
+  }
+
+  /** On the other side of the page; objects go there as they are. */
+  #fromRight({ primitive, object }: BodyPart, width: number): Primitive {
+    if (object) return movedPrimitive(primitive, width - 2 * object.x - object.width, 0);
+    return movedPrimitive(mirroredPrimitive(primitive, this.#look.measure), width, 0);
   }
 
   /** Cells of a range with the objects over them. */
-  #part(range: Range): readonly Primitive[] {
+  #part(range: Range): readonly BodyPart[] {
     const { geometry, hairline } = this.#look;
     const { primitives, width, height } = sheetScene(this.#look, range);
     const scale = this.plan.scale / 100;
@@ -142,11 +164,11 @@ export class PrintedSheet {
       ({ box }) => box.x < x + width && box.x + box.width > x && box.y < y + height && box.y + box.height > y,
     );
     return [
-      ...primitives,
-      ...objects.flatMap(object =>
-        object.primitives.map(primitive => ({
-          ...movedPrimitive(primitive, -x, -y),
-          clip: primitive.clip ?? clip,
+      ...primitives.map(primitive => ({ primitive })),
+      ...objects.flatMap(({ box, primitives: drawn }) =>
+        drawn.map(primitive => ({
+          primitive: { ...movedPrimitive(primitive, -x, -y), clip: primitive.clip ?? clip },
+          object: { x: box.x - x, width: box.width },
         })),
       ),
     ];

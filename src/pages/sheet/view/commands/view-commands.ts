@@ -51,6 +51,12 @@ export const viewCommands: CommandArea = ({ client, typing, output }, { view }) 
     look('pageLayout', tr('Page Layout'), 'DocumentOnePage'),
     look('pageBreakPreview', tr('Page Break Preview'), 'DocumentPageBreak'),
     command(
+      'view.rightToLeft',
+      tr('Sheet Right-to-Left'),
+      () => client.run('changeView', { rightToLeft: !view.rightToLeft }),
+      { icon: 'TextDirectionHorizontalLeft', checked: view.rightToLeft },
+    ),
+    command(
       'freeze.panes',
       view.frozen ? tr('Unfreeze Panes') : tr('Freeze Panes'),
       freeze(view.frozen ? 'none' : 'panes'),

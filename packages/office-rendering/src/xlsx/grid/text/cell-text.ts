@@ -8,6 +8,7 @@ import type { CellStyle } from '#xlsx/model/style.ts';
 import { type CellContent, cellContent } from './cell-content.ts';
 import { centeredSpanEnd, overflowBoundary } from './overflow.ts';
 import { blockOf, placeBlock, type Side, type TextBlock } from './text-block.ts';
+import { runsRightToLeft, sideOf } from './text-side.ts';
 import { piecesWidth, textWidth } from './text-width.ts';
 import { stackedLines, turnedBlock } from './turned-text.ts';
 
@@ -55,7 +56,7 @@ class CellTextLayout {
     this.#style = style;
     this.#box = box;
     this.#content = content;
-    this.#side = sideOf(style, content.kind);
+    this.#side = sideOf(look, style, content);
     const { scale, hairline } = look;
     const indent = style.indent * indentStep * scale;
     const padding = textPadding * scale;
@@ -81,7 +82,7 @@ class CellTextLayout {
     if (textRotation === 'stacked') {
       const block = blockOf(stackedLines(this.#content.pieces, measure));
       const side = this.#style.horizontal === 'general' ? 'center' : this.#side;
-      const top = topOf(vertical, box, block.height);
+      const top = topOf(vertical, box, block);
       const place = { left: box.x, right: box.x + box.width, top, side, wholeUnits: this.#look.wholeUnits };
       return this.#clipped(placeBlock(block, place, measure), block.height > box.height);
     }
@@ -191,8 +192,16 @@ class CellTextLayout {
 
   #place(block: TextBlock, left: number, right: number, side: Side): TextPrimitive[] {
     const { measure, wholeUnits } = this.#look;
-    const top = topOf(this.#style.vertical, this.#innerBox(), block.height);
-    return placeBlock(block, { left, right, top, side, wholeUnits }, measure);
+    const { vertical } = this.#style;
+    const room = this.#innerBox();
+    const top = topOf(vertical, room, block);
+    const missing = room.height - block.height;
+    const isSpread = (vertical === 'justify' || vertical === 'distributed') && block.lines.length > 1;
+    const gap = isSpread && missing > 0 ? missing / (block.lines.length - 1) : 0;
+    const isRightToLeft = runsRightToLeft(this.#content.text, this.#style);
+    const reversed = isRightToLeft !== this.#look.sheet.view.rightToLeft;
+    const placed = placeBlock(block, { left, right, top, side, wholeUnits, gap, reversed }, measure);
+    return isRightToLeft ? placed.map(text => ({ ...text, direction: 'rtl' })) : placed;
   }
 
   #clipped(placed: readonly TextPrimitive[], isCut: boolean): PlacedText {
@@ -247,28 +256,15 @@ class CellTextLayout {
   }
 }
 
-function sideOf({ horizontal }: CellStyle, kind: CellContent['kind']): Side {
-  switch (horizontal) {
-    case 'general':
-      return kind === 'text' ? 'left' : kind === 'number' ? 'right' : 'center';
-    case 'center':
-    case 'centerContinuous':
-      return 'center';
-    case 'right':
-      return 'right';
-    case 'justify':
-      return 'spread';
-    case 'distributed':
-      return 'spreadAll';
-    default:
-      return 'left';
-  }
-}
-
 /** What doesn't fit shows its beginning, but for text at the bottom, which shows its end. */
-function topOf(vertical: CellStyle['vertical'], { y, height }: Box, text: number): number {
+function topOf(
+  vertical: CellStyle['vertical'],
+  { y, height }: Box,
+  { height: text, lines }: TextBlock,
+): number {
   if (vertical === 'bottom') return y + height - text;
-  return vertical === 'center' ? y + (height - text) / 2 : y;
+  const isCentered = vertical === 'center' || (vertical === 'distributed' && lines.length === 1);
+  return isCentered ? y + (height - text) / 2 : y;
 }
 
 function shrunk(pieces: readonly TextPiece[], share: number): TextPiece[] {

@@ -25,11 +25,15 @@ export interface BlockPlace {
   readonly source?: SceneSource;
   /** Baselines lie on whole units. */
   readonly wholeUnits: boolean;
+  /** Between two lines. */
+  readonly gap?: number;
+  /** What comes first in a line stands at its right end. */
+  readonly reversed?: boolean;
 }
 
 export function placeBlock(
   { lines }: TextBlock,
-  { left, right, top, side, source, wholeUnits }: BlockPlace,
+  { left, right, top, side, source, wholeUnits, gap = 0, reversed = false }: BlockPlace,
   measure: TextMeasurer,
 ): TextPrimitive[] {
   const primitives: TextPrimitive[] = [];
@@ -42,33 +46,40 @@ export function placeBlock(
     const exact = y + line.ascent;
     const baseline = wholeUnits ? Math.round(exact) : exact;
     const spread = (side === 'spread' && !line.isLast) || side === 'spreadAll';
-    if (spread) spreadLine(line, left, right, baseline, add, measure);
-    else {
+    if (spread) {
+      const ordered = reversed ? { ...line, pieces: reversedWords(line.pieces) } : line;
+      spreadLine(ordered, left, right, baseline, side === 'spreadAll', add, measure);
+    } else {
       const start = startOf(side, left, right, line.width);
-      for (const { text, font, x, raise = 0 } of line.pieces) {
-        let at = (wholeUnits ? Math.round(start) : start) + x;
+      for (const { text, font, x, width, raise = 0 } of line.pieces) {
+        let at = (wholeUnits ? Math.round(start) : start) + (reversed ? line.width - x - width : x);
         for (const part of splitPadding(text)) {
           if (!isPadding(part)) add(part, font, at, baseline - raise);
           at += textWidth(measure, part, font);
         }
       }
     }
-    y += line.ascent + line.descent;
+    y += line.ascent + line.descent + gap;
   }
   return primitives;
 }
+
+/** Each word by itself, the last one first. */
+const reversedWords = (pieces: WrappedLine['pieces']): WrappedLine['pieces'] =>
+  pieces.flatMap(piece => (piece.text.match(/\S+/g) ?? []).map(text => ({ ...piece, text }))).toReversed();
 
 function startOf(side: Side, left: number, right: number, width: number): number {
   if (side === 'right') return right - width;
   return side === 'center' ? (left + right - width) / 2 : left;
 }
 
-/** The words of the line with equal gaps from side to side; a single word stands in the middle. */
+/** The words of the line with equal gaps from side to side; a single word begins the line, or stands in its middle. */
 function spreadLine(
   { pieces }: WrappedLine,
   left: number,
   right: number,
   baseline: number,
+  centersWord: boolean,
   add: (text: string, font: TextPrimitive['font'], x: number, y: number) => void,
   measure: TextMeasurer,
 ): void {
@@ -77,7 +88,7 @@ function spreadLine(
   );
   const taken = words.reduce((sum, { width }) => sum + width, 0);
   const gap = words.length > 1 ? (right - left - taken) / (words.length - 1) : 0;
-  let x = words.length > 1 ? left : (left + right - taken) / 2;
+  let x = words.length === 1 && centersWord ? (left + right - taken) / 2 : left;
   for (const { word, font, raise, width } of words) {
     add(word, font, x, baseline - raise);
     x += width + gap;
