@@ -48,7 +48,7 @@ export function wordCommands(view: WordView): ReadonlyMap<string, Command> {
   const run = (id: string, value?: string) => {
     const done = current(id)?.run(value);
     // Whoever clicked in the ribbon goes on typing in the text.
-    if (document.activeElement?.closest('.ribbon')) view.focus();
+    if (document.activeElement?.closest('.ribbon, [role="menu"]')) view.focus();
     return done;
   };
   return new Map(now.map(command => [command.id, { ...command, run: value => run(command.id, value) }]));
