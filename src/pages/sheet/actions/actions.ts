@@ -14,6 +14,7 @@ import {
 import { changeGroups, removeOutline, showDetail } from '#pages/sheet/outline/outline-actions.ts';
 import { protectionActions } from '#pages/sheet/protection/protection-actions.ts';
 import { longWork } from '#pages/sheet/session/long-work.ts';
+import { groupAll, groupSheet } from '#pages/sheet/session/sheet-group.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { checkEntry, choicesForCell } from '#pages/sheet/validation/validation-actions.ts';
 import { tr } from '#types/tr.ts';
@@ -112,6 +113,9 @@ export const actions = {
   goToCorner,
   hasFilterButton,
   hide,
+  groupAll,
+  groupSheet,
+  ungroup: (session: SheetSession) => session.groupWith([]),
   hideSheet,
   insert,
   insertBlock,

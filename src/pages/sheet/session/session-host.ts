@@ -26,6 +26,7 @@ import { SaveAhead } from '#xlsx/save/save-ahead.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
 import { longWork } from './long-work.ts';
 import { printJob } from './printed-sheets.ts';
+import { runForGroup } from './sheet-group.ts';
 import { type SessionWriting, SheetSession } from './sheet-session.ts';
 import { selectionStats, sheetState } from './sheet-state.ts';
 import { inBackground, type StagedReading, stagedReading } from './staged-reading.ts';
@@ -160,7 +161,8 @@ export class SessionHost {
 
   #run(action: ActionName, args: readonly unknown[]): unknown {
     const run = actions[action] as (session: SheetSession, ...args: readonly unknown[]) => unknown;
-    return run(this.#opened, ...args);
+    const session = this.#opened;
+    return runForGroup(session, action, args, () => run(session, ...args));
   }
 
   #ask(host: keyof HostRequests, args: readonly unknown[]): unknown {

@@ -112,6 +112,8 @@ export class SheetSession {
   /** Where a row of entries with Tab began: Enter leads back below it. */
   tabStart: Place | undefined;
   #chart: number | undefined;
+  #group: readonly number[] = [];
+  #acting: { readonly sheet: number; readonly selection: GridSelection } | undefined;
   readonly #memory = new Map<number, SheetMemory>();
   readonly #geometry = new Map<number, KnownGeometry>();
   readonly #pages = new SheetPages();
@@ -158,7 +160,30 @@ export class SheetSession {
   /** The worksheet in front; the first one while another kind of sheet is. */
   get sheet(): Sheet {
     const { sheets, activeSheet } = this.book;
-    return sheets.find(sheet => sheet.id === activeSheet) ?? sheets[0];
+    const wanted = this.#acting?.sheet ?? activeSheet;
+    return sheets.find(sheet => sheet.id === wanted) ?? sheets[0];
+  }
+
+  /** The sheet in front, and those that are edited with it. */
+  get group(): { readonly front: number; readonly others: readonly number[] } {
+    const front = this.sheet.id;
+    const isThere = (id: number) => id !== front && this.book.sheets.some(sheet => sheet.id === id);
+    return { front, others: this.#group.includes(front) ? this.#group.filter(isThere) : [] };
+  }
+
+  groupWith(others: readonly number[]): void {
+    this.#group = [...new Set([this.sheet.id, ...others])];
+    this.options.changed();
+  }
+
+  /** Runs an action as if that sheet were in front, with what is selected now. */
+  actOn<T>(sheet: number, run: () => T): T {
+    this.#acting = { sheet, selection: this.selection };
+    try {
+      return run();
+    } finally {
+      this.#acting = undefined;
+    }
   }
 
   /** The chart sheet in front of all worksheets. */
@@ -167,7 +192,7 @@ export class SheetSession {
   }
 
   get selection(): GridSelection {
-    return this.#remembered().selection;
+    return this.#acting?.selection ?? this.#remembered().selection;
   }
 
   get ground(): Ground {
@@ -399,6 +424,8 @@ export class SheetSession {
   /** A worksheet or a chart sheet. */
   showSheet(id: number): void {
     const before = this.#chart;
+    const isAll = this.#group.length >= this.book.sheets.filter(({ state }) => state === 'visible').length;
+    if (!this.typing && (isAll || !this.#group.includes(id))) this.#group = [];
     this.#chart = this.book.chartSheets.some(sheet => sheet.id === id) ? id : undefined;
     if (this.#chart === undefined && this.book.activeSheet !== id) this.editor.showSheet(id);
     else if (this.#chart !== before) this.options.changed();

@@ -31,6 +31,8 @@ export interface SheetState {
   readonly tabs: readonly SheetTab[];
   /** The id of the sheet in front. */
   readonly front: number;
+  /** The sheets that are edited with the one in front. */
+  readonly grouped: readonly number[];
   /** There are no cells to work with. */
   readonly showsChart: boolean;
   /** The active cell. */
@@ -132,6 +134,7 @@ export function sheetState(session: SheetSession): SheetState {
   return {
     tabs: tabsOf(session),
     front: session.chart?.id ?? sheet.id,
+    grouped: session.chart ? [] : session.group.others,
     showsChart: session.chart !== undefined,
     row,
     column,

@@ -4,6 +4,8 @@ import { tr } from '#types/tr.ts';
 
 export interface TabHandlers {
   show(id: number): void;
+  /** The sheet is edited with the one in front from now on, or no more; `through` means all between them too. */
+  group(id: number, through: boolean): void;
   rename(id: number, name: string): void;
   /** To another place among all tabs, counted from 0 without it. */
   move(id: number, to: number): void;
@@ -21,6 +23,7 @@ export class SheetTabs {
   readonly #resized = new ResizeObserver(() => this.#showSteps());
   #shown: readonly SheetTab[] = [];
   #front = -1;
+  #grouped: readonly number[] = [];
   #dragged: number | undefined;
 
   constructor(handlers: TabHandlers) {
@@ -68,15 +71,17 @@ export class SheetTabs {
     for (const button of this.#steps) button.hidden = scrollWidth <= clientWidth + 1;
   }
 
-  show({ tabs, front }: SheetState): void {
+  show({ tabs, front, grouped }: SheetState): void {
     const same =
       this.#front === front &&
+      this.#grouped.join() === grouped.join() &&
       tabs.length === this.#shown.length &&
       JSON.stringify(tabs) === JSON.stringify(this.#shown);
     if (same || this.#list.querySelector('input')) return;
     const moved = this.#front !== front;
     this.#shown = tabs;
     this.#front = front;
+    this.#grouped = grouped;
     const visible = tabs.filter(tab => tab.state === 'visible');
     this.#list.replaceChildren(...visible.map(tab => this.#tab(tab)));
     this.#showSteps();
@@ -124,10 +129,13 @@ export class SheetTabs {
     tab.role = 'tab';
     tab.textContent = name;
     tab.dataset.id = String(id);
-    tab.ariaSelected = String(id === this.#front);
+    tab.ariaSelected = String(id === this.#front || this.#grouped.includes(id));
     tab.draggable = true;
     if (color) tab.style.setProperty('--tab-color', color);
-    tab.addEventListener('click', () => this.#handlers.show(id));
+    tab.addEventListener('click', ({ ctrlKey, metaKey, shiftKey }) => {
+      if ((ctrlKey || metaKey || shiftKey) && id !== this.#front) this.#handlers.group(id, shiftKey);
+      else this.#handlers.show(id);
+    });
     tab.addEventListener('dblclick', () => this.rename(id));
     tab.addEventListener('contextmenu', event => {
       event.preventDefault();

@@ -79,6 +79,7 @@ const tabMenu = [
   '',
   'sheet.hide',
   'sheet.unhide',
+  'sheet.group',
   '',
   'sheet.color',
   'sheet.noColor',
@@ -157,6 +158,7 @@ export class SheetView implements DocumentView {
     });
     this.tabs = new SheetTabs({
       show: id => this.#showTab(id),
+      group: (id, through) => this.do(client.run('groupSheet', id, through)),
       rename: (id, name) => this.do(client.run('nameSheet', id, name)),
       move: (id, to) => this.do(client.run('placeSheet', id, to)),
       add: () => this.do(client.run('addSheet')),

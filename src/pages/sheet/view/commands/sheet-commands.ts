@@ -10,6 +10,7 @@ import { dataCommands } from './data-commands.ts';
 import { editCommands } from './edit-commands.ts';
 import { entryCommands } from './entry-commands.ts';
 import { formatCommands } from './format-commands.ts';
+import { groupCommands } from './group-commands.ts';
 import { lineCommands } from './line-commands.ts';
 import { objectCommands } from './object-commands.ts';
 import { pageCommands } from './page-commands.ts';
@@ -29,6 +30,7 @@ const areas = [
   entryCommands,
   viewCommands,
   formulaCommands,
+  groupCommands,
   protectionCommands,
   pageCommands,
   dataCommands,
