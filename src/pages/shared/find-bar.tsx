@@ -9,10 +9,17 @@ export function FindBar({ find }: { readonly find: FindState }) {
   const { query, matches, current, replaces } = find;
   const [replacement, setReplacement] = useState('');
   const input = useRef<HTMLInputElement>(null);
+  const other = useRef<HTMLInputElement>(null);
   useEffect(() => input.current?.select(), []);
   const keys = (event: KeyboardEvent) => {
     if (event.key === 'Escape') find.close();
     if (event.key === 'Enter' && event.target === input.current) find.step(event.shiftKey ? -1 : 1);
+    if (event.key === 'Enter' && event.target === other.current && current) find.replace(replacement);
+    // From one text to the other, past the buttons between them.
+    const [from, to] = event.shiftKey ? [other, input] : [input, other];
+    if (event.key !== 'Tab' || event.target !== from.current || !to.current) return;
+    event.preventDefault();
+    to.current.focus();
   };
   return (
     <search className="find-bar" onKeyDown={keys} data-region aria-label={tr('Find')}>
@@ -47,6 +54,7 @@ export function FindBar({ find }: { readonly find: FindState }) {
       {replaces && (
         <div>
           <Input
+            ref={other}
             size="small"
             aria-label={tr('Replace with')}
             placeholder={tr('Replace with')}

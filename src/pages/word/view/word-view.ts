@@ -112,6 +112,7 @@ const textMenu = [
   'list.continue',
   'list.start',
   '',
+  'font.dialog',
   'paragraph.dialog',
   'header.close',
   '',
@@ -496,8 +497,10 @@ export class WordView implements DocumentView {
   /** Opens what can be done with the selection, where the mouse is. */
   openMenu(at: { readonly x: number; readonly y: number }): void {
     this.tell();
-    const entries = this.objects.shown ? objectMenu : textMenu;
-    openPopupMenu(this.pages.surface.element, at, entries, this.state().commands, id => this.host.run(id));
+    const { commands } = this.state();
+    const isOffered = (id: string) => id === '' || id.startsWith('edit.') || commands.get(id)?.enabled;
+    const entries = (this.objects.shown ? objectMenu : textMenu).filter(isOffered);
+    openPopupMenu(this.pages.surface.element, at, entries, commands, id => this.host.run(id));
   }
 
   openDialog(dialog: ComponentType | undefined): void {
