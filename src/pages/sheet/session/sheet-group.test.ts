@@ -34,7 +34,8 @@ test('what is done on a sheet happens on all that are grouped with it, as one st
   assert.ok(session.book.sheets[2].cells.at(2, 2)?.style.font.bold);
   run('groupSheet', 4, false);
   assert.throws(() => run('format', { font: { italic: true } }), /protected/);
-  assert.equal(session.sheet.cells.at(2, 2)?.style.font.italic, false);
+  assert.deepEqual(shown(), [7, 7, 7, null]);
+  assert.ok(session.book.sheets.every(({ cells }) => !cells.at(2, 2)?.style.font.italic));
   run('showSheet', 2);
   run('showSheet', 1);
   run('enter', '8', 'stay');
