@@ -3,6 +3,7 @@ import { altTextOf, setAltText } from '#docx/edit/objects/alt-text.ts';
 import { cropPicture } from '#docx/edit/objects/pictures/crop-picture.ts';
 import { insertPicture, replacePicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import { isDecorative, setDecorative } from '#docx/edit/objects/place/anchor-layout.ts';
+import { hideDrawing, showAllDrawings } from '#docx/edit/objects/place/hide-drawing.ts';
 import { alignDrawing, type DrawingAlign } from '#docx/edit/objects/place/move-drawing.ts';
 import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { stackDrawing, type TextWrap, wrapText } from '#docx/edit/objects/place/wrap-text.ts';
@@ -39,7 +40,12 @@ const aligns: readonly (readonly [DrawingAlign, string, string])[] = [
   ['bottom', tr('Align Bottom'), 'AlignBottom'],
 ];
 
-export const wrapCommands = [...wraps.map(([wrap]) => `object.wrap.${wrap}`), '', 'object.layout'];
+export const wrapCommands = [
+  ...wraps.map(([wrap]) => `object.wrap.${wrap}`),
+  '',
+  'object.layout',
+  'object.hide',
+];
 export const objectAlignCommands = aligns.map(([side]) => `object.align.${side}`);
 export const turnCommands = ['object.turnRight', 'object.turnLeft', 'object.flipH', 'object.flipV'];
 
@@ -101,9 +107,20 @@ export const objectCommands: CommandArea = view => {
       { icon: 'Shapes', enabled },
     ),
   ];
+  const insertOrShow = [
+    ...insert,
+    command(
+      'object.showAll',
+      tr('Show Hidden Objects'),
+      () => view.edit(tr('Show Objects'), showAllDrawings),
+      {
+        enabled,
+      },
+    ),
+  ];
   const object = view.objects.shown;
   const place = view.objects.place;
-  if (!object || !place) return insert;
+  if (!object || !place) return insertOrShow;
   const { frame, kind, member } = object;
   const inline = object.inline || member !== undefined;
   const { flipH = false, flipV = false, rotation = 0 } = object.model;
@@ -137,7 +154,8 @@ export const objectCommands: CommandArea = view => {
       { enabled, value: `${Math.round((frame[side] / 72) * 100) / 100}″` },
     );
   return [
-    ...insert,
+    ...insertOrShow,
+    step('object.hide', tr('Hide Object'), () => hideDrawing(place), { enabled: enabled && !inline }),
     ...wraps.map(([each, label]) =>
       step(`object.wrap.${each}`, label, () => wrapText(place, each, ownPlace(view, object)), {
         enabled: enabled && member === undefined,

@@ -12,6 +12,7 @@ import type { DrawingPlace } from './find-drawing.ts';
 import { cropPicture } from './pictures/crop-picture.ts';
 import { insertPicture, replacePicture } from './pictures/new-picture.ts';
 import { anchorLayout, changeAnchor, isDecorative, setDecorative } from './place/anchor-layout.ts';
+import { hasHiddenDrawings, hideDrawing, showAllDrawings } from './place/hide-drawing.ts';
 import { alignDrawing, moveDrawing } from './place/move-drawing.ts';
 import { deleteDrawing, drawingAlone, relocateDrawing } from './place/relocate-drawing.ts';
 import { stackDrawing, wrapText } from './place/wrap-text.ts';
@@ -93,6 +94,20 @@ test('a picture leaves the line and comes back', () => {
   assert.equal(run(at => wrapText(at, 'tight')).wrap, 'tight');
   assert.equal(run(at => wrapText(at, 'inline')).inline, true);
   assert.equal(texts(), 'ab*cd|ef');
+  back();
+});
+
+test('a hidden picture comes back with all others', () => {
+  const { run, session, place, back } = opened(insertPicture(photo));
+  run(at => wrapText(at, 'square'));
+  const { images } = session.document.model;
+  session.run('Hide', hideDrawing(place()));
+  assert.deepEqual([session.document.model.images.length, hasHiddenDrawings(session.document)], [0, true]);
+  session.run('Show', showAllDrawings);
+  assert.deepEqual(
+    [session.document.model.images.length, hasHiddenDrawings(session.document)],
+    [images.length, false],
+  );
   back();
 });
 

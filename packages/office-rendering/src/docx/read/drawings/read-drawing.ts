@@ -5,6 +5,7 @@ import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { PageSettings } from '#docx/model/section.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import { drawingHyperlink } from '#docx/read/drawings/drawing-links.ts';
+import { isOff } from '#docx/read/markup.ts';
 import type { ObjectReader } from '#docx/read/paragraphs/inline-content.ts';
 import type { ParagraphText } from '#docx/read/paragraphs/paragraph-text.ts';
 import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
@@ -85,7 +86,7 @@ export class ParagraphDrawings implements DrawingReader {
 
   #readDrawing(drawing: XmlNode, text: ParagraphText): void {
     const positioning = child(drawing, 'anchor') ?? child(drawing, 'inline');
-    if (positioning === undefined) return;
+    if (positioning === undefined || isHidden(positioning)) return;
     const objectId = this.state.lookUp('drawing', drawing) as string | undefined;
     const frame = this.#frameOf(positioning, text, objectId);
     const data = child(child(positioning, 'graphic'), 'graphicData');
@@ -215,6 +216,12 @@ export class ParagraphDrawings implements DrawingReader {
     if (hasTextBox(node)) readTextBox(this, node, { ...placed, ...look, groupMember: order });
     else this.state.images.push({ ...placed, ...look, dataUri: '' });
   }
+}
+
+/** Somebody hid it. In the line there is nothing to hide: the text would run together. */
+function isHidden(positioning: XmlNode): boolean {
+  const hidden = child(positioning, 'docPr')?.attributes.hidden;
+  return positioning.name === 'anchor' && hidden !== undefined && !isOff(hidden);
 }
 
 /** A shape's own turn, where it has one. */

@@ -38,6 +38,7 @@ export function readVml(host: ParagraphDrawings, pict: XmlNode, text: ParagraphT
   const drawn = pict.name === 'pict' ? vmlTextBoxShapes(pict, root) : [];
   for (const shape of pict.children) {
     if (!vmlShapeNames.has(shape.name)) continue;
+    if (vmlFloats(shape) && vmlStyleOf(shape).get('visibility') === 'hidden') continue;
     const objectId = vmlObjectId(host.state.story.source, root, pict, shape);
     const frame = frameOf(shape, text, objectId);
     if (shape.name === 'group' && drawn.includes(shape)) readGroup(host, pict, shape, frame);

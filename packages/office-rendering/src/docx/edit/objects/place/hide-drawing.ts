@@ -1,0 +1,53 @@
+// Floating drawings that somebody hides, and shows again.
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { first, walkShared } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import {
+  type DrawingPlace,
+  drawingCommand,
+  drawingsIn,
+  isFloating,
+} from '#docx/edit/objects/find-drawing.ts';
+import { setVmlStyle, vmlStyle } from '#docx/edit/objects/vml-style.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+
+export const hideDrawing = (place: DrawingPlace): WordCommand =>
+  drawingCommand(
+    place,
+    drawing => {
+      const properties = first(drawing.position, 'docPr');
+      if (!properties || !isFloating(drawing)) return;
+      setAttribute(properties, 'hidden', '1');
+      setVmlStyle(drawing.vml, { visibility: 'hidden' });
+    },
+    ({ shape }) => setVmlStyle(shape, { visibility: 'hidden' }),
+  );
+
+const isHidden = (node: LosslessNode) => /^(?:1|true)$/.test(attribute(node, 'hidden') ?? '');
+
+const hiddenShapes = (root: LosslessNode): readonly LosslessNode[] =>
+  walkShared(root, 'pict').flatMap(picture =>
+    picture.children.filter(
+      (each): each is LosslessNode =>
+        typeof each !== 'string' && vmlStyle(each).get('visibility') === 'hidden',
+    ),
+  );
+
+/** Whether the story holds any hidden drawing. */
+export const hasHiddenDrawings = ({ body }: WordEditingDocument): boolean =>
+  walkShared(body, 'docPr').some(isHidden) || hiddenShapes(body).length > 0;
+
+export const showAllDrawings: WordCommand = edit => {
+  for (const [index, { node }] of edit.document.paragraphs.entries()) {
+    if (!walkShared(node, 'docPr').some(isHidden) && hiddenShapes(node).length === 0) continue;
+    const paragraph = edit.paragraph(index);
+    for (const { position, vml } of drawingsIn(paragraph)) {
+      const properties = first(position, 'docPr');
+      if (properties && isHidden(properties)) removeAttribute(properties, 'hidden');
+      setVmlStyle(vml, { visibility: 'visible' });
+    }
+    for (const shape of hiddenShapes(paragraph)) setVmlStyle(shape, { visibility: 'visible' });
+  }
+  return undefined;
+};
