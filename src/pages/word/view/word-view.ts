@@ -148,6 +148,7 @@ const objectMenu = [
   'object.wrap.square',
   'object.wrap.front',
   'object.layout',
+  'object.hide',
   '',
   'object.delete',
 ];
