@@ -425,7 +425,8 @@ export class SheetSession {
   showSheet(id: number): void {
     const before = this.#chart;
     const isAll = this.#group.length >= this.book.sheets.filter(({ state }) => state === 'visible').length;
-    if (!this.typing && (isAll || !this.#group.includes(id))) this.#group = [];
+    const isOther = id !== this.sheet.id && !this.typing;
+    if (isOther && (isAll || !this.#group.includes(id))) this.#group = [];
     this.#chart = this.book.chartSheets.some(sheet => sheet.id === id) ? id : undefined;
     if (this.#chart === undefined && this.book.activeSheet !== id) this.editor.showSheet(id);
     else if (this.#chart !== before) this.options.changed();
