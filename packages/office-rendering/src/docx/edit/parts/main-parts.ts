@@ -18,19 +18,24 @@ const ROOTS = {
 
 export type MainPartKind = keyof typeof ROOTS;
 
+/** The part's name; of one that the document doesn't have yet, the name that it gets. */
+function partOf({ document }: WordEdit, kind: MainPartKind): string {
+  const main = document.model.part;
+  return document.package.related(main, kind) ?? `${main.slice(0, main.lastIndexOf('/') + 1)}${kind}.xml`;
+}
+
 /** The part's root, to be read; nothing when the document has no such part. */
-export function mainPartRoot({ document, parts }: WordEdit, kind: MainPartKind): LosslessNode | undefined {
-  const name = document.package.related(document.model.part, kind);
-  return name !== undefined && parts.has(name) ? first(parts.read(name)) : undefined;
+export function mainPartRoot(edit: WordEdit, kind: MainPartKind): LosslessNode | undefined {
+  const name = partOf(edit, kind);
+  return edit.parts.has(name) ? first(edit.parts.read(name)) : undefined;
 }
 
 /** The part's root, to be written; the part is made when there is none. */
-export function writeMainPart({ document, parts }: WordEdit, kind: MainPartKind): LosslessNode {
-  const main = document.model.part;
-  const folder = main.slice(0, main.lastIndexOf('/') + 1);
-  const name = document.package.related(main, kind) ?? `${folder}${kind}.xml`;
+export function writeMainPart(edit: WordEdit, kind: MainPartKind): LosslessNode {
+  const { document, parts } = edit;
+  const name = partOf(edit, kind);
   if (parts.has(name)) return first(parts.write(name))!;
-  parts.relate(main, `${officeRelationships}/${kind}`, name);
+  parts.relate(document.model.part, `${officeRelationships}/${kind}`, name);
   const root = `w:${ROOTS[kind]}`;
   const xml = `<${root} xmlns:w="${wordNamespace}" xmlns:r="${officeRelationships}"></${root}>`;
   return first(parts.add(name, xml, `${contentTypes}.${kind}+xml`))!;

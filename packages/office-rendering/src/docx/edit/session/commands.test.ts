@@ -10,10 +10,13 @@ import {
   indents,
   lineSpacing,
   paragraphBorders,
+  tabStops,
   usualLine,
 } from '#docx/edit/format/paragraph-changes.ts';
 import { bold, fontFamily, fontSize, textColor } from '#docx/edit/format/run-changes.ts';
 import { addHeader } from '#docx/edit/headers/edit-header.ts';
+import { isLinked, linkHeader } from '#docx/edit/headers/header-setup.ts';
+import { setWatermark } from '#docx/edit/headers/watermark.ts';
 import { moveLevels } from '#docx/edit/lists/list-levels.ts';
 import { toggleList } from '#docx/edit/lists/toggle-list.ts';
 import { insertNote, noteBefore } from '#docx/edit/notes/insert-note.ts';
@@ -219,6 +222,48 @@ test('a header gets a part of its own, and tracking is a setting', () => {
   assert.equal(header?.part, 'word/header1.xml');
   assert.equal(header.paragraphs[0]!.style.styleId, 'Header');
   assert.match(part('word/settings.xml'), /<w:trackRevisions\/>/);
+});
+
+test('a document without styles gets each one once', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(p('a'))));
+  session.run('Note', insertNote('footnote'));
+  const styles = new TextDecoder().decode(session.document.package.bytes('word/styles.xml'));
+  const ids = [...styles.matchAll(/w:styleId="(\w+)"/g)].map(([, id]) => id);
+  assert.deepEqual(ids, ['Normal', 'FootnoteReference', 'FootnoteText']);
+});
+
+test('a section shows the header before it until it gets a copy of its own', () => {
+  const second = { section: 1, side: 'header', kind: 'default' } as const;
+  const steps = [insertSectionBreak('nextPage'), addHeader(0, 'header'), setWatermark('DRAFT')];
+  const shared = edited(p('ab'), caretAt(0, 1), ...steps);
+  const own = edited(p('ab'), caretAt(0, 1), ...steps, linkHeader(second, false));
+  const parts = ({ document }: typeof own) =>
+    document.model.sections!.map(({ headers }) => headers.default?.part);
+  assert.deepEqual(parts(shared), ['word/header1.xml', 'word/header1.xml']);
+  assert.deepEqual(parts(own), ['word/header1.xml', 'word/header2.xml']);
+  assert.deepEqual(
+    [isLinked(shared.document.model, second), isLinked(own.document.model, second)],
+    [true, false],
+  );
+  assert.match(own.part('word/header2.xml'), /DRAFT/);
+  const joined = edited(
+    p('ab'),
+    caretAt(0, 1),
+    ...steps,
+    linkHeader(second, false),
+    linkHeader(second, true),
+  );
+  assert.deepEqual(parts(joined), parts(shared));
+});
+
+test('tab stops of the style go unless they are among the new ones', () => {
+  const { body } = edited(
+    p('a'),
+    caretAt(0, 0),
+    formatParagraphs(tabStops([{ position: 72, alignment: 'right', leader: 'dot' }], [36, 72])),
+  );
+  const stops = '<w:tab w:val="clear" w:pos="720"/><w:tab w:val="right" w:leader="dot" w:pos="1440"/>';
+  assert.equal(body, `<w:p><w:pPr><w:tabs>${stops}</w:tabs></w:pPr>${t('a')}</w:p>`);
 });
 
 test('a control asks for its text until it has some, and again when it is emptied', () => {
