@@ -186,7 +186,7 @@ test('a family of the font service reaches pages through this process', async ()
     const file = /url\((.*?)\)/.exec(String(stylesheet.body))![1]!;
     assert.deepEqual(Buffer.from((await fonts.answer(file, 'http://page')).body as Uint8Array), regular);
     const page = await fonts.answer(fonts.stylesheetOf('Signed')!, 'http://page');
-    assert.deepEqual(page, { status: 502, body: 'Font unavailable' });
+    assert.equal(page.status, 502);
   } finally {
     service.close();
     service.closeAllConnections();

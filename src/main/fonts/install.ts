@@ -70,10 +70,10 @@ async function fontFile(
   const number = Number(/^\/(\d{1,9})$/.exec(pathname)?.[1] ?? Number.NaN);
   const face = host === 'installed' ? catalog.face(number) : undefined;
   const path = host === 'brought' ? broughtFontFiles()[number]?.path : face?.path;
-  if (!path) return unavailable(404);
+  if (!path) return unavailable(404, origin);
   const bytes = face?.index === undefined ? readFile(path) : collections.read(path, face.index);
   return bytes.then(
     file => fontResponse(file, origin),
-    () => unavailable(404),
+    () => unavailable(404, origin),
   );
 }

@@ -81,18 +81,20 @@ export class WebFonts {
     const { host, pathname } = new URL(url);
     if (host === styleHost) return this.#stylesheet(decodeURIComponent(pathname.slice(1)), origin);
     const file = googleFontFileUrl(url, this.#service);
-    return file ? this.googleFontFile(file, origin) : unavailable(404);
+    return file ? this.googleFontFile(file, origin) : unavailable(404, origin);
   }
 
   /** One file of the service, as a page can load it. */
   googleFontFile(url: string, origin?: string): Promise<SchemeAnswer> {
-    return this.#ask(url, async reply => fontResponse(new Uint8Array(await reply.arrayBuffer()), origin));
+    return this.#ask(url, origin, async reply =>
+      fontResponse(new Uint8Array(await reply.arrayBuffer()), origin),
+    );
   }
 
   /** The files' addresses in it lead through this process too. */
   #stylesheet(family: string, origin: string | undefined): Promise<SchemeAnswer> {
-    if (!isSafeFontFamily(family)) return Promise.resolve(unavailable(404));
-    return this.#ask(googleFontsUrl(family, this.#service), async reply => {
+    if (!isSafeFontFamily(family)) return Promise.resolve(unavailable(404, origin));
+    return this.#ask(googleFontsUrl(family, this.#service), origin, async reply => {
       const served = this.#pageAddress(`${webFontScheme}://${fileHost}/`);
       const body = (await reply.text()).replaceAll(`${this.#service.files}/`, served);
       const { headers } = fontResponse(new Uint8Array(), origin);
@@ -104,16 +106,20 @@ export class WebFonts {
     });
   }
 
-  async #ask(url: string, read: (reply: Response) => Promise<SchemeAnswer>): Promise<SchemeAnswer> {
+  async #ask(
+    url: string,
+    origin: string | undefined,
+    read: (reply: Response) => Promise<SchemeAnswer>,
+  ): Promise<SchemeAnswer> {
     try {
       const headers = { 'User-Agent': userAgent };
       const reply = await fetch(url, { headers, signal: AbortSignal.timeout(answersWithinMs) });
       if (reply.ok && !isPage(reply)) return await read(reply);
       await reply.body?.cancel();
-      return unavailable(reply.ok ? 502 : reply.status);
+      return unavailable(reply.ok ? 502 : reply.status, origin);
     } catch {
       this.#quietUntil = Date.now() + quietMs;
-      return unavailable(502);
+      return unavailable(502, origin);
     }
   }
 }
