@@ -70,3 +70,24 @@ test('the find bar takes letters however fast they come, and a replacement goes 
   await page.keyboard.press('Control+s');
   await waitFor(() => savedText() === 'Dear all,|Hellllo|world', 'both replacements are saved');
 });
+
+test('a word is dragged to another line, and takes its blank along', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  await page.keyboard.press('Escape');
+  const { x, y } = (await page.locator('.surface').boundingBox())!;
+  const { mouse } = page;
+  // The lines stand an inch below the first page's edge.
+  const line = (number: number) => y + 26 + 96 + (number - 0.5) * 15;
+  const left =
+    x + (await page.locator('.surface').evaluate(({ clientWidth }) => (clientWidth - 816) / 2 + 96));
+  await mouse.dblclick(left + 10, line(1));
+  await mouse.move(left + 12, line(1));
+  await mouse.down();
+  await mouse.move(left + 100, line(2), { steps: 4 });
+  await mouse.move(left + 200, line(3), { steps: 4 });
+  await mouse.up();
+  await page.keyboard.press('Control+s');
+  await waitFor(() => savedText() === 'all,|Hellllo|world Dear', 'the word is saved at its new place');
+});
