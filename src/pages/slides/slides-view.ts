@@ -32,6 +32,7 @@ import { damageInSavedFile, unreadableSlides } from './deck/damage-notices.ts';
 import { DeckEditor, type EditOptions } from './deck/deck-editor.ts';
 import { DeckSession } from './deck/deck-session.ts';
 import { printedSlides, slideLayouts, slidePictures } from './deck/slide-pages.ts';
+import { gridSettings } from './grid/grid-settings.ts';
 import { Cropping } from './handles/cropping.ts';
 import { ShapeHandles } from './handles/shape-handles.ts';
 import { MasterMode } from './masters/master-mode.ts';
@@ -116,6 +117,7 @@ export class SlidesView implements DocumentView {
   readonly #masters = new MasterMode();
   readonly #store = new Store<DocumentViewState>(openingState);
   readonly #stopDeck: () => void;
+  readonly #stopGrid: () => void;
   readonly #handedOver = new Map<number, object>();
   #editor: DeckEditor<Place>;
   #document: OpenedDocument;
@@ -197,6 +199,10 @@ export class SlidesView implements DocumentView {
     });
     this.#build();
     this.#stopDeck = session.deck.subscribe(() => this.#deckChanged());
+    this.#stopGrid = gridSettings.subscribe(() => {
+      this.front.repaint();
+      this.changed();
+    });
     this.showSlide(0);
     this.tell();
   }
@@ -492,6 +498,7 @@ export class SlidesView implements DocumentView {
   close(): void {
     clearTimeout(this.#telling);
     this.#stopDeck();
+    this.#stopGrid();
     this.session.close();
     this.#layouts.close();
     this.#thumbnails.remove();

@@ -61,6 +61,7 @@ test('everything is reached by keyboard: regions, menus, letters', { skip }, asy
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
   assert.deepEqual(await askedFor('menu:clicked'), [{ id: 'own' }]);
+  await page.locator('[data-document] :focus').waitFor({ state: 'attached' });
 
   await page.keyboard.press('Alt');
   const letter = await page.locator('.key-tip').evaluateAll(tips => tips.map(tip => tip.textContent));

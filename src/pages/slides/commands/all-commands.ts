@@ -1,5 +1,6 @@
 // All that can be done in a presentation, for menu, ribbon and keys.
 import { pictureCommands } from '#pages/output/pictures/pages-as-pictures.ts';
+import { gridCommands } from '#pages/slides/grid/grid-commands.tsx';
 import { masterCommands } from '#pages/slides/masters/master-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { Command } from '#pages/workbench/commands.ts';
@@ -34,6 +35,7 @@ const common: readonly CommandArea[] = [
   cellCommands,
   designCommands,
   viewCommands,
+  gridCommands,
 ];
 
 const ofSlides: readonly CommandArea[] = [

@@ -2,6 +2,9 @@
 import { drag } from '#pages/shared/surface/drag.ts';
 import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
 import { type FrameChange, ObjectHandles } from '#pages/shared/surface/object-handles.ts';
+import { gridSettings } from '#pages/slides/grid/grid-settings.ts';
+import { keptToGrid } from '#pages/slides/grid/keep-to-grid.ts';
+import { unitsPerMm } from '#pages/slides/grid/paint-grid.ts';
 import { attachedTo } from '#pages/slides/handles/connectors.ts';
 import { isLine } from '#pages/slides/handles/shape-handles.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -102,12 +105,17 @@ export class ShapeMoves {
           ? snapMove(own, edges, reach, others)
           : snapResize(this.#frameOf(slide, selected)!, own, edges, reach);
     this.#guides = snapped.guides;
+    const { snapToGrid, spacing } = gridSettings.state();
+    const keeps = snapToGrid && snapped.guides.length === 0 && how !== 'rotate' && this.#snaps;
+    const to = keeps
+      ? keptToGrid(this.#frameOf(slide, selected)!, snapped.frame, spacing * unitsPerMm)
+      : snapped.frame;
     const moving = withMembers(slide, view.selection.shapes);
     const live = new Set([...moving, ...attachedTo(slide, moving)]);
-    const after = this.#moved(slide, selected, snapped.frame);
+    const after = this.#moved(slide, selected, to);
     view.front.preview(after, live);
     view.shapeHandles.show(after);
-    return surface.fromSlide(snapped.frame);
+    return surface.fromSlide(to);
   }
 
   #frameOf(slide: Slide | undefined, shapes: readonly SlideShape[]): ObjectFrame | undefined {

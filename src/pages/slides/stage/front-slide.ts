@@ -1,6 +1,8 @@
 // The slide in front as a person sees it while editing: as it is or as it would be, with marks over it.
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
+import { gridSettings } from '#pages/slides/grid/grid-settings.ts';
+import { paintGrid } from '#pages/slides/grid/paint-grid.ts';
 import { asDrawn } from '#pages/slides/shapes/drawn-height.ts';
 import { selectedShapes, withMembers } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -56,6 +58,7 @@ export class FrontSlide {
   }
 
   paintMarks(context: CanvasRenderingContext2D, unit: number): void {
+    paintGrid(context, this.#view.deck.dimensions, gridSettings.state(), unit);
     const { selection, session, typing, moves } = this.#view;
     const slide = this.#preview?.slide ?? this.#view.slide;
     const selected = selectedShapes(slide, selection);

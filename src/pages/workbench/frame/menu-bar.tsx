@@ -43,6 +43,7 @@ export function MenuBar({
           key={item.id}
           open={open === item.id}
           onOpenChange={(_, { open: opens }) => setOpen(opens ? item.id : undefined)}
+          checkedValues={checkedIn(item)}
           positioning={{ position: 'below', align: 'start', offset: 2 }}
           hasIcons
           hasCheckmarks={item.submenu?.some(({ kind }) => kind === 'check')}
@@ -70,10 +71,13 @@ export function MenuBar({
   );
 }
 
+const checkedIn = ({ submenu = [] }: ShownItem) => ({
+  checks: submenu.filter(item => item.checked).map(({ id }) => id),
+});
+
 function MenuItems({ items, choose }: { readonly items: readonly ShownItem[]; readonly choose: Choose }) {
-  const checked = items.filter(item => item.checked).map(({ id }) => id);
   return (
-    <MenuList checkedValues={{ checks: checked }}>
+    <MenuList>
       {items.map((item, place) => {
         if (item.kind === 'separator') return <MenuDivider key={`after-${items[place - 1].id}`} />;
         if (item.submenu) return <Submenu key={item.id} item={item} choose={choose} />;
@@ -81,6 +85,7 @@ function MenuItems({ items, choose }: { readonly items: readonly ShownItem[]; re
           disabled: !item.enabled,
           secondaryContent: shownShortcut(item.shortcut),
           onClick: () => choose(item),
+          persistOnClick: false,
           children: item.text,
         };
         return item.kind === 'normal' ? (
@@ -95,7 +100,11 @@ function MenuItems({ items, choose }: { readonly items: readonly ShownItem[]; re
 
 function Submenu({ item, choose }: { readonly item: ShownItem; readonly choose: Choose }) {
   return (
-    <Menu hasIcons>
+    <Menu
+      hasIcons
+      hasCheckmarks={item.submenu?.some(({ kind }) => kind === 'check')}
+      checkedValues={checkedIn(item)}
+    >
       <MenuTrigger disableButtonEnhancement>
         <MenuItem disabled={!item.enabled}>{item.text}</MenuItem>
       </MenuTrigger>

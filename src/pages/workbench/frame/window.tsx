@@ -120,7 +120,14 @@ function useMenu(start: WindowStart) {
     addEventListener('keydown', press);
     return () => removeEventListener('keydown', press);
   }, [workbench, actions]);
-  return { items, choose: actions.choose };
+  const choose = (item: ShownItem) => {
+    actions.choose(item);
+    // The closing menu gives its title the keyboard, but whoever chose from it goes on in the document.
+    setTimeout(() => {
+      if (document.activeElement?.closest('.menu-bar')) focusDocument(workbench);
+    });
+  };
+  return { items, choose };
 }
 
 function focusDocument(workbench: Workbench): boolean {
@@ -130,12 +137,20 @@ function focusDocument(workbench: Workbench): boolean {
   return true;
 }
 
+const gridAndGuides = ['view.rulers', 'view.gridlines', 'view.guides', 'view.snapToGrid'];
+
 /** The main process's menu follows what the window in front reports. */
 function useMenuReports(): void {
   const kind = useWorkbench().front()?.kind ?? null;
-  const canSave = useCommands().get('file.save')?.enabled === true;
+  const commands = useCommands();
+  const canSave = commands.get('file.save')?.enabled === true;
+  const checks = gridAndGuides.map(id => [id, commands.get(id)?.checked] as const);
+  const grid = checks.every(([, checked]) => checked !== undefined)
+    ? JSON.stringify(Object.fromEntries(checks))
+    : 'null';
   useEffect(() => kestro().message(IPC.menuFront, kind), [kind]);
   useEffect(() => kestro().message(IPC.menuSaveEnabled, canSave), [canSave]);
+  useEffect(() => kestro().message(IPC.menuGridAndGuides, JSON.parse(grid)), [grid]);
 }
 
 function useWindowTitle(): void {

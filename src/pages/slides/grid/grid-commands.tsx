@@ -1,0 +1,49 @@
+// View ▸ Grid and Guides.
+import { Field, Select } from '@fluentui/react-components';
+import { useState } from 'react';
+import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { command } from '#pages/shared/commands/command.ts';
+import type { CommandArea } from '#pages/slides/commands/command-list.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { tr } from '#types/tr.ts';
+import { type GridSettings, gridSettings, spacings } from './grid-settings.ts';
+
+const checks = {
+  rulers: [tr('Rulers'), 'Shift+Alt+F9'],
+  gridlines: [tr('Gridlines'), 'Shift+F9'],
+  guides: [tr('Guides'), 'Alt+F9'],
+  snapToGrid: [tr('Snap to Grid'), undefined],
+} as const;
+
+export const gridCommands: CommandArea = view => [
+  ...Object.entries(checks).map(([name, [label, shortcut]]) => {
+    const checked = gridSettings.state()[name as keyof typeof checks];
+    const change = () => gridSettings.update({ [name]: !checked });
+    return command(`view.${name}`, label, change, { checked, ...(shortcut && { shortcut }) });
+  }),
+  command('view.gridOptions', tr('Grid Options…'), () =>
+    view.openDialog(() => <GridOptions view={view} before={gridSettings.state()} />),
+  ),
+];
+
+function GridOptions({ view, before }: { readonly view: SlidesView; readonly before: GridSettings }) {
+  const [spacing, setSpacing] = useState(before.spacing);
+  return (
+    <AskedDialog
+      view={view}
+      title={tr('Grid Options')}
+      width={320}
+      agree={() => gridSettings.update({ spacing })}
+    >
+      <Field label={tr('Spacing')}>
+        <Select value={spacing} onChange={(_, { value }) => setSpacing(Number(value))}>
+          {spacings.map(each => (
+            <option key={each} value={each}>
+              {tr('{length} cm', { length: each / 10 })}
+            </option>
+          ))}
+        </Select>
+      </Field>
+    </AskedDialog>
+  );
+}

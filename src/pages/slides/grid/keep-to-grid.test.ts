@@ -1,0 +1,31 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { keptToGrid } from './keep-to-grid.ts';
+
+const before = { x: 13, y: 13, width: 30, height: 30, rotation: 0 };
+
+test('a moved shape goes to the grid, a resized one only with the sides that moved', () => {
+  const cases = [
+    [
+      { ...before, x: 17, y: 24 },
+      { x: 20, y: 20 },
+    ],
+    [
+      { ...before, width: 34 },
+      { x: 13, width: 37, height: 30 },
+    ],
+    [
+      { ...before, x: 8, width: 35 },
+      { x: 10, width: 33 },
+    ],
+    [
+      { ...before, width: 1 },
+      { x: 13, width: 1 },
+    ],
+    [{ ...before, width: 34, rotation: 30 }, { width: 34 }],
+  ] as const;
+  for (const [frame, expected] of cases) {
+    const kept = keptToGrid(before, frame, 10);
+    assert.deepEqual({ ...kept, ...expected }, kept);
+  }
+});

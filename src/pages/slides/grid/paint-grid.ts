@@ -1,0 +1,100 @@
+// Gridlines and guides over the slide, and the rulers beside it.
+import type { GridSettings } from './grid-settings.ts';
+
+/** Deck units for each millimeter. */
+export const unitsPerMm = 96 / 25.4;
+
+const rulerWidth = 16;
+const leastBetween = 7;
+
+interface Size {
+  readonly width: number;
+  readonly height: number;
+}
+
+/** The context counts in the deck's unit from the slide's corner; `unit` is a pixel of the screen in it. */
+export function paintGrid(
+  context: CanvasRenderingContext2D,
+  slide: Size,
+  settings: GridSettings,
+  unit: number,
+): void {
+  context.save();
+  context.lineWidth = unit;
+  if (settings.gridlines) paintGridlines(context, slide, settings.spacing * unitsPerMm, unit);
+  if (settings.guides) paintGuides(context, slide, unit);
+  if (settings.rulers) paintRulers(context, slide, unit);
+  context.restore();
+}
+
+/** Lines that would stand too close are left out. */
+function paintGridlines(
+  context: CanvasRenderingContext2D,
+  { width, height }: Size,
+  spacing: number,
+  unit: number,
+) {
+  const step = spacing * Math.max(1, Math.ceil((leastBetween * unit) / spacing));
+  context.strokeStyle = 'rgb(110 122 140 / 45%)';
+  context.setLineDash([unit, 2 * unit]);
+  context.beginPath();
+  for (let x = step; x < width; x += step) draw(context, [x, 0], [x, height]);
+  for (let y = step; y < height; y += step) draw(context, [0, y], [width, y]);
+  context.stroke();
+}
+
+function paintGuides(context: CanvasRenderingContext2D, { width, height }: Size, unit: number): void {
+  context.strokeStyle = '#c8562b';
+  context.setLineDash([6 * unit, 3 * unit]);
+  context.beginPath();
+  draw(context, [width / 2, 0], [width / 2, height]);
+  draw(context, [0, height / 2], [width, height / 2]);
+  context.stroke();
+}
+
+/** They lie beside the slide and count centimeters from its middle. */
+function paintRulers(context: CanvasRenderingContext2D, { width, height }: Size, unit: number): void {
+  const thick = rulerWidth * unit;
+  const outside = thick + 3 * unit;
+  context.setLineDash([]);
+  context.font = `${9 * unit}px 'Inter Variable', sans-serif`;
+  context.textAlign = 'center';
+  context.textBaseline = 'middle';
+  context.fillStyle = '#ffffff';
+  context.fillRect(0, -outside, width, thick);
+  context.fillRect(-outside, 0, thick, height);
+  context.strokeStyle = '#8a93a3';
+  context.fillStyle = '#4a5262';
+  context.beginPath();
+  for (const { at, label } of centimeters(width, unit)) {
+    if (label) context.fillText(label, at, thick / 2 - outside);
+    else draw(context, [at, thick * 0.35 - outside], [at, thick * 0.65 - outside]);
+  }
+  for (const { at, label } of centimeters(height, unit)) {
+    if (label) context.fillText(label, thick / 2 - outside, at);
+    else draw(context, [thick * 0.35 - outside, at], [thick * 0.65 - outside, at]);
+  }
+  context.stroke();
+}
+
+/** Numbers only where they have room. */
+function centimeters(
+  length: number,
+  unit: number,
+): readonly { readonly at: number; readonly label?: string }[] {
+  const centimeter = 10 * unitsPerMm;
+  const most = Math.floor(length / 2 / centimeter);
+  const each = Math.max(1, Math.ceil((18 * unit) / centimeter));
+  return Array.from({ length: 2 * most + 1 }, (_, index) => {
+    const count = index - most;
+    const at = length / 2 + count * centimeter;
+    return count % each === 0 ? { at, label: String(Math.abs(count)) } : { at };
+  });
+}
+
+type Place = readonly [x: number, y: number];
+
+function draw(context: CanvasRenderingContext2D, from: Place, to: Place): void {
+  context.moveTo(...from);
+  context.lineTo(...to);
+}
