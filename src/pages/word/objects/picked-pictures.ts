@@ -24,6 +24,9 @@ const problems = {
   failed: (name: string) => tr('“{name}” can’t be read. Check that it is still there.', { name }),
 };
 
+/** Pixels of drawings for each of the screen's, so that they print well where only pixels are understood. */
+const vectorDetail = 3;
+
 /** In the size that its pixels have on a screen. A kind that other programs may not know becomes PNG. */
 export async function newPicture(picture: Blob): Promise<NewPicture> {
   const address = URL.createObjectURL(picture);
@@ -33,9 +36,17 @@ export async function newPicture(picture: Blob): Promise<NewPicture> {
     await image.decode();
     const [width, height] = [image.naturalWidth || 300, image.naturalHeight || 300];
     const isKept = storedPictureTypes.includes(picture.type);
-    const stored = isKept ? picture : await asPng(image, width, height);
+    const isVector = picture.type === 'image/svg+xml';
+    const detail = isVector ? vectorDetail : 1;
+    const stored = isKept ? picture : await asPng(image, width * detail, height * detail);
     const bytes = new Uint8Array(await stored.arrayBuffer());
-    return { bytes, type: stored.type, width: width * 0.75, height: height * 0.75 };
+    return {
+      bytes,
+      type: stored.type,
+      width: width * 0.75,
+      height: height * 0.75,
+      ...(isVector && { vector: new Uint8Array(await picture.arrayBuffer()) }),
+    };
   } catch {
     throw new UserFacingError(
       tr('This picture can’t be shown, so it wasn’t inserted. Save it as PNG first.'),

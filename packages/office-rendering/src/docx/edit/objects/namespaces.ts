@@ -7,6 +7,7 @@ export const namespaces = {
   wps: 'http://schemas.microsoft.com/office/word/2010/wordprocessingShape',
   mc: 'http://schemas.openxmlformats.org/markup-compatibility/2006',
   a14: 'http://schemas.microsoft.com/office/drawing/2010/main',
+  asvg: 'http://schemas.microsoft.com/office/drawing/2016/SVG/main',
   adec: 'http://schemas.microsoft.com/office/drawing/2017/decorative',
 } as const;
 

@@ -78,6 +78,19 @@ test('a picture is sized, turned, cropped, replaced, described and moved', () =>
   back();
 });
 
+test('a drawing (SVG) shows as such unless it reaches for something outside itself', () => {
+  const vector = (inside: string) =>
+    new TextEncoder().encode(
+      `<?xml version="1.0"?>\n<svg\n xmlns="http://www.w3.org/2000/svg">${inside}</svg>`,
+    );
+  const shown = (inside: string) =>
+    opened(insertPicture({ ...photo, vector: vector(inside) }))
+      .drawn()
+      .dataUri.split(';')[0];
+  assert.equal(shown('<circle r="9"/>'), 'data:application/x-kestro-emf+svg');
+  assert.equal(shown('<image href="https://example.com/a.png"/>'), 'data:image/png');
+});
+
 test('a picture leaves the line and comes back', () => {
   const { run, texts, back, session, place } = opened(insertPicture(photo));
   const floating = run(at => wrapText(at, 'square', { x: 10, y: 20 }));

@@ -6,6 +6,7 @@ import { attr, attrIfAny, children, descendants, type XmlNode } from '#core/xml/
 import { relationshipOf } from '#docx/read/caches/relationships.ts';
 import { emf2svg } from '#painting/metafiles/emf.ts';
 import { wmfToSvg } from '#painting/metafiles/wmf.ts';
+import { checkedImageSource } from '#painting/painter/image-sources.ts';
 
 /** A picture, or why it can't be drawn. */
 export type PictureData =
@@ -20,7 +21,6 @@ const supportedImageTypes = new Set([
   'image/gif',
   'image/bmp',
   'image/webp',
-  'image/svg+xml',
   'image/tiff',
 ]);
 
@@ -37,12 +37,28 @@ export function rasterDataUri(bytes: Uint8Array, contentType: string, extension:
   if (kind !== undefined) {
     const svg = kind === 'emf' ? emf2svg(bytes) : wmfToSvg(bytes);
     if (svg === undefined) return { message: `${kind.toUpperCase()} picture could not be converted` };
-    return { dataUri: `data:application/x-kestro-emf+svg;base64,${toBase64(new TextEncoder().encode(svg))}` };
+    return { dataUri: svgDataUri(svg) };
   }
+  if (contentType === 'image/svg+xml') return readSvg(bytes);
   if (!supportedImageTypes.has(contentType)) {
     return { message: `Unsupported picture content type: ${contentType || extension}` };
   }
   return { dataUri: `data:${contentType};base64,${toBase64(bytes)}` };
+}
+
+const svgDataUri = (svg: string) =>
+  `data:application/x-kestro-emf+svg;base64,${toBase64(new TextEncoder().encode(svg))}`;
+
+/** Painters want drawings without a prolog, and refuse those that reach for something outside themselves. */
+function readSvg(bytes: Uint8Array): PictureData {
+  const text = new TextDecoder().decode(bytes);
+  const dataUri = svgDataUri(text.slice(Math.max(0, text.search(/<svg\s/))).replace(/^<svg\s/, '<svg '));
+  try {
+    checkedImageSource(dataUri);
+    return { dataUri };
+  } catch {
+    return { message: 'SVG picture is not shown' };
+  }
 }
 
 const encoded = new WeakMap<object, PictureData>();

@@ -1,5 +1,6 @@
 // Pictures come into the text, or take the place of another one.
 import { setAttribute } from '#core/lossless/attributes.ts';
+import { opened } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
@@ -26,7 +27,11 @@ export interface NewPicture {
   readonly width: number;
   readonly height: number;
   readonly altText?: string;
+  /** The drawing that the picture was made from, for programs that show it sharp in any size. */
+  readonly vector?: Uint8Array;
 }
+
+const vectorType = 'image/svg+xml';
 
 const extensions: Readonly<Record<string, string>> = {
   'image/png': 'png',
@@ -35,10 +40,13 @@ const extensions: Readonly<Record<string, string>> = {
   'image/bmp': 'bmp',
   'image/x-emf': 'emf',
   'image/x-wmf': 'wmf',
+  [vectorType]: 'svg',
 };
 
 /** Pictures that documents can hold as they are. */
-export const storedPictureTypes: readonly string[] = Object.keys(extensions);
+export const storedPictureTypes: readonly string[] = Object.keys(extensions).filter(
+  type => type !== vectorType,
+);
 
 /** Puts a picture in the place of what is selected, no wider than the text there. */
 export const insertPicture =
@@ -55,6 +63,7 @@ export const insertPicture =
       id,
       name: tr('Picture {number}', { number: walk(document.tree, 'docPr').length + 1 }),
       ...(picture.altText && { altText: picture.altText }),
+      ...(picture.vector && { vectorId: addVector(edit, picture.vector) }),
     });
     const run = first(parseLossless(withPrefix(`<w:r>${drawing}</w:r>`, prefix)))!;
     return { anchor: replaceWith(edit, range, [{ content: [run] }]).caret };
@@ -67,15 +76,24 @@ interface PictureMarkup {
   readonly id: string;
   readonly name: string;
   readonly altText?: string;
+  readonly vectorId?: string;
 }
+
+const addVector = (edit: WordEdit, bytes: Uint8Array): string =>
+  addPicture(edit, { bytes, type: vectorType });
+
+/** The entry of a picture that names the drawing it was made from. */
+const vectorXml = (id: string): string =>
+  `<a:extLst${declared('a')}><a:ext uri="{96DAC541-7B7A-43D3-8B79-37D633B846F1}"><asvg:svgBlip${declared('asvg', 'r')} r:embed="${id}"/></a:ext></a:extLst>`;
 
 /** The markup of a new picture in the line. */
 export function buildInlinePicture(options: PictureMarkup): string {
-  const { rId, widthEmu, heightEmu, id, name, altText } = options;
+  const { rId, widthEmu, heightEmu, id, name, altText, vectorId } = options;
+  const inside = vectorId === undefined ? '/>' : `>${vectorXml(vectorId)}</a:blip>`;
   const size = `cx="${widthEmu}" cy="${heightEmu}"`;
   const description = altText ? ` descr="${escapeXml(altText)}"` : '';
   const locks = `<wp:cNvGraphicFramePr><a:graphicFrameLocks${declared('a')} noChangeAspect="1"/></wp:cNvGraphicFramePr>`;
-  const picture = `<pic:pic${declared('pic')}><pic:nvPicPr><pic:cNvPr id="${id}" name=""${description}/><pic:cNvPicPr/></pic:nvPicPr><pic:blipFill><a:blip${declared('r')} r:embed="${rId}"/><a:stretch><a:fillRect/></a:stretch></pic:blipFill><pic:spPr><a:xfrm><a:off x="0" y="0"/><a:ext ${size}/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></pic:spPr></pic:pic>`;
+  const picture = `<pic:pic${declared('pic')}><pic:nvPicPr><pic:cNvPr id="${id}" name=""${description}/><pic:cNvPicPr/></pic:nvPicPr><pic:blipFill><a:blip${declared('r')} r:embed="${rId}"${inside}<a:stretch><a:fillRect/></a:stretch></pic:blipFill><pic:spPr><a:xfrm><a:off x="0" y="0"/><a:ext ${size}/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></pic:spPr></pic:pic>`;
   return `<w:drawing><wp:inline${declared('wp')} distT="0" distB="0" distL="0" distR="0"><wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/><wp:docPr id="${id}" name="${escapeXml(name)}"${description}/>${locks}<a:graphic${declared('a')}><a:graphicData uri="${namespaces.pic}">${picture}</a:graphicData></a:graphic></wp:inline></w:drawing>`;
 }
 
@@ -105,6 +123,8 @@ export const replacePicture = (place: DrawingPlace, picture: NewPicture): WordCo
       setAttribute(blip, embedName(blip), addPicture(edit, picture));
       // A drawn version of the old picture would show in its place.
       blip.children = blip.children.filter(each => typeof each === 'string' || !hasLocalName(each, 'extLst'));
+      if (picture.vector)
+        opened(blip).children.push(first(parseLossless(vectorXml(addVector(edit, picture.vector))))!);
       const crop = readCrop(drawing);
       const [across, down] = [1 - crop.left - crop.right, 1 - crop.top - crop.bottom];
       const aspect = (picture.width / picture.height) * (across > 0 && down > 0 ? across / down : 1);
