@@ -8,11 +8,11 @@ import { clearContents } from '#xlsx/edit/cells/enter.ts';
 import { arrivedCells, type CarriedCells, carriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
 import { cellsOfText, htmlOfCells, textOfCells } from '#xlsx/edit/clipboard/clipboard-text.ts';
 import { type CopiedCells, copiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { insertingCopied, type MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { type PlacedCell, pastingTable, placedTexts } from '#xlsx/edit/clipboard/paste-table.ts';
 import { type PasteSpecialOptions, pastingSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
-import { insertCells, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
-import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import type { Range } from '#xlsx/model/address.ts';
 
 export interface CopiedText {
   readonly text: string;
@@ -137,29 +137,17 @@ export function pasteTable(session: SheetSession, cells: readonly PlacedCell[]):
   );
 }
 
-/** The copied cells between those that are there, which move aside. */
-export function insertCopied(session: SheetSession, move: 'right' | 'down'): Done {
+/** The copied or cut cells between those that are there, which move aside. */
+export function insertCopied(session: SheetSession, move: MakeRoom): Done {
   const { copied: source, editor, sheet, selection } = session;
   if (!source) return undefined;
-  if (source.cut) throw new UserFacingError(tr('Cells that were cut can’t be inserted. Copy them instead.'));
-  const { range } = source.cells;
-  const [height, width] = [range.bottom - range.top + 1, range.right - range.left + 1];
-  const { top, left } = selection.ranges[0];
-  const isRows = range.left === 1 && range.right === lastColumn;
-  const isColumns = range.top === 1 && range.bottom === lastRow;
+  const { top: row, left: column } = selection.ranges[0];
   return longChange(
     session,
-    { doing: tr('Pasting…'), step: tr('Insert Copied Cells') },
-    function* () {
-      const place = { top, left, bottom: top + height - 1, right: left + width - 1 };
-      if (isRows) insertLines(editor, sheet, 'row', top, height);
-      else if (isColumns) insertLines(editor, sheet, 'column', left, width);
-      else insertCells(editor, sheet, place, move);
-      const target = { ...place, bottom: top, right: left };
-      return yield* pastingCells(editor, sheet, target, source.cells);
-    },
+    { doing: tr('Pasting…'), step: source.cut ? tr('Insert Cut Cells') : tr('Insert Copied Cells') },
+    () => insertingCopied(editor, sheet, { row, column }, source.cells, move),
     written => {
-      session.copied = source;
+      session.copied = source.cut ? undefined : source;
       selectPasted(session, [written]);
     },
   );

@@ -164,7 +164,7 @@ export function fillSelection(session: SheetSession, to: FillDirection): Done {
   return longChange(session, { doing: tr('Filling…'), step: names[to] }, function* () {
     for (const range of selection.ranges) {
       const filled = withSource(range, to);
-      if (filled) yield* fillingCells(editor, sheet, sourceLine(filled, to), filled, true);
+      if (filled) yield* fillingCells(editor, sheet, sourceLine(filled, to), filled, 'copy');
     }
   });
 }

@@ -13,12 +13,31 @@ interface Waiting {
   fail(error: Error): void;
 }
 
+/** Edits that mean the same on any cells. */
+const repeatable: ReadonlySet<ActionName> = new Set<ActionName>([
+  'applyCellStyle',
+  'clear',
+  'clearSelection',
+  'drawBorders',
+  'format',
+  'formatSelection',
+  'hide',
+  'insert',
+  'insertBlock',
+  'merge',
+  'remove',
+  'removeBlock',
+  'size',
+]);
+
 export class SessionClient {
   /** Nothing until the workbook is open. */
   readonly state = new Store<SheetState | undefined>(undefined);
   readonly stats = new Store<SelectionStats | undefined>(undefined);
   readonly #worker: Worker;
   readonly #waiting = new Map<number, Waiting>();
+  /** Makes the last edit again, on what is selected by then; nothing before the first one. */
+  repeat: (() => Promise<void>) | undefined;
   #last = 0;
 
   constructor(worker: Worker) {
@@ -29,6 +48,9 @@ export class SessionClient {
 
   /** Does something on the sheet; requests are carried out in the order in which they come. */
   run<Name extends ActionName>(action: Name, ...args: Question<Name>): Promise<Answer<Name>> {
+    if (repeatable.has(action)) {
+      this.repeat = async () => void (await this.run(action, ...args));
+    }
     return this.#send(id => ({ id, action, args })) as Promise<Answer<Name>>;
   }
 

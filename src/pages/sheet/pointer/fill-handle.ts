@@ -5,9 +5,10 @@ import { longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { fillingCells } from '#xlsx/edit/cells/fill.ts';
+import type { FillWay } from '#xlsx/edit/cells/fill-series.ts';
 import { lastRow, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import type { Drag, PointerAnswer, Tool } from './tool.ts';
+import { type Drag, onceMoved, type PointerAnswer, type Tool } from './tool.ts';
 
 export const fillHandle: Tool = ({ session, at, window, hit }) => {
   const { ranges } = session.selection;
@@ -19,18 +20,18 @@ export const fillHandle: Tool = ({ session, at, window, hit }) => {
   if (!isNear) return undefined;
   return {
     hover: { cursor: 'crosshair' },
-    press: () => (at.clicks === 2 ? fillDown(session) : filling(session)),
+    press: () => (at.clicks === 2 ? fillDown(session) : onceMoved(at, filling(session))),
   };
 };
 
 /** With Ctrl, cells are copied where a series would go on, and the other way round. */
 function filling(session: SheetSession): Drag {
   const source = session.selection.ranges[0];
-  let copy = false;
+  let way: FillWay = 'likely';
   return {
     cursor: 'crosshair',
     move: (at, window) => {
-      copy = at.control;
+      way = at.control ? 'unlikely' : 'likely';
       session.target = filledRange(source, window.cellNear(at.x, at.y));
       session.options.changed();
       return {};
@@ -39,17 +40,17 @@ function filling(session: SheetSession): Drag {
       const { target } = session;
       session.target = undefined;
       session.options.changed();
-      return target && fill(session, source, target, copy);
+      return target && fill(session, source, target, way);
     },
   };
 }
 
-function fill(session: SheetSession, source: Range, target: Range, copy: boolean): unknown {
+function fill(session: SheetSession, source: Range, target: Range, way: FillWay): unknown {
   const { editor, sheet, selection } = session;
   return longChange(
     session,
     { doing: tr('Filling…'), step: tr('AutoFill') },
-    () => fillingCells(editor, sheet, source, target, copy),
+    () => fillingCells(editor, sheet, source, target, way),
     () => session.select(selectedRange(target, selection.active), true),
   );
 }
@@ -58,7 +59,7 @@ function fill(session: SheetSession, source: Range, target: Range, copy: boolean
 function fillDown(session: SheetSession): PointerAnswer {
   const [source] = session.selection.ranges;
   const bottom = listEnd(session.sheet, source);
-  if (bottom > source.bottom) void fill(session, source, { ...source, bottom }, false);
+  if (bottom > source.bottom) void fill(session, source, { ...source, bottom }, 'likely');
   return { cursor: 'crosshair' };
 }
 

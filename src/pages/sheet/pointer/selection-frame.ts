@@ -6,7 +6,7 @@ import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
-import type { Drag, PointerSite, Tool } from './tool.ts';
+import { type Drag, onceMoved, type PointerSite, type Tool } from './tool.ts';
 
 export const selectionFrame: Tool = site => {
   const { session, at, window, hit } = site;
@@ -27,7 +27,7 @@ export const selectionFrame: Tool = site => {
   return {
     hover: { cursor: 'move' },
     press: () => {
-      if (at.clicks !== 2) return moving(site);
+      if (at.clicks !== 2) return onceMoved(at, moving(site));
       const { ground } = session;
       session.select(selectedCell(dataEdge(ground, active, side.out), ground.merges));
       return { cursor: 'move' };

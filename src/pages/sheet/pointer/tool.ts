@@ -93,3 +93,19 @@ export interface Grasp {
 export type Tool = (site: PointerSite) => Grasp | undefined;
 
 export const isDrag = (pressed: Drag | PointerAnswer): pressed is Drag => 'move' in pressed;
+
+/** How far the pointer goes until a press is a drag, in pixels at 100 %. */
+const leastDrag = 3;
+
+/** The drag once the pointer has left the place where it was pressed; a mere click does nothing. */
+export function onceMoved(start: PointerAt, drag: Drag): Drag {
+  let isMoved = false;
+  return {
+    cursor: drag.cursor,
+    move: (at, window) => {
+      isMoved ||= Math.hypot(at.x - start.x, at.y - start.y) > leastDrag * window.place.scale;
+      return isMoved ? drag.move(at, window) : {};
+    },
+    end: () => (isMoved ? drag.end?.() : undefined),
+  };
+}

@@ -23,7 +23,9 @@ export function allCommands(
     ...zoomCommands(tabs, view?.zoom),
     ...appearanceCommands(workbench),
   ];
-  return new Map([...own.map(command => [command.id, command] as const), ...(view?.commands ?? [])]);
+  const theirs = [...(view?.commands ?? [])];
+  // The first one takes a key: a document's commands go before those of the window, whichever of them has an id last.
+  return new Map([...theirs, ...own.map(command => [command.id, command] as const), ...theirs]);
 }
 
 function tabCommands(workbench: Workbench, { tabs }: TabsState): readonly Command[] {

@@ -15,6 +15,10 @@ export const editCommands: CommandArea = (view, { undo, redo, editable, copying 
   return [
     undoCommand(undo, () => client.run('undo')),
     redoCommand(redo, () => client.run('redo')),
+    command('edit.repeat', tr('Repeat'), () => client.repeat?.(), {
+      shortcut: 'F4 Mod+Y',
+      enabled: editable && redo === undefined && client.repeat !== undefined,
+    }),
     command('edit.cut', tr('Cut'), () => clipboard.copy(true), {
       shortcut: 'Mod+X',
       icon: 'Cut',
@@ -57,7 +61,7 @@ export const editCommands: CommandArea = (view, { undo, redo, editable, copying 
     command('fill.left', tr('Fill Left'), () => client.run('fillSelection', 'left'), { icon: 'ArrowLeft' }),
     command('fill.justify', tr('Justify'), () => client.run('justify')),
     ...(copying
-      ? [command('paste.insert', tr('Insert Copied Cells'), () => client.run('insertCopied', 'down'))]
+      ? [command('paste.insert', tr('Insert Cut or Copied Cells'), () => client.run('insertCopied', 'down'))]
       : []),
   ];
 };

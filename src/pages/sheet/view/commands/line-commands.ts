@@ -2,12 +2,18 @@
 
 import { command } from '#pages/shared/commands/command.ts';
 import { askNumber } from '#pages/sheet/view/dialogs/number-dialog.tsx';
+import { openDeleteCells, openInsertCells } from '#pages/sheet/view/dialogs/shift-cells.tsx';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
 export const lineCommands: CommandArea = (view, sheet) => {
   const { client, tabs } = view;
   const hidden = sheet.tabs.find(tab => tab.state === 'hidden');
+  const whole = sheet.wholeColumns ? 'column' : sheet.wholeRows ? 'row' : undefined;
+  const insert = () => {
+    if (sheet.copying) return client.run('insertCopied', 'down');
+    return whole ? client.run('insert', whole) : openInsertCells(view);
+  };
   const size = (axis: 'row' | 'column', label: string, most: number) => () =>
     askNumber(view, label, most, value => client.run('size', axis, value));
   return [
@@ -19,23 +25,31 @@ export const lineCommands: CommandArea = (view, sheet) => {
     command('columns.delete', tr('Delete Columns'), () => client.run('remove', 'column'), {
       icon: 'TableDeleteColumn',
     }),
-    command('lines.insert', tr('Insert'), () => client.run('insert', sheet.wholeColumns ? 'column' : 'row'), {
-      shortcut: 'Mod+Shift+Plus',
+    command('lines.insert', tr('Insert…'), insert, {
+      shortcut: 'Mod+Shift+Plus Mod+Plus',
     }),
-    command('lines.delete', tr('Delete'), () => client.run('remove', sheet.wholeColumns ? 'column' : 'row'), {
-      shortcut: 'Mod+-',
-      enabled: sheet.wholeColumns || sheet.wholeRows,
-    }),
+    command(
+      'lines.delete',
+      tr('Delete…'),
+      () => (whole ? client.run('remove', whole) : openDeleteCells(view)),
+      {
+        shortcut: 'Mod+-',
+      },
+    ),
     command('rows.size', tr('Row Height…'), size('row', tr('Row height in points'), 409)),
     command('columns.size', tr('Column Width…'), size('column', tr('Column width in characters'), 255)),
     command('rows.fit', tr('AutoFit Row Height'), () => client.run('fit', 'row')),
     command('columns.fit', tr('AutoFit Column Width'), () => client.run('fit', 'column')),
     command('rows.hide', tr('Hide Rows'), () => client.run('hide', 'row', true), { shortcut: 'Mod+9' }),
-    command('columns.hide', tr('Hide Columns'), () => client.run('hide', 'column', true)),
+    command('columns.hide', tr('Hide Columns'), () => client.run('hide', 'column', true), {
+      shortcut: 'Mod+0',
+    }),
     command('rows.show', tr('Unhide Rows'), () => client.run('hide', 'row', false), {
       shortcut: 'Mod+Shift+9',
     }),
-    command('columns.show', tr('Unhide Columns'), () => client.run('hide', 'column', false)),
+    command('columns.show', tr('Unhide Columns'), () => client.run('hide', 'column', false), {
+      shortcut: 'Mod+Shift+0',
+    }),
     command('sheet.add', tr('New Sheet'), () => client.run('addSheet'), {
       shortcut: 'Shift+F11',
       icon: 'TableAdd',

@@ -23,6 +23,7 @@ export const styleCommands: CommandArea = (view, { painting }) => {
       checked: painting,
     }),
     command('cell.style', tr('Cell Styles'), name => client.run('applyCellStyle', name ?? 'Normal'), {
+      icon: 'Color',
       value: '',
     }),
     command('cell.newStyle', tr('New Cell Style…'), () =>

@@ -54,7 +54,11 @@ function SubtotalDialog({ view, list }: { readonly view: SheetView; readonly lis
       agree={() =>
         view.client.run('subtotal', range, { by, kind, columns: chosen, replaces, breaksPages, below })
       }
-      others={<Button onClick={remove}>{tr('Remove All')}</Button>}
+      others={
+        <Button onClick={remove} style={{ whiteSpace: 'nowrap' }}>
+          {tr('Remove All')}
+        </Button>
+      }
     >
       <Field label={tr('At each change in')}>
         <Select value={String(by)} onChange={(_, { value }) => setBy(Number(value))}>

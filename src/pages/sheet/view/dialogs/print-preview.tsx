@@ -61,7 +61,7 @@ function PrintPreview({ view, first }: { readonly view: SheetView; readonly firs
   );
   return (
     <Dialog open onOpenChange={close}>
-      <DialogSurface className="print-preview">
+      <DialogSurface className="print-preview" style={{ width: 'fit-content', maxWidth: '90vw' }}>
         <DialogBody>
           <DialogTitle>{tr('Print Preview')}</DialogTitle>
           <DialogContent className="print-preview-content">

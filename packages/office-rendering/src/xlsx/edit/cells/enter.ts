@@ -77,6 +77,8 @@ export function setInput(
       ...((quoted === true && !asText) !== before.style.quotePrefix && {
         quotePrefix: quoted === true && !asText,
       }),
+      // Somebody who breaks a line wants to see two.
+      ...(typeof value === 'string' && value.includes('\n') && !before.style.wrap && { wrap: true }),
     };
     const inPercent = typeof value === 'number' && numberFormat === undefined && isPercent(before);
     const entered = inPercent ? { ...cell, value: value / 100 } : cell;

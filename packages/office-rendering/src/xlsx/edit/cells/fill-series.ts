@@ -21,18 +21,22 @@ function usualLists(locale: string): readonly (readonly string[])[] {
 }
 
 /**
- * How a line of cells continues. With `copy` the cells repeat as they are; without it a single number repeats, and two
- * or more go on in equal steps.
+ * Cells go on as a series where one is likely, repeat as they are, or do the opposite of what is likely: that is what a
+ * person asks for who holds Ctrl.
  */
-export function seriesOf(cells: readonly (Cell | undefined)[], copy: boolean, locale: string): SeriesValue {
+export type FillWay = 'likely' | 'copy' | 'unlikely';
+
+/** How a line of cells continues. A single number is likely to repeat; two or more go on in equal steps. */
+export function seriesOf(cells: readonly (Cell | undefined)[], way: FillWay, locale: string): SeriesValue {
   const values = cells.map(cell => (isBlank(cell) ? null : cell!.value));
   const repeated: SeriesValue = index => values[((index % values.length) + values.length) % values.length];
-  if (copy) return repeated;
-  if (values.every(value => typeof value === 'number')) {
-    const numbers = values as readonly number[];
-    if (numbers.length > 1) return trend(numbers);
-    return cells[0] && isDateFormat(cells[0].style.numberFormat) ? index => numbers[0] + index : repeated;
+  const [first] = values;
+  if (values.length === 1 && typeof first === 'number') {
+    const counts = isDateFormat(cells[0]!.style.numberFormat) ? way === 'likely' : way === 'unlikely';
+    return counts ? index => first + index : repeated;
   }
+  if (way !== 'likely') return repeated;
+  if (values.every(value => typeof value === 'number')) return trend(values);
   if (!values.every(value => typeof value === 'string')) return repeated;
   return listSeries(values, locale) ?? numberedSeries(values) ?? repeated;
 }

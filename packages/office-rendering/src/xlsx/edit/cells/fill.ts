@@ -1,6 +1,5 @@
 // Filling cells on: what dragging the corner of a selection does, and Fill Down and its kin.
-import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
-import { tr } from '#types/tr.ts';
+import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
@@ -8,29 +7,18 @@ import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
 import { cellOrBlank } from './enter.ts';
-import { seriesOf } from './fill-series.ts';
+import { type FillWay, seriesOf } from './fill-series.ts';
 
 /**
- * Continues the cells of `source` over `target`, which reaches beyond it on one side. Formats come along; `copy` repeats
- * numbers in place of counting them on.
+ * Continues the cells of `source` over `target`, which reaches beyond it on one side. Formats come along. Call it
+ * within a step.
  */
-export function fillCells(
-  editor: WorkbookEditor,
-  ref: SheetRef,
-  source: Range,
-  target: Range,
-  copy = false,
-): void {
-  editor.transact(tr('AutoFill'), () => finished(fillingCells(editor, ref, source, target, copy)));
-}
-
-/** The same with pauses, within a step. */
 export function* fillingCells(
   editor: WorkbookEditor,
   ref: SheetRef,
   source: Range,
   target: Range,
-  copy = false,
+  way: FillWay = 'likely',
 ): Paced<void> {
   const down = target.bottom > source.bottom || target.top < source.top;
   const [first, last] = down ? [source.top, source.bottom] : [source.left, source.right];
@@ -44,7 +32,7 @@ export function* fillingCells(
     const cells = Array.from({ length: last - first + 1 }, (_, index) =>
       cellOrBlank(editor, ref, ...at(first + index)),
     );
-    const next = seriesOf(cells, copy, editor.options.locale ?? 'en-US');
+    const next = seriesOf(cells, way, editor.options.locale ?? 'en-US');
     for (let index = from; index <= to; index++) {
       if (++done % pauseEvery === 0) yield done / count;
       if (index >= first && index <= last) continue;

@@ -6,6 +6,7 @@ import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { formatRange } from '#xlsx/edit/cells/format.ts';
 import { arrivedCells, carriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { insertHyperlink, removeHyperlinks } from '#xlsx/edit/hyperlinks/hyperlinks.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -172,6 +173,28 @@ test('links, checkboxes, styles and formats come back from the file', () => {
   removeHyperlinks(saved, id, [parseRange('A1:C3')]);
   assert.deepEqual(sheetLinks(saved.book, saved.sheet(id)), []);
   assert.equal(saved.sheet(id).cells.get('A1')?.style.font.underline, undefined);
+});
+
+test('cut rows and cells change places with those between; formulas follow them', () => {
+  for (const [cut, place, column] of [
+    ['A2:XFD2', 'C5', [1, 3, 4, 2, 5]],
+    ['A4:XFD4', 'A2', [1, 4, 2, 3, 5]],
+    ['A1:A2', 'A5', [3, 4, 1, 2, 5]],
+    ['A3:A3', 'A4', [1, 2, 3, 4, 5]],
+  ] as const) {
+    const numbers = Object.fromEntries([1, 2, 3, 4, 5].map(each => [`A${each}`, String(each)]));
+    const { editor, id, shown } = filled({ ...numbers, C9: '=A2*10+A4' });
+    const copied = copiedCells(editor.book, editor.sheet(id), [parseRange(cut)], true);
+    const { top: row, left } = parseRange(place);
+    const written = editor.transact('Insert', () =>
+      finished(insertingCopied(editor, id, { row, column: left }, copied, 'down')),
+    );
+    assert.deepEqual(shown('A1:A5'), column, cut);
+    assert.deepEqual(shown('C9'), [24]);
+    assert.equal(shown(rangeText(written)).find(Boolean), Number(cut[1]));
+    editor.undo();
+    assert.deepEqual(shown('A1:A5'), [1, 2, 3, 4, 5]);
+  }
 });
 
 test('copied cells bring arrays and links along, also into another workbook', () => {

@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { finished } from '#core/bytes/paced.ts';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
-import { fillCells } from '#xlsx/edit/cells/fill.ts';
+import { fillingCells } from '#xlsx/edit/cells/fill.ts';
 import { mergeCells, unmergeCells } from '#xlsx/edit/cells/merge.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
@@ -101,12 +102,16 @@ test('cells go on as people expect when they are dragged', () => {
       ['a', 'b'],
     ],
     [['=B1*2'], ['B2*2', 'B3*2']],
+    [['5'], [5, 5]],
+    [['5'], [6, 7], 'unlikely'],
+    [['Week 9'], ['Week 9', 'Week 9'], 'unlikely'],
   ] as const;
-  for (const [typed, expected] of cases) {
+  for (const [typed, expected, way] of cases) {
     const { editor, one, type, now } = opened();
     type(one, Object.fromEntries(typed.map((text, index) => [`A${index + 1}`, text])));
     const source = { top: 1, left: 1, bottom: typed.length, right: 1 };
-    fillCells(editor, one, source, { ...source, bottom: typed.length + 2 });
+    const target = { ...source, bottom: typed.length + 2 };
+    editor.transact('Fill', () => finished(fillingCells(editor, one, source, target, way)));
     assert.deepEqual([now(one, `A${typed.length + 1}`), now(one, `A${typed.length + 2}`)], expected);
   }
 });

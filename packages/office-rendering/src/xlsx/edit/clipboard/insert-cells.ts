@@ -1,0 +1,78 @@
+// Copied and cut cells that are pasted between others, which make room for them.
+import type { Paced } from '#core/bytes/paced.ts';
+import { deleteCells, deleteLines, insertCells, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { changedSheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { CopiedCells } from './copied-cells.ts';
+import { pastingCells } from './paste-cells.ts';
+
+/** How the others make room; whole rows and columns always do it by themselves. */
+export type MakeRoom = 'right' | 'down';
+
+interface Place {
+  readonly row: number;
+  readonly column: number;
+}
+
+/**
+ * Pastes at the place and gives the area that was written; call it within a step. Cells that were cut from the same
+ * rows or columns leave no gap: the order changes, and nothing else.
+ */
+export function* insertingCopied(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  { row, column }: Place,
+  copied: CopiedCells,
+  move: MakeRoom,
+): Paced<Range> {
+  const { range, cut } = copied;
+  const [height, width] = [range.bottom - range.top + 1, range.right - range.left + 1];
+  const lines = wholeLines(range);
+  const [top, left] = [lines === 'column' ? 1 : row, lines === 'row' ? 1 : column];
+  const room = { top, left, bottom: top + height - 1, right: left + width - 1 };
+  const byRow = lines ? lines === 'row' : move === 'down';
+  const isHere = cut && editor.sheet(ref).id === copied.sheet;
+  const inBand = byRow
+    ? range.left === left && range.right === room.right
+    : range.top === top && range.bottom === room.bottom;
+  const [from, to, at] = byRow ? [range.top, range.bottom, top] : [range.left, range.right, left];
+  // Between its own cells, or right behind them, a cut area is where it should be already.
+  if (isHere && inBand && at >= from && at <= to + 1) return range;
+  if (lines) insertLines(editor, ref, lines, at, byRow ? height : width);
+  else insertCells(editor, ref, room, move);
+  if (!isHere) return yield* pastingCells(editor, ref, room, copied);
+  const moved = inBand && from >= at ? shifted(range, byRow, byRow ? height : width) : range;
+  const written = yield* pastingCells(editor, ref, room, {
+    ...copied,
+    book: bookAsNow(editor, ref),
+    range: moved,
+  });
+  if (!inBand) return written;
+  if (lines)
+    deleteLines(editor, ref, lines, [{ from: lineOf(moved, byRow), to: lineOf(moved, byRow) + to - from }]);
+  else deleteCells(editor, ref, moved, byRow ? 'up' : 'left');
+  return from < at ? shifted(written, byRow, from - to - 1) : written;
+}
+
+/** The workbook within a step, with cells that the rest of the step leaves alone. */
+function bookAsNow(editor: WorkbookEditor, ref: SheetRef): Workbook {
+  const { book } = editor;
+  const now = editor.sheet(ref);
+  const kept = changedSheet(now, { cells: now.cells.fork() });
+  return { ...book, sheets: book.sheets.map(sheet => (sheet === now ? kept : sheet)) };
+}
+
+function wholeLines({ top, left, bottom, right }: Range): 'row' | 'column' | undefined {
+  if (left === 1 && right === lastColumn) return 'row';
+  return top === 1 && bottom === lastRow ? 'column' : undefined;
+}
+
+const lineOf = ({ top, left }: Range, byRow: boolean): number => (byRow ? top : left);
+
+function shifted({ top, left, bottom, right }: Range, byRow: boolean, by: number): Range {
+  return byRow
+    ? { top: top + by, left, bottom: bottom + by, right }
+    : { top, left: left + by, bottom, right: right + by };
+}

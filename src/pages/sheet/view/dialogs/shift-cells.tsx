@@ -1,0 +1,54 @@
+// Asks where cells go that make room for blank ones, or which ones take the place of deleted cells.
+import { Radio, RadioGroup } from '@fluentui/react-components';
+import { useState } from 'react';
+import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+
+interface Choice {
+  readonly label: string;
+  readonly run: () => Promise<unknown>;
+}
+
+export function openInsertCells(view: SheetView): void {
+  const { client } = view;
+  const choices = [
+    { label: tr('Shift cells right'), run: () => client.run('insertBlock', 'right') },
+    { label: tr('Shift cells down'), run: () => client.run('insertBlock', 'down') },
+    { label: tr('Entire row'), run: () => client.run('insert', 'row') },
+    { label: tr('Entire column'), run: () => client.run('insert', 'column') },
+  ];
+  view.openDialog(() => <ShiftCells view={view} title={tr('Insert')} choices={choices} />);
+}
+
+export function openDeleteCells(view: SheetView): void {
+  const { client } = view;
+  const choices = [
+    { label: tr('Shift cells left'), run: () => client.run('removeBlock', 'left') },
+    { label: tr('Shift cells up'), run: () => client.run('removeBlock', 'up') },
+    { label: tr('Entire row'), run: () => client.run('remove', 'row') },
+    { label: tr('Entire column'), run: () => client.run('remove', 'column') },
+  ];
+  view.openDialog(() => <ShiftCells view={view} title={tr('Delete')} choices={choices} />);
+}
+
+function ShiftCells({
+  view,
+  title,
+  choices,
+}: {
+  readonly view: SheetView;
+  readonly title: string;
+  readonly choices: readonly Choice[];
+}) {
+  const [chosen, setChosen] = useState(1);
+  return (
+    <AskedDialog view={view} title={title} width={300} agree={choices[chosen].run}>
+      <RadioGroup value={String(chosen)} onChange={(_, { value }) => setChosen(Number(value))}>
+        {choices.map(({ label }, index) => (
+          <Radio key={label} value={String(index)} label={label} />
+        ))}
+      </RadioGroup>
+    </AskedDialog>
+  );
+}
