@@ -1,5 +1,8 @@
 // What goes to the clipboard and comes from it: text, HTML, a picture, and formats of the application's own.
 
+import { kestro } from '#bridge/kestro.ts';
+import { IPC } from '#shared/channels.ts';
+
 export interface ClipboardContent {
   readonly text?: string;
   readonly html?: string;
@@ -38,7 +41,17 @@ export async function readClipboard(event?: ClipboardEvent): Promise<ClipboardCo
   const text = given.text || (await (await read('text/plain'))?.text());
   const html = given.html || (await (await read('text/html'))?.text());
   const picture = file ?? (await read('image/png'));
+  const copied = picture || Object.keys(own).length > 0 ? undefined : await copiedPicture(text);
+  if (copied) return { picture: copied, own };
   return { ...(text && { text }), ...(html && { html }), ...(picture && { picture }), own };
+}
+
+/** A picture's file that was copied in the file manager: the page gets no more of it than its name. */
+async function copiedPicture(text = ''): Promise<Blob | undefined> {
+  if (!/^[^\n]+\.(?:png|jpe?g|gif|bmp|webp|svg|tiff?|hei[cf]|emf|wmf)$/i.test(text.trim())) return undefined;
+  const file = await kestro().request(IPC.pastedPictureFile, undefined);
+  if (!file || 'error' in file) return undefined;
+  return new Blob([file.bytes as Uint8Array<ArrayBuffer>], { type: file.type });
 }
 
 export async function readClipboardText(): Promise<string> {

@@ -6,6 +6,7 @@ import { cellBorderCommands } from './cell-border-commands.ts';
 import { characterCommands } from './character-commands.ts';
 import type { CommandArea } from './command-list.ts';
 import { editCommands } from './edit-commands.ts';
+import { fileCommands } from './file-commands.ts';
 import { fontCommands } from './font-commands.ts';
 import { goCommands } from './go-commands.ts';
 import { headerCommands } from './header-commands.ts';
@@ -38,6 +39,7 @@ const areas: readonly CommandArea[] = [
   referenceCommands,
   viewCommands,
   goCommands,
+  fileCommands,
   view => view.output.commands,
 ];
 

@@ -8,6 +8,7 @@ import type { OfficePackage } from '#core/package/office-package.ts';
 import { relationshipsPart } from '#core/package/relationships.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { storedTree } from '#docx/edit/tree/stored-trees.ts';
+import { nameSavedDrawing, savedDrawingId } from './carried-diagrams.ts';
 
 /** Ids of relationships stand in attributes such as `r:embed`, `r:id`, `r:link`, `r:dm`. */
 const relationAttribute = /^(?:r|relationships):/;
@@ -32,6 +33,13 @@ export function carryParts(
           const target = link.external ? link.target : copyPart(edit, source, link.target, copied);
           own = edit.parts.relate(edit.document.story.part, link.type, target, link.external);
           related.set(id, own);
+          const drawing = links.get(savedDrawingId(source, link) ?? '');
+          if (drawing && !edit.document.package.has(target)) {
+            const copy = copyPart(edit, source, drawing.target, copied);
+            const story = edit.document.story.part;
+            const own = edit.parts.relate(story, drawing.type, copy);
+            nameSavedDrawing(edit, target, storedTree(source, link.target), own);
+          }
         }
         if (own !== id) setAttribute(node, name, own);
       }

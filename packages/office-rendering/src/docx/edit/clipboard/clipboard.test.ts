@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { elements, first } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { plainText } from '#docx/edit/document/selected-text.ts';
@@ -8,7 +9,7 @@ import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
-import { copiedDocument } from './copied-document.ts';
+import { copiedDocument, documentOf } from './copied-document.ts';
 import { documentHtml } from './document-html.ts';
 import { pasteDocument } from './paste-document.ts';
 import { pasteHtml } from './paste-html.ts';
@@ -98,4 +99,29 @@ test('other programs get rows and cells as lines and tabs, and only characters t
     );
   assert.deepEqual([textOf(0, 0), textOf(0, 2), textOf(1, 4)], ['x', 'x\na\tb', 'a\tb\nc\td\n']);
   assert.equal(cleanText('a\r\nb\rc\vd\0\uFFFCe\u{1F600}\uD800'), 'a\nb\nc\nde\u{1F600}');
+});
+
+test('a diagram brings its saved drawing along, whatever ids are taken here', () => {
+  const diagram = `<w:p><w:r><w:drawing><wp:inline xmlns:wp="w"><dgm:relIds xmlns:dgm="d" r:dm="rId1"/></wp:inline></w:drawing></w:r>${t('it')}</w:p>`;
+  const file = wordFile(diagram, {
+    'word/_rels/document.xml.rels': relationships({
+      rId1: ['diagramData', 'diagrams/data1.xml'],
+      rId2: ['http://x/diagramDrawing', 'diagrams/drawing1.xml'],
+    }),
+    'word/diagrams/data1.xml':
+      '<d:dataModel xmlns:d="d"><e:dataModelExt xmlns:e="e" relId="rId2"/></d:dataModel>',
+    'word/diagrams/drawing1.xml': '<drawing/>',
+  });
+  const other = { 'word/_rels/document.xml.rels': relationships({ rId2: ['http://x/styles', 'none.xml'] }) };
+  const from = new WordEditorSession(parseDocx(file));
+  const copied = new OfficePackage(
+    documentOf(from.document, elements(first(first(from.document.tree), 'body')!)),
+  );
+  const into = new WordEditorSession(parseDocx(wordFile('<w:p/>', other)));
+  into.run('Paste', pasteDocument(copied));
+  const { package: pkg, part } = into.document.model;
+  const id = /relId="(\w+)"/.exec(new TextDecoder().decode(pkg.bytes('word/diagrams/data1.xml')))?.[1];
+  const drawing = pkg.relationships(part).find(link => link.id === id);
+  assert.equal(drawing?.target, 'word/diagrams/drawing1.xml');
+  assert.ok(pkg.has('word/diagrams/drawing1.xml'));
 });

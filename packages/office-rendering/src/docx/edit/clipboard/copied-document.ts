@@ -8,6 +8,7 @@ import { type ResolvedRelationship, relationshipsPart } from '#core/package/rela
 import { escapeXml } from '#core/xml/entities.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordSelection } from '#docx/edit/document/positions.ts';
+import { savedDrawingId } from './carried-diagrams.ts';
 import { selectedBlocks } from './selected-blocks.ts';
 
 const SHARED = /\/(?:styles|numbering|theme|fontTable|footnotes|endnotes)$/;
@@ -30,19 +31,22 @@ export function documentOf(document: WordEditingDocument, blocks: readonly Lossl
     close: `</${name}>`,
     children: [body],
   } satisfies LosslessNode);
-  const used = pkg.relationships(story.part).filter(({ id }) => xml.includes(`"${id}"`));
+  const links = pkg.relationships(story.part);
+  const named = links.filter(({ id }) => xml.includes(`"${id}"`));
+  const drawings = new Set(named.map(link => savedDrawingId(pkg, link)));
+  const used = links.filter(link => named.includes(link) || drawings.has(link.id));
   const ids = new Set(used.map(({ id }) => id));
   const shared = pkg
     .relationships(main)
     .filter(each => SHARED.test(each.type) && !ids.has(each.id) && !each.external);
-  const links = [...used, ...shared].filter(each => each.external || pkg.has(each.target));
+  const kept = [...used, ...shared].filter(each => each.external || pkg.has(each.target));
   const parts = pkg.partVersions();
-  const kept = new Set(['[Content_Types].xml', '_rels/.rels', main, relationshipsPart(main)]);
-  for (const { external, target } of links) if (!external) addReachable(pkg, target, kept);
+  const reached = new Set(['[Content_Types].xml', '_rels/.rels', main, relationshipsPart(main)]);
+  for (const { external, target } of kept) if (!external) addReachable(pkg, target, reached);
   return OfficePackage.fromParts({
-    ...Object.fromEntries(Object.entries(parts).filter(([part]) => kept.has(part))),
+    ...Object.fromEntries(Object.entries(parts).filter(([part]) => reached.has(part))),
     [main]: utf8(`<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n${xml}`),
-    [relationshipsPart(main)]: utf8(relationshipsXml(links)),
+    [relationshipsPart(main)]: utf8(relationshipsXml(kept)),
   }).toBytesView();
 }
 

@@ -46,8 +46,9 @@ export class StagedParts {
     return tree;
   }
 
-  /** Takes another tree for a part that the package has. */
+  /** Takes another tree for a part that is there. */
   take(part: string, tree: LosslessNode): void {
+    this.#bytes.delete(part);
     this.#trees.set(part, tree);
   }
 
