@@ -203,7 +203,11 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         },
         {
           label: tr('Text'),
-          controls: [large('insert.link'), menu(tr('Date & Time'), 'CalendarLtr', dateCommands, true)],
+          controls: [
+            large('insert.link'),
+            menu(tr('Date & Time'), 'CalendarLtr', dateCommands, true),
+            large('insert.file'),
+          ],
         },
         {
           label: tr('Symbols'),
@@ -242,6 +246,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             { kind: 'color', command: 'page.color', theme, none: tr('No Color'), first: '#FFF9E5' },
           ],
         },
+        { label: tr('New Documents'), controls: [large('design.default')] },
       ],
     },
     {
