@@ -16,6 +16,7 @@ import {
 } from '#pages/sheet/selection/selection.ts';
 import { atNextCorner, movedSelection, type SelectionMode } from '#pages/sheet/selection/selection-mode.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 
 export interface KeyPress {
@@ -148,11 +149,32 @@ export function step(session: SheetSession, across: boolean, back: boolean): voi
     return;
   }
   const sign = back ? -1 : 1;
+  const open = across ? nextOpenCell(session, sign) : undefined;
+  if (open) {
+    session.select(selectedCell(open, ground.merges));
+    return;
+  }
   const start = session.tabStart;
   const next = nextCell(ground, active, across ? { rows: 0, columns: sign } : { rows: sign, columns: 0 });
   const returns = !across && !back && start !== undefined && start.row === active.row;
   session.select(selectedCell(returns ? { ...next, column: start.column } : next, ground.merges));
   if (across) session.tabStart = start?.row === active.row ? start : active;
+}
+
+/** Forms are small; on larger sheets Tab leads to the neighbor. */
+const mostLooked = 100_000;
+
+/** On a protected sheet, Tab leads from one cell that may be changed to the next, and from the last to the first. */
+function nextOpenCell({ sheet, selection }: SheetSession, sign: 1 | -1): Place | undefined {
+  if (!sheet.protection || sheet.cells.size > mostLooked) return undefined;
+  const open: Place[] = [];
+  sheet.cells.forEach(cell => {
+    if (canEditCell(sheet, cell)) open.push({ row: cell.row, column: cell.column });
+  });
+  const { row, column } = selection.active;
+  const isBehind = (place: Place) => (place.row - row || place.column - column) * sign > 0;
+  const ordered = sign > 0 ? open : open.reverse();
+  return ordered.find(isBehind) ?? ordered[0];
 }
 
 /** Whole columns or rows of the selection, as Ctrl+Space and Shift+Space choose them. */

@@ -1,10 +1,13 @@
 // What the page may ask of formulas: their names, their circles, and how the workbook calculates.
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { SessionWriting, SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { storedFormula } from '#xlsx/entry/typed-formula.ts';
 import type { CalculationSettings } from '#xlsx/model/workbook.ts';
 import { activeSpillCause, nearestCircle } from './formula-state.ts';
 import { listNames, makeNames, plannedNames, removeName, saveName } from './name-actions.ts';
+import { shownResult } from './value-text.ts';
 
 /** Selects a cell that depends on itself; the next one when that is selected already. */
 function goToCircle(session: SheetSession): void {
@@ -41,7 +44,20 @@ function setCalculation(session: SheetSession, changes: Partial<CalculationSetti
   if (editor.book.calculation.mode !== 'manual') editor.calculate();
 }
 
+/** What a typed formula would give in the active cell; empty while it can't be read. */
+function previewFormula(session: SheetSession, typed: string): string {
+  if (typed.trim() === '') return '';
+  try {
+    const formula = storedFormula(typed, session.book, session.editor.options);
+    return shownResult(session, formula, { sheet: session.sheet.id, ...session.selection.active });
+  } catch (error) {
+    if (error instanceof UserFacingError) return '';
+    throw error;
+  }
+}
+
 export const formulaActions = {
+  previewFormula,
   calculateSheet: ({ editor, sheet }: SheetSession) => editor.calculateSheet(sheet),
   goToCircle,
   listNames,

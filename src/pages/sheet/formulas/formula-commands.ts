@@ -4,6 +4,7 @@ import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/sheet/view/commands/command-list.ts';
 import { tr } from '#types/tr.ts';
 import type { CalculationSettings } from '#xlsx/model/workbook.ts';
+import { openFunctionDialog } from './function-dialog.tsx';
 import { openNewName } from './name-dialog.tsx';
 import { openNameManager } from './name-manager.tsx';
 import { openNamesFromSelection } from './names-from-selection.tsx';
@@ -18,6 +19,10 @@ const modes: readonly (readonly [CalculationSettings['mode'], string])[] = [
 export const formulaCommands: CommandArea = (view, { formulas }) => {
   const { client } = view;
   return [
+    command('formula.insert', tr('Insert Function'), () => openFunctionDialog(view), {
+      shortcut: 'Shift+F3',
+      icon: 'MathFormula',
+    }),
     command('names.manage', tr('Name Manager'), () => openNameManager(view), {
       shortcut: 'Mod+F3',
       icon: 'TagMultiple',

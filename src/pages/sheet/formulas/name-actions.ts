@@ -1,9 +1,6 @@
 // Defined names as the Name Manager lists and changes them.
 
-import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
-import { withoutMarks } from '#formats/number-format/marks.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
-import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import {
   changeName,
   createNames,
@@ -14,13 +11,10 @@ import {
   planNamesFromSelection,
 } from '#xlsx/edit/names/names.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
-import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
-import { UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
-import { Arr, type FormulaValue, type Scalar } from '#xlsx/formula/values/arr.ts';
-import { FormulaError } from '#xlsx/formula/values/errors.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import type { DefinedName } from '#xlsx/model/workbook.ts';
+import { shownResult } from './value-text.ts';
 
 /** Tells a name from those of other sheets. */
 export interface NameKey {
@@ -53,7 +47,7 @@ export function listNames(session: SheetSession): NameList {
       ...(each.sheet !== undefined && { sheet: each.sheet }),
       refersTo: `=${shownFormula(each.formula, book, editor.options)}`,
       comment: each.comment ?? '',
-      value: shownValue(session, each),
+      value: shownResult(session, each.formula, { sheet: each.sheet ?? session.sheet.id, row: 1, column: 1 }),
     }));
   return {
     names,
@@ -98,35 +92,4 @@ function nameOf(names: readonly DefinedName[], key: NameKey): DefinedName {
   const found = names.find(({ name, sheet }) => name === key.name && sheet === key.sheet);
   if (!found) throw new Error(`The workbook has no name ${key.name}`);
   return found;
-}
-
-const mostShown = 60;
-
-function shownValue({ book, editor, sheet }: SheetSession, { formula, sheet: owner }: DefinedName): string {
-  try {
-    const site = { sheet: owner ?? sheet.id, row: 1, column: 1 };
-    const text = valueText(evaluateFormulaValue(formula, new WorkbookHost(book, editor.options), site));
-    return text.length > mostShown ? `${text.slice(0, mostShown)}…` : text;
-  } catch (error) {
-    if (error instanceof UnsupportedFormula) return '';
-    throw error;
-  }
-}
-
-function valueText(value: FormulaValue): string {
-  if (!(value instanceof Arr)) return scalarText(value);
-  const rows = Array.from({ length: Math.min(value.rows, mostShown) }, (_, row) =>
-    value
-      .rowAt(row)
-      .slice(0, mostShown)
-      .map(element => scalarText(element, true))
-      .join(', '),
-  );
-  return `{${rows.join('; ')}}`;
-}
-
-function scalarText(value: Scalar, isQuoted = false): string {
-  if (value instanceof FormulaError) return value.code;
-  if (typeof value === 'string') return isQuoted ? `"${value}"` : value;
-  return withoutMarks(formatNumberValueWithFill(value, 'General'));
 }

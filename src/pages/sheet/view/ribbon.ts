@@ -5,11 +5,8 @@ import { themePalette, themeSlots } from '#pages/shared/pickers/theme-palette.ts
 import { formulaGroups } from '#pages/sheet/formulas/formula-groups.ts';
 import { outlineGroup } from '#pages/sheet/outline/outline-commands.ts';
 import { protectionGroup } from '#pages/sheet/protection/protection-group.ts';
-import {
-  type FunctionFamily,
-  functionFamilies,
-  namesOfFamily,
-} from '#pages/sheet/typing/function-arguments.ts';
+import { families, familyLabels } from '#pages/sheet/typing/family-names.ts';
+import { type FunctionFamily, namesOfFamily } from '#pages/sheet/typing/function-arguments.ts';
 import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 import { usualPapers } from '#xlsx/print/paper-sizes.ts';
@@ -42,22 +39,6 @@ const headerCodes = (none: string) => [
   { value: '&L&F&C&A&RPage &P', label: tr('File, sheet name, page') },
   { value: '&LConfidential&C&D&RPage &P', label: tr('Confidential, date, page') },
 ];
-
-const familyLabels: Readonly<Record<FunctionFamily, string>> = {
-  math: tr('Math'),
-  statistics: tr('Statistics'),
-  lookup: tr('Lookup'),
-  date: tr('Date & Time'),
-  text: tr('Text'),
-  logical: tr('Logical'),
-  information: tr('Information'),
-  financial: tr('Financial'),
-  engineering: tr('Engineering'),
-  database: tr('Database'),
-  compatibility: tr('Compatibility'),
-};
-
-const families = Object.keys(functionFamilies) as FunctionFamily[];
 
 /** The list's first entry, which a command without a value shows, tells the family. */
 const functionList = (family: FunctionFamily): RibbonControl => ({
@@ -348,6 +329,7 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
           { kind: 'toggle', command: 'freeze.panes', large: true },
           button('freeze.row', true),
           button('freeze.column', true),
+          button('window.split', true),
         ],
       },
     ],

@@ -65,12 +65,12 @@ export const viewCommands: CommandArea = ({ client, typing, output }, { view }) 
         checked: view.frozen,
       },
     ),
+    command('window.split', tr('Split'), () => client.run('toggleSplit'), {
+      icon: 'TableSplit',
+      checked: view.split,
+    }),
     command('freeze.row', tr('Freeze Top Row'), freeze('row'), { icon: 'TableFreezeRow' }),
     command('freeze.column', tr('Freeze First Column'), freeze('column'), { icon: 'TableFreezeColumn' }),
-    command('formula.insert', tr('Insert Function'), () => typing.start('='), {
-      shortcut: 'Shift+F3',
-      icon: 'MathFormula',
-    }),
     command('formula.sum', tr('AutoSum'), summed('SUM'), { shortcut: 'Alt+=', icon: 'Autosum' }),
     command('formula.average', tr('Average'), summed('AVERAGE')),
     command('formula.count', tr('Count Numbers'), summed('COUNT')),

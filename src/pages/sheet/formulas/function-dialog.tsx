@@ -1,0 +1,184 @@
+// Finds a function by what it does, and asks for its arguments.
+import { Field, Input, Select } from '@fluentui/react-components';
+import { useEffect, useState } from 'react';
+import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { families, familyLabels } from '#pages/sheet/typing/family-names.ts';
+import {
+  argumentsOf,
+  type FunctionFamily,
+  functionNames,
+  namesOfFamily,
+} from '#pages/sheet/typing/function-arguments.ts';
+import { purposeOf } from '#pages/sheet/typing/function-purposes.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+import { localFunctionName } from '#xlsx/formula/localized/names.ts';
+import { formulaSeparators } from '#xlsx/formula/localized/separators.ts';
+import { sessionWriting } from './writing.ts';
+
+export function openFunctionDialog(view: SheetView): void {
+  view.openDialog(() => <FunctionDialog view={view} />);
+}
+
+const shownName = (name: string) => localFunctionName(name, sessionWriting().formulaLanguage);
+
+function FunctionDialog({ view }: { readonly view: SheetView }) {
+  const [words, setWords] = useState('');
+  const [family, setFamily] = useState<FunctionFamily | ''>('');
+  const wanted = words.toLowerCase().split(/\s+/).filter(Boolean);
+  const found = (family ? namesOfFamily(family) : functionNames).filter(name => {
+    const text = `${name} ${shownName(name)} ${purposeOf(name)}`.toLowerCase();
+    return wanted.every(word => text.includes(word));
+  });
+  const [picked, pick] = useState('');
+  const chosen = found.includes(picked) ? picked : found[0];
+  return (
+    <AskedDialog
+      view={view}
+      title={tr('Insert Function')}
+      valid={chosen !== undefined}
+      agree={() => askArguments(view, chosen)}
+    >
+      <Field label={tr('What should it do?')}>
+        <Input autoFocus value={words} onChange={(_, { value }) => setWords(value)} />
+      </Field>
+      <Select
+        aria-label={tr('Kind')}
+        value={family}
+        onChange={(_, { value }) => setFamily(value as FunctionFamily | '')}
+      >
+        <option value="">{tr('All functions')}</option>
+        {families.map(each => (
+          <option key={each} value={each}>
+            {familyLabels[each]}
+          </option>
+        ))}
+      </Select>
+      <select
+        className="function-list"
+        size={10}
+        aria-label={tr('Functions')}
+        value={chosen}
+        onChange={({ target }) => pick(target.value)}
+        onDoubleClick={({ currentTarget }) => currentTarget.form?.requestSubmit()}
+      >
+        {found.map(name => (
+          <option key={name} value={name}>
+            {shownName(name)}
+          </option>
+        ))}
+      </select>
+      {chosen && <FunctionSummary name={chosen} />}
+    </AskedDialog>
+  );
+}
+
+function FunctionSummary({ name }: { readonly name: string }) {
+  const { list } = formulaSeparators(sessionWriting().locale);
+  return (
+    <div>
+      <strong>{`${shownName(name)}(${argumentsOf(name)?.join(`${list} `)})`}</strong>
+      <div>{purposeOf(name)}</div>
+    </div>
+  );
+}
+
+/** Functions without arguments go into the cell at once. */
+function askArguments(view: SheetView, name: string): void {
+  if (argumentsOf(name)?.length === 0) insertCall(view, name, []);
+  else view.openDialog(() => <ArgumentsDialog view={view} name={name} />);
+}
+
+/** Arguments that may be repeated, singly or in pairs such as range1, criteria1, have a few fields more. */
+function fieldsOf(name: string): readonly string[] {
+  const named = argumentsOf(name) ?? [];
+  if (named.at(-1) !== '…') return named;
+  const own = named.slice(0, -1);
+  const countOf = (field: string | undefined) => Number(/\d+(?=\]?$)/.exec(field ?? '')?.[0] ?? 1);
+  const count = countOf(own.at(-1));
+  const repeated = own.slice(own.findLastIndex(field => countOf(field) !== count) + 1);
+  const more = [1, 2, 3].flatMap(by =>
+    repeated.map(field => `[${field.replace(/[[\]]|\d+(?=\]?$)/g, '')}${count + by}]`),
+  );
+  return [...own, ...more];
+}
+
+function ArgumentsDialog({ view, name }: { readonly view: SheetView; readonly name: string }) {
+  const fields = fieldsOf(name);
+  const [texts, setTexts] = useState<readonly string[]>(fields.map(() => ''));
+  const needed = fields.filter(field => !field.startsWith('[')).length;
+  return (
+    <AskedDialog
+      view={view}
+      title={tr('Function Arguments')}
+      width={560}
+      valid={texts.slice(0, needed).every(text => text.trim() !== '')}
+      agree={() => insertCall(view, name, texts)}
+    >
+      <FunctionSummary name={name} />
+      <div className="function-arguments">
+        {fields.map((field, at) => (
+          <ArgumentField
+            key={field}
+            view={view}
+            label={field}
+            text={texts[at]}
+            isFirst={at === 0}
+            set={text => setTexts(texts.with(at, text))}
+          />
+        ))}
+      </div>
+      <span>
+        {tr('Result')} <Preview view={view} formula={callText(name, texts)} />
+      </span>
+    </AskedDialog>
+  );
+}
+
+function ArgumentField({
+  view,
+  label,
+  text,
+  isFirst,
+  set,
+}: {
+  readonly view: SheetView;
+  readonly label: string;
+  readonly text: string;
+  readonly isFirst: boolean;
+  readonly set: (text: string) => void;
+}) {
+  return (
+    <>
+      <span>{label}</span>
+      <Input autoFocus={isFirst} aria-label={label} value={text} onChange={(_, { value }) => set(value)} />
+      <Preview view={view} formula={text} />
+    </>
+  );
+}
+
+/** What the text gives in the active cell, while it can be read. */
+function Preview({ view, formula }: { readonly view: SheetView; readonly formula: string }) {
+  const [value, setValue] = useState('');
+  useEffect(() => {
+    let isCurrent = true;
+    view.do(view.client.run('previewFormula', formula).then(text => isCurrent && setValue(text)));
+    return () => {
+      isCurrent = false;
+    };
+  }, [view, formula]);
+  return <output>{value && `= ${value}`}</output>;
+}
+
+function callText(name: string, texts: readonly string[]): string {
+  const last = texts.findLastIndex(text => text.trim() !== '');
+  const { list } = formulaSeparators(sessionWriting().locale);
+  return `${shownName(name)}(${texts.slice(0, last + 1).join(list)})`;
+}
+
+/** Into the formula that is being typed, else into the active cell. */
+function insertCall(view: SheetView, name: string, texts: readonly string[]): void {
+  const call = callText(name, texts);
+  if (view.typing.active) view.typing.insert(call);
+  else view.do(view.typing.enter(`=${call}`));
+}

@@ -1,0 +1,19 @@
+// What the families of worksheet functions are called.
+import { tr } from '#types/tr.ts';
+import { type FunctionFamily, functionFamilies } from './function-arguments.ts';
+
+export const familyLabels: Readonly<Record<FunctionFamily, string>> = {
+  math: tr('Math'),
+  statistics: tr('Statistics'),
+  lookup: tr('Lookup'),
+  date: tr('Date & Time'),
+  text: tr('Text'),
+  logical: tr('Logical'),
+  information: tr('Information'),
+  financial: tr('Financial'),
+  engineering: tr('Engineering'),
+  database: tr('Database'),
+  compatibility: tr('Compatibility'),
+};
+
+export const families = Object.keys(functionFamilies) as readonly FunctionFamily[];
