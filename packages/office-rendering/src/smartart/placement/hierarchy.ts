@@ -41,9 +41,6 @@ interface Laid {
   readonly elbows: readonly Elbow[];
 }
 
-export const isHierarchy = ({ algorithm }: PresentationNode): boolean =>
-  algorithm === 'hierRoot' || algorithm === 'hierChild';
-
 /** Places all boxes below the outermost node of a hierarchy, and keeps the corners of its connectors. */
 export function placeHierarchy(node: PresentationNode, room: Box, pass: Pass): void {
   const roots =

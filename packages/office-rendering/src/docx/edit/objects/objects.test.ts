@@ -12,7 +12,7 @@ import type { DrawingPlace } from './find-drawing.ts';
 import { cropPicture } from './pictures/crop-picture.ts';
 import { insertPicture, replacePicture } from './pictures/new-picture.ts';
 import { anchorLayout, changeAnchor, isDecorative, setDecorative } from './place/anchor-layout.ts';
-import { hasHiddenDrawings, hideDrawing, showAllDrawings } from './place/hide-drawing.ts';
+import { hideDrawing, showAllDrawings } from './place/hide-drawing.ts';
 import { alignDrawing, moveDrawing } from './place/move-drawing.ts';
 import { deleteDrawing, drawingAlone, relocateDrawing } from './place/relocate-drawing.ts';
 import { stackDrawing, wrapText } from './place/wrap-text.ts';
@@ -115,12 +115,9 @@ test('a hidden picture comes back with all others', () => {
   run(at => wrapText(at, 'square'));
   const { images } = session.document.model;
   session.run('Hide', hideDrawing(place()));
-  assert.deepEqual([session.document.model.images.length, hasHiddenDrawings(session.document)], [0, true]);
+  assert.equal(session.document.model.images.length, 0);
   session.run('Show', showAllDrawings);
-  assert.deepEqual(
-    [session.document.model.images.length, hasHiddenDrawings(session.document)],
-    [images.length, false],
-  );
+  assert.equal(session.document.model.images.length, images.length);
   back();
 });
 

@@ -2,7 +2,6 @@
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { first, walkShared } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import {
   type DrawingPlace,
   drawingCommand,
@@ -33,10 +32,6 @@ const hiddenShapes = (root: LosslessNode): readonly LosslessNode[] =>
         typeof each !== 'string' && vmlStyle(each).get('visibility') === 'hidden',
     ),
   );
-
-/** Whether the story holds any hidden drawing. */
-export const hasHiddenDrawings = ({ body }: WordEditingDocument): boolean =>
-  walkShared(body, 'docPr').some(isHidden) || hiddenShapes(body).length > 0;
 
 export const showAllDrawings: WordCommand = edit => {
   for (const [index, { node }] of edit.document.paragraphs.entries()) {
