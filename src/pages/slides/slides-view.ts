@@ -126,7 +126,7 @@ export class SlidesView implements DocumentView {
   #isInThumbnails = false;
   #slides: readonly number[] = [0];
   #selection: SlideSelection = nothing;
-  /** Settles when a shape that was inserted can be typed into. */
+  /** Settles when a shape or slide that was inserted can be typed into. */
   #arriving: Promise<void> | undefined;
   #dialog: ComponentType | undefined;
   /** A person hears once what is wrong with a saved file. */
@@ -435,12 +435,16 @@ export class SlidesView implements DocumentView {
 
   /** Inserts a shape on the slide in front and selects it; what is typed meanwhile goes into it. */
   async insertShape(name: string, shape: ShapeInsert, options: InsertOptions = {}): Promise<void> {
-    const inserted = this.#insertShape(name, shape, options);
-    this.#arriving = inserted;
+    await this.typingWaits(this.#insertShape(name, shape, options));
+  }
+
+  /** Letters and keys that come before the work is done are for what it brings. */
+  async typingWaits(work: Promise<void>): Promise<void> {
+    this.#arriving = work;
     try {
-      await inserted;
+      await work;
     } finally {
-      this.#arriving = undefined;
+      if (this.#arriving === work) this.#arriving = undefined;
     }
   }
 
@@ -524,12 +528,12 @@ export class SlidesView implements DocumentView {
   ): Promise<void> {
     const { slide } = this;
     if (!slide) return;
-    const { index: slideIndex, partPath, shapes: before } = slide;
+    const { index: slideIndex, shapes: before } = slide;
     const replaced: DeckOperation[] = instead
       ? [{ type: 'shape.delete', slideIndex, shapeId: String(instead.id) }]
       : [];
     await this.edit(name, [{ type: 'shape.insert', slideIndex, shape }, ...replaced], { select: nothing });
-    const shapes = this.slide?.partPath === partPath ? this.slide.shapes : [];
+    const shapes = this.slide?.index === slideIndex ? this.slide.shapes : [];
     const isNew = ({ id, parentGroupId }: SlideShape) =>
       parentGroupId === undefined && !before.some(each => each.id === id);
     const made = shapes.find(isNew);
@@ -632,8 +636,15 @@ export class SlidesView implements DocumentView {
   }
 
   #key(event: KeyboardEvent): boolean {
+    const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
+    // Letters come as text.
+    const isNamed = event.key.length > 1 && (!isShortcut || event.key === 'Enter');
+    if (this.#arriving && isNamed) {
+      void this.#arriving.then(() => this.#key(event));
+      return true;
+    }
     // The frame looks for a shortcut's command next, and must not find the one before the last change.
-    if (this.#telling && (event.ctrlKey || event.metaKey || event.altKey)) this.tell();
+    if (this.#telling && isShortcut) this.tell();
     const open = this.typing.open;
     return open ? this.#keys.press(event, open) : pressShapeKey(this, event);
   }

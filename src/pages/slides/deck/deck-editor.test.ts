@@ -99,3 +99,15 @@ test('a thread that forgot the steps before gets all of them; one that refuses a
   await second;
   assert.deepEqual([nameIn(editor.deck), editor.undoName, failures.length], ['one', 'One', 1]);
 });
+
+test('slides come and go at once, so that later edits mean the right one', () => {
+  const { editor } = setUp();
+  const at = { slideIndex: 0 };
+  const numbers = () => editor.deck.slides.map(({ name, index }) => `${name ?? 'new'} ${index}`);
+  void editor.edit('New', [{ type: 'deck.insertSlide', ...at, insertIndex: 0 }], '');
+  void editor.edit('Copy', [{ type: 'deck.duplicateSlide', slideIndex: 1 }], '');
+  assert.deepEqual(numbers(), ['new 0', 'opened 1', 'opened 2']);
+  void editor.edit('Move', [{ type: 'deck.reorderSlides', ...at, order: [1, 0, 2] }], '');
+  void editor.edit('Delete', [{ type: 'deck.deleteSlides', ...at, deletedSlideIndexes: [2] }], '');
+  assert.deepEqual(numbers(), ['opened 0', 'new 1']);
+});

@@ -5,6 +5,7 @@
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { DeckChange } from '#pptx/edit/steps/deck-change.ts';
+import { withForeseenSlides } from './foreseen-slides.ts';
 import { joinedOperations } from './join-operations.ts';
 import { mergeChange, withReadSlides } from './merge-change.ts';
 
@@ -17,7 +18,7 @@ export interface EditorHost {
 }
 
 export interface EditOptions {
-  /** The deck as it will be. Without it the step shows when the thread has answered. */
+  /** The deck as it will be. Without it only slides come and go at once; the rest shows when the thread has answered. */
   readonly foreseen?: DeckModel;
   /** A step joins the one before it when both have the same name here, such as letters typed one by one. */
   readonly joins?: string;
@@ -120,7 +121,7 @@ export class DeckEditor<Place> {
     place: Place,
     options: EditOptions = {},
   ): Promise<void> {
-    const { joins, foreseen = this.deck } = options;
+    const { joins, foreseen = withForeseenSlides(this.deck, operations) } = options;
     this.#steps.length = this.#count;
     const now = performance.now();
     const last = this.#steps.at(-1);

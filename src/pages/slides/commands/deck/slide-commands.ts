@@ -18,10 +18,11 @@ function usualLayout(view: SlidesView): SlideLayout | undefined {
 async function insertSlide(view: SlidesView, layoutPath: string | undefined): Promise<void> {
   const chosen = layoutPath ?? usualLayout(view)?.partPath;
   const insertIndex = view.count === 0 ? 0 : Math.max(...view.slideSelection) + 1;
-  await view.edit(tr('New Slide'), [
+  const edited = view.edit(tr('New Slide'), [
     { type: 'deck.insertSlide', slideIndex: 0, insertIndex, ...(chosen && { layoutPath: chosen }) },
   ]);
   view.showSlide(insertIndex);
+  await view.typingWaits(edited);
 }
 
 /** The copies follow the last of the chosen slides. */
@@ -35,17 +36,19 @@ async function duplicate(view: SlidesView): Promise<void> {
       insertIndex: first + copy,
     }),
   );
-  await view.edit(tr('Duplicate Slide'), operations);
+  const edited = view.edit(tr('Duplicate Slide'), operations);
   view.selectSlides(
     chosen.map((_, copy) => first + copy),
     first,
   );
+  await view.typingWaits(edited);
 }
 
 export async function deleteSlides(view: SlidesView, name = tr('Delete Slide')): Promise<void> {
   const gone = view.slideSelection;
-  await view.edit(name, [{ type: 'deck.deleteSlides', slideIndex: 0, deletedSlideIndexes: gone }]);
+  const edited = view.edit(name, [{ type: 'deck.deleteSlides', slideIndex: 0, deletedSlideIndexes: gone }]);
   view.showSlide(Math.min(...gone));
+  await edited;
 }
 
 /** Puts slides before the one at `to`, counted as they stand now. */
