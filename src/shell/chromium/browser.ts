@@ -43,6 +43,8 @@ export class Browser {
   /** The window that every start of the browser brings along. */
   #first: Promise<BareWindow> | undefined;
   #isFirstFree = false;
+  /** The running browser has its cookie, and lets pages do no more than they should. */
+  #settings: Promise<unknown> | undefined;
   readonly closed = this.#closed.subscribe;
   /** The browser died with windows open; each of them is told as closed afterwards. */
   readonly crashed = this.#crashed.subscribe;
@@ -75,7 +77,7 @@ export class Browser {
     const bare = isFirst && first ? first : await this.#another(kind);
     const window = new PageWindow(id, this.#devTools(), bare, reports);
     this.#windows.set(bare.session, window);
-    await Promise.all([window.prepare(bridge), this.#allow(origin)]);
+    await Promise.all([window.prepare(bridge), this.#allow(origin), this.#settings]);
     return window;
   }
 
@@ -116,16 +118,16 @@ export class Browser {
     });
     failed.catch(() => undefined);
     devTools.events(event => this.#receive(event));
-    const prepared = Promise.all([
-      devTools.send('Storage.setCookies', { cookies: [this.#cookie] }),
+    this.#settings = Promise.all([
       devTools.send('Target.setAutoAttach', {
         autoAttach: true,
         waitForDebuggerOnStart: true,
         flatten: true,
       }),
+      devTools.send('Storage.setCookies', { cookies: [this.#cookie] }),
       devTools.send('Browser.setDownloadBehavior', { behavior: 'deny' }),
     ]);
-    await Promise.race([prepared, failed]);
+    this.#settings.catch(() => undefined);
     return Promise.race([bare, failed]);
   }
 
