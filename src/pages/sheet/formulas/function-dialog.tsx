@@ -94,9 +94,10 @@ function fieldsOf(name: string): readonly string[] {
   const named = argumentsOf(name) ?? [];
   if (named.at(-1) !== '…') return named;
   const own = named.slice(0, -1);
-  const countOf = (field: string | undefined) => Number(/\d+(?=\]?$)/.exec(field ?? '')?.[0] ?? 1);
+  const countOf = (field: string | undefined) => Number(/\d+(?=\]?$)/.exec(field ?? '')?.[0] ?? 0);
   const count = countOf(own.at(-1));
-  const repeated = own.slice(own.findLastIndex(field => countOf(field) !== count) + 1);
+  const first = count === 0 ? own.length - 1 : own.findLastIndex(field => countOf(field) !== count) + 1;
+  const repeated = own.slice(first);
   const more = [1, 2, 3].flatMap(by =>
     repeated.map(field => `[${field.replace(/[[\]]|\d+(?=\]?$)/g, '')}${count + by}]`),
   );
