@@ -48,6 +48,7 @@ import {
   placeSheet,
   removeSheet,
   showSheetBeside,
+  toggleSplit,
   unhideSheet,
 } from './sheets.ts';
 import {
@@ -143,6 +144,7 @@ export const actions = {
   stopTyping,
   textAbove,
   toggleMode,
+  toggleSplit,
   unhideSheet,
   viewAs,
   undo: (session: SheetSession) => session.undo(),
@@ -155,7 +157,9 @@ export const actions = {
     session.names = { file, path };
     session.options.changed();
   },
-  scrollBy: (session: SheetSession, x: number, y: number) => session.scrollBy(x, y),
+  /** `at` tells which part of a split window scrolls. */
+  scrollBy: (session: SheetSession, x: number, y: number, at?: { readonly x: number; readonly y: number }) =>
+    session.scrollBy(x, y, at),
   calculate: (session: SheetSession) =>
     longWork(session, tr('Calculating…'), session.editor.calculateInSteps()),
 };

@@ -1,5 +1,7 @@
 // The tabs below the grid, and how a sheet is looked at.
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import type { Axis } from '#pages/sheet/window/axis.ts';
+import { snappedSplitTwips, splitOrNone, twipSize } from '#pages/sheet/window/split-bars.ts';
 import { copySheet } from '#xlsx/edit/sheets/copy-sheet.ts';
 import {
   deleteSheet,
@@ -81,4 +83,27 @@ export function freeze(session: SheetSession, what: Freezing): void {
   editor.changeView(sheet, { frozen, split: undefined });
   session.scrollTo(0, 0);
   if (!frozen) session.reveal({ row: top, column: left });
+}
+
+/** Bars above and before the active cell, or through the middle of the window; or none any more. */
+export function toggleSplit(session: SheetSession): void {
+  const { editor, sheet, selection } = session;
+  if (sheet.view.split) {
+    editor.changeView(sheet, { split: undefined });
+    session.options.changed();
+    return;
+  }
+  if (sheet.view.frozen) freeze(session, 'none');
+  const window = session.window();
+  const { rows, columns, headings, place } = window;
+  const { row, column } = selection.active;
+  const unit = twipSize(place, sheet.view);
+  const bar = (axis: Axis, line: number, heading: number) =>
+    snappedSplitTwips(axis, axis.placeOf(line), heading, unit);
+  const atCell = { x: bar(columns, column, headings.width), y: bar(rows, row, headings.height) };
+  const middle = {
+    x: snappedSplitTwips(columns, (place.width - headings.width) / 2, headings.width, unit),
+    y: snappedSplitTwips(rows, (place.height - headings.height) / 2, headings.height, unit),
+  };
+  session.splitAt(splitOrNone(atCell) ?? middle);
 }

@@ -92,7 +92,7 @@ export function paintMarks(
 function paintFrozenEdges(context: PaintContext, window: GridWindow): void {
   const { headings, rows, columns, look, place } = window;
   const { width, height } = headings;
-  const line = look.hairline;
+  const line = look.sheet.view.split ? Math.round(3 * place.scale) : look.hairline;
   const edges = [
     ...(columns.frozenSize > 0
       ? [{ x: width + columns.frozenSize - line, y: height, width: line, height: place.height }]

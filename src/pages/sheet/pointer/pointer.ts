@@ -9,11 +9,13 @@ import { pageBreaks } from './page-breaks.ts';
 import { pageHeaders } from './page-headers.ts';
 import { selectionFrame } from './selection-frame.ts';
 import { sheetObjects } from './sheet-objects.ts';
+import { splitBars } from './split-bars.ts';
 import { type Drag, isDrag, type PointerAnswer, type PointerAt, type Tool } from './tool.ts';
 
 const tools: readonly Tool[] = [
   pickedCells,
   groupButtons,
+  splitBars,
   sheetObjects,
   pageHeaders,
   pageBreaks,

@@ -21,6 +21,8 @@ import {
 } from '#pages/sheet/selection/selection.ts';
 import type { SelectionMode } from '#pages/sheet/selection/selection-mode.ts';
 import { GridWindow } from '#pages/sheet/window/grid-window.ts';
+import { SplitAxis } from '#pages/sheet/window/split-axis.ts';
+import { type Split, twipSize } from '#pages/sheet/window/split-bars.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { CellLook } from '#xlsx/display/cell-text.ts';
@@ -71,6 +73,8 @@ interface SheetMemory {
   readonly selection: GridSelection;
   /** What stands first where the cells scroll; see `Axis.cornerAt`. */
   readonly corner: { readonly row: number; readonly column: number };
+  /** The same before the bars of a split window. */
+  readonly head: { readonly row: number; readonly column: number };
 }
 
 export class SheetSession {
@@ -243,9 +247,39 @@ export class SheetSession {
     this.options.changed();
   }
 
-  scrollBy(x: number, y: number): void {
-    const { scroll } = this.window();
-    this.scrollTo(scroll.x + x, scroll.y + y);
+  /** Splits the window where its lines stand: nothing seems to move. */
+  splitAt(split: Split): void {
+    const { rows, columns, headings, place } = this.window();
+    const { corner } = this.#remembered();
+    const unit = twipSize(place, this.sheet.view);
+    const behind = {
+      row: split.y > 0 ? rows.lineAt(Math.round(split.y * unit) - headings.height + 1) : corner.row,
+      column: split.x > 0 ? columns.lineAt(Math.round(split.x * unit) - headings.width + 1) : corner.column,
+    };
+    this.#memory.set(this.sheet.id, { ...this.#remembered(), head: corner, corner: behind });
+    this.editor.changeView(this.sheet, { split });
+    this.options.changed();
+  }
+
+  /** Of a split window, the part scrolls that lies under the point. */
+  scrollBy(x: number, y: number, at?: { readonly x: number; readonly y: number }): void {
+    const window = this.window();
+    const { scroll, headings, columns, rows } = window;
+    const before = {
+      row: at && rows instanceof SplitAxis && at.y - headings.height < rows.frozenSize && rows,
+      column:
+        at &&
+        columns instanceof SplitAxis &&
+        window.mirror(at.x) - headings.width < columns.frozenSize &&
+        columns,
+    };
+    const { head } = this.#remembered();
+    const next = {
+      row: before.row ? before.row.headAfter(y) : head.row,
+      column: before.column ? before.column.headAfter(x) : head.column,
+    };
+    this.#memory.set(this.sheet.id, { ...this.#remembered(), head: next });
+    this.scrollTo(before.column ? scroll.x : scroll.x + x, before.row ? scroll.y : scroll.y + y);
   }
 
   /** Runs a change as one step; rows whose height follows their content are fitted with it. */
@@ -287,7 +321,8 @@ export class SheetSession {
 
   window(): GridWindow {
     const margin = outlineMargin(this.sheet, this.size.scale);
-    const place = { ...this.size, scale: this.#scale, corner: this.#remembered().corner, margin };
+    const { corner, head } = this.#remembered();
+    const place = { ...this.size, scale: this.#scale, corner, head, margin };
     return new GridWindow(this.look(), place, this.#showsPaper ? this.pages() : undefined);
   }
 
@@ -363,7 +398,7 @@ export class SheetSession {
 
   /** Writes into the sheets' views what their windows show, so that a save holds it. */
   keepViews(): void {
-    for (const [id, { selection, corner }] of this.#memory) {
+    for (const [id, { selection, corner, head }] of this.#memory) {
       const view = this.book.sheets.find(each => each.id === id)?.view;
       if (!view) continue;
       const { top = 1, left = 1, rows = 0, columns = 0 } = view.frozen ?? {};
@@ -374,7 +409,13 @@ export class SheetSession {
       const shown = {
         activeCell: selection.active,
         selection: selection.ranges,
-        ...(view.frozen ? { paneTopLeft: first } : { topLeft: first }),
+        ...((view.frozen || view.split) && { paneTopLeft: first }),
+        ...(!view.frozen && {
+          topLeft: {
+            row: view.split?.y ? Math.floor(head.row) : first.row,
+            column: view.split?.x ? Math.floor(head.column) : first.column,
+          },
+        }),
       };
       if (JSON.stringify({ ...view, ...shown }) !== JSON.stringify(view)) this.editor.changeView(id, shown);
     }
@@ -402,8 +443,9 @@ export class SheetSession {
       const { merges } = this.look().cells;
       const ranges = selection.map(range => withMerges(range, merges));
       const chosen = { ...selectedRange(ranges.at(-1)!, activeCell), ranges };
-      const { frozen, topLeft, paneTopLeft } = sheet.view;
-      memory = { selection: chosen, corner: frozen ? (paneTopLeft ?? { row: 1, column: 1 }) : topLeft };
+      const { frozen, split, topLeft, paneTopLeft } = sheet.view;
+      const corner = frozen || split ? (paneTopLeft ?? { row: 1, column: 1 }) : topLeft;
+      memory = { selection: chosen, corner, head: topLeft };
       this.#memory.set(sheet.id, memory);
     }
     return memory;

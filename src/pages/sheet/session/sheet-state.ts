@@ -65,6 +65,7 @@ export interface SheetState {
     readonly headings: boolean;
     readonly formulas: boolean;
     readonly frozen: boolean;
+    readonly split: boolean;
     readonly mode: ViewMode;
     readonly rightToLeft: boolean;
   };
@@ -165,6 +166,7 @@ export function sheetState(session: SheetSession): SheetState {
       headings: sheet.view.showHeadings,
       formulas: sheet.view.showFormulas,
       frozen: sheet.view.frozen !== undefined,
+      split: sheet.view.split !== undefined,
       mode: sheet.view.mode,
       rightToLeft: sheet.view.rightToLeft,
     },

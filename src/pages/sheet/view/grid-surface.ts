@@ -151,13 +151,15 @@ export class GridSurface {
     }
     const unit = event.deltaMode === 1 ? 20 : 1;
     const [x, y] = event.shiftKey && !event.deltaX ? [event.deltaY, 0] : [event.deltaX, event.deltaY];
-    void this.#scrollBy(x * unit, y * unit);
+    const { left, top } = this.canvas.getBoundingClientRect();
+    void this.#scrollBy(x * unit, y * unit, { x: event.clientX - left, y: event.clientY - top });
   }
 
   /** In CSS pixels of the window, to the right and down. */
-  #scrollBy(x: number, y: number): Promise<void> {
+  #scrollBy(x: number, y: number, at?: { readonly x: number; readonly y: number }): Promise<void> {
     const side = this.#client.state.state()?.view.rightToLeft ? -1 : 1;
-    return this.#client.run('scrollBy', x * side * this.#scale, y * this.#scale);
+    const under = at && { x: at.x * this.#scale, y: at.y * this.#scale };
+    return this.#client.run('scrollBy', x * side * this.#scale, y * this.#scale, under);
   }
 
   async #press(event: PointerEvent): Promise<void> {

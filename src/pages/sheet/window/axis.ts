@@ -15,7 +15,7 @@ export interface PaneSpan {
 
 export interface Axis {
   readonly lines: LineOffsets;
-  /** The length of what never scrolls. */
+  /** Where the last part begins: behind frozen lines, or behind a bar that splits the window. */
   readonly frozenSize: number;
   /** How far it is scrolled. */
   readonly scroll: number;
@@ -23,9 +23,12 @@ export interface Axis {
   spans(): readonly PaneSpan[];
   /** The line under a place; beside the cells, the nearest one. */
   lineAt(place: number): number;
-  /** Where the edges before and behind a line stand; outside of the window for a line that isn't in view. */
-  placeOf(line: number): number;
-  endOf(line: number): number;
+  /**
+   * Where the edges before and behind a line stand; outside of the window for a line that isn't in view. One that shows
+   * twice stands in the last part, or in the one that holds the place `beside`.
+   */
+  placeOf(line: number, beside?: number): number;
+  endOf(line: number, beside?: number): number;
   /** How far to scroll so that the line is in view; the present value when it is. */
   scrollFor(line: number): number;
   /** How far to scroll so that the line comes first. */

@@ -8,6 +8,8 @@ import type { PageGrid } from '#xlsx/print/page-grid.ts';
 import type { Axis, PaneSpan } from './axis.ts';
 import { AxisPanes } from './axis-panes.ts';
 import { PagedAxis } from './paged-axis.ts';
+import { SplitAxis } from './split-axis.ts';
+import { barPlace, twipSize } from './split-bars.ts';
 
 export interface WindowPlace {
   /** Of the whole window. */
@@ -17,6 +19,8 @@ export interface WindowPlace {
   readonly scale: number;
   /** What stands first where the cells scroll; see `Axis.cornerAt`. */
   readonly corner: { readonly row: number; readonly column: number };
+  /** The same for the cells before the bars of a split window. */
+  readonly head?: { readonly row: number; readonly column: number };
   /** Room before the headings, for the buttons of groups. */
   readonly margin?: { readonly width: number; readonly height: number };
 }
@@ -85,11 +89,11 @@ export class GridWindow {
     const { showHeadings } = look.sheet.view;
     const { margin = { width: 0, height: 0 }, scale } = place;
     const height = margin.height + (showHeadings ? Math.round(20 * scale) : 0);
-    const rows = this.#rowAxis(place.height - height, grid);
+    const rows = this.#rowAxis(place.height - height, height, grid);
     // As wide as the largest row number in view needs.
     const digits = Math.max(String(rows.spans().at(-1)!.last).length, 3);
     const width = margin.width + (showHeadings ? Math.round((digits * 7.5 + 12) * scale) : 0);
-    const columns = this.#columnAxis(place.width - width, grid);
+    const columns = this.#columnAxis(place.width - width, width, grid);
     this.headings = { width, height };
     this.rows = rows;
     this.columns = columns;
@@ -99,7 +103,7 @@ export class GridWindow {
         : undefined;
   }
 
-  #rowAxis(length: number, grid: PageGrid | undefined): Axis {
+  #rowAxis(length: number, heading: number, grid: PageGrid | undefined): Axis {
     const { look, place } = this;
     const { rows } = look.geometry;
     const { row } = place.corner;
@@ -107,7 +111,9 @@ export class GridWindow {
       const { paper, margins, titleRows } = grid.plan.setup;
       return this.#paged(rows, grid.rows, paper.height, margins.top, titleRows, row, length);
     }
-    const { frozen } = look.sheet.view;
+    const { frozen, split } = look.sheet.view;
+    const bar = barPlace(split?.y, twipSize(place, look.sheet.view), heading, length);
+    if (bar) return new SplitAxis(rows, bar, place.head?.row ?? 1, row, length);
     return new AxisPanes(
       rows,
       frozen?.rows ? { first: frozen.top, count: frozen.rows } : undefined,
@@ -116,7 +122,7 @@ export class GridWindow {
     );
   }
 
-  #columnAxis(length: number, grid: PageGrid | undefined): Axis {
+  #columnAxis(length: number, heading: number, grid: PageGrid | undefined): Axis {
     const { look, place } = this;
     const { columns } = look.geometry;
     const { column } = place.corner;
@@ -124,7 +130,9 @@ export class GridWindow {
       const { paper, margins, titleColumns } = grid.plan.setup;
       return this.#paged(columns, grid.columns, paper.width, margins.left, titleColumns, column, length);
     }
-    const { frozen } = look.sheet.view;
+    const { frozen, split } = look.sheet.view;
+    const bar = barPlace(split?.x, twipSize(place, look.sheet.view), heading, length);
+    if (bar) return new SplitAxis(columns, bar, place.head?.column ?? 1, column, length);
     return new AxisPanes(
       columns,
       frozen?.columns ? { first: frozen.left, count: frozen.columns } : undefined,
@@ -226,9 +234,10 @@ export class GridWindow {
     const line = axis.lineAt(place);
     const near = grip * this.place.scale;
     const { lines } = axis;
-    if (axis.endOf(line) - place <= near) return { line, edge: line };
+    if (axis.endOf(line, place) - place <= near) return { line, edge: line };
     const before = lines.previousVisible(line - 1);
-    if (place - axis.placeOf(line) < near && line > 1) return { line, edge: Math.max(before, line - 1) };
+    if (place - axis.placeOf(line, place) < near && line > 1)
+      return { line, edge: Math.max(before, line - 1) };
     return { line };
   }
 }

@@ -10,7 +10,7 @@ function placeOfPosition(axis: Axis, position: number): number {
 
 function positionAtPlace(axis: Axis, place: number): number {
   const line = axis.lineAt(place);
-  return axis.lines.start(line) + place - axis.placeOf(line);
+  return axis.lines.start(line) + place - axis.placeOf(line, place);
 }
 
 /** Where a box of the sheet stands in the window; its size stays. */

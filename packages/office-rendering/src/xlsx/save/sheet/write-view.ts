@@ -30,8 +30,7 @@ export function writeView(root: RawElement, view: SheetView): void {
     views.children.push(first);
   }
   writeFlags(first.attrs, view);
-  // Panes that scroll on their own are kept as they are stored.
-  if (!view.split) writePanes(first, view);
+  writePanes(first, view);
 }
 
 function writeFlags(attrs: Map<string, string>, view: SheetView): void {
@@ -58,26 +57,26 @@ function writeFlags(attrs: Map<string, string>, view: SheetView): void {
 }
 
 function writePanes(element: RawElement, view: SheetView): void {
-  const { frozen, activeCell, selection } = view;
+  const { frozen, split, activeCell, selection } = view;
   const make = (name: string, attrs: Record<string, string | number | undefined>) =>
     rawElement(sameNamespace(element, name), attrs);
   const corner = frozen ? { row: frozen.top, column: frozen.left } : view.topLeft;
   if (corner.row === 1 && corner.column === 1) element.attrs.delete('topLeftCell');
   else element.attrs.set('topLeftCell', addressOf(corner));
-  const pane =
-    frozen && (frozen.rows && frozen.columns ? 'bottomRight' : frozen.rows ? 'bottomLeft' : 'topRight');
-  const scrolled = frozen && {
-    row: view.paneTopLeft?.row ?? frozen.top + frozen.rows,
-    column: view.paneTopLeft?.column ?? frozen.left + frozen.columns,
+  const bars = frozen ? { x: frozen.columns, y: frozen.rows } : split;
+  const pane = bars && (bars.x && bars.y ? 'bottomRight' : bars.y ? 'bottomLeft' : 'topRight');
+  const scrolled = {
+    row: view.paneTopLeft?.row ?? (frozen ? frozen.top + frozen.rows : 1),
+    column: view.paneTopLeft?.column ?? (frozen ? frozen.left + frozen.columns : 1),
   };
-  const panes = frozen
+  const panes = bars
     ? [
         make('pane', {
-          xSplit: frozen.columns || undefined,
-          ySplit: frozen.rows || undefined,
-          topLeftCell: addressOf(scrolled!),
+          xSplit: bars.x || undefined,
+          ySplit: bars.y || undefined,
+          topLeftCell: addressOf(scrolled),
           activePane: pane,
-          state: 'frozen',
+          state: frozen && 'frozen',
         }),
       ]
     : [];
