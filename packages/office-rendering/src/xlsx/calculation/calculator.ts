@@ -1,5 +1,6 @@
 // Keeps the results of a workbook's formulas right: after a change it calculates what the change reaches, and only that.
 import { finished, type Paced } from '#core/bytes/paced.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellPlace, Workbook } from '#xlsx/model/workbook.ts';
 import { readingSheet } from '#xlsx/read/sheet.ts';
 import { CalculationPass, type CalculationTarget, type ChangedArea } from './calculation-pass.ts';
@@ -38,12 +39,15 @@ export class Calculator {
     const changed = changedAreas(before, after);
     this.#follow(after);
     const known = new Set(before.sheets.map(({ id }) => id));
-    const seeds = restructured
-      ? [...this.#index!.all()].filter(
-          ({ sheet, reads }) =>
-            reads.usesNames || reads.isVolatile || (!known.has(sheet) && readsNamedSheet(reads)),
-        )
-      : [];
+    const isStale = ({ sheet, reads }: FormulaRun) =>
+      reads.usesNames || reads.isVolatile || (!known.has(sheet) && readsNamedSheet(reads));
+    const rowsCameOrWent = visibilityChanged(before, after);
+    const seeds =
+      restructured || rowsCameOrWent
+        ? [...this.#index!.all()].filter(
+            run => (restructured && isStale(run)) || (rowsCameOrWent && run.reads.seesHidden),
+          )
+        : [];
     return this.#settle(target, changed, seeds);
   }
 
@@ -287,6 +291,27 @@ function changedAreas(before: Workbook, after: Workbook): ChangedArea[] {
   }
   return areas;
 }
+
+/** Whether rows were hidden or shown, by hand, by a filter or by their height. */
+function visibilityChanged(before: Workbook, after: Workbook): boolean {
+  return after.sheets.some(sheet => {
+    const old = before.sheets.find(({ id }) => id === sheet.id);
+    if (!old || old === sheet) return false;
+    return (
+      old.hiddenRows !== sheet.hiddenRows ||
+      old.filtered !== sheet.filtered ||
+      old.tables !== sheet.tables ||
+      (old.rowHeights !== sheet.rowHeights && flatRows(old) !== flatRows(sheet))
+    );
+  });
+}
+
+const flatRows = ({ rowHeights }: Sheet): string =>
+  rowHeights
+    .runs()
+    .filter(({ value }) => value === 0)
+    .map(({ from, to }) => `${from}:${to}`)
+    .join();
 
 /** Without cells that hold no formula any more; `before` itself where that says the same. */
 function inReadingOrder(

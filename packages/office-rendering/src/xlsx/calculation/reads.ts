@@ -29,6 +29,8 @@ export interface Reads {
   readonly areas: readonly ReadArea[];
   /** The result may change although nothing did that the areas hold. */
   readonly isVolatile: boolean;
+  /** It passes over rows that are hidden. */
+  readonly seesHidden: boolean;
   /** It depends on defined names, on tables or on the order of the sheets. */
   readonly usesNames: boolean;
 }
@@ -50,6 +52,7 @@ export function readsOf(
 ): Reads {
   const areas: ReadArea[] = [];
   let isVolatile = false;
+  let seesHidden = false;
   let usesNames = false;
   const names = new Set<string>();
 
@@ -87,6 +90,7 @@ export function readsOf(
       case 'call':
         if (volatileFunctions.has(node.name) || readsBeyondWritten(node)) isVolatile = true;
         if (node.name.startsWith('SHEET')) usesNames = true;
+        if (node.name === 'SUBTOTAL' || node.name === 'AGGREGATE') seesHidden = true;
         if (positionFunctions.has(node.name) && node.args[0]?.k === 'ref') return;
         // Any other name may be that of a LAMBDA.
         if (!knownFunctions.has(node.name)) {
@@ -123,7 +127,7 @@ export function readsOf(
   };
 
   walk(program.expr, { row: program.row, column: program.column, sheet, wraps: false });
-  return { areas, isVolatile, usesNames };
+  return { areas, isVolatile, seesHidden, usesNames };
 }
 
 /**
