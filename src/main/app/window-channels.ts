@@ -63,7 +63,9 @@ export function answerWindows(rooms: WindowRooms): void {
   messages.listen(IPC.menuSaveEnabled, enabled => menu.update({ saveEnabled: enabled === true }));
   messages.listen(IPC.menuFront, front => menu.update({ front }));
   messages.listen(IPC.menuGridAndGuides, checks => void menu.setGridAndGuidesChecks(checks));
-  messages.listen(IPC.menuReadOnlyRecommended, asked => menu.update({ readOnlyRecommended: asked === true }));
+  messages.listen(IPC.menuReadOnlyRecommended, asked =>
+    menu.update({ readOnlyRecommended: asked ?? undefined }),
+  );
   shell.menus.changed(items => senders.send(IPC.menuChanged, drawn(items)));
   rendering.changed = value => senders.send(IPC.softwareRenderingChanged, value);
 }

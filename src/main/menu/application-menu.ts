@@ -93,7 +93,7 @@ function fileMenu(state: MenuState, actions: MenuActions): readonly MenuItem[] {
 
 /** Only workbooks have it. The check is the workbook's to report, so choosing it changes nothing here. */
 function readOnlyRecommendedItem(state: MenuState, actions: MenuActions): readonly MenuItem[] {
-  if (state.front !== 'xlsx') return [];
+  if (state.front !== 'xlsx' || state.readOnlyRecommended === undefined) return [];
   return own(actions, 'always-open-read-only', tr('Always Open as Read-only'), {
     kind: 'check',
     checked: state.readOnlyRecommended,

@@ -15,16 +15,18 @@ export interface MenuState {
   readonly front: DocumentKind | null;
   readonly saveEnabled: boolean;
   readonly saveAllEnabled: boolean;
-  readonly readOnlyRecommended: boolean;
+  /** Nothing where the document in front has no such flag. */
+  readonly readOnlyRecommended?: boolean | undefined;
   /** Nothing where the document in front has neither grid nor guides. */
-  readonly gridAndGuides?: GridAndGuidesChecks;
+  readonly gridAndGuides?: GridAndGuidesChecks | undefined;
 }
 
 export const emptyMenuState: MenuState = {
   front: null,
   saveEnabled: false,
   saveAllEnabled: false,
-  readOnlyRecommended: false,
+  readOnlyRecommended: undefined,
+  gridAndGuides: undefined,
 };
 
 /** The checks of a page's report: `null` clears them, and a report of any other form gives `undefined`. */

@@ -61,6 +61,9 @@ test('workbooks alone can always be opened read-only', () => {
   assert.throws(() => menuItemAt(menus.current(), path), /No menu item/);
   live.update({ front: 'xlsx', readOnlyRecommended: true });
   assert.equal(menuItemAt(menus.current(), path).checked, true);
+  live.forgetFront();
+  live.update({ front: 'xlsx' });
+  assert.throws(() => menuItemAt(menus.current(), path), /No menu item/, 'until the next workbook reports');
 });
 
 test('Help stands as each platform has it', () => {

@@ -41,7 +41,7 @@ export const windowChannels = {
   /** What View ▸ Grid and Guides shows, by the ids of its commands; `null` where the document has neither. */
   menuGridAndGuides: message<Readonly<Record<string, boolean>> | null>('menu:grid-and-guides'),
   /** Whether the workbook in front asks to be opened read-only. */
-  menuReadOnlyRecommended: message<boolean>('menu:read-only-recommended'),
+  menuReadOnlyRecommended: message<boolean | null>('menu:read-only-recommended'),
   /** The menu asks the page to run a command of the window or of the document in front. */
   runCommand: event<{ readonly command: string; readonly value?: string }>('menu:run-command'),
 

@@ -148,9 +148,11 @@ function useMenuReports(): void {
   const grid = checks.every(([, checked]) => checked !== undefined)
     ? JSON.stringify(Object.fromEntries(checks))
     : 'null';
+  const readOnly = commands.get('always-open-read-only')?.checked ?? null;
   useEffect(() => kestro().message(IPC.menuFront, kind), [kind]);
   useEffect(() => kestro().message(IPC.menuSaveEnabled, canSave), [canSave]);
   useEffect(() => kestro().message(IPC.menuGridAndGuides, JSON.parse(grid)), [grid]);
+  useEffect(() => kestro().message(IPC.menuReadOnlyRecommended, readOnly), [readOnly]);
 }
 
 function useWindowTitle(): void {
