@@ -1,10 +1,12 @@
 // View ▸ Grid and Guides.
 import { Field, Select } from '@fluentui/react-components';
 import { useState } from 'react';
+import { kestro } from '#bridge/kestro.ts';
 import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
 import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { type GridSettings, gridSettings, spacings } from './grid-settings.ts';
 
@@ -26,15 +28,21 @@ export const gridCommands: CommandArea = view => [
   ),
 ];
 
+const emuPerMillimeter = 36_000;
+
+/** New presentations have this grid from the start, also in other programs. */
+function keepSpacing(view: SlidesView, spacing: number): void {
+  gridSettings.update({ spacing });
+  const { snapToGrid } = gridSettings.state();
+  kestro()
+    .request(IPC.setGridDefaults, { spacingEmu: Math.round(spacing * emuPerMillimeter), snapToGrid })
+    .catch(error => view.host.showError(error));
+}
+
 function GridOptions({ view, before }: { readonly view: SlidesView; readonly before: GridSettings }) {
   const [spacing, setSpacing] = useState(before.spacing);
   return (
-    <AskedDialog
-      view={view}
-      title={tr('Grid Options')}
-      width={320}
-      agree={() => gridSettings.update({ spacing })}
-    >
+    <AskedDialog view={view} title={tr('Grid Options')} width={320} agree={() => keepSpacing(view, spacing)}>
       <Field label={tr('Spacing')}>
         <Select value={spacing} onChange={(_, { value }) => setSpacing(Number(value))}>
           {spacings.map(each => (
