@@ -39,8 +39,20 @@ function read(locale: string): DateNames {
   // With a day beside them, languages that decline month names give the form that dates use.
   return {
     months: texts(12, { month: 'long', day: 'numeric' }, month),
-    shortMonths: texts(12, { month: 'short', day: 'numeric' }, month),
+    shortMonths: shortMonths(locale, texts(12, { month: 'short', day: 'numeric' }, month)),
     days: texts(7, { weekday: 'long' }, day),
     shortDays: texts(7, { weekday: 'short' }, day),
   };
+}
+
+const germanMonths = 'Jan Feb Mrz Apr Mai Jun Jul Aug Sep Okt Nov Dez'.split(' ');
+
+/**
+ * As spreadsheets write them: without a full stop except in French, and in English where a language only counts its
+ * months.
+ */
+function shortMonths(locale: string, names: readonly string[]): readonly string[] {
+  if (/^de\b/i.test(locale)) return germanMonths;
+  if (names.some(name => /^\d/.test(name))) return dateNames('en-US').shortMonths;
+  return /^fr\b/i.test(locale) ? names : names.map(name => name.replace(/\.$/, ''));
 }

@@ -78,6 +78,8 @@ test('dates and times follow date system, language and region', () => {
     [45000.75, 'h:mm AM/PM', '6:00 PM'],
     [45000, 'ddd d-mmm-yy', 'Wed 15-Mar-23'],
     [45000, '[$-407]mmmm', 'März'],
+    [45000, '[$-407]d. mmm', '15. Mrz'],
+    [45000, 'd-mmm', '15-Mar', { locale: 'ja-JP' }],
     [45002, 'm/d/yyyy', '17/03/2023', { builtinNumberFormat: 14, builtinDateLocale: 'en-GB' }],
     [45000.123456, 'mm:ss.00', '57:46.60'],
     [0.999999, 'h:mm:ss', '0:00:00'],
