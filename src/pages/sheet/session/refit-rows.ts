@@ -31,7 +31,11 @@ function fittedHeights(
   sheet.cells.forEachChange(earlier.cells, (now, before) => {
     // A result that was calculated anew leaves its row as it is.
     const typed = now?.formula === undefined || now.formula !== before?.formula || now.style !== before.style;
-    if (typed && rows.size <= mostRows) rows.add((now ?? before)!.row);
+    if (!typed || rows.size > mostRows) return;
+    const { row } = (now ?? before)!;
+    rows.add(row);
+    // A line between two rows makes either of them higher.
+    if (now?.style.borders !== before?.style.borders) rows.add(Math.max(row - 1, 1)).add(row + 1);
   });
   if (rows.size > mostRows) return [];
   const heights = new RowHeights(book, sheet, measure);

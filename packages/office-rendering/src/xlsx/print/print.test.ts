@@ -8,9 +8,11 @@ import { digitWidth, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts
 import { parseRange } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { splitHeaderFooter } from './headers/header-codes.ts';
+import { pageGrid, pageNumberAt } from './page-grid.ts';
 import { parseArea, readPageSetup, splitAreas } from './page-setup.ts';
 import { plannedPage } from './plan-pages.ts';
 import { PrintedSheet } from './printed-sheet.ts';
+import { printedGeometry } from './sheet-plan.ts';
 
 const measure = nodeMeasurer();
 
@@ -23,7 +25,8 @@ function printed(rows: number, columns: number, setUp: Parameters<typeof updateP
   const [sheet] = book.sheets;
   const geometry = sheetGeometry(sheet, digitWidth(book, measure));
   const fields = { file: 'plan.xlsx', path: '', date: '', time: '' };
-  return { editor, job: new PrintedSheet(book, sheet, { geometry, measure, text: {}, fields }) };
+  const job = new PrintedSheet(book, sheet, { geometry, measure, text: {}, fields });
+  return { editor, job, plan: job.plan, points: printedGeometry(geometry) };
 }
 
 test('sheets are cut into pages by their paper, breaks, scale and areas', () => {
@@ -59,6 +62,31 @@ test('pages come in their order, with titles, headers and their numbers', () => 
     .primitives.flatMap(each => (each.kind === 'text' ? [each.text] : []));
   // The title row comes again with its 1.
   assert.deepEqual(words, ['1', 'Page ', '2', ' of ', '6', 'Plan']);
+});
+
+test('empty pages lie around the printed ones and are counted after them', () => {
+  for (const overThenDown of [false, true]) {
+    const { plan, points } = printed(100, 12, { overThenDown });
+    const grid = pageGrid(plan, points);
+    const numbers = [0, 1, 2, 3].map(row => [0, 1, 2].map(column => pageNumberAt(grid, row, column)));
+    const inside = numbers.slice(0, 3).map(row => row.slice(0, 2));
+    assert.deepEqual(
+      inside,
+      overThenDown
+        ? [
+            [0, 1],
+            [2, 3],
+            [4, 5],
+          ]
+        : [
+            [0, 3],
+            [1, 4],
+            [2, 5],
+          ],
+    );
+    assert.equal(new Set(numbers.flat()).size, 12);
+    assert.deepEqual(grid.rows[1], plan.areas[0].rows[1]);
+  }
 });
 
 test('page setup is stored, read again and checked', () => {

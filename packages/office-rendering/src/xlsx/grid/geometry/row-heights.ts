@@ -11,8 +11,10 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellFont, CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { columnPixels, defaultColumnWidthForBase, digitWidth } from './sheet-geometry.ts';
+import { thickBorders } from './thick-borders.ts';
 
 const pointsPerPixel = 72 / 96;
+const noBorders = { above: false, below: false };
 const sizeOnly = new WeakMap<CellStyle, boolean>();
 
 /** Whether cells of that format make their row higher only by the size of their font. */
@@ -39,6 +41,8 @@ export class RowHeights {
   readonly #sheet: Sheet;
   readonly #measure: TextMeasurer;
   readonly #digit: number;
+  /** Whether any format has lines that make rows higher. */
+  #thick: boolean | undefined;
 
   constructor(book: Workbook, sheet: Sheet, measure: TextMeasurer) {
     this.#book = book;
@@ -50,12 +54,11 @@ export class RowHeights {
   /** In points: as high as the row's cells need, and at least the sheet's default. */
   fitted(row: number): number {
     let height = this.#sheet.defaultRowHeight;
-    let border = 0;
     this.#sheet.cells.forEachInRows(row, row + 1, cell => {
       height = Math.max(height, this.#needed(cell));
-      border = Math.max(border, borderLevel(cell.style.borders.bottom));
     });
-    return Math.min(height + (border > 0 ? 0.75 : 0), 409.5);
+    const { above, below } = this.#hasThickBorders() ? thickBorders(this.#sheet, row) : noBorders;
+    return Math.min(height + (Number(above) + Number(below)) * pointsPerPixel, 409.5);
   }
 
   /**
@@ -77,6 +80,18 @@ export class RowHeights {
     return LineMap.of(heights);
   }
 
+  #hasThickBorders(): boolean {
+    if (this.#thick === undefined) {
+      const { formats } = this.#book;
+      const isThick = (index: number) => {
+        const { top, bottom } = formats.style(index).borders;
+        return borderLevel(top) > 0 || borderLevel(bottom) > 0;
+      };
+      this.#thick = Array.from({ length: formats.count }, (_, index) => index).some(isThick);
+    }
+    return this.#thick;
+  }
+
   #hasGrowingFormats(): boolean {
     const { formats, normalFont } = this.#book;
     for (let index = 0; index < formats.count; index++) {
@@ -93,9 +108,10 @@ export class RowHeights {
   #needed(cell: Cell): number {
     const { style, value, richText } = cell;
     if (this.#isPlain(cell)) return 0;
-    if (mergeIndex(this.#sheet.merges).at(cell.row, cell.column)) return 0;
     const line = lineHeight(style.font, this.#measure);
     if (value === null || value === '') return line;
+    // A text in merged cells has their room; only its font counts.
+    if (mergeIndex(this.#sheet.merges).at(cell.row, cell.column)) return line;
     const { textRotation } = style;
     const text = String(value);
     const runs = (richText ?? [{ text, font: undefined }]).map(run => ({
@@ -117,8 +133,7 @@ export class RowHeights {
     }
     const room = this.#columnWidth(cell.column) - 5 - style.indent * 9;
     const lines = wrappedLineFonts(runs, Math.max(room, 1), this.#measure);
-    const pixels = lines.reduce((sum, font) => sum + fontHeight(font, this.#measure), 0);
-    return Math.ceil(pixels + 1) * pointsPerPixel;
+    return lines.reduce((sum, font) => sum + linePixels(font, this.#measure), 0) * pointsPerPixel;
   }
 
   #columnWidth(column: number): number {
@@ -131,10 +146,13 @@ export class RowHeights {
   }
 }
 
-/** The height of a row with one line of the font, in points, as whole pixels. */
-function lineHeight(font: CellFont, measure: TextMeasurer): number {
-  return Math.ceil(fontHeight(sceneFont(font, 1), measure) + 1.5) * pointsPerPixel;
-}
+/** The height of a row with one line of the font, in points. */
+const lineHeight = (font: CellFont, measure: TextMeasurer): number =>
+  linePixels(sceneFont(font, 1), measure) * pointsPerPixel;
+
+/** Each line takes as much as a row of its own. */
+const linePixels = (font: SceneFont, measure: TextMeasurer): number =>
+  Math.ceil(fontHeight(font, measure) + 1.5);
 
 const heights = new WeakMap<SceneFont, number>();
 

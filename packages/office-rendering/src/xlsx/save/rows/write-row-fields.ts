@@ -1,4 +1,5 @@
 // What a row says of itself: height, format, outline. Only what changed is written, so that anything else stays.
+import { thickBorders } from '#xlsx/grid/geometry/thick-borders.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { RawElement } from '#xlsx/raw-xml/element.ts';
 import type { FileTables } from '#xlsx/save/tables/file-tables.ts';
@@ -16,7 +17,12 @@ export function writeRowFields(
     else attrs.set(name, String(value));
   };
   const isChanged = (name: (typeof rowFields)[number]) => sheet[name].get(row) !== before?.[name].get(row);
-  if (isChanged('rowHeights')) set('ht', sheet.rowHeights.get(row));
+  if (isChanged('rowHeights')) {
+    const { above, below } = thickBorders(sheet, row);
+    set('ht', sheet.rowHeights.get(row));
+    set('thickTop', above ? 1 : undefined);
+    set('thickBot', below ? 1 : undefined);
+  }
   if (isChanged('customHeights')) set('customHeight', sheet.customHeights.has(row) ? 1 : undefined);
   if (isChanged('hiddenRows')) set('hidden', sheet.hiddenRows.has(row) ? 1 : undefined);
   if (isChanged('rowOutline')) set('outlineLevel', sheet.rowOutline.get(row));
