@@ -84,6 +84,18 @@ export function FindBar({ find }: { readonly find: FindState }) {
           <Checkbox key={label} label={label} checked={checked} onChange={toggle} />
         ))}
       </div>
+      {find.list && find.list.length > 0 && (
+        <ul className="find-list" aria-label={tr('Matches')}>
+          {find.list.map(({ place, text }, index) => (
+            <li key={place}>
+              <button type="button" aria-current={index + 1 === current} onClick={() => find.choose?.(index)}>
+                <span>{place}</span>
+                <span>{text}</span>
+              </button>
+            </li>
+          ))}
+        </ul>
+      )}
     </search>
   );
 }

@@ -12,6 +12,12 @@ export interface FindChoice {
   toggle(): void;
 }
 
+/** A match as the list of them shows it. */
+export interface ListedMatch {
+  readonly place: string;
+  readonly text: string;
+}
+
 /** A new record at each change. */
 export interface FindState {
   readonly query: FindQuery;
@@ -22,9 +28,13 @@ export interface FindState {
   readonly replaces: boolean;
   /** What else this kind of document can be asked. */
   readonly choices?: readonly FindChoice[];
+  /** The first matches, while the person wants to see them in a list. */
+  readonly list?: readonly ListedMatch[];
   search(query: FindQuery): void;
   /** Goes to the next match, or back; from the last one on to the first. */
   step(by: 1 | -1): void;
+  /** Goes to a match of the list. */
+  choose?(index: number): void;
   replace(replacement: string): void;
   replaceAll(replacement: string): void;
   /** The person is done; the match in front stays selected. */

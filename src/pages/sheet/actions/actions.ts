@@ -22,7 +22,7 @@ import { autoSum } from './auto-sum.ts';
 import { copySelection, cutSelection, paste, pasteOwn } from './clipboard.ts';
 import { hasFilterButton } from './data.ts';
 import { dataActions } from './data-actions.ts';
-import { find, replace } from './find.ts';
+import { describeFound, find, replace } from './find.ts';
 import { changeDecimals, clear, drawBorders, format, merge } from './formatting.ts';
 import { followLink, goTo, openPlace } from './go-to.ts';
 import {
@@ -97,6 +97,7 @@ export const actions = {
   colorSheet,
   copySelection,
   cutSelection,
+  describeFound,
   dismiss,
   drawBorders,
   duplicateSheet,

@@ -1,9 +1,10 @@
 // Finding and replacing texts in the cells of the sheet in front, or of all sheets.
-import type { FindQuery } from '#pages/shared/find-state.ts';
+import type { FindQuery, ListedMatch } from '#pages/shared/find-state.ts';
 import { isSingleCell } from '#pages/sheet/selection/selection.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { formatCell } from '#xlsx/display/cell-text.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import {
   type FoundCell,
@@ -13,7 +14,7 @@ import {
   specialCells,
 } from '#xlsx/edit/data/find/find-cells.ts';
 import { TextPattern } from '#xlsx/edit/data/find/text-pattern.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import { cellAddress, type Range } from '#xlsx/model/address.ts';
 
 const mostMatches = 100_000;
 const mostAreas = 8192;
@@ -31,6 +32,19 @@ export function find({ editor, book, sheet }: SheetSession, query: CellQuery): r
   const visible = book.sheets.filter(each => each.state === 'visible');
   const sheets = query.allSheets && !query.within ? visible : [sheet];
   return findCells(editor, sheets, new TextPattern(query.text, query), query.within, mostMatches);
+}
+
+/** What a list of the cells tells about each: where it lies, and the text that it shows. */
+export function describeFound(
+  { editor, options, book }: SheetSession,
+  cells: readonly FoundCell[],
+): readonly ListedMatch[] {
+  const look = { date1904: book.date1904, locale: options.locale };
+  return cells.map(({ sheet: id, row, column }) => {
+    const sheet = editor.sheet(id);
+    const cell = sheet.cells.at(row, column);
+    return { place: `${sheet.name}!${cellAddress(row, column)}`, text: cell ? formatCell(cell, look) : '' };
+  });
 }
 
 /** The selected areas, where more than one cell is selected: a search then stays in them. */

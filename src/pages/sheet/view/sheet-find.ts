@@ -1,11 +1,14 @@
 // The find bar's search in the cells of the sheet in front, of a selected area, or of all sheets.
-import { emptyQuery, type FindQuery, type FindState } from '#pages/shared/find-state.ts';
+import { emptyQuery, type FindQuery, type FindState, type ListedMatch } from '#pages/shared/find-state.ts';
 import type { CellQuery } from '#pages/sheet/actions/find.ts';
 import { tr } from '#types/tr.ts';
 import type { FoundCell } from '#xlsx/edit/data/find/find-cells.ts';
 import type { SheetView } from './sheet-view.ts';
 
 type Cells = readonly FoundCell[];
+
+/** More matches than this are stepped through. */
+const mostListed = 500;
 
 const firstQuery: CellQuery = { ...emptyQuery, wholeCell: false, allSheets: false };
 
@@ -14,6 +17,8 @@ export class SheetFind {
   #query = firstQuery;
   #state: FindState | undefined;
   #searches = 0;
+  /** Nothing while the person doesn't want a list. */
+  #list: readonly ListedMatch[] | undefined;
 
   constructor(view: SheetView) {
     this.#view = view;
@@ -40,7 +45,9 @@ export class SheetFind {
     this.#query = query;
     this.#show(query, replaces, [], 0);
     const cells = await this.#view.client.run('find', query);
+    const list = this.#list && (await this.#view.client.run('describeFound', cells.slice(0, mostListed)));
     if (search !== this.#searches) return;
+    this.#list = list;
     const { row = 1, column = 1, front } = this.#view.sheet ?? {};
     const next = cells.findIndex(
       cell => cell.sheet === front && (cell.row > row || (cell.row === row && cell.column >= column)),
@@ -64,6 +71,10 @@ export class SheetFind {
           return this.#search(query, replaces);
         }),
       );
+    const go = (index: number) => {
+      this.#show(query, replaces, cells, index + 1);
+      this.#select(cells, index);
+    };
     this.#state = {
       query,
       replaces,
@@ -82,13 +93,19 @@ export class SheetFind {
               checked: query.allSheets,
               toggle: () => again({ allSheets: !query.allSheets }),
             },
+        {
+          label: tr('List all'),
+          checked: this.#list !== undefined,
+          toggle: () => {
+            this.#list = this.#list ? undefined : [];
+            again({});
+          },
+        },
       ],
+      ...(this.#list && cells.length > 0 && { list: this.#list }),
       search: (changed: FindQuery) => again(changed),
-      step: by => {
-        const index = (current - 1 + by + cells.length) % cells.length;
-        this.#show(query, replaces, cells, index + 1);
-        this.#select(cells, index);
-      },
+      step: by => go((current - 1 + by + cells.length) % cells.length),
+      choose: go,
       replace: replacement => replace(replacement, cells.slice(current - 1, current)),
       replaceAll: replacement => replace(replacement, cells),
       close: () => {
