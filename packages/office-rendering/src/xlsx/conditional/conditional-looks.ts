@@ -108,7 +108,8 @@ export class ConditionalLooks {
       isError: typeof value === 'string' && cells.at(row, column)?.valueType === 'e',
       statistics: () => this.#statisticsOf(rule),
       formula: index => this.#formula(rule, index, row, column),
-      today: () => Math.floor(this.#host.now()),
+      today: () => this.#host.now(),
+      date1904: this.#host.dateSystem === 1904,
     };
   }
 

@@ -6,6 +6,8 @@ import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { ConditionalLooks } from './conditional-looks.ts';
+import { conditionalRules } from './read-rules.ts';
+import { ruleHolds } from './rule-tests.ts';
 
 const styles =
   '<styleSheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><fonts count="1"><font><sz val="11"/><name val="Calibri"/></font></fonts><fills count="1"><fill><patternFill patternType="none"/></fill></fills><borders count="1"><border/></borders><cellXfs count="1"><xf/></cellXfs><dxfs count="2"><dxf><font><b/></font><fill><patternFill><bgColor rgb="FFFF0000"/></patternFill></fill></dxf><dxf><fill><patternFill><bgColor rgb="FF00FF00"/></patternFill></fill></dxf></dxfs></styleSheet>';
@@ -60,6 +62,22 @@ test('rules hold for the cells that people expect', () => {
       looks.look(index + 1, 1, plain) === plain ? [] : [cellAddress(index + 1, 1)],
     );
     assert.equal(changed.join(' '), expected, rules);
+  }
+});
+
+test('periods follow the calendar of the workbook', () => {
+  const { book, sheet } = opened('<cfRule type="timePeriod" priority="1" dxfId="0"/>');
+  const [found] = conditionalRules(book, sheet);
+  // The 31st of January 1904 was a Sunday.
+  for (const [period, value, today, expected] of [
+    ['lastMonth', 30, 31, true],
+    ['thisMonth', 30, 31, false],
+    ['thisWeek', 30, 36, true],
+    ['lastWeek', 29, 30, true],
+  ] as const) {
+    const cell = { value, date1904: true, isError: false, today: () => today + 0.5 };
+    const other = { statistics: () => assert.fail(), formula: () => undefined };
+    assert.equal(ruleHolds({ ...found, period }, { ...cell, ...other }), expected, period);
   }
 });
 

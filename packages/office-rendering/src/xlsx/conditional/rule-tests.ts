@@ -12,12 +12,15 @@ export interface TestedCell {
   readonly formula: (index: number) => unknown;
   /** Today's serial number. */
   readonly today: () => number;
+  /** Serial numbers count from 1904. */
+  readonly date1904: boolean;
 }
 
 export function ruleHolds(rule: Rule, cell: TestedCell): boolean {
   const { value, isError } = cell;
   const text = () => (value === null ? '' : String(value)).toLocaleLowerCase();
   const wanted = () => rule.text.toLocaleLowerCase();
+  const dayOf = (serial: number) => Math.floor(serial) + (cell.date1904 ? daysUntil1904 : 0);
   const isBlank = value === null || text().trim() === '';
   switch (rule.type) {
     case 'expression':
@@ -45,7 +48,7 @@ export function ruleHolds(rule: Rule, cell: TestedCell): boolean {
     case 'uniqueValues':
       return !isBlank && cell.statistics().count(value!) === 1;
     case 'timePeriod':
-      return typeof value === 'number' && isInPeriod(rule.period, Math.floor(value), cell.today());
+      return typeof value === 'number' && isInPeriod(rule.period, dayOf(value), dayOf(cell.today()));
     case 'top10':
       return typeof value === 'number' && isRanked(rule, value, cell.statistics().numbers);
     case 'aboveAverage':
@@ -118,6 +121,8 @@ function isBeyondAverage(
   if (orEqual && value === edge) return true;
   return above ? value > edge : value < edge;
 }
+
+const daysUntil1904 = 1462;
 
 /** Serial number 1 was a Sunday as spreadsheets count. */
 const weekday = (day: number) => (day - 1) % 7;
