@@ -336,6 +336,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
           controls: [
             toggle('view.marks', true),
             toggle('view.hiddenText', true),
+            button('object.showAll', true),
             rows,
             toggle('view.fieldCodes', true),
             menu(tr('Field Shading'), 'ColorBackground', shadingCommands),
