@@ -28,6 +28,7 @@ import { SlideClips } from './clipboard/slide-clips.ts';
 import { shapeMenu, slideMenu } from './commands/all-commands.ts';
 import { renameSection, sectionMenu } from './commands/deck/section-commands.ts';
 import { moveSlides } from './commands/deck/slide-commands.ts';
+import { SlideFind } from './commands/slide-find.ts';
 import { damageInSavedFile, unreadableSlides } from './deck/damage-notices.ts';
 import { DeckEditor, type EditOptions } from './deck/deck-editor.ts';
 import { DeckSession } from './deck/deck-session.ts';
@@ -47,7 +48,6 @@ import { nothing, type SlideSelection, selectedShapes } from './shapes/selection
 import { pressShapeKey } from './shapes/shape-keys.ts';
 import { ShapeMoves } from './shapes/shape-moves.ts';
 import { SlideShow } from './show/slide-show.ts';
-import { SlideFind } from './slide-find.ts';
 import { FrontSlide } from './stage/front-slide.ts';
 import { SlideCaret } from './stage/slide-caret.ts';
 import { SlideSurface } from './stage/slide-surface.ts';

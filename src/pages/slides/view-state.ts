@@ -6,9 +6,9 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { allCommands } from './commands/all-commands.ts';
+import { type RibbonState, slideRibbon } from './commands/ribbon.ts';
 import { isLine } from './handles/shape-handles.ts';
 import { nameInFront } from './masters/master-commands.ts';
-import { type RibbonState, slideRibbon } from './ribbon.ts';
 import type { SlidesView } from './slides-view.ts';
 
 export function viewState(

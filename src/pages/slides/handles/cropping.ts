@@ -2,7 +2,7 @@
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import { type ResizeHandle, resizeHandles, sideOf } from '#pages/shared/surface/object-frame.ts';
-import { shapeById } from '#pages/slides/shapes/shape-tree.ts';
+import { shapeById, withShape } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -173,9 +173,8 @@ export class Cropping {
       this.show();
       return;
     }
-    const after = { ...slide, shapes: slide.shapes.map(each => (each.id === pulled.id ? pulled : each)) };
     this.#handles.show(handlesOf(pulled));
-    view.front.preview(withWholePicture(after, pulled), new Set([pulled.id, ghostId]));
+    view.front.preview(withWholePicture(withShape(slide, pulled), pulled), new Set([pulled.id, ghostId]));
   }
 
   #finish(): void {
@@ -185,12 +184,11 @@ export class Cropping {
     this.#preview(undefined);
     if (!slide || !pulled) return;
     const { left, top, width, height, imageCrop = null } = pulled;
-    const shapes = slide.shapes.map(each => (each.id === pulled.id ? pulled : each));
     const updates = { left, top, width, height, imageCrop };
     void view.edit(
       tr('Crop'),
       [{ type: 'shape.update', slideIndex: slide.index, shapeId: String(pulled.id), updates }],
-      { foreseen: view.withSlide({ ...slide, shapes }) },
+      { foreseen: view.withSlide(withShape(slide, pulled)) },
     );
   }
 }

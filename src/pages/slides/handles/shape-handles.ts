@@ -5,7 +5,7 @@ import { presetShape } from '#drawing/geometry/preset-shapes.ts';
 import { pullHandle } from '#drawing/geometry/pull-handle.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { selectedShapes } from '#pages/slides/shapes/selection.ts';
-import { shapeById } from '#pages/slides/shapes/shape-tree.ts';
+import { shapeById, withShape } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -55,7 +55,7 @@ export class ShapeHandles {
     this.#pulled = isEnd
       ? this.#withEnd(slide, shape, index, to, event)
       : withForm(shape, formIndex(shape, index), to);
-    const next = { ...slide, shapes: slide.shapes.map(each => (each === shape ? this.#pulled! : each)) };
+    const next = withShape(slide, this.#pulled);
     this.#handles.show(handlesOf(next, this.#pulled));
     view.front.preview(next, new Set([shape.id]));
   }
@@ -82,10 +82,9 @@ export class ShapeHandles {
     if (!shape) return;
     const isEnd = isLine(shape) && index < 2;
     const updates = isEnd ? lineUpdate(shape, pulled) : { shapeAdjustments: pulled.shapeAdjustments ?? {} };
-    const foreseen = { ...slide, shapes: slide.shapes.map(each => (each === shape ? pulled : each)) };
     const operation = { slideIndex: slide.index, shapeId: String(shape.id), updates };
     void view.edit(isEnd ? tr('Move End') : tr('Change Form'), [{ type: 'shape.update', ...operation }], {
-      foreseen: view.withSlide(foreseen),
+      foreseen: view.withSlide(withShape(slide, pulled)),
     });
   }
 

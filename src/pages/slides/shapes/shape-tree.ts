@@ -22,3 +22,9 @@ export function membersOf(slide: Slide, group: SlideShape): readonly SlideShape[
   const own = slide.shapes.filter(shape => shape.parentGroupId === group.id);
   return own.flatMap(shape => [shape, ...membersOf(slide, shape)]);
 }
+
+/** The slide with a shape in the place of the one that has its id. */
+export const withShape = (slide: Slide, shape: SlideShape): Slide => ({
+  ...slide,
+  shapes: slide.shapes.map(each => (each.id === shape.id ? shape : each)),
+});

@@ -4,6 +4,7 @@ import { drag } from '#pages/shared/surface/drag.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { tr } from '#types/tr.ts';
+import { withShape } from './shape-tree.ts';
 
 export interface TableLine {
   readonly shape: SlideShape;
@@ -64,15 +65,11 @@ export function dragTableLine(view: SlidesView, pointer: PointerEvent, line: Tab
   const start = surface.pointAt(pointer);
   const live = new Set([line.shape.id]);
   let moved: SlideShape | undefined;
-  const slideWith = (shape: SlideShape) => ({
-    ...slide,
-    shapes: slide.shapes.map(each => (each === line.shape ? shape : each)),
-  });
   drag(surface.canvas, pointer, {
     move(point) {
       const to = surface.toSlide(point);
       moved = withMoved(line, line.along === 'column' ? to.x - start.x : to.y - start.y);
-      view.front.preview(slideWith(moved), live);
+      view.front.preview(withShape(slide, moved), live);
     },
     end(cancelled) {
       view.front.preview(undefined);
@@ -83,7 +80,7 @@ export function dragTableLine(view: SlidesView, pointer: PointerEvent, line: Tab
       const head = { slideIndex: slide.index, frameId: String(line.shape.id) };
       const name = line.along === 'column' ? tr('Column Width') : tr('Row Height');
       void view.edit(name, [{ type: 'table.geometry', ...head, ...sizes }], {
-        foreseen: view.withSlide(slideWith(moved)),
+        foreseen: view.withSlide(withShape(slide, moved)),
       });
     },
   });

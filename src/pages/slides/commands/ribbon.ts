@@ -3,32 +3,22 @@ import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { themePalette } from '#pages/shared/pickers/theme-palette.ts';
 import { placeholderCommands } from '#pages/slides/masters/master-commands.ts';
+import { formChoices, shapeChoices } from '#pages/slides/shapes/shape-gallery.ts';
 import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { tr } from '#types/tr.ts';
-import { sizeCommands } from './commands/deck/design-commands.ts';
-import { colorChoices, fontChoices, themeChoices } from './commands/deck/designs.ts';
-import { sectionMenu } from './commands/deck/section-commands.ts';
-import {
-  alignCommands,
-  groupCommands,
-  orderCommands,
-  rotateCommands,
-} from './commands/shapes/arrange-commands.ts';
-import { fillCommands } from './commands/shapes/fills.ts';
-import { connectorCommands } from './commands/shapes/object-commands.ts';
-import { quickStyles } from './commands/shapes/quick-styles.ts';
-import {
-  arrowCommands,
-  dashCommands,
-  effectCommands,
-  weightCommands,
-} from './commands/shapes/shape-commands.ts';
-import { borderCommands, marginCommands, penCommands } from './commands/tables/cell-commands.ts';
-import { tableStyleChoices } from './commands/tables/table-styles.ts';
-import { caseCommands } from './commands/text/font-commands.ts';
-import { bulletCommands, numberCommands, spacingCommands } from './commands/text/paragraph-commands.ts';
-import { formChoices, shapeChoices } from './shapes/shape-gallery.ts';
+import { sizeCommands } from './deck/design-commands.ts';
+import { colorChoices, fontChoices, themeChoices } from './deck/designs.ts';
+import { sectionMenu } from './deck/section-commands.ts';
+import { alignCommands, groupCommands, orderCommands, rotateCommands } from './shapes/arrange-commands.ts';
+import { fillCommands } from './shapes/fills.ts';
+import { connectorCommands } from './shapes/object-commands.ts';
+import { quickStyles } from './shapes/quick-styles.ts';
+import { arrowCommands, dashCommands, effectCommands, weightCommands } from './shapes/shape-commands.ts';
+import { borderCommands, marginCommands, penCommands } from './tables/cell-commands.ts';
+import { tableStyleChoices } from './tables/table-styles.ts';
+import { caseCommands } from './text/font-commands.ts';
+import { bulletCommands, numberCommands, spacingCommands } from './text/paragraph-commands.ts';
 
 /** As the color text of a slide's theme has it. */
 const changeOf = (lighter: number) => {

@@ -1,16 +1,16 @@
 // Find and replace in the texts of all slides.
 import { type FindQuery, findAll } from '#pages/shared/find-state.ts';
 import { TextFind } from '#pages/shared/text-find.ts';
+import { diagramOf } from '#pages/slides/shapes/shape-tree.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { replaceText } from '#pages/slides/typing/edit-lines.ts';
+import type { TextRange } from '#pages/slides/typing/text-range.ts';
+import { type CellPlace, linesOf, type TextTarget, writtenText } from '#pages/slides/typing/text-target.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
-import { diagramOf } from './shapes/shape-tree.ts';
-import type { SlidesView } from './slides-view.ts';
-import { replaceText } from './typing/edit-lines.ts';
-import type { TextRange } from './typing/text-range.ts';
-import { type CellPlace, linesOf, type TextTarget, writtenText } from './typing/text-target.ts';
 
 interface Match {
   readonly slide: number;
