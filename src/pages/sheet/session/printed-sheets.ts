@@ -28,6 +28,7 @@ export function printJob(session: SheetSession, { file, path, settings }: Printe
     fields: { file, path, ...printedMoment(locale) },
     geometry: each => session.geometry(each),
     front: chart ?? sheet,
+    grouped: chart ? [] : session.group.others,
     selection: selection.ranges,
   });
 }

@@ -18,7 +18,7 @@ test('a print holds the chosen sheets or cells, on the chosen paper, and changes
   const [one, two, three] = opened.sheets;
   const book = { ...opened, sheets: [one, changedSheet(two, { state: 'hidden' }), three] };
   const measure = simpleMeasurer;
-  const job = (settings: PrintSettings) =>
+  const job = (settings: PrintSettings, grouped: readonly number[] = []) =>
     new PrintJob(book, settings, {
       measure,
       locale: 'en-US',
@@ -26,6 +26,7 @@ test('a print holds the chosen sheets or cells, on the chosen paper, and changes
       fields: { file: '', path: '', date: '', time: '' },
       geometry: sheet => sheetGeometry(sheet, digitWidth(book, measure)),
       front: one,
+      grouped,
       selection: [parseRange('A1:A3'), parseRange('A9')],
     });
   const cases: readonly [PrintSettings, number, boolean][] = [
@@ -39,6 +40,7 @@ test('a print holds the chosen sheets or cells, on the chosen paper, and changes
     const { width, height } = job(settings).page(0);
     assert.deepEqual([job(settings).count, width > height], [count, isWide], JSON.stringify(settings));
   }
+  assert.equal(job({ what: 'activeSheets' }, [three.id]).count, 4);
   assert.match(job({ what: 'entireWorkbook' }).page(3).label ?? '', /Three page 4/);
 });
 

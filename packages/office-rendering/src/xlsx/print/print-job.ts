@@ -17,6 +17,8 @@ export interface PrintJobOptions extends Omit<PrintOptions, 'geometry' | 'rules'
   readonly geometry: (sheet: Sheet) => SheetGeometry;
   /** The tab in front, of whatever kind. */
   readonly front: Sheet | OtherSheet;
+  /** The sheets that are selected together with the one in front. */
+  readonly grouped?: readonly number[];
   readonly selection: readonly Range[];
 }
 
@@ -31,12 +33,13 @@ interface PrintedTab {
 export function printedTabs(
   { sheets, chartSheets }: Workbook,
   front: Sheet | OtherSheet,
+  grouped: readonly number[],
   what: PrintSettings['what'],
 ): readonly (Sheet | OtherSheet)[] {
-  if (what !== 'entireWorkbook') return [front];
-  return [...sheets, ...chartSheets]
-    .filter(({ state }) => state === 'visible')
-    .sort((one, other) => one.tab - other.tab);
+  if (what === 'selection') return [front];
+  const all = [...sheets, ...chartSheets].sort((one, other) => one.tab - other.tab);
+  if (what === 'entireWorkbook') return all.filter(({ state }) => state === 'visible');
+  return all.filter(tab => tab.tab === front.tab || ('cells' in tab && grouped.includes(tab.id)));
 }
 
 /** Sheets are planned at once; a page is laid out when it is asked for. */
@@ -45,7 +48,7 @@ export class PrintJob {
   readonly #tabs: readonly PrintedTab[];
 
   constructor(book: Workbook, settings: PrintSettings, options: PrintJobOptions) {
-    const tabs = printedTabs(book, options.front, settings.what);
+    const tabs = printedTabs(book, options.front, options.grouped ?? [], settings.what);
     this.#tabs = tabs.map(tab =>
       'cells' in tab ? worksheet(book, tab, settings, options) : chartSheet(book, tab, settings, options),
     );

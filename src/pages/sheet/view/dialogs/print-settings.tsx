@@ -30,7 +30,7 @@ const fits: Chosen<PrintSettings['fit']> = [
   ['rows', tr('Fit all rows on one page'), { width: 0, height: 1 }],
 ];
 const whats: readonly (readonly [PrintSettings['what'], string])[] = [
-  ['activeSheets', tr('Active sheet')],
+  ['activeSheets', tr('Active sheets')],
   ['entireWorkbook', tr('Entire workbook')],
   ['selection', tr('Selection')],
 ];
