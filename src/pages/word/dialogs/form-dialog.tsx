@@ -1,7 +1,9 @@
 // Asks for a few values at once: numbers with their unit, texts, choices and switches, in groups.
+
 import { Checkbox, Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog, type AskingView } from '#pages/shared/asked-dialog.tsx';
+import { ColorField } from '#pages/shared/pickers/color-field.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 
 export type FormField = {
@@ -116,7 +118,7 @@ function FormControl({
   if (field.kind === 'color') {
     return (
       <Field label={field.label} size="small">
-        <input type="color" value={text} onChange={event => change(event.target.value)} />
+        <ColorField label={field.label} value={text} choose={change} />
       </Field>
     );
   }

@@ -1,5 +1,7 @@
 // The fields of color scales, data bars and icon sets: presets, and where each color or icon begins.
+
 import { Checkbox, Field, Input, Select } from '@fluentui/react-components';
+import { ColorField } from '#pages/shared/pickers/color-field.tsx';
 import { tr } from '#types/tr.ts';
 import type { GraphicRule, NewStop, StopType } from '#xlsx/edit/data/rules/new-rule.ts';
 import { IconSample } from './icon-sample.tsx';
@@ -118,12 +120,7 @@ function ScaleFields({ rule, set }: FieldProps<Extract<GraphicRule, { kind: 'sca
         // biome-ignore lint/suspicious/noArrayIndexKey: stops are told apart by their place alone
         <div key={at} className="condition-row">
           <StopFields stop={stop} change={next => change(at, next)} />
-          <input
-            type="color"
-            aria-label={tr('Color')}
-            value={stop.color}
-            onChange={event => change(at, { color: event.target.value.toUpperCase() })}
-          />
+          <ColorField label={tr('Color')} value={stop.color} choose={color => change(at, { color })} />
         </div>
       ))}
     </>
@@ -143,14 +140,10 @@ function BarFields({ rule, set }: FieldProps<Extract<GraphicRule, { kind: 'bar' 
           </div>
         </Field>
       ))}
-      <label className="rule-color">
+      <div className="rule-color">
         {tr('Color')}
-        <input
-          type="color"
-          value={color}
-          onChange={event => set({ ...rule, color: event.target.value.toUpperCase() })}
-        />
-      </label>
+        <ColorField label={tr('Color')} value={color} choose={chosen => set({ ...rule, color: chosen })} />
+      </div>
       <Checkbox
         label={tr('Show bars only')}
         checked={!showsValue}

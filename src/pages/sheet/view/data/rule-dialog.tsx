@@ -1,7 +1,9 @@
 // Asks for a conditional format: what it tests, and how cells look for which it holds.
+
 import { Checkbox, Field, Input, Select, SpinButton } from '@fluentui/react-components';
 import { type ReactNode, useState } from 'react';
 import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { ColorField } from '#pages/shared/pickers/color-field.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { RuleFormat } from '#xlsx/edit/data/formats/differential-formats.ts';
@@ -299,9 +301,9 @@ function Color({
   readonly set: (color: string) => void;
 }) {
   return (
-    <label className="rule-color">
+    <div className="rule-color">
       {label}
-      <input type="color" value={value} onChange={event => set(event.target.value.toUpperCase())} />
-    </label>
+      <ColorField label={label} value={value} choose={set} />
+    </div>
   );
 }

@@ -1,6 +1,8 @@
 // The small fields of which the pages of a cell's format are made.
+
 import { Checkbox, Field, Select } from '@fluentui/react-components';
 import type { ReactNode } from 'react';
+import { ColorField } from '#pages/shared/pickers/color-field.tsx';
 import type { CellStyle, StylePatch } from '#xlsx/model/style.ts';
 
 export type Change = (patch: StylePatch) => void;
@@ -59,7 +61,7 @@ export function Color({
 }) {
   return (
     <Field label={label}>
-      <input type="color" value={value} onChange={event => set(event.target.value.toUpperCase())} />
+      <ColorField label={label} value={value} choose={set} />
     </Field>
   );
 }

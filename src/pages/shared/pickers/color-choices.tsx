@@ -1,0 +1,105 @@
+// The colors that every color menu offers: the theme's, the standard ones, and the whole range.
+import { useState } from 'react';
+import type { ColorChoice } from '#pages/workbench/commands.ts';
+import { tr } from '#types/tr.ts';
+
+const standardColors: readonly ColorChoice[] = [
+  { value: '#C00000', color: '#C00000', label: tr('Dark Red') },
+  { value: '#FF0000', color: '#FF0000', label: tr('Red') },
+  { value: '#FFC000', color: '#FFC000', label: tr('Orange') },
+  { value: '#FFFF00', color: '#FFFF00', label: tr('Yellow') },
+  { value: '#92D050', color: '#92D050', label: tr('Light Green') },
+  { value: '#00B050', color: '#00B050', label: tr('Green') },
+  { value: '#00B0F0', color: '#00B0F0', label: tr('Light Blue') },
+  { value: '#0070C0', color: '#0070C0', label: tr('Blue') },
+  { value: '#002060', color: '#002060', label: tr('Dark Blue') },
+  { value: '#7030A0', color: '#7030A0', label: tr('Purple') },
+];
+
+/** Where no theme brings them. */
+const grays: readonly ColorChoice[] = [0, 5, 15, 25, 35, 50, 65, 75, 85, 100].map(percent => {
+  const part = Math.round(255 * (1 - percent / 100))
+    .toString(16)
+    .toUpperCase()
+    .padStart(2, '0');
+  const names: Readonly<Record<number, string>> = { 0: tr('White'), 100: tr('Black') };
+  const color = `#${part}${part}${part}`;
+  return { value: color, color, label: names[percent] ?? tr('Gray, {percent} %', { percent }) };
+});
+
+export interface ColorOffer {
+  /** The document's own colors. */
+  readonly theme?: readonly ColorChoice[] | undefined;
+  /** What choosing no color gives; without it, there must be one. */
+  readonly none?: string | undefined;
+  readonly automatic?: string | undefined;
+}
+
+export function ColorChoices({
+  value,
+  take,
+  theme = [],
+  none,
+  automatic,
+}: ColorOffer & { readonly value: string | undefined; readonly take: (color: string) => void }) {
+  const [mixed, setMixed] = useState<string>();
+  return (
+    <>
+      {automatic && (
+        <button type="button" className="color-word" onClick={() => take(automatic)}>
+          {tr('Automatic')}
+        </button>
+      )}
+      {theme.length > 0 ? (
+        <Swatches title={tr('Theme')} colors={theme} value={value} take={take} />
+      ) : (
+        <Swatches title={tr('Gray')} colors={grays} value={value} take={take} />
+      )}
+      <Swatches title={tr('Standard')} colors={standardColors} value={value} take={take} />
+      {none && (
+        <button type="button" className="color-word" onClick={() => take(none)}>
+          {tr('No Color')}
+        </button>
+      )}
+      <label className="color-word">
+        {tr('More Colors…')}
+        <input
+          type="color"
+          defaultValue={/^#[\da-f]{6}$/i.test(value ?? '') ? value : '#2f6cb8'}
+          onChange={event => setMixed(event.target.value.toUpperCase())}
+          onBlur={() => mixed && take(mixed)}
+        />
+      </label>
+    </>
+  );
+}
+
+function Swatches({
+  title,
+  colors,
+  value,
+  take,
+}: {
+  readonly title: string;
+  readonly colors: readonly ColorChoice[];
+  readonly value: string | undefined;
+  readonly take: (color: string) => void;
+}) {
+  return (
+    <fieldset>
+      <legend>{title}</legend>
+      {colors.map(color => (
+        <button
+          key={color.value}
+          type="button"
+          className="swatch"
+          aria-label={color.label}
+          aria-pressed={color.value === value}
+          title={color.label}
+          style={{ background: color.color }}
+          onClick={() => take(color.value)}
+        />
+      ))}
+    </fieldset>
+  );
+}
