@@ -1,7 +1,7 @@
 // What presentations hand to each other over the clipboard: shapes or slides inside a small presentation of their own.
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 
-export interface CopiedShape {
+export interface CopiedShape extends Pick<SlideShape, 'connectorStart' | 'connectorEnd'> {
   readonly id: number;
   /** Where it stood, when it has that only from its layout: another slide may have none like it. */
   readonly place?: Pick<SlideShape, 'left' | 'top' | 'width' | 'height'>;
@@ -61,7 +61,11 @@ export const copiedShape = ({
   width,
   height,
   positionInherited,
+  connectorStart,
+  connectorEnd,
 }: SlideShape): CopiedShape => ({
   id,
   ...(positionInherited && { place: { left, top, width, height } }),
+  ...(connectorStart && { connectorStart }),
+  ...(connectorEnd && { connectorEnd }),
 });

@@ -17,6 +17,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { htmlOfLines, linesOfHtml, tableOfHtml } from './html-text.ts';
+import { joinedCopies } from './joined-copies.ts';
 import {
   base64Of,
   type CopiedParts,
@@ -83,14 +84,12 @@ export class SlideClips {
     if (!slide || !from) return;
     await this.#addShapes(
       tr('Duplicate'),
-      selected.map(
-        ({ id }): DeckOperation => ({
-          type: 'shape.clone',
-          slideIndex: slide.index,
-          sourceShapeId: String(id),
-          translation: by,
-        }),
-      ),
+      joinedCopies(slide.index, selected, ({ id }) => ({
+        type: 'shape.clone',
+        slideIndex: slide.index,
+        sourceShapeId: String(id),
+        translation: by,
+      })),
     );
     this.#duplicated = { ids: this.#view.selection.shapes, from };
   }
@@ -240,13 +239,9 @@ export class SlideClips {
         ? { updates: { ...place, left: place.left + by, top: place.top + by } }
         : by > 0 && { translation: { x: by, y: by } }),
     });
-    if (origin !== undefined) {
-      await this.#addShapes(
-        tr('Paste'),
-        shapes.map(shape => clone(shape, { partPath: origin })),
-      );
-      return;
-    }
+    const copiesFrom = (source: CloneSource) =>
+      joinedCopies(slide.index, shapes, shape => clone(shape, source));
+    if (origin !== undefined) return this.#addShapes(tr('Paste'), copiesFrom({ partPath: origin }));
     // The slide comes along for a moment, so that its file stands in the edit only once.
     const end = view.editor.deck.slides.length;
     await this.#addShapes(tr('Paste'), [
@@ -258,7 +253,7 @@ export class SlideClips {
         insertIndex: end,
         keepSourceFormatting: false,
       },
-      ...shapes.map(shape => clone(shape, { slideIndex: end })),
+      ...copiesFrom({ slideIndex: end }),
       { type: 'deck.deleteSlides', slideIndex: 0, deletedSlideIndexes: [end] },
     ]);
   }

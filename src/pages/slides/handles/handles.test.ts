@@ -1,12 +1,20 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { joinedCopies } from '#pages/slides/clipboard/joined-copies.ts';
 import { placeOperations, withMoved } from '#pages/slides/shapes/frames.ts';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { slideFile } from '#test-support/office-file.ts';
 import { cropped, movedPicture, pictureOf, pulledFrame } from './cropping.ts';
 
 const shape = (id: number, left: number, more: Partial<SlideShape> = {}): SlideShape =>
   ({ id, left, top: 0, width: 100, height: 50, elementTag: 'p:sp', ...more }) as SlideShape;
+
+const box = (id: number, x: number) =>
+  `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="S${id}"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="${x}" y="0"/><a:ext cx="952500" cy="952500"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr></p:sp>`;
 
 const frame = { left: 0, top: 0, right: 100, bottom: 50 };
 
@@ -42,4 +50,22 @@ test('a connector follows its shapes, and lets go of them when it is moved away 
   assert.deepEqual([left, top, width, height], [100, 25, 150, 100]);
   const [operation] = placeOperations(slide, moveOf(3), [3]) as { updates?: object }[];
   assert.deepEqual(operation?.updates, { left: 150, top: 125, connectorStart: null, connectorEnd: null });
+});
+
+test('shapes that are copied together stay joined', () => {
+  const slide = slideFile([box(2, 0) + box(3, 4_000_000)]);
+  const builder = PptxBuilder.fromBuffer(slide);
+  const ends = { connectorStart: { shapeId: '2', site: 3 }, connectorEnd: { shapeId: '3', site: 1 } };
+  const line = { shapeType: 'LINE', autoShapeType: 'straightConnector1', ...ends } as const;
+  runBatch(builder, [{ type: 'shape.insert', slideIndex: 0, shape: line }]);
+  const copies = joinedCopies(0, parsePptx(builder.parts).slides[0]!.shapes, ({ id }) => ({
+    type: 'shape.clone',
+    slideIndex: 0,
+    sourceShapeId: String(id),
+    translation: { x: 0, y: 100 },
+  }));
+  runBatch(builder, copies);
+  const [, , old, one, other, copy] = parsePptx(builder.parts).slides[0]!.shapes;
+  assert.deepEqual([copy?.connectorStart?.shapeId, copy?.connectorEnd?.shapeId], [one?.id, other?.id]);
+  assert.equal(Math.round(copy!.top - old!.top), 100);
 });
