@@ -23,6 +23,8 @@ export class WordKeys {
     if (objects.key(event)) return true;
     // Arrows with Alt and Shift move whole paragraphs, which is a command.
     if (event.altKey && event.shiftKey) return false;
+    // With Alt alone, these go to the ends of a table's row or column.
+    if (event.altKey && /^(?:Home|End|Page)/.test(event.key)) return false;
     switch (event.key) {
       case 'Escape':
         if (this.#view.format.stopPainting()) return true;
@@ -124,7 +126,8 @@ export class WordKeys {
       const next = lineMove(pages, position, by, aim, view.nearPage);
       const box = next && view.pages.caret(next, view.nearPage);
       if (!box) passed = by * screen;
-      if (!box || Math.abs(box.y - start) > screen * 0.9) break;
+      // The next line may be further away than a screen, on a page behind an empty one.
+      if (!box || (passed !== 0 && Math.abs(box.y - start) > screen * 0.9)) break;
       position = next;
       passed = box.y - start;
     }

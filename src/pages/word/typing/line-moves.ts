@@ -1,4 +1,6 @@
 // Moves that follow the lines as they stand on the pages: up, down, to a line's ends, a screen further.
+
+import type { LaidPage } from '#docx/layout/page.ts';
 import { lineOffsets } from '#docx/layout/places/line-offsets.ts';
 import { type PageLine, pageLines } from '#docx/layout/places/page-lines.ts';
 import {
@@ -20,45 +22,95 @@ export function lineMove(
   near: number,
 ): TextPosition | undefined {
   const found = lineOf(pages, position, near);
-  const next = found && (lineBeside(pages, found, by, goal) ?? neighborLine(pages, found, by));
-  return next && positionOn(next, { x: goal, y: next.y + next.placed.line.height / 2 }, pages.measure);
+  if (!found) return undefined;
+  const own = goalIn(pages.page(found.page), found.line, goal);
+  const next = lineAhead(pages, found, by, own) ?? lineOverleaf(pages, found, by, own);
+  if (!next) return undefined;
+  const x = isBeside(found.line, next) ? own - span(found.line)[0] + span(next)[0] : own;
+  return positionOn(next, { x, y: next.y + next.placed.line.height / 2 }, pages.measure);
 }
 
-/** The nearest line above or below on the same page that the caret would meet. */
-function lineBeside(
+/** In another column than the one that the caret came from, the goal is as far from that column's edge. */
+function goalIn(page: LaidPage, line: PageLine, goal: number): number {
+  if (line.cell || aside(line, goal) === 0) return goal;
+  const other = linesLike(page, line).find(each => isBeside(line, each) && aside(each, goal) === 0);
+  return other ? goal - span(other)[0] + span(line)[0] : goal;
+}
+
+/** The lines of a story that a caret can stand in: what a heading row repeats belongs to an earlier page. */
+const linesLike = (page: LaidPage, { story }: PageLine) =>
+  pageLines(page).filter(line => !line.repeated && isSameStory(line.story, story));
+
+function lineAhead(
   pages: WordPages,
   { page, line: from }: FoundLine,
   by: 1 | -1,
   goal: number,
 ): PageLine | undefined {
-  let nearest: PageLine | undefined;
-  let distance = Number.POSITIVE_INFINITY;
-  for (const line of pageLines(pages.page(page))) {
-    const { placed, x, y, cell } = line;
-    const down = by > 0 ? y - (from.y + from.placed.line.height) : from.y - (y + placed.line.height);
-    const [left, right] = cell ? [cell.x, cell.x + cell.width] : [x, x + placed.width];
-    if (down < -1 || down >= distance || goal < left - 2 || goal > right + 2) continue;
-    if (!isSameStory(line.story, from.story) || line === from) continue;
-    nearest = line;
-    distance = down;
-  }
-  return nearest;
+  const lines = linesLike(pages.page(page), from);
+  const next = lines[lines.indexOf(from) + by];
+  // At a column's end the text goes on at the other end of the column beside it.
+  if (next && isBeside(from, next) && (next.y - from.y) * by < 0) return next;
+  return nearest(lines, by, by > 0 ? from.y + from.placed.line.height : from.y, goal, from);
 }
 
-/** The line before or after in reading order, on this page or the next one. */
-function neighborLine(
+/** Pages without a line, such as those before a chapter that begins on the right, are passed over. */
+function lineOverleaf(
   pages: WordPages,
-  { page, index, line: from }: FoundLine,
+  { page: index, line: from }: FoundLine,
   by: 1 | -1,
+  goal: number,
 ): PageLine | undefined {
-  const isSame = (line: PageLine) => isSameStory(line.story, from.story);
-  const lines = pageLines(pages.page(page));
-  const beside = by > 0 ? lines.slice(index + 1).find(isSame) : lines.slice(0, index).findLast(isSame);
-  if (beside || from.story) return beside;
-  const other = page + by;
-  if (other < 0 || other >= pages.count) return undefined;
-  const further = pageLines(pages.page(other));
-  return by > 0 ? further.find(isSame) : further.findLast(isSame);
+  if (from.story) return undefined;
+  for (let other = index + by; other >= 0 && other < pages.count; other += by) {
+    const page = pages.page(other);
+    const lines = linesLike(page, from);
+    const first = by > 0 ? lines[0] : lines.at(-1);
+    if (first)
+      return isBeside(from, first) ? first : nearest(lines, by, by > 0 ? 0 : page.height, goal, from);
+  }
+  return undefined;
+}
+
+/** What a line's cell or column covers from left to right. */
+const span = ({ cell, x, placed }: PageLine) =>
+  cell ? ([cell.x, cell.x + cell.width] as const) : ([x, x + placed.width] as const);
+
+/** Whether two lines of the text stand in columns beside one another. */
+function isBeside(from: PageLine, other: PageLine): boolean {
+  const [[left, right], [otherLeft, otherRight]] = [span(from), span(other)];
+  return !from.cell && (otherLeft >= right || otherRight <= left);
+}
+
+/** How far the caret's goal lies beside a line's cell or column. */
+function aside(line: PageLine, goal: number): number {
+  const [left, right] = span(line);
+  return Math.max(left - 2 - goal, goal - right - 2, 0);
+}
+
+/** The first line beyond a height that the caret would meet; beside a table that is narrower, its nearest cell. */
+function nearest(
+  lines: readonly PageLine[],
+  by: 1 | -1,
+  edge: number,
+  goal: number,
+  from: PageLine,
+): PageLine | undefined {
+  const ahead = lines
+    .map(line => ({
+      line,
+      far: by > 0 ? line.y - edge : edge - (line.y + line.placed.line.height),
+    }))
+    .filter(({ line, far }) => far >= -1 && line !== from && !isBeside(from, line))
+    .sort((one, other) => one.far - other.far);
+  for (const { line } of ahead) {
+    if (aside(line, goal) === 0) return line;
+    const row = line.cell ? lines.filter(({ cell }) => cell?.y === line.cell!.y) : [line];
+    if (row.some(each => aside(each, goal) === 0)) continue;
+    const closest = Math.min(...row.map(each => aside(each, goal)));
+    if (aside(line, goal) === closest) return line;
+  }
+  return undefined;
 }
 
 /** The beginning or the end of the line that the caret stands in. */

@@ -1,6 +1,7 @@
 // The lines of a page where the page shows them: what carets, selections and searches go by.
 
 import type { LaidPage, PlacedItem, PlacedLine, StoryFrame } from '#docx/layout/page.ts';
+import { BODY } from '#docx/model/addresses.ts';
 import { multiply, transformAffine } from '#painting/scene/affine.ts';
 import type { Box, Matrix } from '#types/scene.ts';
 
@@ -42,7 +43,7 @@ type Around = Omit<PageLine, 'placed'>;
 function* linesOf(items: readonly PlacedItem[], around: Around): Generator<PageLine> {
   for (const item of items) {
     const [x, y] = [around.x + item.x, around.y + item.y];
-    if (item.kind === 'line') yield { ...around, placed: item, x, y };
+    if (item.kind === 'line') yield { ...around, ...noteAround(item, x, y, around), placed: item, x, y };
     if (item.kind !== 'frame') continue;
     const { story, address, width, height, turn, repeated } = item;
     const inside: Around = {
@@ -56,6 +57,24 @@ function* linesOf(items: readonly PlacedItem[], around: Around): Generator<PageL
     };
     yield* linesOf(item.items, turn ? turned(inside, turn) : inside);
   }
+}
+
+/** Endnotes, and what parts notes from the text, stand in the text's own column without being part of it. */
+function noteAround(
+  { paragraph, width, line }: PlacedLine,
+  x: number,
+  y: number,
+  { story }: Around,
+): Partial<Around> | undefined {
+  const { address } = paragraph.source;
+  if (story || address.startsWith(BODY)) return undefined;
+  const note = /^(?:footnote|endnote)\/([^/]+)/.exec(address);
+  if (!note) return undefined;
+  const isSeparator = Number(note[1]) <= 0;
+  return {
+    story: { kind: 'note', address: note[0] },
+    ...(!isSeparator && { within: { x, y, width, height: line.height } }),
+  };
 }
 
 /** In a plane of its own, text runs from left to right again. */

@@ -26,7 +26,7 @@ const SMALL_CAPS_SCALE = 0.8;
 /** `characterSpace` is what the section's grid adds to each character's width. */
 export function layoutRuns(paragraph: WordParagraph, measure: WordMeasurer, characterSpace = 0): LayoutRun[] {
   const shown = paragraph.runs.filter(run => run.text !== '' || run.display);
-  const runs = withBorderRoom(shown.flatMap(run => layoutRun(run, measure)));
+  const runs = withBorderRoom(joinedLetters(shown.flatMap(run => layoutRun(run, measure))));
   if (characterSpace === 0) return runs;
   return runs.map(run =>
     run.advance === undefined ? { ...run, font: widened(run.font, characterSpace) } : run,
@@ -56,6 +56,29 @@ function layoutRun(run: WordTextRun, measure: WordMeasurer): LayoutRun[] {
   if (run.display !== undefined) return [{ ...layout, text: run.display, counts: run.text.length }];
   if (run.caps) return [{ ...layout, text: capitals(run.text) }];
   return run.smallCaps ? splitSmallCaps(layout) : [layout];
+}
+
+/** Letters of these scripts are written together. */
+const joining = /^[\u0620-\u08FF\u1807-\u18AA]/;
+
+/** Files part a word into runs that look the same. Where letters join, they are set as one. */
+function joinedLetters(runs: LayoutRun[]): LayoutRun[] {
+  const joined: LayoutRun[] = [];
+  for (const run of runs) {
+    const last = joined.at(-1);
+    if (last && joining.test(last.text.at(-1)!) && joining.test(run.text) && goesOn(last, run))
+      joined[joined.length - 1] = { ...last, text: last.text + run.text };
+    else joined.push(run);
+  }
+  return joined;
+}
+
+function goesOn(run: LayoutRun, next: LayoutRun): boolean {
+  if (run.offset === undefined || run.offset + run.text.length !== next.offset) return false;
+  if (run.counts !== undefined || next.counts !== undefined) return false;
+  const look = ({ of: { text, source, language, bidiLanguage, ...others } }: LayoutRun) =>
+    JSON.stringify(others);
+  return look(run) === look(next);
 }
 
 /** Bordered text is set in by its line and the room inside, and what follows is moved out by as much. */

@@ -1,0 +1,69 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { caretBox, type TextPosition } from '#docx/layout/places/text-places.ts';
+import { WordPages } from '#docx/layout/word-pages.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import { simpleMeasurer } from '#test-support/simple-measurer.ts';
+import { lineMove, topOfPage } from './line-moves.ts';
+
+const p = (text: string, more = '') => `<w:p><w:r><w:t>${text}</w:t></w:r>${more}</w:p>`;
+const cell = (...texts: string[]) =>
+  `<w:tc><w:tcPr><w:tcW w:w="2000" w:type="dxa"/></w:tcPr>${texts.map(text => p(text)).join('')}</w:tc>`;
+const row = (head: string, ...cells: string[]) => `<w:tr><w:trPr>${head}</w:trPr>${cells.join('')}</w:tr>`;
+const table = (rows: string) =>
+  `<w:tbl><w:tblGrid><w:gridCol w:w="2000"/><w:gridCol w:w="2000"/></w:tblGrid>${rows}</w:tbl>`;
+
+const note = (id: number, type: string, text: string) =>
+  `<w:footnote w:id="${id}"${type}><w:p><w:r>${text}</w:r></w:p></w:footnote>`;
+const notes = {
+  'word/footnotes.xml': `<w:footnotes ${wordNamespaces}>${note(-1, ' w:type="separator"', '<w:separator/>')}${note(1, '', '<w:t>note</w:t>')}</w:footnotes>`,
+  '[Content_Types].xml': contentTypes({
+    'word/document.xml': 'wordprocessingml.document.main',
+    'word/footnotes.xml': 'wordprocessingml.footnotes',
+  }),
+  'word/_rels/document.xml.rels': relationships({ rId1: ['footnotes', 'footnotes.xml'] }),
+};
+
+test('the arrow keys lead through tables, columns, notes and empty pages from one end to the other', () => {
+  const columns = (count: number) =>
+    `<w:sectPr><w:type w:val="continuous"/><w:pgSz w:w="6000" w:h="6000"/><w:pgMar w:top="500" w:bottom="500" w:left="500" w:right="500"/><w:cols w:num="${count}" w:space="200"/></w:sectPr>`;
+  const rows = Array.from({ length: 30 }, (_, at) => row('', cell('one', `two ${at}`), cell('three')));
+  const lines = Array.from({ length: 40 }, (_, at) => p(`line ${at}`));
+  const body = [
+    p('first', '<w:r><w:footnoteReference w:id="1"/></w:r>'),
+    table(row('<w:tblHeader/>', cell('head'), cell('head')) + rows.join('')),
+    p('between'),
+    `<w:p><w:pPr>${columns(1)}</w:pPr></w:p>`,
+    ...lines,
+    `<w:p><w:pPr>${columns(2)}</w:pPr></w:p>`,
+    '<w:p><w:r><w:br w:type="page"/></w:r></w:p>',
+    p('last'),
+    columns(1),
+  ].join('');
+  const pages = new WordPages(parseDocx(wordFile(body, notes)), simpleMeasurer);
+  pages.layOut(() => false);
+  const walk = (from: TextPosition, by: 1 | -1, goal: number) => {
+    const passed = [from.paragraph.address];
+    let at: TextPosition | undefined = from;
+    while (passed.length < 500) {
+      at = lineMove(pages, at, by, goal, caretBox(pages, at)!.page);
+      if (!at) break;
+      passed.push(at.paragraph.address);
+    }
+    return passed;
+  };
+  const first = topOfPage(pages, 0)!;
+  const last = topOfPage(pages, pages.count - 1)!;
+  for (const goal of [30, 120, 270]) {
+    const [down, up] = [walk(first, 1, goal), walk(last, -1, goal)];
+    assert.equal(down.at(-1), last.paragraph.address);
+    assert.equal(up.at(-1), first.paragraph.address);
+    // Every line of the columns, and a line of each row.
+    assert.ok(new Set(down).size >= 30 + 40, `${new Set(down).size}`);
+    assert.deepEqual(
+      down.filter(each => each.startsWith('footnote')),
+      [],
+    );
+  }
+});
