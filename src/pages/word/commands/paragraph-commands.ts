@@ -17,6 +17,8 @@ import type { ListKind } from '#docx/edit/lists/new-list.ts';
 import { restartList, toggleList } from '#docx/edit/lists/toggle-list.ts';
 import { applyStyle } from '#docx/edit/styles/apply-style.ts';
 import { updateStyle } from '#docx/edit/styles/edit-style.ts';
+import { moveRows } from '#docx/edit/tables/commands/rows.ts';
+import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { moveParagraphs } from '#docx/edit/typing/move-paragraphs.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { openModifyStyle, openNewStyle } from '#pages/word/dialogs/style-dialog.ts';
@@ -44,6 +46,12 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
   const set = (label: string, ...changes: readonly ParagraphChange[]) =>
     view.edit(label, formatParagraphs(...changes));
   const isList = list.listFormat !== undefined;
+  const isInTable = tableAt(view.session.document, view.selection.focus.paragraph) !== undefined;
+  const shift = (to: 'up' | 'down', label: string, rowLabel: string, shortcut: string) => {
+    const shown = isInTable ? rowLabel : label;
+    const move = isInTable ? moveRows(to) : moveParagraphs(to === 'up' ? -1 : 1);
+    return command(`paragraph.${to}`, shown, () => view.edit(shown, move), { shortcut, enabled });
+  };
   const current: Alignment =
     paragraph?.justify === true
       ? 'both'
@@ -120,24 +128,8 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
       shortcut: 'Mod+Shift+T',
       enabled,
     }),
-    command(
-      'paragraph.up',
-      tr('Move Paragraph Up'),
-      () => view.edit(tr('Move Paragraph'), moveParagraphs(-1)),
-      {
-        shortcut: 'Alt+Shift+ArrowUp',
-        enabled,
-      },
-    ),
-    command(
-      'paragraph.down',
-      tr('Move Paragraph Down'),
-      () => view.edit(tr('Move Paragraph'), moveParagraphs(1)),
-      {
-        shortcut: 'Alt+Shift+ArrowDown',
-        enabled,
-      },
-    ),
+    shift('up', tr('Move Paragraph Up'), tr('Move Rows Up'), 'Alt+Shift+ArrowUp'),
+    shift('down', tr('Move Paragraph Down'), tr('Move Rows Down'), 'Alt+Shift+ArrowDown'),
     command('outline.promote', tr('Promote'), () => outline(-1), {
       shortcut: 'Alt+Shift+ArrowLeft',
       enabled,

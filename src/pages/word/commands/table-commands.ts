@@ -12,8 +12,8 @@ import {
 } from '#docx/edit/tables/commands/columns.ts';
 import { insertTable, mostColumns, mostRows } from '#docx/edit/tables/commands/create-table.ts';
 import { deleteTable, tableToText } from '#docx/edit/tables/commands/delete-table.ts';
-import { mergeCells, splitCells, splitTable } from '#docx/edit/tables/commands/merge-and-split.ts';
-import { deleteRows, insertRows, moveRows } from '#docx/edit/tables/commands/rows.ts';
+import { mergeCells, splitCells } from '#docx/edit/tables/commands/merge-and-split.ts';
+import { deleteRows, insertRows } from '#docx/edit/tables/commands/rows.ts';
 import {
   alignTable,
   breakRows,
@@ -26,6 +26,7 @@ import {
   setRowHeight,
 } from '#docx/edit/tables/commands/sizes.ts';
 import { sortRows } from '#docx/edit/tables/commands/sort-rows.ts';
+import { splitTable } from '#docx/edit/tables/commands/split-table.ts';
 import { textToTable } from '#docx/edit/tables/commands/text-to-table.ts';
 import { gridWidths, sum } from '#docx/edit/tables/grid/column-widths.ts';
 import { cellsToChange, selectionOfCells } from '#docx/edit/tables/grid/table-at.ts';
@@ -187,7 +188,7 @@ export const tableCommands: CommandArea = view => {
         ),
       { enabled, icon: 'TableCellsSplit' },
     ),
-    step('table.splitTable', tr('Split Table'), splitTable, 'TableSplit'),
+    step('table.splitTable', tr('Split Table'), splitTable(), 'TableSplit'),
     command(
       'table.distributeColumns',
       tr('Distribute Columns'),
@@ -282,14 +283,6 @@ export const tableCommands: CommandArea = view => {
     step('table.text.comma', tr('Convert to Text (Commas)'), tableToText('comma')),
     step('table.text.semicolon', tr('Convert to Text (Semicolons)'), tableToText('semicolon')),
     step('table.text.paragraph', tr('Convert to Text (Paragraphs)'), tableToText('paragraph')),
-    command('table.rowUp', tr('Move Rows Up'), () => view.edit(tr('Move Rows'), moveRows('up')), {
-      enabled,
-      shortcut: 'Alt+Shift+ArrowUp',
-    }),
-    command('table.rowDown', tr('Move Rows Down'), () => view.edit(tr('Move Rows'), moveRows('down')), {
-      enabled,
-      shortcut: 'Alt+Shift+ArrowDown',
-    }),
   ];
 };
 

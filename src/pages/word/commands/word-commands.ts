@@ -3,6 +3,7 @@ import type { WordView } from '#pages/word/view/word-view.ts';
 import type { Command } from '#pages/workbench/commands.ts';
 import { borderCommands } from './border-commands.ts';
 import { cellBorderCommands } from './cell-border-commands.ts';
+import { cellMoveCommands } from './cell-move-commands.ts';
 import { characterCommands } from './character-commands.ts';
 import type { CommandArea } from './command-list.ts';
 import { editCommands } from './edit-commands.ts';
@@ -34,6 +35,7 @@ const areas: readonly CommandArea[] = [
   reviewCommands,
   tableCommands,
   cellBorderCommands,
+  cellMoveCommands,
   objectCommands,
   listCommands,
   referenceCommands,

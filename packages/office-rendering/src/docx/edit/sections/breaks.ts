@@ -4,17 +4,23 @@ import { first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { isInOuterTable, splitTable } from '#docx/edit/tables/commands/split-table.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { copiedSection, selectedSections, writeSection } from './section-properties.ts';
 
-/** Text behind the caret goes to the next page or column; the break stands in a paragraph of its own. */
+/**
+ * Text behind the caret goes to the next page or column; the break stands in a paragraph of its own. Rows go there
+ * with the rest of their table.
+ */
 export const insertBreak =
   (type: 'page' | 'column'): WordCommand =>
   edit => {
     const { prefix, range } = edit;
+    if (isInOuterTable(edit.document, edit.selection.focus.paragraph))
+      return splitTable(type === 'page')(edit);
     const part = create(`${prefix}:br`, { [`${prefix}:type`]: type });
     const run = create(`${prefix}:r`, {}, [part]);
     const lines = [{ content: [run] }, { content: [] }];

@@ -165,6 +165,13 @@ test('each command writes what it says', () => {
       `${p('a')}<w:p><w:r><w:br w:type="page"/></w:r></w:p>${p('b')}`,
     ],
     [
+      'a page break between rows',
+      `<w:tbl><w:tr><w:tc>${p('a')}</w:tc></w:tr><w:tr><w:tc>${p('b')}</w:tc></w:tr></w:tbl>${p('')}`,
+      caretAt(1, 1),
+      insertBreak('page'),
+      `<w:tbl><w:tr><w:tc>${p('a')}</w:tc></w:tr></w:tbl><w:p><w:r><w:br w:type="page"/></w:r></w:p><w:tbl><w:tr><w:tc>${p('b')}</w:tc></w:tr></w:tbl>${p('')}`,
+    ],
+    [
       'deleting over a table',
       `${p('ab')}<w:tbl><w:tr><w:tc>${p('x')}</w:tc></w:tr></w:tbl>${p('cd')}`,
       { anchor: { paragraph: 0, offset: 1 }, focus: { paragraph: 2, offset: 1 } },

@@ -18,10 +18,11 @@ import { clearCells, deleteCells, deleteColumns, insertCells, insertColumns } fr
 import { createTable, insertTable } from './commands/create-table.ts';
 import { deleteTable, tableToText } from './commands/delete-table.ts';
 import { beginsWithTable, lineAboveTable } from './commands/line-above.ts';
-import { mergeCells, splitCells, splitTable } from './commands/merge-and-split.ts';
+import { mergeCells, splitCells } from './commands/merge-and-split.ts';
 import { deleteRows, insertRows, moveRows, nextCell } from './commands/rows.ts';
 import { distributeColumns, fitTable, moveColumnEdge, repeatHeaderRows } from './commands/sizes.ts';
 import { sortRows } from './commands/sort-rows.ts';
+import { splitTable } from './commands/split-table.ts';
 import { textToTable } from './commands/text-to-table.ts';
 import { gridWidths } from './grid/column-widths.ts';
 import { expandTableRange, tableGrid } from './grid/table-grid.ts';
@@ -98,7 +99,7 @@ test('tables come, become text and go', () => {
       '[a b/c ]|z',
     ],
     ['sorted', tableXml('b x/a y/c z') + p(''), caretAt(0, 0), sortRows('down', 'en'), '[c z/b x/a y]|'],
-    ['split', body + p(''), caretAt(2, 0), splitTable, '[a b]||[c d]|'],
+    ['split', body + p(''), caretAt(2, 0), splitTable(), '[a b]||[c d]|'],
   ];
   for (const [name, from, selection, command, wanted] of cases)
     assert.equal(edited(from, selection, command).text, wanted, name);

@@ -6,8 +6,7 @@ import { setProperty } from '#core/lossless/properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { removeRowCells, replaceRowCells } from '#docx/edit/tables/grid/change-rows.ts';
 import { gridWidths, setGridWidths, sum } from '#docx/edit/tables/grid/column-widths.ts';
-import { cellsToChange } from '#docx/edit/tables/grid/table-at.ts';
-import { cellsIn, type GridCell, rangeOf, tableGrid, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
+import { cellsIn, type GridCell, rangeOf, tableGrid } from '#docx/edit/tables/grid/table-grid.ts';
 import { restartMerge } from '#docx/edit/tables/grid/vertical-merges.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -178,30 +177,3 @@ function splitAcross({ table, prefix }: TableEdit, cell: LosslessNode, columns: 
 /** Where columns begin, and where the last one ends. */
 const edgesOf = (widths: readonly number[]): number[] =>
   [0, ...widths].map((_, column) => sum(widths.slice(0, column)));
-
-/** The caret's row and those below it become a table of their own, with an empty line between the two. */
-export const splitTable: WordCommand = edit => {
-  const selected = cellsToChange(edit.document, edit.selection);
-  if (!selected) return undefined;
-  const { path, range } = selected;
-  const holder = edit.open(path.slice(0, -1));
-  const table = edit.own(path);
-  const at = holder.children.indexOf(table);
-  const line = paragraphLike(undefined, edit.prefix);
-  const rows = tableRows(table).slice(range.rowStart);
-  if (range.rowStart > 0) {
-    const head = elements(table)
-      .filter(each => /^(?:tblPr|tblGrid)$/.test(localName(each)))
-      .map(cloneTree);
-    const isBelow = new Set<LosslessNode | string>(
-      table.children.slice(table.children.findIndex(each => holds(each, rows[0]!))),
-    );
-    const below = create(table.name, {}, [...head, ...table.children.filter(each => isBelow.has(each))]);
-    table.children = table.children.filter(each => !isBelow.has(each));
-    holder.children.splice(at + 1, 0, line, below);
-  } else holder.children.splice(at, 0, line);
-  return { anchor: { paragraph: line, offset: 0 } };
-};
-
-const holds = (node: LosslessNode | string, sought: LosslessNode): boolean =>
-  typeof node !== 'string' && (node === sought || elements(node).some(each => holds(each, sought)));
