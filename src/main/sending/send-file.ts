@@ -1,6 +1,7 @@
 // Hands a copy of a document to the person's mail program, as an attachment.
 import { mkdir, mkdtemp, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { confinedPath } from '#main/guards/path-security.ts';
 import type { SendAnswer } from '#shared/channels/sending.ts';
 import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
 import type { SystemCalls } from '#shell/shell.ts';
@@ -56,7 +57,7 @@ function safeFileName(name: string): string {
 async function writeCopy(folder: string, name: string, bytes: Uint8Array): Promise<string> {
   await mkdir(folder, { recursive: true, mode: 0o700 });
   await removeOldCopies(folder);
-  const path = join(await mkdtemp(join(folder, 'copy-')), name);
+  const path = confinedPath(await mkdtemp(join(folder, 'copy-')), name);
   await writeFile(path, bytes, { mode: 0o600 });
   return path;
 }
