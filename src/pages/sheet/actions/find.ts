@@ -1,6 +1,8 @@
 // Finding and replacing texts in the cells of the sheet in front, or of all sheets.
+import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import type { FindQuery, ListedMatch } from '#pages/shared/find-state.ts';
 import { isSingleCell } from '#pages/sheet/selection/selection.ts';
+import { longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -14,6 +16,7 @@ import {
   specialCells,
 } from '#xlsx/edit/data/find/find-cells.ts';
 import { TextPattern } from '#xlsx/edit/data/find/text-pattern.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { cellAddress, type Range } from '#xlsx/model/address.ts';
 
 const mostMatches = 100_000;
@@ -58,27 +61,42 @@ export function showFound(session: SheetSession, { sheet, row, column }: FoundCe
   session.selectCell(row, column);
 }
 
-/** Replaces in what the formula bar shows of each cell; answers how many cells changed. */
+/** Replaces in what the formula bar shows of each cell; answers how many cells changed, none when it was stopped. */
 export function replace(
   session: SheetSession,
   query: CellQuery,
   replacement: string,
   cells: readonly FoundCell[],
-): number {
-  const { editor } = session;
-  const pattern = new TextPattern(query.text, query);
+): number | Promise<number> {
   let changed = 0;
-  session.change(cells.length > 1 ? tr('Replace All') : tr('Replace'), () => {
-    for (const { sheet: id, row, column } of cells) {
-      const sheet = editor.sheet(id);
-      const cell = sheet.cells.at(row, column);
-      const text = cell ? searchedText(editor, sheet, cell) : '';
-      const next = text && pattern.replaced(text, replacement);
-      if (next === text) continue;
-      setInput(editor, sheet, row, column, next);
-      changed++;
-    }
-  });
+  const done = longChange(
+    session,
+    { doing: tr('Replacing…'), step: cells.length > 1 ? tr('Replace All') : tr('Replace') },
+    () => replacing(session.editor, new TextPattern(query.text, query), replacement, cells),
+    count => {
+      changed = count;
+    },
+  );
+  return done ? done.then(() => changed) : changed;
+}
+
+function* replacing(
+  editor: WorkbookEditor,
+  pattern: TextPattern,
+  replacement: string,
+  cells: readonly FoundCell[],
+): Paced<number> {
+  let changed = 0;
+  for (const [at, { sheet: id, row, column }] of cells.entries()) {
+    if (at % pauseEvery === pauseEvery - 1) yield at / cells.length;
+    const sheet = editor.sheet(id);
+    const cell = sheet.cells.at(row, column);
+    const text = cell ? searchedText(editor, sheet, cell) : '';
+    const next = text && pattern.replaced(text, replacement);
+    if (next === text) continue;
+    setInput(editor, sheet, row, column, next);
+    changed++;
+  }
   return changed;
 }
 
