@@ -76,10 +76,13 @@ function joinedLetters(runs: LayoutRun[]): LayoutRun[] {
 function goesOn(run: LayoutRun, next: LayoutRun): boolean {
   if (run.offset === undefined || run.offset + run.text.length !== next.offset) return false;
   if (run.counts !== undefined || next.counts !== undefined) return false;
-  const look = ({ of: { text, source, language, bidiLanguage, ...others } }: LayoutRun) =>
-    JSON.stringify(others);
+  const look = ({ of }: LayoutRun) =>
+    JSON.stringify(of, (key, value) => (unseen.has(key) ? undefined : value));
   return look(run) === look(next);
 }
+
+/** What joined letters may differ in. */
+const unseen = new Set('text source language bidiLanguage eastAsiaLanguage fontHint fieldCode'.split(' '));
 
 /** Bordered text is set in by its line and the room inside, and what follows is moved out by as much. */
 function withBorderRoom(runs: LayoutRun[]): LayoutRun[] {

@@ -1,0 +1,23 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { simpleMeasurer } from '#test-support/simple-measurer.ts';
+import { layoutRuns } from './layout-runs.ts';
+import { createWordTextMeasurer } from './word-measurer.ts';
+
+const texts = (...runs: readonly (readonly [look: string, text: string])[]) => {
+  const written = runs.map(([look, text]) => `<w:r><w:rPr>${look}</w:rPr><w:t>${text}</w:t></w:r>`);
+  const [paragraph] = parseDocx(wordFile(`<w:p>${written.join('')}</w:p>`)).blocks;
+  assert.ok(paragraph?.kind === 'paragraph');
+  return layoutRuns(paragraph, createWordTextMeasurer(simpleMeasurer)).map(({ text, offset }) => [text, offset]);
+};
+
+test('Arabic letters that a file parts without a visible reason are set together', () => {
+  const hint = (kind: string) => `<w:rFonts w:hint="${kind}"/><w:rtl/>`;
+  assert.deepEqual(texts([hint('eastAsia'), 'فهم'], [hint('cs'), 'ی'], [hint('eastAsia'), 'دن']), [
+    ['فهمیدن', 0],
+  ]);
+  assert.equal(texts(['<w:rtl/>', 'فهم'], ['<w:rtl/><w:color w:val="FF0000"/>', 'ی']).length, 2);
+  assert.equal(texts([hint('eastAsia'), 'ab'], [hint('cs'), 'cd']).length, 2);
+});
