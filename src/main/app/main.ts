@@ -9,6 +9,9 @@ import { SettingsFile } from './settings.ts';
 
 /** Settles when the first windows can be used; the application ends with the process. */
 export async function runApplication(ahead: Ahead): Promise<void> {
+  // Whoever read what is printed may be gone, such as a closed terminal. Told as failures, the lines about it would
+  // fail as well, without an end.
+  for (const output of [process.stdout, process.stderr]) output.on('error', () => undefined);
   turnOnCompileCache(ahead.dataFolder);
   const built = dirname(dirname(import.meta.filename));
   const settings = new SettingsFile(ahead.dataFolder);
