@@ -3,6 +3,7 @@ import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { SessionWriting, SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { setDate1904 } from '#xlsx/edit/date-system.ts';
 import { storedFormula } from '#xlsx/entry/typed-formula.ts';
 import type { CalculationSettings } from '#xlsx/model/workbook.ts';
 import { activeSpillCause, nearestCircle } from './formula-state.ts';
@@ -41,7 +42,10 @@ function setCalculation(session: SheetSession, changes: Partial<CalculationSetti
   editor.transact(tr('Calculation Options'), () => {
     editor.changeBook({ calculation: { ...editor.book.calculation, ...changes } });
   });
-  if (editor.book.calculation.mode !== 'manual') editor.calculate();
+}
+
+function countDatesFrom1904({ editor }: SheetSession, date1904: boolean): void {
+  editor.transact(tr('Calculation Options'), () => setDate1904(editor, date1904));
 }
 
 /** What a typed formula would give in the active cell; empty while it can't be read. */
@@ -58,6 +62,7 @@ function previewFormula(session: SheetSession, typed: string): string {
 
 export const formulaActions = {
   previewFormula,
+  countDatesFrom1904,
   calculateSheet: ({ editor, sheet }: SheetSession) => editor.calculateSheet(sheet),
   goToCircle,
   listNames,

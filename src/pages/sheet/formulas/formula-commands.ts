@@ -54,5 +54,11 @@ export const formulaCommands: CommandArea = (view, { formulas }) => {
       () => client.run('setCalculation', { iterate: !formulas.iterate }),
       { checked: formulas.iterate },
     ),
+    command(
+      'calculation.date1904',
+      tr('Use 1904 Date System'),
+      () => client.run('countDatesFrom1904', !formulas.date1904),
+      { checked: formulas.date1904 },
+    ),
   ];
 };

@@ -28,6 +28,7 @@ export const formulaGroups: readonly RibbonGroup[] = [
           'calculation.automaticExceptTables',
           'calculation.manual',
           'calculation.iterate',
+          'calculation.date1904',
           'calculation.sheet',
         ],
         true,

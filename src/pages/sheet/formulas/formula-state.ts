@@ -21,15 +21,24 @@ export interface FormulaState {
   readonly mode: CalculationSettings['mode'];
   /** Circles are calculated in rounds. */
   readonly iterate: boolean;
+  readonly date1904: boolean;
 }
 
 export function formulaState(session: SheetSession): FormulaState {
-  const { mode, iterate } = session.book.calculation;
+  const { date1904, calculation } = session.book;
+  const { mode, iterate } = calculation;
   const circle = iterate ? undefined : nearestCircle(session);
   const circular = circle && placeText(session, circle);
   const spill = activeSpillCause(session)?.cause;
   const array = arrayText(session);
-  return { mode, iterate, ...(circular && { circular }), ...(spill && { spill }), ...(array && { array }) };
+  return {
+    mode,
+    iterate,
+    date1904,
+    ...(circular && { circular }),
+    ...(spill && { spill }),
+    ...(array && { array }),
+  };
 }
 
 /** The array around the active cell; looked for once for each version of the sheet's cells. */

@@ -310,6 +310,7 @@ export class SheetSession {
     const last = this.#look;
     if (last?.sheet === sheet && last.scale === scale && last.book === book) return last;
     const { measure } = this.options;
+    if (this.#text.date1904 !== book.date1904) this.#text = cellLook(book, this.options);
     this.#look = screenLook(book, sheet, scale, {
       geometry,
       measure,

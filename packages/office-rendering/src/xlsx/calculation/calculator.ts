@@ -34,6 +34,9 @@ export class Calculator {
   /** The same with pauses. */
   recalculating(before: Workbook, target: CalculationTarget): Paced<readonly CellPlace[]> {
     const after = target.book;
+    if (before.calculation !== after.calculation || before.date1904 !== after.date1904) {
+      return this.calculatingAll(target);
+    }
     this.#follow(before);
     const restructured = structureChanged(before, after);
     const changed = changedAreas(before, after);
