@@ -6,6 +6,8 @@ import type { AfterEntry } from '#pages/sheet/actions/typing.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { keyOnObjects } from '#pages/sheet/objects/object-keys.ts';
 import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
+import type { CellStyle } from '#xlsx/model/style.ts';
+import { setFieldFont } from './field-font.ts';
 import { FormulaField } from './formula-field.ts';
 import { FormulaHelp } from './formula-help.ts';
 import { coloredFormula, takesReference, turnedReference } from './formula-text.ts';
@@ -18,12 +20,14 @@ interface Entry {
   readonly picked?: { readonly from: number; readonly to: number };
 }
 
+export type Judgement = 'take' | 'change' | 'drop';
+
 export interface TypingHandlers {
   failed(error: unknown): void;
   /** Typing began or ended. */
   changed(): void;
-  /** Whether an entry may be taken that the cell's rule is for. */
-  accepts(text: string): Promise<boolean>;
+  /** What becomes of an entry that the cell's rule is for. */
+  judge(text: string): Promise<Judgement>;
   /** A key was meant for a cell that can't be changed now. */
   locked(): void;
   /** Alt and the arrow down ask for the entries to choose from. */
@@ -40,6 +44,7 @@ export class CellTyping {
   readonly #help: FormulaHelp;
   #entry: Entry | undefined;
   #scale = 1;
+  #vertical: CellStyle['vertical'] = 'bottom';
   #refused: string | undefined;
 
   constructor(client: SessionClient, handlers: TypingHandlers) {
@@ -83,11 +88,12 @@ export class CellTyping {
     this.#scale = scale;
     const { element } = this.cell;
     const { x, y, width, height } = state.box;
-    const { font, horizontal } = state.style;
+    const { font, horizontal, vertical } = state.style;
+    this.#vertical = vertical;
     element.style.translate = `${x / scale}px ${y / scale}px`;
     element.style.minWidth = `${width / scale - 1}px`;
     element.style.minHeight = `${height / scale - 1}px`;
-    element.style.font = `${font.italic ? 'italic ' : ''}${font.bold ? 'bold ' : ''}${(font.size * state.zoom * 4) / 3}px "${font.family}", Carlito, sans-serif`;
+    setFieldFont(element, font, state.zoom);
     element.style.textAlign = horizontal === 'center' || horizontal === 'right' ? horizontal : 'left';
     // What a screen reader tells of the cell that the arrow keys came to.
     if (!this.#entry) this.cell.area.ariaLabel = `${state.name} ${state.input}`.trim();
@@ -146,8 +152,10 @@ export class CellTyping {
     const isChecked = how === 'one' && this.#client.state.state()?.rule?.checks;
     this.#end();
     try {
-      if (isChecked && !(await this.#handlers.accepts(text))) {
-        this.#reopen(entry, text);
+      const judgement = isChecked ? await this.#handlers.judge(text) : 'take';
+      if (judgement !== 'take') {
+        if (judgement === 'change') this.#reopen(entry, text);
+        else await this.#client.run('stopTyping');
         return false;
       }
       if (how === 'all') await this.#client.run('enterInAll', text);
@@ -380,13 +388,17 @@ export class CellTyping {
     this.#client.run('showTyping', ranges).catch(this.#handlers.failed);
   }
 
-  /** The cell's field grows with its text, as far as the window goes. */
+  /** The cell's field grows with its text, as far as the window goes; until then the text stands where its cell shows it. */
   #fit(): void {
     const { element } = this.cell;
-    element.style.width = element.style.height = '';
+    const { style } = element;
+    style.width = style.height = '';
+    style.setProperty('--above', '0');
     const { width, height } = this.cell.size();
     const room = element.parentElement!.clientWidth - element.offsetLeft;
-    element.style.width = `${Math.min(width + 12, room)}px`;
-    element.style.height = `${height}px`;
+    style.width = `${Math.min(width + 12, room)}px`;
+    style.height = `${height}px`;
+    const above = { top: 0, center: 0.5 }[this.#vertical as string] ?? 1;
+    style.setProperty('--above', `${Math.max(element.offsetHeight - height, 0) * above}px`);
   }
 }

@@ -39,7 +39,7 @@ export class CellRuleSigns {
     style.translate = `${box.x / scale}px ${box.y / scale}px`;
     style.width = `${box.width / scale}px`;
     style.height = `${box.height / scale}px`;
-    this.#arrow.hidden = !rule?.hasList || !isSeen;
+    this.#arrow.hidden = !rule?.hasList || !isSeen || isTyping;
     this.#prompt.hidden = !rule?.prompt || !isSeen || isTyping;
     if (!rule?.prompt) return;
     const title = document.createElement('b');

@@ -54,8 +54,8 @@ export class FormulaBar {
     this.#name.focus();
   }
 
-  show({ name, names }: SheetState): void {
-    if (document.activeElement !== this.#name) this.#name.value = name;
+  show({ name, names, objects }: SheetState): void {
+    if (document.activeElement !== this.#name) this.#name.value = objects.at(-1)?.name ?? name;
     if (this.#names.childElementCount !== names.length) {
       this.#names.replaceChildren(
         ...names.map(each => Object.assign(document.createElement('option'), { value: each })),

@@ -15,7 +15,7 @@ import { readyWriting, sessionWriting, writing } from '#pages/sheet/formulas/wri
 import { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { unlockRange } from '#pages/sheet/protection/protection-commands.ts';
 import type { SheetState, SheetTab } from '#pages/sheet/session/sheet-state.ts';
-import { CellTyping } from '#pages/sheet/typing/cell-typing.ts';
+import { CellTyping, type Judgement } from '#pages/sheet/typing/cell-typing.ts';
 import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
 import type {
   DocumentView,
@@ -25,7 +25,6 @@ import type {
 } from '#pages/workbench/document-view.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
-import { UserFacingError } from '#types/errors.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import type { PrintSettings } from '#xlsx/print/print-settings.ts';
@@ -125,7 +124,7 @@ export class SheetView implements DocumentView {
     this.typing = new CellTyping(client, {
       failed,
       changed: () => this.#bar.typingChanged(),
-      accepts: text => this.#accepts(text),
+      judge: text => this.#judge(text),
       locked: () => {
         if (!unlockRange(this)) this.do(client.run('enter', '', 'stay'));
       },
@@ -137,7 +136,7 @@ export class SheetView implements DocumentView {
     });
     this.find = new SheetFind(this);
     this.#bar = new FormulaBar(this.typing, {
-      goTo: text => this.do(client.run('goTo', text)),
+      goTo: text => this.do(this.#goTo(text)),
       insertFunction: () => host.run('formula.insert'),
     });
     this.#grid = new GridSurface(client, {
@@ -343,15 +342,26 @@ export class SheetView implements DocumentView {
     else await this.#rule.openList();
   }
 
-  /** Asks where the cell's rule leaves that to the person. */
-  async #accepts(text: string): Promise<boolean> {
+  async #goTo(text: string): Promise<void> {
+    if (await this.typing.commit()) await this.client.run('goTo', text);
+  }
+
+  /** Tells what the cell's rule says against an entry, and asks what shall become of it. */
+  async #judge(text: string): Promise<Judgement> {
     const alert = await this.client.run('checkEntry', text);
-    if (!alert) return true;
-    if (alert.style === 'stop') throw new UserFacingError(alert.text);
-    const buttons =
-      alert.style === 'warning' ? [tr('Take It'), tr('Change the Entry')] : [tr('OK'), tr('Cancel')];
-    const question = alert.style === 'warning' ? { detail: tr('Do you want to go on with this entry?') } : {};
-    return (await this.host.ask({ message: alert.text, ...question, buttons })) === 0;
+    if (!alert) return 'take';
+    const answers: readonly (readonly [string, Judgement])[] = {
+      stop: [[tr('Retry'), 'change'] as const, [tr('Cancel'), 'drop'] as const],
+      warning: [[tr('Yes'), 'take'] as const, [tr('No'), 'change'] as const, [tr('Cancel'), 'drop'] as const],
+      information: [[tr('OK'), 'take'] as const, [tr('Cancel'), 'drop'] as const],
+    }[alert.style];
+    const question = alert.style === 'warning' ? ` ${tr('Do you want to keep this entry?')}` : '';
+    const chosen = await this.host.ask({
+      message: alert.title,
+      detail: `${alert.text}${question}`,
+      buttons: answers.map(([name]) => name),
+    });
+    return answers[chosen][1];
   }
 
   /** Shows a hidden sheet again; who has several chooses. */
