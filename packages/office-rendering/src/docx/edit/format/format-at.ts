@@ -46,7 +46,9 @@ export interface FormatAt {
   readonly list: Pick<WordParagraph, 'listMarker' | 'listFormat'>;
 }
 
-const isText = (run: WordTextRun) => !run.numberingMarker && !run.numberingMarkerTab && run.text !== '';
+/** A note's mark has a look of its own, which typed text doesn't take on. */
+const isText = (run: WordTextRun) =>
+  !run.numberingMarker && !run.numberingMarkerTab && !run.noteReference && run.text !== '';
 
 export function formatAt(document: WordEditingDocument, selection: WordSelection): FormatAt {
   const { start } = ordered(selection);
