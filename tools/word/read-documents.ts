@@ -1,9 +1,9 @@
 // `node tools/word/read-documents.ts [--full] FOLDER…`: reads every Word document below the folders and prints those that fail,
 // the longest slice (processor time, so that other programs don't count), and how long all took. With `--full` a line for each document.
 // With `--cold` each document gets a process of its own, as after a start of the application. One that held it for more than 16 ms
-// is read again, up to five times, and the best counts: other programs and the clock's steps of 4 ms only ever add.
+// is read again, up to five times, and the best counts: other programs only ever add.
 import { execFileSync } from 'node:child_process';
-import { readdirSync, readFileSync } from 'node:fs';
+import { openSync, readdirSync, readFileSync, readSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseDocxAsync } from '#docx/read/open-document.ts';
 
@@ -38,10 +38,16 @@ if (args.includes('--cold')) {
   process.exit();
 }
 
-const worked = () => {
-  const { user, system } = process.threadCpuUsage();
-  return (user + system) / 1000;
-};
+/** Milliseconds that this thread has really run: Linux tells them exactly, Node.js in steps of several. */
+const worked = (() => {
+  try {
+    const file = openSync('/proc/thread-self/schedstat', 'r');
+    const text = Buffer.alloc(64);
+    return () => Number(text.toString('latin1', 0, readSync(file, text, 0, 64, 0)).split(' ')[0]) / 1e6;
+  } catch {
+    return () => process.threadCpuUsage().user / 1000;
+  }
+})();
 
 let read = 0;
 let total = 0;
@@ -49,24 +55,21 @@ let longest = { ms: 0, file: '' };
 for (const file of files) {
   const start = performance.now();
   let since = worked();
-  let began = start;
   let held = 0;
-  // The clock of processor time goes in large steps; no slice took longer than it lasted.
   const note = () => {
-    held = Math.max(held, Math.min(worked() - since, performance.now() - began));
+    held = Math.max(held, worked() - since);
   };
   const rest = () => {
     note();
     return new Promise<void>(done =>
       setImmediate(() => {
         since = worked();
-        began = performance.now();
         done();
       }),
     );
   };
   try {
-    const model = await parseDocxAsync(readFileSync(file), { yield: rest });
+    const model = await parseDocxAsync(readFileSync(file), { yield: rest, budgetMs: 5 });
     note();
     read++;
     const said = [...new Set(model.diagnostics.map(each => each.message))].slice(0, 4);

@@ -72,11 +72,15 @@ export const openWord: DocumentViewFactory = async (document, host) => {
 /** Copies against a crash are made while somebody types: their steps wait until keys and painting are done. */
 const idle = () => new Promise<void>(resume => requestIdleCallback(() => resume(), { timeout: 200 }));
 
+/** Collecting garbage may take as long again, and a frame has 16 ms. */
+const sliceMs = 5;
+
 async function readModel(bytes: Uint8Array, host?: ViewHost): Promise<WordDocumentModel> {
   const pkg = new OfficePackage(bytes, undefined, { keepBytes: true });
   let tree: LosslessNode | undefined;
   const model = await parseDocxAsync(pkg, {
     yield: eventLoopTurn,
+    budgetMs: sliceMs,
     mainLexical: read => void (tree = read),
     ...(host && { signal: host.closed, stage: host.opening }),
   });

@@ -16,7 +16,6 @@ import { documentSettings } from './document-settings.ts';
 import { objectsIn } from './drawings/drawn-objects.ts';
 import { altChunkContent, altChunkTarget } from './embedded/chunk-content.ts';
 import { readEmbedded } from './embedded/read-altchunk.ts';
-import { scriptOfLanguage } from './fonts/script-ranges.ts';
 import type { FontFallbacks } from './fonts/word-font.ts';
 import { isOn } from './markup.ts';
 import { bookmarkNameSet, bookmarkNames, namesBelow } from './paragraphs/bookmarks.ts';
@@ -50,9 +49,6 @@ export function* readDocx(
   part: string,
   options: ReadOptions = {},
 ): Generator<void, WordDocumentModel> {
-  // The platform takes long to load what it knows of languages, so that is a step of its own.
-  scriptOfLanguage('en');
-  yield;
   const root = pkg.xml(part);
   const body = child(root, 'body') ?? emptyBody;
   const context = readingContext(pkg, part, options.withFontFallbacks ?? asIs);
