@@ -124,6 +124,7 @@ export function withMasterPlaceholderPrompt(shape: SlideShape): SlideShape {
   const text = masterPrompts[shape.placeholderType ?? ''];
   if (text === undefined || hasText(shape) || holdsContent(shape)) return shape;
   const { fontSizePt: fontSize, fontBold: bold = false } = shape;
-  const look = { ...(fontSize !== undefined && { fontSize }), bold };
+  const style = placeholderLevelLine(shape, 0);
+  const look = { ...(style && lookOf(style)), ...(fontSize !== undefined && { fontSize }), bold };
   return withLines(shape, [{ ...shape.textLines?.[0], ...look, text, level: 0, runs: [{ ...look, text }] }]);
 }

@@ -40,6 +40,6 @@ export interface ShapeBuildContext {
   readonly placeholderPrompt?: boolean;
   /** Those of the slide's layout, which may have prompts of their own. */
   readonly layoutPlaceholders?: readonly SlideShape[];
-  /** The master's own placeholders are drawn. */
+  /** A master or layout is drawn by itself, and shows what its placeholders and fields stand for. */
   readonly masterPlaceholder?: boolean;
 }

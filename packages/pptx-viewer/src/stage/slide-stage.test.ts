@@ -112,8 +112,8 @@ test('a master shows what its placeholders stand for', () => {
   const { deck, stage } = drawn('');
   const title = { ...placeholderOf('TITLE'), id: 2 };
   const number = { ...placeholderOf('SLIDE_NUMBER'), id: 3, autoField: 'slidenum' };
-  const master = { ...deck.masters[0]!, shapes: [title, number] };
-  assert.deepEqual(textsOf(sceneOf(stage.drawMaster(deck, master)).primitives), [
+  const master = { ...deck.slides[0]!, shapes: [title, number], isMaster: true as const };
+  assert.deepEqual(textsOf(sceneOf(stage.draw(deck, master)).primitives), [
     'Click to edit Master title style',
     '‹#›',
   ]);

@@ -2,7 +2,7 @@
 import type { Fill } from '#drawing/model/paint.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import type { Slide, SlideMaster } from '#pptx/deck-model/slide.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
 import { buildShape } from '#viewer/shapes/build-shape.ts';
 import { type PlacedText, placedText } from '#viewer/shapes/placed-text.ts';
@@ -39,6 +39,7 @@ const dependencies = (context: ShapeBuildContext): readonly unknown[] => [
   context.background?.fill,
   context.slideIndex,
   context.firstSlideNum,
+  context.masterPlaceholder,
 ];
 
 /** `edit` shows what empty placeholders ask for; thumbnails, shows and exports leave them out. */
@@ -69,27 +70,6 @@ export class SlideStage {
     ]);
   }
 
-  /** A master as it is edited: its empty placeholders say what slides put there. */
-  drawMaster(deck: DeckModel, master: SlideMaster): DrawnSlide {
-    const { shapes, theme = deck.theme, backgroundFill } = master;
-    const slide = {
-      index: 0,
-      partPath: master.id,
-      hidden: false,
-      shapes,
-      ...(backgroundFill && { backgroundFill }),
-    };
-    const context = {
-      ...this.#context(deck, slide, 'show'),
-      theme,
-      colors: theme.colors,
-      slideBackgroundColor: backgroundColor(backgroundFill, theme.colors),
-      partPath: master.id,
-      masterPlaceholder: true,
-    };
-    return drawnSlide(context, this.#shapes(shapes, context));
-  }
-
   /** Where the text of one of the slide's shapes stands, for carets and selections. */
   text(deck: DeckModel, slide: Slide, shape: SlideShape): PlacedText {
     return placedText(shape, this.#context(deck, slide, 'edit'));
@@ -113,6 +93,7 @@ export class SlideStage {
       measure,
       pictureUri,
       ...(look === 'edit' && { placeholderPrompt: true }),
+      ...(slide.isMaster && { masterPlaceholder: true }),
       theme,
       colors: theme.colors,
       slideShapes: slide.shapes,

@@ -64,6 +64,8 @@ export interface Slide {
   readonly stub?: true;
   /** The slide's part is missing or can't be read; the slide is shown empty. */
   readonly unreadable?: true;
+  /** It stands for a master or layout that is edited: it shows what placeholders and fields stand for. */
+  readonly isMaster?: true;
 }
 
 export interface SlideLayout {

@@ -28,6 +28,7 @@ function slideOf(layer: Layer, master: SlideMaster, index: number): Slide {
     partPath: isLayout(layer) ? layer.partPath : layer.id,
     layoutId: numberOf(layer),
     hidden: false,
+    isMaster: true,
     shapes: isLayout(layer) ? layer.ownShapes : layer.shapes,
     ...(colorMap && { colorMap }),
     ...(backgroundFill && { backgroundFill }),
