@@ -4,7 +4,7 @@ import { noteKey } from '#docx/layout/notes/note-stories.ts';
 import type { LayoutJob } from '#docx/layout/pages/layout-job.ts';
 import { noteReferenceOf } from '#docx/model/addresses.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
-import { type StoryKind, storyContent, type WordSection } from '#docx/model/section.ts';
+import { type StoryKind, storyContent, type WordSection, type WordStory } from '#docx/model/section.ts';
 
 export interface ChangedText {
   /** How many blocks at the beginning and at the end are as they were. */
@@ -72,13 +72,14 @@ function sameSections(old: LayoutJob, now: LayoutJob): boolean {
       const other = now.sections[index]!;
       return (
         sameBesides(section, other, ['startBlock', 'endBlock', 'headers', 'footers']) &&
-        sameHeights(section, other, now)
+        sameRoom(section, other, old, now)
       );
     })
   );
 }
 
-function sameHeights(one: WordSection, other: WordSection, { stories }: LayoutJob): boolean {
+function sameRoom(one: WordSection, other: WordSection, old: LayoutJob, now: LayoutJob): boolean {
+  const { stories } = now;
   const { width, left, right } = one.page;
   const height = (section: WordSection, set: 'headers' | 'footers', kind: StoryKind) => {
     const story = section[set][kind];
@@ -86,10 +87,17 @@ function sameHeights(one: WordSection, other: WordSection, { stories }: LayoutJo
   };
   return (['headers', 'footers'] as const).every(set =>
     (['default', 'first', 'even'] as const).every(
-      kind => one[set][kind] === other[set][kind] || height(one, set, kind) === height(other, set, kind),
+      kind =>
+        one[set][kind] === other[set][kind] ||
+        (height(one, set, kind) === height(other, set, kind) &&
+          !hasWrapped(old, one[set][kind]) &&
+          !hasWrapped(now, other[set][kind])),
     ),
   );
 }
+
+const hasWrapped = ({ objects }: LayoutJob, story: WordStory | undefined): boolean =>
+  story !== undefined && objects.hasWrapped(story.part);
 
 function changedNotes(old: LayoutJob, now: LayoutJob): ReadonlySet<string> {
   const changed = new Set<string>();

@@ -26,25 +26,35 @@ const none: FloatingItems = { behind: [], front: [] };
 
 export function floatingItems(page: LaidPage, context: FloatContext): FloatingItems {
   if (!context.objects.hasAnchored) return none;
-  const found: { readonly object: FloatingObject; readonly items: readonly PlacedItem[] }[] = [];
-  for (const line of pageLines(page)) {
-    const { paragraph, first } = line.placed;
-    if (!first || !paragraph.hasAnchoredDrawing) continue;
-    const anchor = anchorOf(line, context);
-    for (const object of context.objects.anchoredIn(paragraph.source)) {
-      const { x, y } = context.placed?.get(object) ?? objectPlace(object, anchor);
-      found.push({ object, items: objectItems(object, x, y, context) });
-    }
-  }
+  const found = placedObjects(page, context).map(({ object, x, y }) => ({
+    object,
+    items: objectItems(object, x, y, context),
+  }));
   found.sort((one, other) => one.object.relativeHeight - other.object.relativeHeight);
   const side = (behind: boolean) =>
     found.filter(({ object }) => Boolean(object.behindText) === behind).flatMap(({ items }) => items);
   return { behind: side(true), front: side(false) };
 }
 
+interface PlacedObject extends Point {
+  readonly object: FloatingObject;
+}
+
+/** The objects that the page's lines anchor, and their places. */
+export const placedObjects = (page: LaidPage, context: Omit<FloatContext, 'stack'>): PlacedObject[] =>
+  pageLines(page).flatMap(line => {
+    const { paragraph, first } = line.placed;
+    if (!first || !paragraph.hasAnchoredDrawing) return [];
+    const anchor = anchorOf(line, context);
+    return context.objects.anchoredIn(paragraph.source).map(object => {
+      const { x, y } = context.placed?.get(object) ?? objectPlace(object, anchor);
+      return { object, x, y };
+    });
+  });
+
 function anchorOf(
   { placed, x: left, y: top, cell, plane }: PageLine,
-  { page, columns, evenPage }: FloatContext,
+  { page, columns, evenPage }: Omit<FloatContext, 'stack'>,
 ): AnchorPlace {
   const { width, paragraph } = placed;
   const above = top - paragraph.style.before;

@@ -12,6 +12,7 @@ export class ObjectIndex {
   readonly #boxes = new Map<string, DrawingTextBox>();
   readonly #groups = new Map<string, FloatingObject[]>();
   readonly #chains = new Map<string, DrawingTextBox[]>();
+  readonly #wrapped = new Set<string>();
 
   readonly #doc: WordDocumentModel;
   readonly #measure: TextMeasurer;
@@ -24,13 +25,21 @@ export class ObjectIndex {
       const group = 'inlineGroup' in object ? object.inlineGroup : undefined;
       if (group !== undefined) add(this.#groups, group, object);
       else if ('inlineId' in object && object.inlineId) this.#boxes.set(object.inlineId, object);
-      else add(this.#anchored, sourceKey(object.anchorParagraph), object);
+      else {
+        add(this.#anchored, sourceKey(object.anchorParagraph), object);
+        if (object.wrap && object.wrap !== 'none') this.#wrapped.add(object.anchorParagraph.part);
+      }
     }
   }
 
   /** Whether any paragraph anchors a floating object. */
   get hasAnchored(): boolean {
     return this.#anchored.size > 0;
+  }
+
+  /** Whether text keeps clear of any object in a part, such as a header's. */
+  hasWrapped(part: string): boolean {
+    return this.#wrapped.has(part);
   }
 
   /** The floating objects that a paragraph anchors, in document order. */

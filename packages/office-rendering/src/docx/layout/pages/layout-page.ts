@@ -1,6 +1,7 @@
 // One page after another: what a page holds follows from the place where the one before it ended.
 import type { Exclusion } from '#docx/layout/floats/exclusions.ts';
 import { floatingItems } from '#docx/layout/floats/floating-items.ts';
+import { overlayExclusions } from '#docx/layout/headers/overlay-floats.ts';
 import { pageNumbers, withPageLabels } from '#docx/layout/notes/page-labels.ts';
 import { type NoteSource, PageNotes } from '#docx/layout/notes/page-notes.ts';
 import { continuationNotice, separatorOf } from '#docx/layout/notes/separators.ts';
@@ -44,10 +45,13 @@ export function layoutPage(job: LayoutJob, start: PageStart): LaidFrom {
   const section = job.sections[at]!;
   const { number, isFirstOfSection, isSetBreak } = start;
   job.lines.grid = section.grid;
-  const upright = pageBox(job.doc, { section, number, isFirstOfSection }, job.stories);
+  const turn = { section, number, isFirstOfSection };
+  const upright = pageBox(job.doc, turn, job.stories);
   const box = isVertical(section) ? sidewaysBox(upright) : upright;
   const evenPage = number % 2 === 0;
-  const seeds = new Map<object, Exclusion>();
+  // Text that runs down the page isn't led around objects.
+  const overlays = box === upright ? overlayExclusions(job, turn, upright) : [];
+  const seeds = new Map<object, Exclusion>(overlays.map(each => [each.of, each]));
   for (let tries = 1; ; tries++) {
     const notes = pageNotes(job, start, box, section);
     const flow = new PageFlow(job, {

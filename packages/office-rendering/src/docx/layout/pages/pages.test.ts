@@ -179,6 +179,22 @@ test('a negative margin is exact; others give way to the header', () => {
   assert.deepEqual([at(200), at(1000), at(-200)], [40, 50, 10]);
 });
 
+test('text keeps clear of what floats in the header', () => {
+  const emu = (points: number) => points * 12700;
+  const shape = (wrap: string, height: number) =>
+    `<w:p><w:r><w:drawing><wp:anchor xmlns:wp="http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing" relativeHeight="1"><wp:positionH relativeFrom="page"><wp:posOffset>0</wp:posOffset></wp:positionH><wp:positionV relativeFrom="page"><wp:posOffset>0</wp:posOffset></wp:positionV><wp:extent cx="${emu(120)}" cy="${emu(height)}"/><wp:${wrap}/><wp:docPr id="1" name="a"/><a:graphic xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"><wps:wsp xmlns:wps="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"><wps:spPr><a:prstGeom prst="rect"/><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></wps:spPr><wps:bodyPr/></wps:wsp></a:graphicData></a:graphic></wp:anchor></w:drawing></w:r></w:p>`;
+  const first = (wrap: string, height: number) => {
+    const header = { 'word/header1.xml': `<w:hdr ${wordNamespaces}>${shape(wrap, height)}</w:hdr>` };
+    const types = { 'word/header1.xml': 'wordprocessingml.header' };
+    const last = section('<w:headerReference w:type="default" r:id="rId2"/>');
+    const pages = pagesOf(lines('a', 2), last, header, { rId2: ['header', 'header1.xml'] }, types);
+    return pageLines(pages.page(0)).find(line => !line.story)!.y;
+  };
+  assert.deepEqual([first('wrapTopAndBottom', 50), first('wrapNone', 50)], [50, 10]);
+  // Nothing would be left for text.
+  assert.equal(first('wrapTopAndBottom', 120), 10);
+});
+
 const notesPart = (texts: readonly string[]) =>
   `<w:footnotes ${wordNamespaces}>${texts.map((text, index) => `<w:footnote w:id="${index + 1}">${text}</w:footnote>`).join('')}</w:footnotes>`;
 const mark = (id: number) => `<w:r><w:footnoteReference w:id="${id}"/></w:r>`;
