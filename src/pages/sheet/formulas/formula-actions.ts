@@ -6,6 +6,7 @@ import { tr } from '#types/tr.ts';
 import { setDate1904 } from '#xlsx/edit/date-system.ts';
 import { storedFormula } from '#xlsx/entry/typed-formula.ts';
 import type { CalculationSettings } from '#xlsx/model/workbook.ts';
+import { stepThroughFormula } from './formula-evaluation.ts';
 import { activeSpillCause, nearestCircle } from './formula-state.ts';
 import { listNames, makeNames, plannedNames, removeName, saveName } from './name-actions.ts';
 import { shownResult } from './value-text.ts';
@@ -72,5 +73,6 @@ export const formulaActions = {
   saveName,
   selectObstructions,
   setCalculation,
+  stepThroughFormula,
   writeAs: (session: SheetSession, writing: SessionWriting) => session.writeAs(writing),
 };

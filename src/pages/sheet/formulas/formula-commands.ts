@@ -4,6 +4,7 @@ import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/sheet/view/commands/command-list.ts';
 import { tr } from '#types/tr.ts';
 import type { CalculationSettings } from '#xlsx/model/workbook.ts';
+import { openEvaluation } from './evaluation-dialog.tsx';
 import { openFunctionDialog } from './function-dialog.tsx';
 import { openNewName } from './name-dialog.tsx';
 import { openNameManager } from './name-manager.tsx';
@@ -31,6 +32,10 @@ export const formulaCommands: CommandArea = (view, { formulas }) => {
     command('names.create', tr('Create from Selection'), () => openNamesFromSelection(view), {
       shortcut: 'Mod+Shift+F3',
       icon: 'TableFreezeRow',
+    }),
+    command('formula.evaluate', tr('Evaluate Formula'), () => openEvaluation(view), {
+      icon: 'DocumentSearch',
+      enabled: formulas.isFormula,
     }),
     command('formula.circles', tr('Circular References'), () => client.run('goToCircle'), {
       icon: 'ArrowSync',

@@ -15,7 +15,12 @@ export const formulaGroups: readonly RibbonGroup[] = [
   },
   {
     label: tr('Auditing'),
-    controls: [toggle('view.formulas', true), { kind: 'break' }, button('formula.circles', true)],
+    controls: [
+      toggle('view.formulas', true),
+      button('formula.evaluate', true),
+      { kind: 'break' },
+      button('formula.circles', true),
+    ],
   },
   {
     label: tr('Calculation'),

@@ -1,5 +1,6 @@
 // What the page shows of formulas beside their results: circles, arrays without room, and how the workbook calculates.
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { isFormulaHidden } from '#xlsx/audit/formula-steps.ts';
 import { type SpillCause, spillCause } from '#xlsx/calculation/spill-cause.ts';
 import { type ArrayAround, arrayAround } from '#xlsx/edit/cells/array-around.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
@@ -8,6 +9,8 @@ import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import type { CalculationSettings, CellPlace, Workbook } from '#xlsx/model/workbook.ts';
 
 export interface FormulaState {
+  /** The active cell has a formula that may be read. */
+  readonly isFormula: boolean;
   /** A cell that depends on itself, with its sheet where that isn't in front. */
   readonly circular?: string;
   /** Why the active cell shows #SPILL!. */
@@ -27,11 +30,14 @@ export interface FormulaState {
 export function formulaState(session: SheetSession): FormulaState {
   const { date1904, calculation } = session.book;
   const { mode, iterate } = calculation;
+  const { row, column } = session.selection.active;
+  const cell = session.sheet.cells.at(row, column);
   const circle = iterate ? undefined : nearestCircle(session);
   const circular = circle && placeText(session, circle);
   const spill = activeSpillCause(session)?.cause;
   const array = arrayText(session);
   return {
+    isFormula: cell?.formula !== undefined && !isFormulaHidden(session.sheet, cell),
     mode,
     iterate,
     date1904,
@@ -67,8 +73,7 @@ function arrayText(session: SheetSession): FormulaState['array'] {
   const { row, column } = session.selection.active;
   const isForeign = source.row !== row || source.column !== column;
   if (dynamic && !isForeign) return undefined;
-  const isHidden = session.sheet.protection !== undefined && source.style.protection.hidden;
-  const text = isHidden ? '' : inputText(session.editor, source);
+  const text = isFormulaHidden(session.sheet, source) ? '' : inputText(session.editor, source);
   return { text: dynamic ? text : `{${text}}`, isForeign };
 }
 
