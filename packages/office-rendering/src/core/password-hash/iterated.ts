@@ -2,7 +2,6 @@
 import { concatBytes } from '@noble/hashes/utils.js';
 import { inSlices } from '#core/bytes/slices.ts';
 import { digestFor } from './digests.ts';
-import { preparedHash } from './prepared.ts';
 
 /** Whether each round digests the hash and then the counter (protection), or the counter first (encryption). */
 export type RoundOrder = 'hash-first' | 'iterator-first';
@@ -10,23 +9,9 @@ export type RoundOrder = 'hash-first' | 'iterator-first';
 const stepRounds = 500;
 
 /**
- * The hash of a password as protection stores it, at once; a hash prepared ahead is taken from there. Fails for a
- * digest that isn't known.
+ * The hash of a password as protection stores it, in slices that leave the event loop its turns. Fails for a digest
+ * that isn't known.
  */
-export function iteratedPasswordHash(
-  password: string,
-  salt: Uint8Array,
-  spinCount: number,
-  algorithm = 'SHA-512',
-): Uint8Array {
-  const prepared = preparedHash({ password, salt, spinCount, algorithm });
-  if (prepared !== undefined) return prepared.slice();
-  const rounds = new Rounds(utf16(password), salt, algorithm, 'hash-first');
-  rounds.run(spinCount);
-  return rounds.hash;
-}
-
-/** As `iteratedPasswordHash`, in slices that leave the event loop its turns. */
 export async function iteratedPasswordHashAsync(
   password: string,
   salt: Uint8Array,

@@ -1,9 +1,8 @@
 import assert from 'node:assert/strict';
 import { createHash } from 'node:crypto';
 import { test } from 'node:test';
-import { iteratedPasswordHash, iteratedPasswordHashAsync } from '#core/password-hash/iterated.ts';
+import { iteratedPasswordHashAsync } from '#core/password-hash/iterated.ts';
 import { legacyPasswordHash, legacyPasswordKey } from '#core/password-hash/legacy.ts';
-import { newPasswordHash, withPreparedPasswordHashes } from '#core/password-hash/protection.ts';
 import { passwordMatches, wordPasswordHash } from '#core/password-hash/word.ts';
 
 const salt = Uint8Array.from({ length: 16 }, (_, index) => index);
@@ -14,28 +13,11 @@ test('the repeated hash is the digest of each hash with its number', async () =>
   const start = digest(salt, Buffer.from('pä', 'utf16le'));
   const hashFirst = digest(digest(start, counter(0)), counter(1));
   const counterFirst = digest(counter(1), digest(counter(0), start));
-  assert.deepEqual(Buffer.from(iteratedPasswordHash('pä', salt, 2)), hashFirst);
   assert.deepEqual(Buffer.from(await iteratedPasswordHashAsync('pä', salt, 2, 'SHA512')), hashFirst);
   assert.deepEqual(
     Buffer.from(await iteratedPasswordHashAsync('pä', salt, 2, 'SHA-512', 'iterator-first')),
     counterFirst,
   );
-});
-
-test('a command finds the hashes that were prepared for it', async () => {
-  const request = { password: 'a', salt, spinCount: 50_000, algorithm: 'SHA-512' };
-  const { checked, made, took } = await withPreparedPasswordHashes(
-    { verify: [request], fresh: ['b', 'b'] },
-    () => {
-      const began = performance.now();
-      const hash = iteratedPasswordHash('a', salt, 50_000);
-      const both = [newPasswordHash('b'), newPasswordHash('b')];
-      return { checked: hash, made: both, took: performance.now() - began };
-    },
-  );
-  assert.deepEqual(checked, iteratedPasswordHash('a', salt, 50_000));
-  assert.notEqual(made[0]!.saltValue, made[1]!.saltValue);
-  assert.ok(took < 20, `${took} ms`);
 });
 
 test('the short hashes of old', () => {
