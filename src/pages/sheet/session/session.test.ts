@@ -25,7 +25,7 @@ const [width, height] = [700, 420];
 
 const blankFile = sheetFile({ One: '<sheetData/>' });
 
-function opened(cells: Readonly<Record<string, string>> = {}, file = blankFile) {
+async function opened(cells: Readonly<Record<string, string>> = {}, file = blankFile) {
   const session = new SheetSession(parseXlsx(file), {
     measure: nodeMeasurer(),
     locale: 'en-US',
@@ -38,7 +38,7 @@ function opened(cells: Readonly<Record<string, string>> = {}, file = blankFile) 
   for (const [address, text] of Object.entries(cells)) {
     const { top, left } = parseRange(address);
     session.selectCell(top, left);
-    enter(session, text, 'stay');
+    await enter(session, text, 'stay');
   }
   const pointer = new Pointer(session);
   const value = (address: string) => session.sheet.cells.get(address)?.value ?? null;
@@ -48,32 +48,32 @@ function opened(cells: Readonly<Record<string, string>> = {}, file = blankFile) 
     const [x, y] = { middle: [0.5, 0.5], corner: [1, 1], edge: [1, 0.5] }[place];
     return { x: box.x + box.width * x, y: box.y + box.height * y, shift: false, control: false, clicks: 1 };
   };
-  const drag = (from: PointerAt, to: PointerAt) => {
+  const drag = async (from: PointerAt, to: PointerAt) => {
     pointer.down(from);
     pointer.move(to);
-    pointer.up();
+    await pointer.up();
   };
   return { session, pointer, value, at, drag };
 }
 
-test('the pointer selects, fills on, moves cells and sizes columns', () => {
-  const { session, value, at, drag } = opened({ A1: '1', A2: '2', C1: '=A1+10' });
+test('the pointer selects, fills on, moves cells and sizes columns', async () => {
+  const { session, value, at, drag } = await opened({ A1: '1', A2: '2', C1: '=A1+10' });
   const selected = () => session.selection.ranges.map(rangeText).join();
-  drag(at('A1'), at('A2'));
+  await drag(at('A1'), at('A2'));
   assert.equal(selected(), 'A1:A2');
-  drag(at('A1:A2', 'corner'), at('A5'));
+  await drag(at('A1:A2', 'corner'), at('A5'));
   assert.deepEqual([value('A5'), selected()], [5, 'A1:A5']);
-  drag(at('A1:A5', 'edge'), { ...at('E2'), y: at('E4').y });
+  await drag(at('A1:A5', 'edge'), { ...at('E2'), y: at('E4').y });
   assert.deepEqual([value('A1'), value('E2'), value('C1')], [null, 1, 11]);
   const heading = { ...at('B1', 'edge'), y: 5 };
-  drag(heading, { ...heading, x: heading.x + 36 });
+  await drag(heading, { ...heading, x: heading.x + 36 });
   assert.equal(session.geometry(session.sheet).columns.size(2), 100);
   session.undo();
   assert.equal(session.geometry(session.sheet).columns.size(2), 64);
 });
 
-test('keys go to ends, extend and add areas as long as their mode is on', () => {
-  const { session } = opened({ A1: '1', A2: '2', A3: '3', C1: '4', D5: 'last' });
+test('keys go to ends, extend and add areas as long as their mode is on', async () => {
+  const { session } = await opened({ A1: '1', A2: '2', A3: '3', C1: '4', D5: 'last' });
   const cases: readonly (readonly [keys: string, selected: string])[] = [
     ['End ArrowDown', 'A3'],
     ['End End ArrowDown', 'A2'],
@@ -99,7 +99,7 @@ test('keys go to ends, extend and add areas as long as their mode is on', () => 
 });
 
 test('entries walk with Tab and come back with Enter; lists are sorted below their headers', async () => {
-  const { session, value } = opened({
+  const { session, value } = await opened({
     A1: 'Name',
     B1: 'Age',
     A2: 'Cara',
@@ -110,9 +110,9 @@ test('entries walk with Tab and come back with Enter; lists are sorted below the
     B4: '7',
   });
   session.selectCell(6, 2);
-  enter(session, 'x', 'right');
-  enter(session, 'y', 'right');
-  enter(session, 'z', 'down');
+  await enter(session, 'x', 'right');
+  await enter(session, 'y', 'right');
+  await enter(session, 'z', 'down');
   assert.deepEqual(session.selection.active, { row: 7, column: 2 });
   session.selectCell(3, 2);
   await sort(session, true);
@@ -123,7 +123,7 @@ test('entries walk with Tab and come back with Enter; lists are sorted below the
 
 test('in a filtered list, clearing and deleting leave the hidden rows alone', async () => {
   const cells = { A1: 'Name', A2: 'a', A3: 'b', A4: 'a', A5: 'b', A6: 'a' };
-  const { session, value } = opened(cells);
+  const { session, value } = await opened(cells);
   session.selectCell(1, 1);
   toggleFilter(session);
   const filter = { kind: 'values', texts: ['a'], blanks: false, dates: [] } as const;
@@ -140,11 +140,11 @@ test('in a filtered list, clearing and deleting leave the hidden rows alone', as
   session.select(selectedRange(parseRange('A2:A6')));
   assert.equal(copySelection(session).text, 'a\na\na');
   session.selectCell(10, 3);
-  pasteOwn(session);
+  await pasteOwn(session);
   assert.deepEqual(['C10', 'C11', 'C12', 'C13'].map(value), ['a', 'a', 'a', null]);
 });
 
-test('what scrolling and edits leave in the window is what a fresh painting gives', () => {
+test('what scrolling and edits leave in the window is what a fresh painting gives', async () => {
   const random = seededRandom(9);
   const cells = Object.fromEntries(
     Array.from({ length: 120 }, (_, index) => [
@@ -152,7 +152,7 @@ test('what scrolling and edits leave in the window is what a fresh painting give
       index % 3 ? String(Math.floor(random() * 1e6)) : 'a text over its neighbors',
     ]),
   );
-  const { session } = opened(cells);
+  const { session } = await opened(cells);
   session.selectCell(3, 2);
   freeze(session, 'panes');
   const pixels = (from: SheetSession) => {
@@ -163,7 +163,7 @@ test('what scrolling and edits leave in the window is what a fresh painting give
   };
   for (let round = 0; round < 25; round++) {
     if (round === 13) session.editor.changeView(session.sheet, { rightToLeft: true });
-    if (round % 5 === 4) enter(session, `edit ${round}`, 'down');
+    if (round % 5 === 4) await enter(session, `edit ${round}`, 'down');
     session.scrollBy(Math.round(random() * 160 - 60), Math.round(random() * 300 - 120));
     const kept = pixels(session);
     session.forgetPainted();
@@ -171,8 +171,8 @@ test('what scrolling and edits leave in the window is what a fresh painting give
   }
 });
 
-test('cells are found where they show: on pages, from right to left, and beside an outline', () => {
-  const { session } = opened({ A1: '1', M200: '2' });
+test('cells are found where they show: on pages, from right to left, and beside an outline', async () => {
+  const { session } = await opened({ A1: '1', M200: '2' });
   updatePageSetup(session.editor, session.sheet, { titleRows: [1, 2], scale: 80, rowBreaks: [20] });
   const views = [
     { mode: 'pageLayout' },
@@ -199,7 +199,7 @@ test('cells are found where they show: on pages, from right to left, and beside 
   step();
 });
 
-test('Ctrl and a click follow links, stored ones and those of formulas', () => {
+test('Ctrl and a click follow links, stored ones and those of formulas', async () => {
   const links =
     '<sheetData/><hyperlinks><hyperlink ref="A1" r:id="rId1" location="top"/><hyperlink ref="A2" location="Two!C3"/><hyperlink ref="A3" location="Gone!A1"/></hyperlinks>';
   const file = sheetFile(
@@ -215,7 +215,7 @@ test('Ctrl and a click follow links, stored ones and those of formulas', () => {
     B2: '=IF(B1>1,HYPERLINK("https://example.org/"&B1,"More"),"")',
     B3: '=HYPERLINK("#Two!B2")',
   };
-  const { session, pointer, at } = opened(typed, file);
+  const { session, pointer, at } = await opened(typed, file);
   const first = session.sheet.id;
   const follow = (cell: string) => {
     session.showSheet(first);

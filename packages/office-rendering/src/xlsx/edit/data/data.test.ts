@@ -76,9 +76,9 @@ test('patterns find and replace', () => {
     assert.equal(pattern.replaced(text, 'x'), expected, wanted);
     assert.equal(pattern.matches(text), expected !== text, wanted);
   }
-  const start = performance.now();
+  const begun = process.cpuUsage();
   assert.equal(new TextPattern('*a*a*a*b', options).matches('a'.repeat(32_000)), false);
-  assert.ok(performance.now() - start < 500);
+  assert.ok(process.cpuUsage(begun).user < 500_000, 'A hostile pattern takes half a second');
 });
 
 test('blanks, constants and formulas are selected as areas', () => {

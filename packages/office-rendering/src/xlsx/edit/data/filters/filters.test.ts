@@ -94,9 +94,9 @@ test('conditions and periods', () => {
   assert.equal(holds('greaterThan', 'b', 7), false);
   assert.equal(holds('equal', 'a~*', 'a*'), true);
   assert.equal(holds('equal', 'a~*', 'ab'), false);
-  const start = performance.now();
+  const begun = process.cpuUsage();
   assert.equal(holds('equal', '*a*a*a*a*b', 'a'.repeat(30_000)), false);
-  assert.ok(performance.now() - start < 1000);
+  assert.ok(process.cpuUsage(begun).user < 500_000, 'A hostile pattern takes half a second');
   // A Wednesday, the 15th of January 2025.
   const days = (type: string) => {
     const test = periodTest(type, 45_672, false)!;

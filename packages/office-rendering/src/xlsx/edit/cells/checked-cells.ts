@@ -1,0 +1,49 @@
+// What can be done about cells that look like mistakes.
+import { tr } from '#types/tr.ts';
+import type { CellCheck } from '#xlsx/audit/cell-checks.ts';
+import { isNumberText } from '#xlsx/audit/text-rules.ts';
+import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { type Range, rangeText } from '#xlsx/model/address.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
+import { elementChildren, ensureChild, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
+import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { setInput } from './enter.ts';
+import { formatCell } from './format.ts';
+
+/** The cells are right as they are: the check doesn't mark them any more, in other programs neither. */
+export function ignoreCheck(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  ranges: readonly Range[],
+  check: CellCheck,
+): void {
+  const sqref = ranges.map(rangeText).join(' ');
+  editor.transact(tr('Ignore Error'), () => {
+    editSheetMarkup(editor, ref, root => {
+      const list = ensureChild(root, 'ignoredErrors', worksheetOrder);
+      let entry = elementChildren(list).find(each => each.attrs.get('sqref') === sqref);
+      if (!entry) list.children.push((entry = rawElement(sameNamespace(list, 'ignoredError'))));
+      entry.attrs.set('sqref', sqref).set(check, '1');
+      return true;
+    });
+  });
+}
+
+/** Texts that are numbers are entered again as numbers; all others stay. */
+export function convertToNumbers(editor: WorkbookEditor, ref: SheetRef, ranges: readonly Range[]): void {
+  const { locale = 'en-US' } = editor.options;
+  const found: Cell[] = [];
+  for (const range of ranges) {
+    editor.sheet(ref).cells.forEachIn(range, cell => {
+      const isText = cell.formula === undefined && cell.valueType === 's';
+      if (isText && isNumberText(String(cell.value), locale)) found.push(cell);
+    });
+  }
+  editor.transact(tr('Convert to Number'), () => {
+    for (const { row, column, value, style } of found) {
+      if (style.numberFormat === '@') formatCell(editor, ref, row, column, { numberFormat: 'General' });
+      setInput(editor, ref, row, column, String(value).trim());
+    }
+  });
+}
