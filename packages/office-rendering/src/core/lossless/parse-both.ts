@@ -1,5 +1,6 @@
 // Reads a part's parsed tree and its lossless tree in one scan, for an editor that opens a document.
 
+import { decodedText } from '#core/bytes/decode-text.ts';
 import { inSlices, type SliceOptions } from '#core/bytes/slices.ts';
 import { joinedBytes, type PartBytes } from '#core/bytes/spliced-bytes.ts';
 import type { XmlNode } from '#core/xml/node.ts';
@@ -24,7 +25,7 @@ export async function parseXmlWithLexicalAsync(
   options: SliceOptions = {},
 ): Promise<BothTrees> {
   const joined = joinedBytes(bytes);
-  const text = new TextDecoder().decode(joined);
+  const text = await decodedText(joined, options);
   const tokens = new XmlTokens(text);
   const reader = new TreeReader(tokens, text.length === joined.length);
   const lexical = new LosslessReader(tokens);

@@ -49,6 +49,12 @@ test('a tree holds what the text says, and the lossless tree gives the text back
   }
 });
 
+test('long texts are decoded piece by piece, whatever signs lie at the borders', async () => {
+  const text = `<a>${'ä€😀x'.repeat(20_000)}</a>`;
+  const { tree } = await parseXmlWithLexicalAsync(bytes(text));
+  assert.equal(tree.children[0]!.text, text.slice(3, -4));
+});
+
 test('what is no XML fails, and says why', () => {
   const refused: [RegExp, string][] = [
     [/DTD\/entity declarations/, '<!DOCTYPE a><a/>'],

@@ -1,5 +1,6 @@
 // Reads the XML of a part into its read-only tree.
 
+import { decodedText } from '#core/bytes/decode-text.ts';
 import { inSlices, type SliceOptions } from '#core/bytes/slices.ts';
 import { joinedBytes, type PartBytes } from '#core/bytes/spliced-bytes.ts';
 import { MalformedXmlError } from './errors.ts';
@@ -15,14 +16,16 @@ const decoder = new TextDecoder();
  * ampersand and the like are read all the same, and `strictPart` tells them.
  */
 export function parseXml(bytes: PartBytes): XmlNode {
-  const reader = readerOf(bytes);
+  const joined = joinedBytes(bytes);
+  const reader = readerOf(joined, decoder.decode(joined));
   reader.read(Number.POSITIVE_INFINITY);
   return finished(reader);
 }
 
 /** As `parseXml`, in slices that leave the event loop its turns. */
 export async function parseXmlAsync(bytes: PartBytes, options: SliceOptions = {}): Promise<XmlNode> {
-  const reader = readerOf(bytes);
+  const joined = joinedBytes(bytes);
+  const reader = readerOf(joined, await decodedText(joined, options));
   await inSlices(tokens => reader.read(tokens), options);
   return finished(reader);
 }
@@ -34,10 +37,8 @@ export function parseXmlText(text: string): XmlNode {
   return finished(reader);
 }
 
-function readerOf(bytes: PartBytes): TreeReader {
-  const joined = joinedBytes(bytes);
-  const text = decoder.decode(joined);
-  return new TreeReader(new XmlTokens(text), text.length === joined.length);
+function readerOf(bytes: Uint8Array, text: string): TreeReader {
+  return new TreeReader(new XmlTokens(text), text.length === bytes.length);
 }
 
 /** The tree that a reader has built, with what is wrong in it noted for `strictPart`. */
