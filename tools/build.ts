@@ -145,6 +145,8 @@ export async function build(
       writeFileSync(file, stamp);
     }),
   );
+  // It would keep half a gigabyte as long as the application runs.
+  await esbuild.stop();
   return changed.map(({ name }) => name);
 }
 

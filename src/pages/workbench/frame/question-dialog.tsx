@@ -10,7 +10,7 @@ import {
   Field,
   Input,
 } from '@fluentui/react-components';
-import { useEffect, useMemo, useState } from 'react';
+import { useState } from 'react';
 import { useStore } from '#pages/shared/store.ts';
 import type { Question } from '#pages/workbench/state/questions.ts';
 import { tr } from '#types/tr.ts';
@@ -19,21 +19,7 @@ import { useWorkbench } from './use-workbench.ts';
 export function QuestionDialog() {
   const { questions } = useStore(useWorkbench().questions.shown);
   const [question] = questions;
-  useFocusAfter(question !== undefined);
   return question ? <OneQuestion key={questions.length + question.message} question={question} /> : null;
-}
-
-/** Keys go on where they went before somebody was asked. */
-function useFocusAfter(isAsking: boolean): void {
-  const before = useMemo(() => (isAsking ? document.activeElement : null), [isAsking]);
-  useEffect(
-    () => () => {
-      setTimeout(() => {
-        if (document.activeElement === document.body && before instanceof HTMLElement) before.focus();
-      });
-    },
-    [before],
-  );
 }
 
 function OneQuestion({ question }: { readonly question: Question }) {

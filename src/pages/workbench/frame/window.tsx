@@ -1,6 +1,6 @@
 // The whole window: its menu and tabs above, the document or the Start screen in the middle, the status below.
 import { FluentProvider } from '@fluentui/react-components';
-import { useEffect, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { StartScreen } from '#pages/workbench/start/start-screen.tsx';
@@ -11,6 +11,7 @@ import { darkTheme, lightTheme } from '#pages/workbench/theme.ts';
 import type { WindowStart } from '#shared/channels/window.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
+import { useDialogFocus } from './dialog-focus.ts';
 import { useKeyTips } from './key-tips.ts';
 import { keyAction } from './keyboard.ts';
 import { laterParts } from './loaded-later.ts';
@@ -38,6 +39,7 @@ function Frame({ start }: { readonly start: WindowStart }) {
   const later = useStore(laterParts);
   useKeyTips();
   useEffect(followRegions, []);
+  useDialogFocus(useCallback(() => void focusDocument(workbench), [workbench]));
   useMenuReports();
   useWindowTitle();
   return (
