@@ -1,0 +1,36 @@
+// Keys go to the dialog in front while there is one, and back to where they went before once it is closed.
+import { useEffect } from 'react';
+
+const modal = '[aria-modal=true]';
+
+/** `toDocument` gives the keys to the document in front, when nothing else had them. */
+export function useDialogFocus(toDocument: () => void): void {
+  useEffect(() => {
+    let before: HTMLElement | undefined;
+    // A view takes the keys back after each command, also after one that opened a dialog.
+    const keepInDialog = ({ target }: FocusEvent) => {
+      if (!(target instanceof HTMLElement) || target.closest(modal)) return;
+      const front = [...document.querySelectorAll<HTMLElement>(modal)].at(-1);
+      if (!front) before = target;
+      else if (target.closest('[data-document]')) firstControl(front)?.focus();
+    };
+    const giveBack = new MutationObserver(changes => {
+      const isClosed = changes.some(({ removedNodes }) => removedNodes.length > 0);
+      if (!isClosed || document.activeElement !== document.body || document.querySelector(modal)) return;
+      if (before?.isConnected && before.checkVisibility()) before.focus();
+      else toDocument();
+    });
+    addEventListener('focusin', keepInDialog);
+    // Dialogs stand beside the page's own element.
+    giveBack.observe(document.body, { childList: true });
+    return () => {
+      removeEventListener('focusin', keepInDialog);
+      giveBack.disconnect();
+    };
+  }, [toDocument]);
+}
+
+/** The field or button that a dialog starts with. */
+const firstControl = (dialog: HTMLElement): HTMLElement | null =>
+  dialog.querySelector('input:enabled, textarea:enabled, select:enabled') ??
+  dialog.querySelector('button[type=submit]:enabled, button:enabled');
