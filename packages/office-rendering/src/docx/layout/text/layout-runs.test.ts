@@ -10,7 +10,10 @@ const texts = (...runs: readonly (readonly [look: string, text: string])[]) => {
   const written = runs.map(([look, text]) => `<w:r><w:rPr>${look}</w:rPr><w:t>${text}</w:t></w:r>`);
   const [paragraph] = parseDocx(wordFile(`<w:p>${written.join('')}</w:p>`)).blocks;
   assert.ok(paragraph?.kind === 'paragraph');
-  return layoutRuns(paragraph, createWordTextMeasurer(simpleMeasurer)).map(({ text, offset }) => [text, offset]);
+  return layoutRuns(paragraph, createWordTextMeasurer(simpleMeasurer)).map(({ text, offset }) => [
+    text,
+    offset,
+  ]);
 };
 
 test('Arabic letters that a file parts without a visible reason are set together', () => {
