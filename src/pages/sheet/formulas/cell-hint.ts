@@ -1,7 +1,9 @@
-// A sign beside the active cell where its formula can't show its result, with the reason and what helps.
+// A sign beside the active cell where its formula can't show its result or something looks like a mistake, with the
+// reason and what helps.
 import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
+import type { CellCheck } from '#xlsx/audit/cell-checks.ts';
 import type { SpillCause } from '#xlsx/calculation/spill-cause.ts';
 
 const reasons: Readonly<Record<SpillCause['cause'], string>> = {
@@ -9,6 +11,16 @@ const reasons: Readonly<Record<SpillCause['cause'], string>> = {
   tooBig: tr('The array would run over the edge of the sheet.'),
   notBlank: tr('Other cells stand where the array would spill.'),
   merged: tr('Merged cells stand where the array would spill.'),
+};
+
+const mistakes: Readonly<Record<CellCheck, string>> = {
+  numberStoredAsText: tr('The number in this cell is stored as text.'),
+  twoDigitTextYear: tr('This cell has a date as text, with a year of two digits.'),
+  evalError: tr('The formula results in an error.'),
+  calculatedColumn: tr('The formula differs from that of its table column.'),
+  formula: tr('The formula differs from those in the cells around it.'),
+  formulaRange: tr('The formula leaves out numbers beside the cells that it reads.'),
+  unlockedFormula: tr('This cell has a formula, but it isn’t locked.'),
 };
 
 const circularReason = tr(
@@ -33,18 +45,18 @@ export class CellHint {
 
   #show(): void {
     const sheet = this.#view.sheet;
-    const spill = sheet?.formulas.spill;
-    this.element.hidden = !spill || this.#view.typing.active;
     if (!sheet) return;
-    if (spill) {
+    const { spill, check } = sheet.formulas;
+    const reason = spill ? reasons[spill] : check && mistakes[check];
+    const { box, headings } = sheet;
+    const isSeen = box.x + 1 >= headings.width && box.y + 1 >= headings.height;
+    this.element.hidden = !reason || !isSeen || this.#view.typing.active;
+    if (reason) {
       const scale = devicePixelRatio;
-      const { x, y, height } = sheet.box;
-      this.element.title = this.element.ariaLabel = reasons[spill];
-      const left = x / scale - 22;
-      const isBeside = left >= sheet.headings.width / scale;
-      this.element.style.translate = isBeside
-        ? `${left}px ${y / scale}px`
-        : `${x / scale}px ${(y + height) / scale + 2}px`;
+      this.element.title = this.element.ariaLabel = reason;
+      const before = box.x / scale - 22;
+      const left = before >= headings.width / scale ? before : (box.x + box.width) / scale + 4;
+      this.element.style.translate = `${left}px ${box.y / scale}px`;
     }
     const isCircular = sheet.formulas.circular !== undefined;
     if (isCircular && !this.#told) this.#view.host.notify(circularReason);
@@ -56,7 +68,12 @@ export class CellHint {
     const reason = { id: 'hint.reason', label: this.element.title, enabled: false, run: () => {} };
     const listed = new Map([...commands, [reason.id, reason]]);
     const { left, bottom } = this.element.getBoundingClientRect();
-    const entries = [reason.id, '', 'formula.obstructions'];
+    const ways = this.#view.sheet?.formulas.spill
+      ? ['formula.obstructions']
+      : ['checks.convert', 'formula.evaluate', 'checks.ignore'].filter(
+          id => listed.get(id)?.enabled !== false,
+        );
+    const entries = [reason.id, '', ...ways];
     openPopupMenu(
       this.element.closest<HTMLElement>('.sheet-view')!,
       { x: left, y: bottom + 2 },

@@ -3,11 +3,12 @@ import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { SessionWriting, SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { convertToNumbers, ignoreCheck } from '#xlsx/edit/cells/checked-cells.ts';
 import { setDate1904 } from '#xlsx/edit/date-system.ts';
 import { storedFormula } from '#xlsx/entry/typed-formula.ts';
 import type { CalculationSettings } from '#xlsx/model/workbook.ts';
 import { stepThroughFormula } from './formula-evaluation.ts';
-import { activeSpillCause, nearestCircle } from './formula-state.ts';
+import { activeCheck, activeSpillCause, nearestCircle } from './formula-state.ts';
 import { listNames, makeNames, plannedNames, removeName, saveName } from './name-actions.ts';
 import { shownResult } from './value-text.ts';
 
@@ -37,6 +38,12 @@ function selectObstructions(session: SheetSession): void {
   session.select({ ...selectedRange(ranges[0]), ranges });
 }
 
+/** The selected cells are right as they are, whatever is marked in the active one. */
+function ignoreCellCheck(session: SheetSession): void {
+  const check = activeCheck(session);
+  if (check) ignoreCheck(session.editor, session.sheet, session.selection.ranges, check);
+}
+
 /** Formulas are calculated by the new settings at once. */
 function setCalculation(session: SheetSession, changes: Partial<CalculationSettings>): void {
   const { editor } = session;
@@ -62,6 +69,9 @@ function previewFormula(session: SheetSession, typed: string): string {
 }
 
 export const formulaActions = {
+  convertToNumbers: ({ editor, sheet, selection }: SheetSession) =>
+    convertToNumbers(editor, sheet, selection.ranges),
+  ignoreCellCheck,
   previewFormula,
   countDatesFrom1904,
   calculateSheet: ({ editor, sheet }: SheetSession) => editor.calculateSheet(sheet),

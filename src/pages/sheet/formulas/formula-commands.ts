@@ -37,6 +37,12 @@ export const formulaCommands: CommandArea = (view, { formulas }) => {
       icon: 'DocumentSearch',
       enabled: formulas.isFormula,
     }),
+    command('checks.convert', tr('Convert to Number'), () => client.run('convertToNumbers'), {
+      enabled: formulas.check === 'numberStoredAsText',
+    }),
+    command('checks.ignore', tr('Ignore Error'), () => client.run('ignoreCellCheck'), {
+      enabled: formulas.check !== undefined,
+    }),
     command('formula.circles', tr('Circular References'), () => client.run('goToCircle'), {
       icon: 'ArrowSync',
       enabled: formulas.circular !== undefined,

@@ -1,5 +1,6 @@
 // What the page shows of formulas beside their results: circles, arrays without room, and how the workbook calculates.
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { type CellCheck, failedCheck } from '#xlsx/audit/cell-checks.ts';
 import { isFormulaHidden } from '#xlsx/audit/formula-steps.ts';
 import { type SpillCause, spillCause } from '#xlsx/calculation/spill-cause.ts';
 import { type ArrayAround, arrayAround } from '#xlsx/edit/cells/array-around.ts';
@@ -13,6 +14,8 @@ export interface FormulaState {
   readonly isFormula: boolean;
   /** A cell that depends on itself, with its sheet where that isn't in front. */
   readonly circular?: string;
+  /** What is marked as a likely mistake in the active cell. */
+  readonly check?: CellCheck;
   /** Why the active cell shows #SPILL!. */
   readonly spill?: SpillCause['cause'];
   /** What the formula bar shows of the array to which the active cell belongs. */
@@ -35,6 +38,7 @@ export function formulaState(session: SheetSession): FormulaState {
   const circle = iterate ? undefined : nearestCircle(session);
   const circular = circle && placeText(session, circle);
   const spill = activeSpillCause(session)?.cause;
+  const check = activeCheck(session);
   const array = arrayText(session);
   return {
     isFormula: cell?.formula !== undefined && !isFormulaHidden(session.sheet, cell),
@@ -42,9 +46,15 @@ export function formulaState(session: SheetSession): FormulaState {
     iterate,
     date1904,
     ...(circular && { circular }),
+    ...(check && { check }),
     ...(spill && { spill }),
     ...(array && { array }),
   };
+}
+
+export function activeCheck({ book, sheet, selection, editor }: SheetSession): CellCheck | undefined {
+  const cell = sheet.cells.at(selection.active.row, selection.active.column);
+  return cell && failedCheck({ book, sheet, locale: editor.options.locale ?? 'en-US' }, cell);
 }
 
 /** The array around the active cell; looked for once for each version of the sheet's cells. */

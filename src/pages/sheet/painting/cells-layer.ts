@@ -12,6 +12,7 @@ import { mirroredLayout } from '#xlsx/grid/window/mirror.ts';
 import { type LaidOut, layers } from '#xlsx/grid/window/row-layout.ts';
 import { gridlineColor } from '#xlsx/grid/window/sheet-scene.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+import { paintChecks } from './paint-checks.ts';
 import { TextPainter } from './paint-texts.ts';
 
 /** Pictures and shapes of the sheet; `scale` turns their points into pixels. */
@@ -141,6 +142,9 @@ export class CellsLayer {
         context.translate(-origin.x, -origin.y - top);
       }
     }
+    context.translate(origin.x, origin.y);
+    paintChecks(context, look, { top: rows.at(seen.y), bottom: last, left, right }, mirrored);
+    context.translate(-origin.x, -origin.y);
   }
 }
 

@@ -1,0 +1,65 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { sheetFile } from '#test-support/office-file.ts';
+import { convertToNumbers, ignoreCheck } from '#xlsx/edit/cells/checked-cells.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseRange, position } from '#xlsx/model/address.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { failedCheck } from './cell-checks.ts';
+
+function checking(cells: Readonly<Record<string, string>>, locale = 'en-US') {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })), { locale });
+  for (const [address, text] of Object.entries(cells)) {
+    const { row, column } = position(address);
+    setInput(editor, 1, row, column, text);
+  }
+  const found = () => {
+    const { book } = editor;
+    const [sheet] = book.sheets;
+    return Object.keys(cells).flatMap(address => {
+      const { row, column } = position(address);
+      const check = failedCheck({ book, sheet, locale }, sheet.cells.at(row, column)!);
+      return check ? [`${address} ${check}`] : [];
+    });
+  };
+  return { editor, found };
+}
+
+test('texts that were meant as numbers or dates are found in the writing of the region', () => {
+  const texts = { A1: "'007", A2: "'1,234.5", A3: "'3.75", A4: "'1/2/25", A5: "'1/2/2025", A6: "'25-Jan-99" };
+  const others = { B1: "'Jan 25", B2: "'-", B3: "'14.03.25", B4: '12', B5: "'12 kg", B6: "'1,23,4" };
+  assert.deepEqual(checking({ ...texts, ...others }).found(), [
+    'A1 numberStoredAsText',
+    'A2 numberStoredAsText',
+    'A3 numberStoredAsText',
+    'A4 twoDigitTextYear',
+    'A6 twoDigitTextYear',
+  ]);
+  assert.deepEqual(checking({ A1: "'3,75", A2: "'14.03.25" }, 'de-DE').found(), [
+    'A1 numberStoredAsText',
+    'A2 twoDigitTextYear',
+  ]);
+});
+
+test('formulas are compared with what stands around them and around what they read', () => {
+  const column = { A1: '=B1*2', A2: '=B2*2', A3: '=B3*3', A4: '=b4*2', A5: '=B5*2', A6: '=B6*9' };
+  assert.deepEqual(checking(column).found(), ['A3 formula']);
+  const sums = { C2: '1', C3: '2', C4: '3', D9: '=SUM(C2:C3)', E9: '=SUM(C2:C4)', F9: '=SUM(C:C)' };
+  assert.deepEqual(checking(sums).found(), ['D9 formulaRange']);
+  assert.deepEqual(checking({ A1: '=1/0', A2: '=NA()' }).found(), ['A1 evalError']);
+});
+
+test('what is right so is marked no more, and texts become numbers', () => {
+  const { editor, found } = checking({ A1: "'5", A2: "'x", A3: "'6" });
+  ignoreCheck(editor, 1, [parseRange('A1:A2')], 'numberStoredAsText');
+  assert.deepEqual(found(), ['A3 numberStoredAsText']);
+  editor.undo();
+  convertToNumbers(editor, 1, [parseRange('A1:A3')]);
+  const { cells } = editor.book.sheets[0];
+  assert.deepEqual(
+    [1, 2, 3].map(row => cells.valueAt(row, 1)),
+    [5, 'x', 6],
+  );
+  assert.deepEqual(found(), []);
+});

@@ -1,0 +1,152 @@
+// Finds cells that look like mistakes, such as a number that is stored as text or a formula unlike its neighbors.
+import { attr, booleanAttr, child, children, textContent, type XmlNode } from '#core/xml/node.ts';
+import { FormulaSyntaxError, lex } from '#xlsx/formula/language/tokenize.ts';
+import { relativeKey } from '#xlsx/formula/parser/program.ts';
+import { type Range, rangeHolds } from '#xlsx/model/address.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { rangesIn } from '#xlsx/read/ranges.ts';
+import { storedShell } from '#xlsx/read/sheet-shell.ts';
+import { hasShortYear, isNumberText } from './text-rules.ts';
+
+/** By the names under which a file says where they are ignored. */
+const checks = [
+  'numberStoredAsText',
+  'twoDigitTextYear',
+  'evalError',
+  'calculatedColumn',
+  'formula',
+  'formulaRange',
+  'unlockedFormula',
+] as const;
+
+export type CellCheck = (typeof checks)[number];
+
+interface Place {
+  readonly book: Workbook;
+  readonly sheet: Sheet;
+  readonly locale: string;
+}
+
+/** What is wrong with the cell, unless somebody said that it is right so. */
+export function failedCheck(place: Place, cell: Cell): CellCheck | undefined {
+  if (cell.spilled || (cell.formula === undefined && cell.valueType !== 's')) return undefined;
+  return checks.find(check => rules[check](cell, place) && !isIgnored(place, check, cell));
+}
+
+const rules: Readonly<Record<CellCheck, (cell: Cell, place: Place) => boolean>> = {
+  numberStoredAsText: ({ formula, value }, { locale }) =>
+    formula === undefined && isNumberText(String(value), locale),
+  twoDigitTextYear: ({ formula, value }, { locale }) =>
+    formula === undefined && hasShortYear(String(value), locale),
+  evalError: ({ formula, valueType, value }) =>
+    formula !== undefined && valueType === 'e' && value !== '#N/A',
+  calculatedColumn: differsFromColumn,
+  formula: (cell, { sheet }) => differsFromNeighbors(cell, sheet),
+  formulaRange: (cell, { sheet }) => omitsNumbers(cell, sheet),
+  unlockedFormula: ({ formula, style }) => formula !== undefined && !style.protection.locked,
+};
+
+const keys = new WeakMap<Cell, string>();
+
+/** Two formulas have one key when they are copies of each other, whatever the case of their letters. */
+function keyOf(cell: Cell): string | undefined {
+  if (cell.formula === undefined) return undefined;
+  let key = keys.get(cell);
+  if (key === undefined)
+    keys.set(cell, (key = relativeKey(cell.formula.toUpperCase(), cell.row, cell.column)));
+  return key;
+}
+
+function differsFromNeighbors(cell: Cell, { cells }: Sheet): boolean {
+  const { row, column } = cell;
+  const own = keyOf(cell);
+  if (own === undefined) return false;
+  const isBetween = (one: Cell | undefined, other: Cell | undefined) => {
+    const key = one && other && keyOf(one);
+    return key !== undefined && key !== own && key === keyOf(other!);
+  };
+  return (
+    isBetween(cells.at(row - 1, column), cells.at(row + 1, column)) ||
+    isBetween(cells.at(row, column - 1), cells.at(row, column + 1))
+  );
+}
+
+/** Whether a number stands directly before or behind a line of cells that the formula reads. */
+function omitsNumbers({ formula, row, column }: Cell, { cells }: Sheet): boolean {
+  if (formula === undefined || !formula.includes(':')) return false;
+  const isOmitted = (r: number, c: number) => {
+    const beyond = r === row && c === column ? undefined : cells.at(r, c);
+    return beyond !== undefined && beyond.formula === undefined && typeof beyond.value === 'number';
+  };
+  return linesIn(formula).some(({ top, left, bottom, right }) =>
+    left === right
+      ? isOmitted(top - 1, left) || isOmitted(bottom + 1, left)
+      : isOmitted(top, left - 1) || isOmitted(top, right + 1),
+  );
+}
+
+const mostFormulas = 5_000;
+const lines = new Map<string, readonly Range[]>();
+
+/** The formula's ranges on its own sheet that are one row or one column of several cells. */
+function linesIn(formula: string): readonly Range[] {
+  let found = lines.get(formula);
+  if (!found) {
+    if (lines.size >= mostFormulas) lines.clear();
+    lines.set(formula, (found = readLines(formula)));
+  }
+  return found;
+}
+
+function readLines(formula: string): readonly Range[] {
+  try {
+    return lex(formula).references.flatMap((reference): Range[] => {
+      const { sheet, start, end } = reference ?? {};
+      if (sheet !== undefined || !start || !end) return [];
+      const [rows, columns] = [
+        [start.row, end.row],
+        [start.column, end.column],
+      ];
+      if (rows.includes(undefined) || columns.includes(undefined)) return [];
+      const [top, bottom] = (rows as number[]).toSorted((one, other) => one - other);
+      const [left, right] = (columns as number[]).toSorted((one, other) => one - other);
+      return (top === bottom) === (left === right) ? [] : [{ top, left, bottom, right }];
+    });
+  } catch (error) {
+    if (error instanceof FormulaSyntaxError) return [];
+    throw error;
+  }
+}
+
+/** Whether the column of a table has a formula of its own, and the cell another one. */
+function differsFromColumn(cell: Cell, { book, sheet }: Place): boolean {
+  if (cell.formula === undefined) return false;
+  const { row, column } = cell;
+  const table = sheet.tables.find(({ range }) => rangeHolds(range, row, column));
+  if (!table || !book.package.has(table.part)) return false;
+  const { range, headerRows, totalsRows } = table;
+  const first = range.top + headerRows;
+  if (row < first || row > range.bottom - totalsRows) return false;
+  const columns = children(child(book.package.xml(table.part), 'tableColumns'), 'tableColumn');
+  const formula = textContent(child(columns[column - range.left], 'calculatedColumnFormula')).trim();
+  return formula !== '' && relativeKey(formula.toUpperCase(), first, column) !== keyOf(cell);
+}
+
+const ignored = new WeakMap<XmlNode, ReadonlyMap<CellCheck, readonly Range[]>>();
+
+function isIgnored({ book, sheet }: Place, check: CellCheck, { row, column }: Cell): boolean {
+  const shell = storedShell(book.package, sheet.part);
+  if (!shell) return false;
+  let areas = ignored.get(shell);
+  if (!areas) ignored.set(shell, (areas = ignoredAreas(shell)));
+  return areas.get(check)?.some(range => rangeHolds(range, row, column)) ?? false;
+}
+
+function ignoredAreas(shell: XmlNode): ReadonlyMap<CellCheck, readonly Range[]> {
+  const errors = children(child(shell, 'ignoredErrors'), 'ignoredError');
+  const areasOf = (check: CellCheck) =>
+    errors.filter(error => booleanAttr(error, check)).flatMap(error => rangesIn(attr(error, 'sqref')));
+  return new Map(checks.map(check => [check, areasOf(check)]));
+}
