@@ -148,6 +148,7 @@ export async function startApplication(start: Start): Promise<void> {
     budgets: device.currentBudgets,
   });
   quitting.settle = () => documents.mayQuit();
+  quitting.keepUnsaved = () => senders.send(IPC.sessionEnds, undefined);
   shell.windows.holdClose(window => quitting.isConfirmed || documents.mayCloseWindow(window));
   shell.windows.focused(() => documents.windowFocused());
   shell.windows.filesDropped(({ window, paths }) => void documents.openGiven(paths, window));

@@ -7,6 +7,8 @@ export class Quitting {
   readonly #settings: SettingsFile;
   /** Settles every open document with its question; false when the person wants to stay. */
   settle: () => Promise<boolean> = async () => true;
+  /** Has the pages hand over their unsaved work: the system may not wait for answers to questions. */
+  keepUnsaved: () => void = () => {};
   #confirmed = false;
 
   constructor(shell: Shell, settings: SettingsFile) {
@@ -14,7 +16,10 @@ export class Quitting {
     this.#settings = settings;
     shell.application.holdQuit(() => this.#confirm());
     for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const)
-      process.on(signal, () => void shell.application.quit());
+      process.on(signal, () => {
+        this.keepUnsaved();
+        void shell.application.quit();
+      });
   }
 
   /** From then on closing windows asks nothing, and the next launch opens the windows that stood. */

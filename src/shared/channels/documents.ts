@@ -149,6 +149,8 @@ export const documentChannels = {
     'doc:open-request',
   ),
   documentEvent: event<DocumentEvent>('doc:event'),
+  /** The system may end the application any moment: pages hand over their unsaved work at once. */
+  sessionEnds: event<void>('doc:session-ends'),
   /** The main process wants the editor's work: for Save, closing or AutoRecover. */
   menuSave: event<{ readonly docId?: string; readonly saveAs?: boolean }>('doc:menu-save'),
   /** How the save that `menuSave` asked for ended; no editor: the tab hasn't been shown since the launch. */

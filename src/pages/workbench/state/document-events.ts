@@ -19,6 +19,7 @@ export class DocumentEvents {
     bridge.on(IPC.openRequest, ({ path, ...options }) => void this.#workbench.open(path, options));
     bridge.on(IPC.appearanceChanged, appearance => this.#workbench.appearance.set(appearance));
     bridge.on(IPC.documentRecovery, entries => this.#workbench.recovered.set(entries));
+    bridge.on(IPC.sessionEnds, () => this.#workbench.keepUnsaved());
     bridge.on(IPC.documentEvent, event => void this.#handle(event));
     bridge.on(IPC.menuSave, ({ docId, saveAs }) => void this.#saveAsked(docId, saveAs));
     bridge.on(IPC.passwordPromptRequest, request => void this.#askPassword(request));

@@ -57,6 +57,10 @@ export class UnsavedWork {
     return (await this.#followed.get(docId)?.keepNow()) ?? true;
   }
 
+  keepAllNow(): void {
+    for (const { keepNow } of this.#followed.values()) void keepNow();
+  }
+
   async #keep(docId: string, view: DocumentView): Promise<boolean> {
     try {
       return await kestro().keepUnsaved({ docId, ...(await view.save()) });

@@ -166,6 +166,11 @@ export class Workbench {
     }
   }
 
+  /** Hands the unsaved work of all documents over, so that the next launch can bring it back. */
+  keepUnsaved(): void {
+    this.#unsavedWork.keepAllNow();
+  }
+
   /** Replaces a tab's record; does nothing when the tab was closed meanwhile. */
   change(id: string, change: (tab: DocumentTab) => DocumentTab): void {
     const { tabs } = this.tabs.state();
