@@ -113,6 +113,20 @@ export class PageView {
     return this.#stack.placed(page, box, this.#room);
   }
 
+  isInSight(position: TextPosition, near?: number): boolean {
+    const box = this.caret(position, near);
+    const { y, height } = this.surface.visible();
+    return box !== undefined && box.y + box.height > y && box.y < y + height;
+  }
+
+  /** What was out of sight comes with some text around it; at the view's edge, lines come one by one. */
+  reveal(box: Box): void {
+    const { y, height } = this.surface.visible();
+    const isFar = box.y < y - 2 * box.height || box.y > y + height + 2 * box.height;
+    const around = isFar ? height / 4 : 0;
+    this.surface.reveal({ ...box, y: box.y - around, height: box.height + 2 * around });
+  }
+
   /** Brings a page's upper edge to the view's. */
   showTop(page: number): void {
     const { surface } = this;

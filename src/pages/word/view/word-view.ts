@@ -12,6 +12,7 @@ import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { keepTree } from '#docx/edit/tree/stored-trees.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import { readyHyphenation } from '#docx/layout/text/hyphenation.ts';
@@ -51,7 +52,6 @@ import type {
 import { readEmbeddedFonts } from '#painting/fonts/embedded-fonts.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
-import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { ribbonContext } from './context-tabs.ts';
 import { FormatState } from './format-state.ts';
@@ -181,6 +181,7 @@ export class WordView implements DocumentView {
   #fieldShading: FieldShading = 'selected';
   #repeated: { readonly name: string; readonly command: WordCommand } | undefined;
   #caretPage = 0;
+  #anchor: WordPosition | undefined;
   #options: ViewOptions;
   #generation = 0;
   #saved: WordDocumentModel;
@@ -559,19 +560,19 @@ export class WordView implements DocumentView {
       return;
     }
     this.#caretPage = box.page;
-    if (reveal) this.#reveal(box);
+    if (reveal && !this.#showsCells()) this.pages.reveal(box);
     this.#caret.show(box);
     if (!isCaret(this.selection) || this.objects.shown || document.activeElement !== this.input.element)
       this.#caret.hide();
   }
 
-  /** What was out of sight comes with some text around it; at the view's edge, lines come one by one. */
-  #reveal(box: Box): void {
-    const { surface } = this.pages;
-    const { y, height } = surface.visible();
-    const isFar = box.y < y - 2 * box.height || box.y > y + height + 2 * box.height;
-    const around = isFar ? height / 4 : 0;
-    surface.reveal({ ...box, y: box.y - around, height: box.height + 2 * around });
+  /** A whole column that comes to be selected may end out of sight. */
+  #showsCells(): boolean {
+    const { anchor } = this.selection;
+    const isExtended = anchor === this.#anchor;
+    this.#anchor = anchor;
+    if (isExtended || !selectedCells(this.#session.document, this.selection)) return false;
+    return this.pages.isInSight(this.textPosition(anchor), this.nearPage);
   }
 
   /** Tells the frame at once: what opens now takes the next key. */
