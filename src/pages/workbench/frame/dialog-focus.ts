@@ -1,7 +1,8 @@
 // Keys go to the dialog in front while there is one, and back to where they went before once it is closed.
 import { useEffect } from 'react';
 
-const modal = '[aria-modal=true]';
+/** Not what opens from a button of the ribbon: a choice there gives the keys to the document at once. */
+const modal = '.fui-DialogSurface';
 
 /** `toDocument` gives the keys to the document in front, when nothing else had them. */
 export function useDialogFocus(toDocument: () => void): void {
