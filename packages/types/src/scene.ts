@@ -102,6 +102,7 @@ export interface SceneFont {
   readonly noFill?: boolean;
   readonly textOutline?: TextOutline;
   readonly gradientFill?: GradientPaint;
+  readonly patternFill?: PatternPaint;
   readonly shadow?: TextShadow;
   readonly reflection?: TextReflection;
   readonly glow?: { readonly radius: number; readonly color: string; readonly opacity: number };

@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { commandBounds } from '#painting/painter/paths.ts';
 import type { PathCommand } from '#types/scene.ts';
 import { besidePath, compoundBands } from './compound-lines.ts';
+import { closingSideFirst } from './stroked-paths.ts';
 
 test('the bands of a compound line are together as wide as the single one', () => {
   for (const compound of ['dbl', 'thickThin', 'thinThick', 'tri', 'sng', undefined] as const) {
@@ -56,4 +57,14 @@ test('a closed path shrinks towards its inside whichever way it runs, an open on
     2,
   );
   assert.ok(folded.flat().every(value => typeof value === 'string' || Number.isFinite(value)));
+});
+
+test('dashes with caps begin on the side that closes a ring; all else keeps its beginning', () => {
+  const ring: PathCommand[] = [['M', 0, 0], ['L', 10, 0], ['L', 10, 10], ['Z']];
+  const turned: PathCommand[] = [['M', 10, 10], ['L', 0, 0], ['L', 10, 0], ['L', 10, 10], ['Z']];
+  assert.deepEqual(closingSideFirst(ring), turned);
+  assert.deepEqual(closingSideFirst([...ring.slice(0, 3), ['L', 0, 0], ['Z']]), turned, 'drawn back home');
+  for (const other of [ring.slice(0, 3), [...ring, ...ring], [['M', 0, 0], ['Z']] satisfies PathCommand[]]) {
+    assert.equal(closingSideFirst(other), other);
+  }
 });

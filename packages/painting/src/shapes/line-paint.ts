@@ -49,7 +49,7 @@ export function strokeOf(line: Outline | undefined, colors: ColorsBySlot): Strok
     strokeWidth,
     ...(dash && { dash }),
     ...(line.lineCap && { lineCap: caps[line.lineCap] }),
-    ...(line.lineJoin && { lineJoin: line.lineJoin }),
+    lineJoin: line.lineJoin ?? 'round',
     ...(line.miterLimit && line.miterLimit >= 100_000 && { miterLimit: line.miterLimit / 100_000 }),
   };
 }

@@ -4,12 +4,12 @@ import type { Effects } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Outline, RelativeRect } from '#drawing/model/paint.ts';
 import type { ImagePrimitive, Primitive } from '#types/scene.ts';
-import { strokeOf } from './line-paint.ts';
 import { outlineOf } from './outlines.ts';
 import { wholePicture } from './picture-fill.ts';
 import { effectsBelow, innerShadows, softEdged } from './shape-effects.ts';
 import { planeOf, type ShapeFrame } from './shape-frame.ts';
 import type { ShapeContext } from './shape-primitives.ts';
+import { strokedPaths } from './stroked-paths.ts';
 
 export interface PlacedPicture {
   readonly dataUri: string;
@@ -53,12 +53,10 @@ export function picturePrimitives(
     ...(isCut && commands.length && { clipPath: { x: box.x, y: box.y, commands } }),
     ...place,
   };
-  const stroke = strokeOf(line, colors);
-  const lines: readonly Primitive[] = stroke
-    ? outline.paths
-        .filter(path => path.stroke)
-        .map(path => ({ kind: 'path', ...box, commands: path.commands, ...stroke, ...place }))
-    : [];
+  const edges = outline.paths.filter(path => path.stroke);
+  const lines = edges.flatMap(({ commands: edge }) =>
+    line ? (strokedPaths({ kind: 'path', ...box, commands: edge, ...place }, {}, line, colors) ?? []) : [],
+  );
   const painted = [image, ...lines];
   return [
     ...effectsBelow(painted, effects, plane, colors),

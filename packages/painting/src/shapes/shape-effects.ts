@@ -166,12 +166,12 @@ function shadowOf(
   });
 }
 
-/** Copies of everything that the object shows; they share one record and so fade as one. */
-function reflected(painted: readonly Primitive[], reflection: Reflection, plane: ShapePlane): Primitive[] {
+/** How an object is mirrored that fills the box. */
+export function reflectionPaint(reflection: Reflection, box: Box): ReflectionPaint {
   const { scaleX, scaleY, skewXDeg: skewX, skewYDeg: skewY } = reflection;
-  const anchor = anchorOf(plane.box, reflection.alignment);
+  const anchor = anchorOf(box, reflection.alignment);
   const offset = towards(reflection.distancePt, reflection.directionDeg);
-  const record: ReflectionPaint = {
+  return {
     matrix: anchoredScaleSkew({ scaleX, scaleY, skewX, skewY }, anchor, offset),
     startOpacity: reflection.startOpacity,
     startPosition: reflection.startPosition,
@@ -179,6 +179,11 @@ function reflected(painted: readonly Primitive[], reflection: Reflection, plane:
     endPosition: reflection.endPosition,
     ...(reflection.blurPt > 0 && { blur: reflection.blurPt }),
   };
+}
+
+/** Copies of everything that the object shows; they share one record and so fade as one. */
+function reflected(painted: readonly Primitive[], reflection: Reflection, plane: ShapePlane): Primitive[] {
+  const record = reflectionPaint(reflection, plane.box);
   return painted.flatMap(({ source: _, ...item }) =>
     item.kind === 'path' || item.kind === 'image' ? [{ ...item, reflection: record } as Primitive] : [],
   );
@@ -228,17 +233,25 @@ export function reflectShapeText(
   const lead = shape[first];
   const reflection = lead?.kind === 'path' ? lead.reflection : undefined;
   if (!lead || !reflection) return shape;
-  const frame = transformAffine(lead.transform);
-  const back = invert(frame);
-  if (!back) return shape;
-  const mirror = multiply(multiply(frame, reflection.matrix), back);
-  const copies = text.flatMap(item => {
+  const copies = mirroredText(text, reflection, transformAffine(lead.transform));
+  let end = first;
+  while (end < shape.length && (shape[end] as PathPrimitive).reflection === reflection) end++;
+  return [...shape.slice(0, end), ...copies, ...shape.slice(end)];
+}
+
+/** `plane` leads from where the reflection was worked out to the page. */
+export function mirroredText(
+  text: readonly Primitive[],
+  reflection: ReflectionPaint,
+  plane: Matrix,
+): Primitive[] {
+  const back = invert(plane);
+  if (!back) return [];
+  const mirror = multiply(multiply(plane, reflection.matrix), back);
+  return text.flatMap(item => {
     if (item.kind !== 'text' || !item.text.trim()) return [];
     const { source: _, clip, ...copy } = item;
     const matrix = multiply(mirror, transformAffine(item.transform));
     return [{ ...copy, shapeReflection: { reflection, matrix, ...(clip && { clip }) } }];
   });
-  let end = first;
-  while (end < shape.length && (shape[end] as PathPrimitive).reflection === reflection) end++;
-  return [...shape.slice(0, end), ...copies, ...shape.slice(end)];
 }

@@ -4,14 +4,13 @@ import type { Effects } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import type { PathPrimitive, Primitive, SceneSource } from '#types/scene.ts';
-import { besidePath, compoundBands } from './compound-lines.ts';
 import { withFillOverlay } from './fill-overlay.ts';
 import { isVisibleFill, pathFill } from './fill-paint.ts';
-import { strokeOf, withLineEnds } from './line-paint.ts';
 import { outlineOf } from './outlines.ts';
 import { pictureFill } from './picture-fill.ts';
 import { effectsBelow, innerShadows, softEdged } from './shape-effects.ts';
 import { planeOf, type ShapeFrame } from './shape-frame.ts';
+import { isPainted, strokedPaths } from './stroked-paths.ts';
 
 export interface DrawnShape {
   readonly geometry?: ShapeGeometry;
@@ -65,8 +64,6 @@ export function shapePrimitives(
   ];
 }
 
-const isPainted = (paint: object): boolean => Object.keys(paint).length > 0;
-
 function picturesIn(
   outline: PathPrimitive,
   fill: Fill | undefined,
@@ -74,33 +71,4 @@ function picturesIn(
 ): Primitive[] {
   const picture = fill?.type === 'picture' ? pictureOf?.(fill) : undefined;
   return fill && picture ? pictureFill(fill, picture, outline, colors) : [];
-}
-
-/** The path with its fill, its line and the ends of that; nothing for a line that isn't drawn. */
-function strokedPaths(
-  outline: PathPrimitive,
-  paint: Partial<PathPrimitive>,
-  line: Outline,
-  colors: ColorsBySlot,
-): PathPrimitive[] | undefined {
-  const stroke = strokeOf(line, colors);
-  if (!stroke) return undefined;
-  const ended = withLineEnds(outline.commands, line, stroke.strokeWidth ?? 1);
-  const bands = compoundBands(line.compound, stroke.strokeWidth ?? 1);
-  const isSingle = bands.length === 1;
-  if (ended.heads.length === 0 && isSingle) return [{ ...outline, ...paint, ...stroke }];
-  const { dash: _, ...solid } = stroke;
-  const heads = ended.heads.map(({ commands, isOpen }) => ({
-    ...outline,
-    commands,
-    ...(isOpen ? solid : { fill: stroke.stroke! }),
-  }));
-  const filled = isPainted(paint) ? [{ ...outline, ...paint }] : [];
-  const lines = bands.map(({ offset, width }) => ({
-    ...outline,
-    ...stroke,
-    strokeWidth: width,
-    commands: besidePath(ended.commands, offset),
-  }));
-  return [...filled, ...lines, ...heads];
 }

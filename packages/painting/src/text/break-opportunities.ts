@@ -7,8 +7,9 @@ export interface Word {
   readonly breaksAfter: boolean;
 }
 
+/** Their own punctuation counts as well: a line may begin with a bracket behind a full stop. */
 const ideograph =
-  /[\u2e80-\u2fff\u3005-\u3007\u3021-\u3029\u3040-\u30ff\u3100-\u4dbf\u4e00-\u9fff\uac00-\ud7af\uf900-\ufaff\uff01-\uffef]|[\ud840-\ud87f][\udc00-\udfff]/;
+  /[\u2e80-\u2fff\u3001-\u3029\u3040-\u30ff\u3100-\u4dbf\u4e00-\u9fff\uac00-\ud7af\uf900-\ufaff\uff01-\uffef]|[\ud840-\ud87f][\udc00-\udfff]/;
 /** Marks that no line may begin or end with. */
 const neverFirst =
   /^[!),.:;?\]}¢°·ˇˉ―‖’”…‰′″›℃∶、。〃〉》」』】〕〗〞ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶーゝゞヽヾ々﹑﹒﹔﹕﹖！＂％＇），．：；？］｀｜｝～￠]/;

@@ -1,8 +1,9 @@
 // Paints a text primitive where layout placed it. Glyphs are drawn as text, so that a PDF can be searched.
 import { gradientStyle, paintRings } from '#painting/painter/gradients.ts';
 import { drawLayer, putLayer } from '#painting/painter/layers.ts';
+import { paintPattern } from '#painting/patterns/paint-pattern.ts';
 import { grow } from '#painting/scene/affine.ts';
-import type { Box, SceneFont, TextPrimitive } from '#types/scene.ts';
+import type { Box, PatternPaint, SceneFont, TextPrimitive } from '#types/scene.ts';
 import type { PaintContext } from './context-font.ts';
 import { paintStrike, paintUnderline } from './decorations.ts';
 import { legacyCopies, paintGlow, paintInnerShadow, paintOuterShadow, paintReflection } from './effects.ts';
@@ -29,6 +30,7 @@ function paintGlyphs(context: PaintContext, run: GlyphRun, item: TextPrimitive):
   }
   if (!font.noFill && !font.hollow) {
     if (font.gradientFill) paintGradientGlyphs(context, run, gradientBox(run, item));
+    else if (font.patternFill) paintPatternGlyphs(context, run, font.patternFill);
     else {
       context.fillStyle = font.color;
       drawGlyphs(context, run);
@@ -67,6 +69,22 @@ function paintGradientGlyphs(context: PaintContext, run: GlyphRun, box: Box): vo
       target.fillStyle = fill;
       target.fillRect(around.x, around.y, around.width, around.height);
     } else if (rings) putLayer(target, rings);
+  });
+  if (layer) putLayer(context, layer);
+}
+
+/** The glyphs stand beneath in the pattern's background, so that a PDF has them as text. */
+function paintPatternGlyphs(context: PaintContext, run: GlyphRun, pattern: PatternPaint): void {
+  context.fillStyle = pattern.background;
+  drawGlyphs(context, run);
+  const around = grow(lineBox(run), run.font.size / 3);
+  const layer = drawLayer(context, around, target => {
+    setRunFont(target, run.font, run.direction);
+    target.fillStyle = pattern.background;
+    drawGlyphs(target, run);
+    const fill = drawLayer(target, around, over => paintPattern(over, around, pattern));
+    target.globalCompositeOperation = 'source-in';
+    if (fill) putLayer(target, fill);
   });
   if (layer) putLayer(context, layer);
 }

@@ -15,6 +15,7 @@ import { tablePrimitives } from '#viewer/tables/table-primitives.ts';
 import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
 import { frameOf, placeUpright } from './shape-frame.ts';
 import { shapeSurface } from './shape-surface.ts';
+import { withText } from './text-effects.ts';
 
 /** A shape that was prepared by `prepareShapeForBuild`. */
 export function buildShape(shape: SlideShape, context: ShapeBuildContext): Primitive[] {
@@ -48,7 +49,7 @@ function paintsOf(shape: SlideShape, frame: ShapeFrame, context: ShapeBuildConte
   if (isForeign(shape, context)) return standIn(shape.name, frame, context.measure);
   const drawn = shapeSurface(shape, frame, context).map(withSeenLine);
   if (!context.placeholderPrompt || !shape.isPlaceholder || !isEmptyTextFrame(shape)) {
-    return [...drawn, ...text(shape, frame, context)];
+    return [...withText(drawn, text(shape, frame, context), shape, frame, context)];
   }
   const prompt = withPlaceholderPrompt(shape, context.layoutPlaceholders ?? []);
   return [

@@ -1,7 +1,7 @@
 // What a shape shows beside its text: its fill or picture, its line and its effects.
 
 import type { Effects } from '#drawing/model/effects.ts';
-import type { Fill } from '#drawing/model/paint.ts';
+import type { Fill, Outline } from '#drawing/model/paint.ts';
 import { isVisibleFill } from '#painting/shapes/fill-paint.ts';
 import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
 import { recolorFilters } from '#painting/shapes/recolor.ts';
@@ -14,6 +14,8 @@ import { bevelEdges } from '#viewer/effects/bevel.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 import { fillBehind } from './background-fill.ts';
 
+const pixelWidth = 0.75;
+
 /** Back to front. */
 export function shapeSurface(
   shape: SlideShape,
@@ -22,6 +24,9 @@ export function shapeSurface(
 ): readonly Primitive[] {
   const { colors, pictureUri } = context;
   const look = lookOf(shape);
+  const bevel = shape.threeD?.bevelTop;
+  const edges = () =>
+    bevel && look.geometry ? bevelEdges(bevel, look.geometry, frame, shape.shapeAdjustments) : [];
   const { fill: ownFill, imageData, imageContentType } = shape;
   const fill = shape.useBackgroundFill ? fillBehind(frame, context) : ownFill;
   const painting = {
@@ -36,12 +41,11 @@ export function shapeSurface(
       ? shapePrimitives({ fill: backing, ...(geometry && { geometry }) }, frame, painting)
       : [];
     const dataUri = imageData === undefined ? undefined : pictureUri(imageData, imageContentType);
-    return [...behind, ...(dataUri ? picture(shape, dataUri, look, frame, context) : missingPicture(frame))];
+    if (!dataUri) return [...behind, ...missingPicture(frame)];
+    return [...behind, ...picture(shape, dataUri, look, frame, context), ...edges()];
   }
   const drawn = shapePrimitives({ ...look, ...(fill && { fill }) }, frame, painting);
-  const bevel = shape.threeD?.bevelTop;
-  if (!bevel || !look.geometry || !isVisibleFill(fill)) return drawn;
-  return [...drawn, ...bevelEdges(bevel, look.geometry, frame, shape.shapeAdjustments)];
+  return isVisibleFill(fill) ? [...drawn, ...edges()] : drawn;
 }
 
 function picture(
@@ -62,7 +66,18 @@ function picture(
   return picturePrimitives({ ...look, ...own }, frame, { colors });
 }
 
-function lookOf({ connectionGeometry, shapeAdjustments, outline, ...shape }: SlideShape): DrawnShape {
+/** A level line of one point is drawn a pixel wide, so that it stays sharp. */
+function lineOf({ shapeType, autoShapeType = '', height, outline }: SlideShape): Outline | undefined {
+  const isThin = shapeType === 'LINE' && height === 0 && outline?.widthPt === 1;
+  const isPlain = [outline?.headEnd, outline?.tailEnd].every(end => !end || end.type === 'none');
+  return isThin && isPlain && !autoShapeType.startsWith('bentConnector')
+    ? { ...outline, widthPt: pixelWidth }
+    : outline;
+}
+
+function lookOf(shape: SlideShape): DrawnShape {
+  const { connectionGeometry, shapeAdjustments } = shape;
+  const outline = lineOf(shape);
   return {
     ...(connectionGeometry && { geometry: connectionGeometry }),
     ...(shapeAdjustments && { adjustments: shapeAdjustments }),

@@ -108,6 +108,35 @@ test('text turns with its shape and is never mirrored', () => {
   }
 });
 
+test('effects of a shape without paint are those of its letters; a mirrored shape has its text in the mirror', () => {
+  const thrown = '<a:outerShdw dist="12700" dir="0"><a:srgbClr val="000000"/></a:outerShdw>';
+  const mirrored = '<a:reflection stA="50000" endPos="50000" dir="5400000" sy="-100000" algn="bl"/>';
+  const bare = '<a:noFill/><a:ln><a:noFill/></a:ln>';
+  const effects = `<a:effectLst>${thrown}${mirrored}</a:effectLst>`;
+  const text = '<a:r><a:t>A</a:t></a:r>';
+  const { draw } = drawn(
+    shape({ id: 2, look: bare + effects, text }),
+    shape({ id: 3, look: red + effects, text }),
+  );
+  const letters = (index: number) =>
+    sceneOf(draw(index)).primitives.flatMap(item => (item.kind === 'text' ? [item] : []));
+  assert.deepEqual(
+    [letters(0), letters(1)].map(found =>
+      found.map(({ font, shapeReflection }) => [!!font.shadow, !!shapeReflection]),
+    ),
+    [
+      [
+        [true, true],
+        [true, false],
+      ],
+      [
+        [false, true],
+        [false, false],
+      ],
+    ],
+  );
+});
+
 test('a master shows what its placeholders stand for', () => {
   const { deck, stage } = drawn('');
   const title = { ...placeholderOf('TITLE'), id: 2 };

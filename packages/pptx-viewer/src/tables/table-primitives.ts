@@ -4,6 +4,7 @@ import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';
 import type { Box, Primitive } from '#types/scene.ts';
+import { bevelEdges } from '#viewer/effects/bevel.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
 import { TableBorders } from './table-borders.ts';
@@ -30,6 +31,7 @@ export function tablePrimitives(
     const style = styleOf(cell);
     const fill = cell.fill ?? style.fill;
     if (fill) fills.push(...fillOf(fill, box, context));
+    if (cell.bevel) fills.push(...bevelEdges(cell.bevel, plainBox, box));
     borders.add(cell, style, box);
     if (cell.text.trim() === '') continue;
     const { primitives } = layOutShapeText(bodyOf(cell), frameOf(box), context);
@@ -37,6 +39,8 @@ export function tablePrimitives(
   }
   return [...fills, ...borders.primitives(context.colors), ...texts];
 }
+
+const plainBox = { kind: 'preset', preset: 'rect' } as const;
 
 const frameOf = (box: Box) => ({ width: box.x + box.width, height: box.y + box.height, box });
 

@@ -47,6 +47,8 @@ export interface LinePiece {
   readonly rtl?: boolean;
   /** Replaces the span's font where a filled line spreads its letters. */
   readonly font?: SceneFont;
+  /** The gap that such a font leaves behind the line's last letter, beyond the piece's width. */
+  readonly lastGap?: number;
 }
 
 /** The bullet, number or picture in front of a paragraph. */

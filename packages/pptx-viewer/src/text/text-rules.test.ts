@@ -36,6 +36,7 @@ test('lines end where a person would end them', () => {
     ['one\vtwo\v', ['one\v', 'two\v', '']],
     ['四四四四四四四四四四。四', ['四四四四四四四四四四。', '四']],
     ['四四四四四四四四四四。四', ['四四四四四四四四四', '四。四'], { hangingPunctuation: false }],
+    ['四四四四四四四四。「四四', ['四四四四四四四四。', '「四四']],
     ['a\tb\tc', ['a\tb', '\tc'], { defaultTabSizePx: 40 }],
     ['', ['']],
   ];

@@ -1,5 +1,4 @@
 // Lays out a text body: its paragraphs set into columns, fitted, and anchored in the room that the shape gives.
-import { graphemeSegments } from '#painting/scene/graphemes.ts';
 import type { SlideTextLine, TextAlign } from '#pptx/deck-model/text.ts';
 import type { Box } from '#types/scene.ts';
 import { type ColumnRules, setParagraph } from '#viewer/text/paragraphs/set-paragraph.ts';
@@ -126,21 +125,20 @@ function trailingBlanks({ autoSize }: TextBody, paragraphs: readonly SlideTextLi
   return sizes.length > 0 && blanks.every(isLarger) ? blanks.length : 0;
 }
 
-/** Shapes whose short label is centered although nobody says so. */
-const labelShapes: ReadonlySet<string | undefined> = new Set(['ellipse', 'roundRect']);
-const longestLabel = 32;
-
-/** The alignment of paragraphs that state none and inherit none. */
+/** The alignment of paragraphs that state none and inherit none: labels of round shapes stand in their middle. */
 function usualAlign(body: TextBody): TextAlign {
   if (body.anchorCtr) return 'center';
   if (body.textAlign) return body.textAlign;
-  const isLabel =
-    !body.isPlaceholder &&
-    body.verticalAlign === 'middle' &&
-    labelShapes.has(body.autoShapeType) &&
-    body.fill !== undefined &&
-    body.fill.type !== 'none';
-  const shown = (body.textLines ?? []).filter(paragraph => !isBlank(paragraph));
-  const isShort = shown.length === 1 && graphemeSegments(shown[0]!.text).length <= longestLabel;
-  return isLabel && isShort && !shown[0]!.bulletChar ? 'center' : 'left';
+  if (body.isPlaceholder || body.verticalAlign !== 'middle') return 'left';
+  if (body.autoShapeType === 'roundRect') return 'center';
+  return body.autoShapeType === 'ellipse' && isFilled(body) && isLabel(body) ? 'center' : 'left';
+}
+
+const isFilled = ({ fill }: TextBody) => fill !== undefined && fill.type !== 'none';
+
+/** A single paragraph that is no item of a list. */
+function isLabel({ textLines = [] }: TextBody): boolean {
+  const [first, ...others] = textLines.filter(paragraph => !isBlank(paragraph));
+  if (!first || others.length > 0) return false;
+  return !first.bulletChar && !first.bulletNumberText && !first.bulletImageData;
 }

@@ -43,14 +43,14 @@ const isSeen = ({ text, span: { font } }: LinePiece) =>
   text !== '' && (text.trim() !== '' || font.underline !== undefined || font.strike === true);
 
 function paintPiece(piece: LinePiece, x: number, baseline: number): TextPrimitive {
-  const { span, text, width, rtl, font = span.font } = piece;
+  const { span, text, width, rtl, font = span.font, lastGap = 0 } = piece;
   return {
     kind: 'text',
     x: x + piece.x,
     y: baseline - (span.raise ?? 0),
     text,
     font,
-    layoutWidth: width,
+    layoutWidth: width + lastGap,
     ...(rtl && { direction: 'rtl' }),
     ...(span.hyperlink && { hyperlink: span.hyperlink }),
   };

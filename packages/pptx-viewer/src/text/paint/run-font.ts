@@ -1,10 +1,16 @@
 // The font record of a run: typeface, size and everything with which its letters are painted.
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
-import type { Reflection } from '#drawing/model/effects.ts';
+import type { OuterShadow, Reflection } from '#drawing/model/effects.ts';
 import { gradientPaint } from '#painting/shapes/fill-paint.ts';
 import { noLigatures } from '#painting/text/context-font.ts';
-import type { CharacterLook, SlideTextRun, TextGradientFill } from '#pptx/deck-model/text.ts';
-import type { SceneFont, TextOutline, TextReflection } from '#types/scene.ts';
+import type {
+  CharacterLook,
+  SlideTextRun,
+  TextEffects,
+  TextGradientFill,
+  TextPatternFill,
+} from '#pptx/deck-model/text.ts';
+import type { PatternPaint, SceneFont, TextOutline, TextReflection, TextShadow } from '#types/scene.ts';
 import type { FontScript } from '#viewer/text/paragraphs/scripts.ts';
 
 export interface FontContext {
@@ -28,7 +34,8 @@ export function runFont(
   const isLink = look.hyperlink !== undefined;
   const linkColor = isLink && look.hyperlinkColor !== 'tx' ? shown('theme:hlink') : undefined;
   const color = linkColor ?? shown(look.color) ?? context.color;
-  const { textGradientFill: gradient, textShadow: shadow, textEffects: effects } = look;
+  const { textGradientFill: gradient, textPatternFill: pattern } = look;
+  const { textShadow: shadow, textEffects: effects } = look;
   return {
     ...typefaces(look, script, context),
     size,
@@ -44,32 +51,36 @@ export function runFont(
     ...(look.letterSpacing && { letterSpacing: look.letterSpacing }),
     ...(look.textNoFill && { noFill: true }),
     ...(gradient && !linkColor && { gradientFill: gradientOf(gradient, shown) }),
+    ...(pattern && !linkColor && { patternFill: patternOf(pattern, shown) }),
     ...outlineOf(look, shown),
-    ...(shadow && {
-      shadow: {
-        kind: 'outer' as const,
-        color: shown(shadow.color) ?? '#000000',
-        opacity: shadow.opacity,
-        distance: shadow.distPt,
-        blurRadius: shadow.blurPt,
-        direction: shadow.dirDeg,
-        scaleX: shadow.scaleX,
-        scaleY: shadow.scaleY,
-        skewX: shadow.skewXDeg,
-        skewY: shadow.skewYDeg,
-        alignment: shadow.alignment,
-      },
-    }),
-    ...(effects?.glow && {
-      glow: {
-        radius: effects.glow.radiusPt,
-        color: shown(effects.glow.color) ?? '#000000',
-        opacity: effects.glow.opacity ?? 1,
-      },
-    }),
+    ...(shadow && { shadow: shadowOf(shadow, shown) }),
+    ...(effects?.glow && { glow: glowOf(effects.glow, shown) }),
     ...(effects?.reflection && { reflection: reflectionOf(effects.reflection) }),
   };
 }
+
+/** Resolves a color of the file. */
+type Shown = (color: string | undefined) => string | undefined;
+
+export const shadowOf = (shadow: OuterShadow, shown: Shown): TextShadow => ({
+  kind: 'outer',
+  color: shown(shadow.color) ?? '#000000',
+  opacity: shadow.opacity,
+  distance: shadow.distPt,
+  blurRadius: shadow.blurPt,
+  direction: shadow.dirDeg,
+  scaleX: shadow.scaleX,
+  scaleY: shadow.scaleY,
+  skewX: shadow.skewXDeg,
+  skewY: shadow.skewYDeg,
+  alignment: shadow.alignment,
+});
+
+export const glowOf = (glow: NonNullable<TextEffects['glow']>, shown: Shown): SceneFont['glow'] => ({
+  radius: glow.radiusPt,
+  color: shown(glow.color) ?? '#000000',
+  opacity: glow.opacity ?? 1,
+});
 
 const isKerned = ({ kerningMinPt: least = 0, fontSize = usualSize }: CharacterLook): boolean =>
   least > 0 && fontSize >= least;
@@ -83,10 +94,15 @@ function typefaces(look: CharacterLook, script: FontScript, { family }: FontCont
   return { family: first, ...(others.length && { fallbackFamilies: others as string[] }) };
 }
 
-type Shown = (color: string | undefined) => string | undefined;
-
 const gradientOf = (gradient: TextGradientFill, shown: Shown) =>
   gradientPaint({ type: 'gradient', ...gradient }, shown);
+
+const patternOf = ({ preset, foreground, background }: TextPatternFill, shown: Shown): PatternPaint => ({
+  preset,
+  foreground: shown(foreground) ?? '#000000',
+  background: shown(background) ?? '#ffffff',
+  drawingML: true,
+});
 
 /** A line around the letters: as wide as it says, or a pixel where it says nothing. */
 function outlineOf(look: CharacterLook, shown: Shown): { readonly textOutline?: TextOutline } {

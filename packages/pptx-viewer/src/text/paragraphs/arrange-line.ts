@@ -56,7 +56,7 @@ function shiftOf({ align, rtl, width, end: roomEnd }: Arrangement, end: number):
   return side === 'right' ? free : 0;
 }
 
-type Spread = readonly (PlacedAtom & { readonly letterGap?: number })[];
+type Spread = readonly (PlacedAtom & { readonly letterGap?: number; readonly lastGap?: number })[];
 
 /** Filled lines share what is left of their room among blanks or letters; others come back as they are. */
 function spreadLine(line: BrokenLine, inked: number, { align, end }: Arrangement): Spread {
@@ -89,6 +89,7 @@ function spreadLetters(atoms: readonly PlacedAtom[], first: number, inked: numbe
       x: each.x + moved,
       width: each.width + more - (isEnd ? letterGap : 0),
       letterGap,
+      ...(isEnd && { lastGap: letterGap }),
     };
     moved += more;
     return spread;
@@ -144,7 +145,7 @@ function joined(atoms: Spread): LinePiece[] {
   const pieces: LinePiece[] = [];
   let last: Spread[number] | undefined;
   for (const each of atoms) {
-    const { atom, x, width, letterGap } = each;
+    const { atom, x, width, letterGap, lastGap } = each;
     const { span, start, end, shown } = atom;
     const rtl = isRtl(each);
     const before = pieces.at(-1);
@@ -167,6 +168,7 @@ function joined(atoms: Spread): LinePiece[] {
         end: Math.max(before.end, end),
         text: rtl ? shown + before.text : before.text + shown,
         width: before.width + width,
+        ...(lastGap && { lastGap }),
       };
       continue;
     }
@@ -180,6 +182,7 @@ function joined(atoms: Spread): LinePiece[] {
       width,
       ...(rtl && { rtl }),
       ...(spacing && { font: { ...span.font, letterSpacing: spacing } }),
+      ...(lastGap && { lastGap }),
     });
   }
   return pieces;

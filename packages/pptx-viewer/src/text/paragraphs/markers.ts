@@ -23,7 +23,7 @@ export function markerOf(paragraph: SlideTextLine, context: MarkerContext): Mark
   if (!text) return undefined;
   const { underline: _, strike: __, doubleStrike: ___, ...font } = runFont(look, size, 'latin', context);
   const color = resolveColorText(paragraph.bulletColor, context.colors);
-  const { gradientFill: ____, ...plain } = font;
+  const { gradientFill: ____, patternFill: _____, ...plain } = font;
   const shown = {
     ...(color ? { ...plain, color } : font),
     ...(paragraph.bulletFont && { family: paragraph.bulletFont }),

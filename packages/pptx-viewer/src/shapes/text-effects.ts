@@ -1,0 +1,61 @@
+// What the effects of a shape do to its text. A shape that shows nothing itself hands them to its letters; text in a
+// shape that is seen is mirrored together with it.
+import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { boundsOf, invert, mapBox, multiply, transformAffine } from '#painting/scene/affine.ts';
+import { mirroredText, reflectionPaint, reflectShapeText } from '#painting/shapes/shape-effects.ts';
+import { planeOf, type ShapeFrame } from '#painting/shapes/shape-frame.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Box, Matrix, Primitive, SceneFont, TextPrimitive } from '#types/scene.ts';
+import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import { glowOf, shadowOf } from '#viewer/text/paint/run-font.ts';
+
+/** The shape as it is drawn with its text, back to front; both stand on the slide already. */
+export function withText(
+  drawn: readonly Primitive[],
+  text: readonly Primitive[],
+  shape: SlideShape,
+  frame: ShapeFrame,
+  context: ShapeBuildContext,
+): readonly Primitive[] {
+  if (drawn.length > 0) return [...reflectShapeText(drawn, text), ...text];
+  const { shadow, glow, reflection } = shape;
+  const lit = shadow || glow ? text.map(lettersWith(shape, context)) : text;
+  if (!reflection) return lit;
+  const plane = transformAffine(planeOf(frame).transform);
+  const block = blockOf(lit, plane);
+  return block ? [...mirroredText(lit, reflectionPaint(reflection, block), plane), ...lit] : lit;
+}
+
+/** Runs that have effects of their own keep them. */
+function lettersWith({ shadow, glow }: SlideShape, { colors }: ShapeBuildContext) {
+  const shown = (color: string | undefined) => resolveColorText(color, colors);
+  const effects = {
+    ...(shadow && { shadow: shadowOf(shadow, shown) }),
+    ...(glow && { glow: glowOf(glow, shown) }),
+  };
+  const fonts = new Map<SceneFont, SceneFont>();
+  return (item: Primitive): Primitive => {
+    if (item.kind !== 'text') return item;
+    const font = fonts.get(item.font) ?? { ...effects, ...item.font };
+    fonts.set(item.font, font);
+    return { ...item, font };
+  };
+}
+
+/** The box of all lines together, in the shape's plane. */
+function blockOf(text: readonly Primitive[], plane: Matrix): Box | undefined {
+  const back = invert(plane);
+  const lines = text.filter(item => item.kind === 'text');
+  if (!back || lines.length === 0) return undefined;
+  const boxes = lines.map(line => mapBox(multiply(back, transformAffine(line.transform)), lineBox(line)));
+  return boundsOf(
+    boxes.flatMap(({ x, y, width, height }) => [[x, y] as const, [x + width, y + height] as const]),
+  );
+}
+
+const lineBox = ({ x, y, font: { size }, layoutWidth = 0 }: TextPrimitive): Box => ({
+  x,
+  y: y - size,
+  width: layoutWidth,
+  height: 1.25 * size,
+});
