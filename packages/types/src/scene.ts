@@ -238,7 +238,6 @@ export interface LinePrimitive extends Common {
   readonly dash?: readonly number[];
   readonly dashOffset?: number;
   readonly snapToPixels?: boolean;
-  readonly screenSnapOnly?: boolean;
   readonly deviceHairline?: boolean;
   readonly fillDashes?: boolean;
 }

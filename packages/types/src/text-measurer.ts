@@ -14,8 +14,6 @@ export interface FontMetrics {
  */
 export interface FontTableMetrics extends FontMetrics {
   readonly lineGap: number;
-  /** The face was made for Chinese, Japanese or Korean. */
-  readonly eastAsian?: boolean;
 }
 
 /**

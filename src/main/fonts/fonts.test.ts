@@ -14,7 +14,6 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { inflateSync } from 'node:zlib';
-import { fontTables, viewOf } from '#painting/fonts/font-file.ts';
 import { broughtFontFiles } from '#render/fonts/brought-fonts.ts';
 import { fontChannels } from '#shared/channels/fonts.ts';
 import type { SchemeRequest, Schemes } from '#shell/shell.ts';
@@ -28,42 +27,53 @@ import { fontService, googleFontFileUrl, WebFonts } from './web-fonts.ts';
 const folder = mkdtempSync(join(tmpdir(), 'kestro-fonts-'));
 after(() => rmSync(folder, { recursive: true }));
 
-/** A brought face as a plain font file. */
-function plainFont(name: string): Buffer {
-  const file = broughtFontFiles().find(({ path }) => path.includes(name))!;
-  const view = viewOf(readFileSync(file.path.replace(/woff2$/, 'woff')));
-  const tables = [...fontTables(view, undefined, bytes => inflateSync(bytes))!];
-  return fontOf(tables);
+type Table = readonly [tag: string, bytes: Buffer];
+
+/** A brought face without the packing that it has for pages. */
+function tablesOf(name: string): Table[] {
+  const { path } = broughtFontFiles().find(each => each.path.includes(name))!;
+  const file = readFileSync(path.replace(/woff2$/, 'woff'));
+  return Array.from({ length: file.readUInt16BE(12) }, (_, index) => {
+    const entry = 44 + 20 * index;
+    const [offset, packed, length] = [4, 8, 12].map(at => file.readUInt32BE(entry + at)) as [
+      number,
+      number,
+      number,
+    ];
+    const bytes = file.subarray(offset, offset + packed);
+    return [file.toString('latin1', entry, entry + 4), packed < length ? inflateSync(bytes) : bytes];
+  });
 }
 
-function fontOf(tables: readonly (readonly [string, DataView])[], from = 0): Buffer {
+function fontOf(tables: readonly Table[], from = 0): Buffer {
   const head = Buffer.alloc(12 + 16 * tables.length);
   head.writeUInt32BE(0x00010000, 0);
   head.writeUInt16BE(tables.length, 4);
   const bodies: Buffer[] = [];
   let at = from + head.length;
-  for (const [index, [tag, view]] of tables.entries()) {
-    const body = Buffer.alloc((view.byteLength + 3) & ~3);
-    body.set(new Uint8Array(view.buffer, view.byteOffset, view.byteLength));
+  for (const [index, [tag, bytes]] of tables.entries()) {
+    const body = Buffer.alloc((bytes.length + 3) & ~3);
+    body.set(bytes);
     head.write(tag, 12 + 16 * index, 'latin1');
     head.writeUInt32BE(at, 12 + 16 * index + 8);
-    head.writeUInt32BE(view.byteLength, 12 + 16 * index + 12);
+    head.writeUInt32BE(bytes.length, 12 + 16 * index + 12);
     bodies.push(body);
     at += body.length;
   }
   return Buffer.concat([head, ...bodies]);
 }
 
-const regular = plainFont('tinos-latin-400-normal');
-const boldItalic = plainFont('tinos-latin-700-italic');
+const tables = tablesOf('tinos-latin-400-normal');
+const boldItalic = tablesOf('tinos-latin-700-italic');
+const regular = fontOf(tables);
 
 /** Two faces in one file. */
 function collection(): Buffer {
   const head = Buffer.alloc(20);
   head.write('ttcf', 0, 'latin1');
   head.writeUInt32BE(2, 8);
-  const first = fontOf([...fontTables(viewOf(regular))!], head.length);
-  const second = fontOf([...fontTables(viewOf(boldItalic))!], head.length + first.length);
+  const first = fontOf(tables, head.length);
+  const second = fontOf(boldItalic, head.length + first.length);
   head.writeUInt32BE(head.length, 12);
   head.writeUInt32BE(head.length + first.length, 16);
   return Buffer.concat([head, first, second]);

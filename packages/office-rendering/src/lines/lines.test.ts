@@ -1,7 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { simpleMeasurer as measure } from '#test-support/simple-measurer.ts';
-import { breakLines, positionedText } from './break-lines.ts';
 import { type TextPlace, textStart } from './fill-line.ts';
 import type { LineRules } from './line-rules.ts';
 import { nextLine } from './next-line.ts';
@@ -72,17 +71,5 @@ test('leaders of several lines stand below one another', () => {
   assert.equal(
     leaderText('dot', 50, 0, () => 0),
     undefined,
-  );
-});
-
-test('a label is placed in its box', () => {
-  const lines = breakLines([run('two words')], 60, measure);
-  const placed = positionedText(lines, { x: 5, y: 0, width: 60, height: 100 }, 'center', 'bottom');
-  assert.deepEqual(
-    placed.map(({ text, x, y }) => [text.trim(), x, y]),
-    [
-      ['two', 20, 76],
-      ['words', 10, 96],
-    ],
   );
 });

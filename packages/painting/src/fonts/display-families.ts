@@ -29,9 +29,6 @@ export function onFamilyAsked(listener: (family: string) => void): void {
   heard = listener;
 }
 
-/** The lower-case names of all families that texts were measured in. */
-export const measuredFamilies = (): ReadonlySet<string> => measured;
-
 /**
  * The asked families in order, then a brought one that comes nearest to the first and those for the letters that
  * it lacks, so that no text falls to whatever face the host prefers.

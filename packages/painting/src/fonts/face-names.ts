@@ -1,5 +1,7 @@
 // How a face is called and which member of its family it is.
-import type { FontTables } from './font-file.ts';
+
+/** Tables of a face by their tags. */
+export type FontTables = ReadonlyMap<string, DataView>;
 
 export interface FaceNames {
   /** The family under which documents name the face, in English first, then as other languages call it. */

@@ -1,5 +1,13 @@
 // The free families that the application brings along, and the families whose lines they break alike.
-import type { FaceMetrics } from './face-metrics.ts';
+
+/** What a face says of its lines, in ems. */
+export interface FaceLines {
+  readonly ascent: number;
+  readonly descent: number;
+  readonly lineGap: number;
+  readonly strikeoutPosition: number;
+  readonly strikeoutSize: number;
+}
 
 interface FontPackage {
   /** The name under which every host registers it; no installed family has it, so all hosts show the same face. */
@@ -13,7 +21,7 @@ export interface BroughtFamily extends FontPackage {
   readonly as: readonly string[];
   /** The brought family that shows the characters which this one lacks. */
   readonly beyond?: string;
-  readonly lines: Pick<FaceMetrics, 'ascent' | 'descent' | 'lineGap' | 'strikeoutPosition' | 'strikeoutSize'>;
+  readonly lines: FaceLines;
 }
 
 const lines = (

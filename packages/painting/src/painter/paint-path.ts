@@ -23,9 +23,11 @@ export function paintRect(context: PaintContext, item: RectPrimitive): void {
 
 export function paintLine(context: PaintContext, item: LinePrimitive): void {
   if (!(item.width > 0)) return;
-  const [x1, y1, x2, y2] = item.snapToPixels
-    ? snappedLine(context, item)
-    : [item.x1, item.y1, item.x2, item.y2];
+  // A PDF has no pixels: there lines lie where the text beside them expects them.
+  const [x1, y1, x2, y2] =
+    item.snapToPixels && !isSharpened(context)
+      ? snappedLine(context, item)
+      : [item.x1, item.y1, item.x2, item.y2];
   context.strokeStyle = item.color;
   context.lineWidth = item.width;
   if (paintFilledDashes(context, item, x1, y1, x2, y2)) return;

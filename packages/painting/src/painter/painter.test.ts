@@ -6,7 +6,7 @@ import type { ImagePrimitive, PathCommand, PathPrimitive, Primitive } from '#typ
 import { cssWithAlpha } from './colors.ts';
 import { checkedImageSource, loadSceneImages, type Picture, type SceneImages } from './image-sources.ts';
 import { paintScene } from './paint-scene.ts';
-import { commandBounds, reversePathCommands } from './paths.ts';
+import { commandBounds } from './paths.ts';
 import { sceneCandidates } from './visible.ts';
 
 /** Paints on white and answers the color at each asked place. */
@@ -193,27 +193,6 @@ test('a page that is painted again leaves out what isn’t seen', () => {
   assert.equal(sceneCandidates(page, visible), undefined);
   assert.deepEqual(sceneCandidates(page, visible), [1, 2, 5]);
   assert.deepEqual(sceneCandidates(page, { ...visible, y: 495 }), [3, 4, 5]);
-});
-
-test('outlines run backwards from the same start when closed, from the end when open', () => {
-  const triangle: PathCommand[] = [['M', 0, 0], ['L', 4, 0], ['L', 4, 4], ['Z']];
-  assert.deepEqual(reversePathCommands(triangle), [
-    ['M', 0, 0],
-    ['L', 4, 4],
-    ['L', 4, 0],
-    ['L', 0, 0],
-    ['Z'],
-  ]);
-  const curve: PathCommand[] = [
-    ['M', 0, 0],
-    ['C', 1, 2, 3, 4, 5, 6],
-    ['Q', 7, 8, 9, 9],
-  ];
-  assert.deepEqual(reversePathCommands(curve), [
-    ['M', 9, 9],
-    ['Q', 7, 8, 5, 6],
-    ['C', 3, 4, 1, 2, 0, 0],
-  ]);
 });
 
 test('an outline reaches as far as its curves, not as their handles', () => {

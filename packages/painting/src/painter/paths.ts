@@ -56,39 +56,6 @@ type Point = readonly [number, number];
 
 const endOf = (command: PathCommand): Point => command.slice(-2) as unknown as Point;
 
-/**
- * The same outline drawn the other way, so that dashes and line ends start from the other end. A closed part
- * keeps its first point; whatever doesn't begin with a move stays as it is.
- */
-export function reversePathCommands(commands: readonly PathCommand[]): PathCommand[] {
-  const parts: PathCommand[][] = [];
-  for (const command of commands) {
-    if (command[0] === 'M' || parts.length === 0) parts.push([]);
-    parts.at(-1)!.push(command);
-  }
-  return parts.flatMap(reversePart);
-}
-
-function reversePart(part: PathCommand[]): PathCommand[] {
-  if (part[0]?.[0] !== 'M') return part;
-  const closed = part.at(-1)![0] === 'Z';
-  const segments = part.slice(1, closed ? -1 : undefined);
-  const points = [part[0], ...segments].map(endOf);
-  const first = points[0]!;
-  const last = points.at(-1)!;
-  const reversed: PathCommand[] = [['M', ...(closed ? first : last)]];
-  if (closed && (first[0] !== last[0] || first[1] !== last[1])) reversed.push(['L', ...last]);
-  for (let index = segments.length - 1; index >= 0; index--) {
-    const segment = segments[index]!;
-    const [x, y] = points[index]!;
-    if (segment[0] === 'C') reversed.push(['C', segment[3], segment[4], segment[1], segment[2], x, y]);
-    else if (segment[0] === 'Q') reversed.push(['Q', segment[1], segment[2], x, y]);
-    else reversed.push(['L', x, y]);
-  }
-  if (closed) reversed.push(['Z']);
-  return reversed;
-}
-
 /** Where, between 0 and 1, a cubic with these values of one coordinate turns back. */
 export function cubicTurns(p0: number, p1: number, p2: number, p3: number): number[] {
   const a = -p0 + 3 * p1 - 3 * p2 + p3;

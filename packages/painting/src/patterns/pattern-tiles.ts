@@ -139,13 +139,6 @@ interface DrawableCanvas {
   getContext(kind: '2d'): unknown;
 }
 
-export interface PatternFillConfig<Canvas> {
-  readonly fillPatternImage: Canvas;
-  readonly fillPatternRepeat: 'repeat';
-  readonly fillPatternScaleX?: number;
-  readonly fillPatternScaleY?: number;
-}
-
 const subpixels = 8;
 
 /**
@@ -186,28 +179,4 @@ function resized<Canvas extends DrawableCanvas>(
   const context = canvas.getContext('2d') as CanvasRenderingContext2D;
   context.drawImage(source as unknown as HTMLCanvasElement, 0, 0, size, size);
   return canvas;
-}
-
-/**
- * A canvas with one tile for a repeating fill: one pixel a cell or, with `cellPx`, cells of that many device
- * pixels. Nothing for presets without cells.
- */
-export function createPatternFillConfig<Canvas extends DrawableCanvas>(
-  fill: PatternColors & { readonly preset?: string },
-  createCanvas: CreateCanvas<Canvas>,
-  { cellPx = 0 }: { readonly cellPx?: number } = {},
-): PatternFillConfig<Canvas> | undefined {
-  const tile = patternFillTile(fill.preset, { rasterDiagonals: true });
-  if (tile?.kind !== 'mask') return undefined;
-  if (!(cellPx > 0)) {
-    const fillPatternImage = tileCanvas(tile.rows, fill, createCanvas, tile.rows.length);
-    return { fillPatternImage, fillPatternRepeat: 'repeat' };
-  }
-  const { canvas, scale } = deviceMaskTile(tile.rows, fill, createCanvas, cellPx);
-  return {
-    fillPatternImage: canvas,
-    fillPatternRepeat: 'repeat',
-    fillPatternScaleX: scale,
-    fillPatternScaleY: scale,
-  };
 }

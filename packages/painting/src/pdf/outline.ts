@@ -56,15 +56,6 @@ export class HeadingSearch {
   }
 }
 
-export function headingOutline(
-  headings: readonly Heading[],
-  scenes: readonly Pick<Scene, 'primitives'>[],
-): Bookmark[] {
-  const search = new HeadingSearch(headings);
-  for (const [page, scene] of scenes.entries()) search.look(scene, page);
-  return search.bookmarks();
-}
-
 /** The bookmarks on the pages that are printed: scene numbers from 1, in their order. */
 export function outlineOnPages(bookmarks: readonly Bookmark[], pages?: readonly number[]): Bookmark[] {
   if (!pages) return [...bookmarks];

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { Scene, TextPrimitive } from '#types/scene.ts';
 import { isSafeLinkAddress, scenePdfLinks } from './links.ts';
-import { headingOutline, isPdfOutline, outlineOnPages } from './outline.ts';
+import { HeadingSearch, isPdfOutline, outlineOnPages } from './outline.ts';
 import { CanvasPdfMerger } from './pdf-merger.ts';
 import { dictionaryEnd, fromLatin1, latin1, readXref } from './pdf-syntax.ts';
 
@@ -116,14 +116,13 @@ test('a heading’s bookmark leads to its first visible text', () => {
     scene(heading('a', { text: ' ' }), heading('a', { y: 5 })),
     scene(heading('b', { y: 90 }), heading('a', {})),
   ];
-  const found = headingOutline(
-    [
-      { address: 'b', text: 'B', level: 2 },
-      { address: 'a', text: 'A', level: 1 },
-      { address: 'hidden', text: 'H', level: 1 },
-    ],
-    pages,
-  );
+  const search = new HeadingSearch([
+    { address: 'b', text: 'B', level: 2 },
+    { address: 'a', text: 'A', level: 1 },
+    { address: 'hidden', text: 'H', level: 1 },
+  ]);
+  for (const [page, shown] of pages.entries()) search.look(shown, page);
+  const found = search.bookmarks();
   assert.deepEqual(found, [
     { title: 'B', level: 2, page: 1, top: 80 },
     { title: 'A', level: 1, page: 0, top: 0 },

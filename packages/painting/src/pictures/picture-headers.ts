@@ -115,15 +115,3 @@ export function base64ImageHeaderBytes(imageData: string, limit = headerBytes): 
     return undefined;
   }
 }
-
-/** Whether bytes, base64 or a data URI hold a PNG picture. */
-export function isPngData(data: Uint8Array | string): boolean {
-  if (typeof data !== 'string') return startsWith(data, pngSignature);
-  const comma = data.startsWith('data:') ? data.indexOf(',') : -1;
-  if (data.startsWith('data:') && data.slice(0, comma).toLowerCase() !== 'data:image/png;base64')
-    return false;
-  return data
-    .slice(comma + 1, comma + 64)
-    .trimStart()
-    .startsWith('iVBORw0KGg');
-}

@@ -1,8 +1,7 @@
 // Measures text on a canvas, as the painter will draw it.
 
 import { displayRevision } from '#painting/fonts/display-families.ts';
-import type { FaceMetrics } from '#painting/fonts/face-metrics.ts';
-import { substituteOf, twinOf } from '#painting/fonts/twins.ts';
+import { type FaceLines, substituteOf, twinOf } from '#painting/fonts/twins.ts';
 import { exactFontCss, exactSize } from '#painting/scene/font-css.ts';
 import { graphemeSegments, isSimpleScript } from '#painting/scene/graphemes.ts';
 import type { SceneFont } from '#types/scene.ts';
@@ -14,13 +13,11 @@ const mostWidths = 50_000;
 const ligature = /^[ft][bfhijklt]$/;
 
 /** What the tables say of the brought face that shows a family which is missing here: its box gives it away. */
-function standIn({ family, size }: SceneFont, box: FontMetrics): LineMetrics | undefined {
+function standIn({ family, size }: SceneFont, box: FontMetrics): FaceLines | undefined {
   const { lines } = substituteOf(family);
   const isIts = (one: number, other: number) => Math.abs(one / size - other) < 0.005;
   return isIts(box.ascent, lines.ascent) && isIts(box.descent, lines.descent) ? lines : undefined;
 }
-
-type LineMetrics = Pick<FaceMetrics, 'ascent' | 'descent' | 'lineGap'> & Partial<FaceMetrics>;
 
 /** Neighboring texts mostly share their face, whose widths are then at hand. */
 interface LastFace extends Pick<SceneFont, 'fontFeatureSettings' | 'kerning'> {
@@ -28,14 +25,8 @@ interface LastFace extends Pick<SceneFont, 'fontFeatureSettings' | 'kerning'> {
   readonly known: Map<string, number>;
 }
 
-/**
- * A measurer over any canvas context, which nobody else may draw with. `readFace` answers what the font's file
- * says where the host can read it; the families that the application brings along are known everywhere.
- */
-export function canvasMeasurer(
-  context: PaintContext,
-  readFace: (font: SceneFont) => LineMetrics | undefined = () => undefined,
-): Required<TextMeasurer> {
+/** A measurer over any canvas context, which nobody else may draw with. */
+export function canvasMeasurer(context: PaintContext): Required<TextMeasurer> {
   const appliesFontFeatures = takesFeatures(context);
   let widths = new Map<string, Map<string, number>>();
   let boxes = new Map<string, FontMetrics | undefined>();
@@ -113,8 +104,8 @@ export function canvasMeasurer(
     return together - emWidth(one, font, face) - emWidth(other, font, face);
   }
 
-  const tableMetrics = (font: SceneFont): LineMetrics | undefined =>
-    twinOf(font.family)?.lines ?? readFace(font);
+  /** The families that the application brings along are known everywhere. */
+  const tableMetrics = (font: SceneFont): FaceLines | undefined => twinOf(font.family)?.lines;
 
   function fontMetrics(font: SceneFont, text = 'Hg'): FontMetrics | undefined {
     if (revision !== displayRevision()) forget();
@@ -144,19 +135,17 @@ export function canvasMeasurer(
       const box = tableMetrics(font) ? undefined : fontMetrics(font);
       const face = tableMetrics(font) ?? (box && standIn(font, box));
       if (!face) return box && { ...box, lineGap: 0 };
-      const { ascent, descent, lineGap, eastAsian } = face;
+      const { ascent, descent, lineGap } = face;
       return {
         ascent: (ascent + lineGap / 2) * font.size,
         descent: (descent + lineGap / 2) * font.size,
         lineGap: lineGap * font.size,
-        ...(eastAsian && { eastAsian }),
       };
     },
     fontDescender: font => tableMetrics(font)?.descent,
     strikeoutMetrics(font) {
       const face = tableMetrics(font);
-      if (face?.strikeoutPosition === undefined || face.strikeoutSize === undefined) return undefined;
-      return { position: face.strikeoutPosition, size: face.strikeoutSize };
+      return face && { position: face.strikeoutPosition, size: face.strikeoutSize };
     },
   };
 }

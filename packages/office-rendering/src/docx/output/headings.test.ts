@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { layoutDocument } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { headingOutline } from '#painting/pdf/outline.ts';
+import { HeadingSearch } from '#painting/pdf/outline.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { headingsOf, mainLanguage } from './headings.ts';
@@ -22,7 +22,9 @@ test('bookmarks are the headings in their order, and the language is that of mos
         p(t('a text that nobody proofs, longer than all others together'), '', 'x-none'),
     ),
   );
-  const bookmarks = headingOutline(headingsOf(model), layoutDocument(model, simpleMeasurer));
+  const search = new HeadingSearch(headingsOf(model));
+  for (const [page, scene] of layoutDocument(model, simpleMeasurer).entries()) search.look(scene, page);
+  const bookmarks = search.bookmarks();
   assert.deepEqual(
     bookmarks.map(({ title, level, page }) => [title, level, page]),
     [

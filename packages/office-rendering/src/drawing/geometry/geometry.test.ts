@@ -3,13 +3,15 @@ import { test } from 'node:test';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { readGeometry, unitPaths } from './custom-geometry.ts';
 import { SizedShape, svgPath } from './outline-paths.ts';
-import { presetShape, presetShapeNames } from './preset-shapes.ts';
+import presets from './preset-shapes.data.json' with { type: 'json' };
+import { presetShape } from './preset-shapes.ts';
 
 const sized = (name: string, adjustments = {}) => new SizedShape(presetShape(name)!, 200, 100, adjustments);
 
 test('every preset shape can be drawn, at its own adjustments and at extreme ones', () => {
-  assert.equal(presetShapeNames.length, 187);
-  for (const name of presetShapeNames) {
+  const names = Object.keys(presets);
+  assert.equal(names.length, 187);
+  for (const name of names) {
     for (const extreme of [undefined, 0, 100_000, -2_000_000]) {
       const { av } = presetShape(name)!;
       const adjustments =

@@ -36,9 +36,6 @@ export interface ShapeDefinition {
 
 const shapes = data as unknown as Readonly<Record<string, ShapeDefinition>>;
 
-/** The names of all preset shapes. */
-export const presetShapeNames: readonly string[] = Object.keys(shapes);
-
 /** The definition of a preset shape; nothing for a name that there isn't. */
 export function presetShape(name: string): ShapeDefinition | undefined {
   return Object.hasOwn(shapes, name) ? shapes[name] : undefined;

@@ -94,10 +94,7 @@ function wordMeasurer(host: TextMeasurer): WordMeasurer {
     }
     const table = host.fontTableMetrics?.(font);
     if (!table) return host.fontMetrics(font) ?? { ascent: 0.95 * font.size, descent: 0.25 * font.size };
-    const { ascent, descent, lineGap, eastAsian } = table;
-    const leading = eastAsian ? EAST_ASIAN_LEADING * (ascent + descent - lineGap) : 0;
-    const extra = Math.max(0, leading - lineGap) / 2;
-    return { ascent: ascent + extra, descent: descent + extra };
+    return { ascent: table.ascent, descent: table.descent };
   }
 
   return { ...host, measure, fontMetrics };
