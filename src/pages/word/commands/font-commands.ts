@@ -80,12 +80,12 @@ export const fontCommands: CommandArea = (view, { text }) => {
     command('font.grow', tr('Increase Font Size'), () => resize(bigger), {
       enabled,
       icon: 'FontIncrease',
-      shortcut: 'Mod+Shift+.',
+      shortcut: 'Mod+Shift+> Mod+Shift+.',
     }),
     command('font.shrink', tr('Decrease Font Size'), () => resize(smaller), {
       enabled,
       icon: 'FontDecrease',
-      shortcut: 'Mod+Shift+,',
+      shortcut: 'Mod+Shift+< Mod+Shift+,',
     }),
     toggle('font.bold', tr('Bold'), 'TextBold', text.bold, bold, { bold: !text.bold }, 'Mod+B'),
     toggle('font.italic', tr('Italic'), 'TextItalic', text.italic, italic, { italic: !text.italic }, 'Mod+I'),
@@ -122,7 +122,7 @@ export const fontCommands: CommandArea = (view, { text }) => {
       text.verticalAlign === 'superscript',
       align('superscript'),
       { verticalAlign: text.verticalAlign === 'superscript' ? 'baseline' : 'superscript' },
-      'Mod+Shift+=',
+      'Mod+Shift+Plus Mod+Shift+=',
     ),
     command(
       'font.color',

@@ -1,6 +1,7 @@
 // Keys that move the caret, and those that delete or break the text.
 import { isCaret, ordered, type WordPosition } from '#docx/edit/document/positions.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
+import type { WordPages } from '#docx/layout/word-pages.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { caretX, lineEdge, lineMove } from './line-moves.ts';
 import { characterMove, wordMove } from './moves.ts';
@@ -89,7 +90,7 @@ export class WordKeys {
       this.#go({ paragraph, offset: 0 }, extends_);
       return;
     }
-    const { pages } = view.pages;
+    const pages = this.#pagesAhead();
     const from = view.textPosition(focus);
     this.#goal = goal ?? caretX(pages, from, view.nearPage);
     this.#follow(lineMove(pages, from, by, this.#goal, view.nearPage), extends_);
@@ -115,7 +116,7 @@ export class WordKeys {
 
   #byScreen(by: 1 | -1, extends_: boolean, goal: number | undefined): void {
     const view = this.#view;
-    const { pages } = view.pages;
+    const pages = this.#pagesAhead();
     let position = view.textPosition(view.selection.focus);
     const aim = goal ?? caretX(pages, position, view.nearPage);
     const { surface } = view.pages;
@@ -135,6 +136,13 @@ export class WordKeys {
     surface.scrollBy(0, passed * surface.zoom);
     this.#goal = aim;
     this.#follow(position, extends_);
+  }
+
+  /** The next page may not be laid out yet. */
+  #pagesAhead(): WordPages {
+    const { pages, nearPage } = this.#view;
+    pages.layOutUntil(() => pages.pages.count > nearPage + 2);
+    return pages.pages;
   }
 
   #follow(position: TextPosition | undefined, extends_: boolean): void {
