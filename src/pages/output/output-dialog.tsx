@@ -24,6 +24,9 @@ import { tr } from '#types/tr.ts';
 import type { DocumentOutput } from './document-output.ts';
 import { parsePageRange } from './page-range.ts';
 
+/** Stands among the printers, as people know it, and is there without any. */
+const toPdf = tr('Save as PDF');
+
 export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
   const { kind, pageCount = 0, printers, progress, layout } = useStore(output);
   const [some, setSome] = useState(false);
@@ -32,7 +35,9 @@ export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
   const pages = some ? parsePageRange(range, pageCount) : undefined;
   const isReady = pageCount > 0 && progress === undefined && (!some || pages !== undefined);
   const isPrint = kind === 'print';
-  const start = () => (isPrint ? output.print(choice, pages) : output.exportPages(pages));
+  const printer = choice.printer ?? (printers.find(each => each.isDefault) ?? printers[0])?.name ?? toPdf;
+  const isPrinted = isPrint && printer !== toPdf;
+  const start = () => (isPrinted ? output.print({ ...choice, printer }, pages) : output.exportPages(pages));
   return (
     <Dialog open onOpenChange={() => output.close()}>
       <DialogSurface aria-describedby={undefined}>
@@ -48,7 +53,14 @@ export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
               {progress === undefined ? (
                 <>
                   <LayoutField output={output} chosen={layout} />
-                  {isPrint && <PrinterFields printers={printers} choice={choice} change={setChoice} />}
+                  {isPrint && (
+                    <PrinterField
+                      names={[...printers.map(({ name }) => name), toPdf]}
+                      chosen={printer}
+                      choose={name => setChoice({ ...choice, printer: name })}
+                    />
+                  )}
+                  {isPrinted && <PaperFields choice={choice} change={setChoice} />}
                   <Field label={tr('Pages')}>
                     <RadioGroup
                       value={some ? 'some' : 'all'}
@@ -79,14 +91,14 @@ export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
                   )}
                 </>
               ) : (
-                <Field label={isPrint ? tr('Printing…') : tr('Exporting…')}>
+                <Field label={isPrinted ? tr('Printing…') : tr('Exporting…')}>
                   <ProgressBar value={progress} />
                 </Field>
               )}
             </DialogContent>
             <DialogActions>
               <Button type="submit" appearance="primary" disabled={!isReady}>
-                {isPrint ? tr('Print') : tr('Export')}
+                {isPrinted ? tr('Print') : isPrint ? tr('Save') : tr('Export')}
               </Button>
               <Button onClick={() => output.close()}>{tr('Cancel')}</Button>
             </DialogActions>
@@ -124,55 +136,84 @@ function LayoutField({
   );
 }
 
-function PrinterFields({
-  printers,
+function PrinterField({
+  names,
+  chosen,
+  choose,
+}: {
+  readonly names: readonly string[];
+  readonly chosen: string;
+  readonly choose: (name: string) => void;
+}) {
+  return (
+    <Field label={tr('Printer')}>
+      <Dropdown
+        value={chosen}
+        selectedOptions={[chosen]}
+        onOptionSelect={(_, { optionValue }) => choose(optionValue!)}
+      >
+        {names.map(name => (
+          <Option key={name} value={name}>
+            {name}
+          </Option>
+        ))}
+      </Dropdown>
+    </Field>
+  );
+}
+
+const sides: Readonly<Record<NonNullable<PrinterChoice['duplex']>, string>> = {
+  simplex: tr('Print on one side'),
+  longEdge: tr('Print on both sides, turned on the long edge'),
+  shortEdge: tr('Print on both sides, turned on the short edge'),
+};
+
+function PaperFields({
   choice,
   change,
 }: {
-  readonly printers: readonly { readonly name: string; readonly isDefault: boolean }[];
   readonly choice: PrinterChoice;
   readonly change: (choice: PrinterChoice) => void;
 }) {
-  const usual = printers.find(printer => printer.isDefault) ?? printers[0];
-  const printer = choice.printer ?? usual?.name ?? '';
+  const { copies = 1, duplex = 'simplex', collate = true, color = true } = choice;
   return (
     <>
-      <Field
-        label={tr('Printer')}
-        validationState={printers.length ? 'none' : 'warning'}
-        validationMessage={printers.length ? undefined : tr('No printer was found.')}
-      >
-        <Dropdown
-          value={printer}
-          selectedOptions={[printer]}
-          onOptionSelect={(_, { optionValue }) => change({ ...choice, printer: optionValue! })}
-        >
-          {printers.map(({ name }) => (
-            <Option key={name} value={name}>
-              {name}
-            </Option>
-          ))}
-        </Dropdown>
-      </Field>
       <Field label={tr('Copies')}>
         <SpinButton
           min={1}
           max={999}
-          value={choice.copies ?? 1}
+          value={copies}
           onChange={(_, { value, displayValue }) => {
-            const copies = Math.round(value ?? Number(displayValue));
-            if (copies >= 1 && copies <= 999) change({ ...choice, copies });
+            const wanted = Math.round(value ?? Number(displayValue));
+            if (wanted >= 1 && wanted <= 999) change({ ...choice, copies: wanted });
           }}
         />
       </Field>
-      <Checkbox
-        label={tr('Print on both sides')}
-        checked={choice.duplex === 'longEdge'}
-        onChange={(_, { checked }) => change({ ...choice, duplex: checked ? 'longEdge' : 'simplex' })}
-      />
+      {copies > 1 && (
+        <Checkbox
+          label={tr('Copy by copy')}
+          checked={collate}
+          onChange={(_, { checked }) => change({ ...choice, collate: checked === true })}
+        />
+      )}
+      <Field label={tr('Sides')}>
+        <Dropdown
+          value={sides[duplex]}
+          selectedOptions={[duplex]}
+          onOptionSelect={(_, { optionValue }) =>
+            change({ ...choice, duplex: optionValue as keyof typeof sides })
+          }
+        >
+          {Object.entries(sides).map(([id, label]) => (
+            <Option key={id} value={id}>
+              {label}
+            </Option>
+          ))}
+        </Dropdown>
+      </Field>
       <Checkbox
         label={tr('In color')}
-        checked={choice.color ?? true}
+        checked={color}
         onChange={(_, { checked }) => change({ ...choice, color: checked === true })}
       />
     </>
