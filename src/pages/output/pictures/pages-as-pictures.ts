@@ -1,6 +1,9 @@
 // Saves pages as pictures: the one in front as a file, or all of them into a new folder.
+import { type ComponentType, createElement } from 'react';
 import { kestro } from '#bridge/kestro.ts';
+import { ProgressDialog } from '#pages/output/progress-dialog.tsx';
 import { tellSaved } from '#pages/output/tell-saved.ts';
+import { Store } from '#pages/shared/store.ts';
 import type { Command } from '#pages/workbench/commands.ts';
 import type { ViewHost } from '#pages/workbench/document-view.ts';
 import type { ExportAnswer } from '#shared/channels/export.ts';
@@ -22,8 +25,11 @@ export interface PictureSource {
   readonly host: Pick<ViewHost, 'notify' | 'showError'>;
 }
 
+/** Shows a dialog over the document, or takes it away again. */
+type ShowDialog = (dialog: ComponentType | undefined) => void;
+
 /** The commands of a view whose pages are slides. */
-export function pictureCommands(source: PictureSource): readonly Command[] {
+export function pictureCommands(source: PictureSource, show: ShowDialog): readonly Command[] {
   const enabled = source.count() > 0;
   return [
     {
@@ -38,7 +44,7 @@ export function pictureCommands(source: PictureSource): readonly Command[] {
       label: tr('Save All Slides as Pictures…'),
       icon: 'ImageMultiple',
       enabled,
-      run: () => tellSaved(source.host, saveAll(source)),
+      run: () => tellSaved(source.host, saveAll(source, show)),
     },
   ];
 }
@@ -56,17 +62,28 @@ async function saveOne(source: PictureSource): Promise<ExportAnswer> {
   return kestro().request(IPC.writePicture, { token, data });
 }
 
-async function saveAll(source: PictureSource): Promise<ExportAnswer> {
+async function saveAll(source: PictureSource, show: ShowDialog): Promise<ExportAnswer> {
   const { docId, name } = source.document();
   const target = await kestro().request(IPC.chooseSlidePictures, { docId, suggestedName: name });
   if (!target.ok) return target;
   const { token, format } = target;
-  let answer: ExportAnswer = { ok: false, cancelled: true };
-  for (let index = 0; index < source.count(); index++) {
-    const data = await encodePicture(await source.paint(index), format as PictureFormat);
-    const isLast = index === source.count() - 1;
-    answer = await kestro().request(IPC.writeSlidePicture, { token, number: index + 1, data, isLast });
-    if (!answer.ok) return answer;
+  const progress = new Store(0);
+  const stopped = new AbortController();
+  const cancel = () => stopped.abort();
+  show(() => createElement(ProgressDialog, { label: tr('Saving pictures…'), progress, cancel }));
+  try {
+    let answer: ExportAnswer = { ok: false, cancelled: true };
+    const count = source.count();
+    for (let index = 0; index < count; index++) {
+      if (stopped.signal.aborted) return { ok: false, cancelled: true };
+      progress.set(index / count);
+      const data = await encodePicture(await source.paint(index), format as PictureFormat);
+      const isLast = index === count - 1;
+      answer = await kestro().request(IPC.writeSlidePicture, { token, number: index + 1, data, isLast });
+      if (!answer.ok) return answer;
+    }
+    return answer;
+  } finally {
+    show(undefined);
   }
-  return answer;
 }

@@ -43,7 +43,7 @@ const ofSlides: readonly CommandArea[] = [
   sectionCommands,
   showCommands,
   view => view.output.commands,
-  view => pictureCommands(view.pictures),
+  view => pictureCommands(view.pictures, dialog => view.openDialog(dialog)),
   outlineCommands,
 ];
 
