@@ -19,7 +19,9 @@ const { page, process: application } = await startApplication(join(folder, 'data
 try {
   await page.setViewportSize({ width: 1600, height: 1000 });
   const grid = page.locator('.sheet-view .grid-view');
-  await grid.waitFor({ timeout: 120_000 });
+  await grid.waitFor({ timeout: 300_000 });
+  const reading = page.locator('.sheet-view .work-bar');
+  await reading.waitFor({ state: 'hidden', timeout: 300_000 });
   const worker = page.workers().find(each => each.url().includes('sheet'))!;
   const { x, y, width, height } = (await grid.boundingBox())!;
   await page.mouse.move(x + width / 2, y + height / 2);
@@ -88,8 +90,8 @@ function copiedPicture([width, height]: readonly [number, number]): number {
 function report(how: string, times: readonly number[], copy: number): void {
   const middle = times[Math.floor(times.length / 2)];
   const slowest = times.at(-1)!;
-  const verdict =
-    slowest <= frameMs ? 'each within a frame' : `the slowest longer than a frame of ${frameMs} ms`;
+  const late = times.filter(time => time > frameMs).length;
+  const verdict = `${late} of ${times.length} longer than a frame of ${frameMs} ms`;
   console.log(
     `${how}: ${middle.toFixed(1)} ms, slowest ${slowest.toFixed(1)} ms; copying a picture: ${copy.toFixed(1)} ms; ${verdict}`,
   );
