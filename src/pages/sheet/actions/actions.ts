@@ -11,7 +11,12 @@ import {
   selectObjectBeside,
   turnSelected,
 } from '#pages/sheet/objects/object-actions.ts';
-import { changeGroups, removeOutline, showDetail } from '#pages/sheet/outline/outline-actions.ts';
+import {
+  changeGroups,
+  placeSummaries,
+  removeOutline,
+  showDetail,
+} from '#pages/sheet/outline/outline-actions.ts';
 import { protectionActions } from '#pages/sheet/protection/protection-actions.ts';
 import { longWork } from '#pages/sheet/session/long-work.ts';
 import { groupAll, groupSheet } from '#pages/sheet/session/sheet-group.ts';
@@ -71,6 +76,7 @@ export const actions = {
   changeGroups,
   checkEntry,
   choicesForCell,
+  placeSummaries,
   removeOutline,
   showDetail,
   ...formulaActions,

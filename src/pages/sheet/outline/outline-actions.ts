@@ -1,8 +1,15 @@
 // Groups of the selected rows or columns.
 import { hasWholeColumns, hasWholeRows } from '#pages/sheet/selection/selection.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
-import { clearOutline, groupLines, toggleDetail, ungroupLines } from '#xlsx/edit/outline/outline-commands.ts';
+import {
+  clearOutline,
+  groupLines,
+  setOutlineSettings,
+  toggleDetail,
+  ungroupLines,
+} from '#xlsx/edit/outline/outline-commands.ts';
 import type { OutlineAxis } from '#xlsx/edit/outline/outline-groups.ts';
+import type { OutlineSettings } from '#xlsx/model/sheet.ts';
 
 /** Whole columns that are selected mean columns, anything else rows, unless told. */
 const axisOf = ({ selection: { ranges } }: SheetSession): OutlineAxis =>
@@ -22,3 +29,6 @@ export function showDetail(session: SheetSession, show: boolean): void {
 }
 
 export const removeOutline = ({ editor, sheet }: SheetSession): void => clearOutline(editor, sheet);
+
+export const placeSummaries = ({ editor, sheet }: SheetSession, changes: Partial<OutlineSettings>): void =>
+  setOutlineSettings(editor, sheet, changes);

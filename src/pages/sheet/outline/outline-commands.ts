@@ -6,7 +6,7 @@ import type { CommandArea } from '#pages/sheet/view/commands/command-list.ts';
 import type { RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 
-export const outlineCommands: CommandArea = ({ client }) => [
+export const outlineCommands: CommandArea = ({ client }, { view: { summaries } }) => [
   command('outline.group', tr('Group'), () => client.run('changeGroups', 'group'), {
     shortcut: 'Alt+Shift+ArrowRight',
     icon: 'GroupList',
@@ -20,6 +20,18 @@ export const outlineCommands: CommandArea = ({ client }) => [
   ),
   command('outline.show', tr('Show Detail'), () => client.run('showDetail', true)),
   command('outline.hide', tr('Hide Detail'), () => client.run('showDetail', false)),
+  command(
+    'outline.below',
+    tr('Summary Rows Below Detail'),
+    () => client.run('placeSummaries', { summaryBelow: !summaries.summaryBelow }),
+    { checked: summaries.summaryBelow },
+  ),
+  command(
+    'outline.right',
+    tr('Summary Columns to the Right of Detail'),
+    () => client.run('placeSummaries', { summaryRight: !summaries.summaryRight }),
+    { checked: summaries.summaryRight },
+  ),
   command('outline.clear', tr('Clear Outline'), () => client.run('removeOutline')),
 ];
 
@@ -36,6 +48,8 @@ export const outlineGroup: RibbonTab['groups'][number] = {
         'outline.ungroupColumns',
         'outline.show',
         'outline.hide',
+        'outline.below',
+        'outline.right',
         'outline.clear',
       ],
       true,

@@ -11,7 +11,7 @@ import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
 import { cellAddress, rangeText } from '#xlsx/model/address.ts';
-import type { ViewMode } from '#xlsx/model/sheet.ts';
+import type { OutlineSettings, ViewMode } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
@@ -68,6 +68,7 @@ export interface SheetState {
     readonly split: boolean;
     readonly mode: ViewMode;
     readonly rightToLeft: boolean;
+    readonly summaries: OutlineSettings;
   };
   readonly formulas: FormulaState;
   readonly undo?: string;
@@ -169,6 +170,7 @@ export function sheetState(session: SheetSession): SheetState {
       split: sheet.view.split !== undefined,
       mode: sheet.view.mode,
       rightToLeft: sheet.view.rightToLeft,
+      summaries: sheet.outlineSettings,
     },
     formulas: formulaState(session),
     ...(editor.undoLabel && { undo: editor.undoLabel }),
