@@ -34,6 +34,7 @@ export function standIn(name: string, { x, y, width, height }: Box, measure: Tex
 export function missingPicture(frame: ShapeFrame): Primitive[] {
   const { box, transform } = planeOf(frame);
   const { width, height } = box;
+  if (width <= 0 && height <= 0) return [];
   return [
     {
       kind: 'path',

@@ -97,6 +97,21 @@ test('foreign prefixes, slides with extensions and missing parts change nothing 
   );
 });
 
+test('an object in the older form shows the picture of its drawing, whether that has a name or not', () => {
+  const frame = (id: string) =>
+    `<p:graphicFrame><p:nvGraphicFramePr><p:cNvPr id="2" name=""/><p:cNvGraphicFramePr/><p:nvPr/></p:nvGraphicFramePr><p:xfrm><a:off x="0" y="0"/><a:ext cx="9525" cy="9525"/></p:xfrm><a:graphic><a:graphicData uri=""><p:oleObj spid="${id}"/></a:graphicData></a:graphic></p:graphicFrame>`;
+  const drawn = (look: string) => `<v:shape ${look}><v:imagedata o:relid="rId1"/></v:shape>`;
+  const names = 'xmlns:v="urn:schemas-microsoft-com:vml" xmlns:o="urn:schemas-microsoft-com:office:office"';
+  const file = slideFile([frame('_x1') + frame('_x2') + frame('_x3')], {
+    'ppt/slides/_rels/slide1.xml.rels': relationships({ rId1: ['vmlDrawing', '../drawings/a.vml'] }),
+    'ppt/drawings/a.vml': `<xml ${names}>${drawn('id="_x1"')}${drawn('id="Chart" o:spid="_x2"')}</xml>`,
+    'ppt/drawings/_rels/a.vml.rels': relationships({ rId1: ['image', '../media/a.png'] }),
+    'ppt/media/a.png': new Uint8Array([1]),
+  });
+  const pictures = parsePptx(file).slides[0]!.shapes.map(({ imageData }) => imageData !== undefined);
+  assert.deepEqual(pictures, [true, true, false]);
+});
+
 test('equations keep their markup, and diagrams show what was last drawn', () => {
   const equation = '<m:oMath><m:r><m:t>x+1</m:t></m:r></m:oMath>';
   const math =

@@ -110,8 +110,9 @@ function readLegacyPicture(shapeId: string, context: PartContext): ReadPicture |
   if (shapeId === '') return undefined;
   for (const { kind, target } of context.package.links(context.path)) {
     if (kind !== 'vmlDrawing') continue;
+    // A shape that has a name keeps its number in an attribute of its own.
     const shape = descendants(context.package.tree(target), 'shape').find(
-      each => attr(each, 'id') === shapeId,
+      each => attr(each, 'id') === shapeId || attrIfAny(each, 'spid') === shapeId,
     );
     const image = child(shape, 'imagedata');
     const picture = context.pictures.embedded(target, attrIfAny(image, 'relid') ?? attrIfAny(image, 'id'));
