@@ -41,6 +41,8 @@ export class RowHeights {
   readonly #sheet: Sheet;
   readonly #measure: TextMeasurer;
   readonly #digit: number;
+  /** The default height holds a line of the usual font; one that was stored on another screen differs a little. */
+  readonly #holdsLine: boolean;
   /** Whether any format has lines that make rows higher. */
   #thick: boolean | undefined;
 
@@ -49,6 +51,7 @@ export class RowHeights {
     this.#sheet = sheet;
     this.#measure = measure;
     this.#digit = digitWidth(book, measure);
+    this.#holdsLine = lineHeight(book.normalFont, measure) <= sheet.defaultRowHeight + 1;
   }
 
   /** In points: as high as the row's cells need, and at least the sheet's default. */
@@ -107,7 +110,7 @@ export class RowHeights {
 
   #needed(cell: Cell): number {
     const { style, value, richText } = cell;
-    if (this.#isPlain(cell)) return 0;
+    if (this.#holdsLine && this.#isPlain(cell)) return 0;
     const line = lineHeight(style.font, this.#measure);
     if (value === null || value === '') return line;
     // A text in merged cells has their room; only its font counts.
@@ -146,13 +149,17 @@ export class RowHeights {
   }
 }
 
-/** The height of a row with one line of the font, in points. */
-const lineHeight = (font: CellFont, measure: TextMeasurer): number =>
-  linePixels(sceneFont(font, 1), measure) * pointsPerPixel;
+/** The height of a row with one line of the font, in points; raised and lowered text takes more than its line. */
+function lineHeight(font: CellFont, measure: TextMeasurer): number {
+  const { verticalAlign: shift, ...plain } = font;
+  if (!shift) return linePixels(sceneFont(font, 1), measure) * pointsPerPixel;
+  const line = sceneFont(plain, 1);
+  return (linePixels(line, measure) + Math.round(line.size * 0.15)) * pointsPerPixel;
+}
 
 /** Each line takes as much as a row of its own. */
 const linePixels = (font: SceneFont, measure: TextMeasurer): number =>
-  Math.ceil(fontHeight(font, measure) + 1.5);
+  Math.ceil(fontHeight(font, measure) + 1.46);
 
 const heights = new WeakMap<SceneFont, number>();
 
