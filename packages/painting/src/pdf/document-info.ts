@@ -13,6 +13,22 @@ export interface PdfDocumentInfo {
 const longestText = 4096;
 const languageTag = /^[a-z]{2,8}(?:-[a-z\d]{1,8})*$/i;
 
+interface Written {
+  readonly text: string;
+  readonly language: string | undefined;
+}
+
+/** The language of most of the text, as a tag; nothing where nobody tells it. */
+export function mostUsedLanguage(runs: readonly Written[]): string | undefined {
+  const lengths = new Map<string, number>();
+  for (const { text, language } of runs) {
+    // Text that isn't to be proofed is marked with tags such as `x-none`.
+    if (language && /^[a-z]{2,3}(-[a-z\d]{2,8})*$/i.test(language))
+      lengths.set(language, (lengths.get(language) ?? 0) + text.length);
+  }
+  return [...lengths].sort(([, one], [, other]) => other - one)[0]?.[0];
+}
+
 /** Whether a page sent information that a PDF can hold. */
 export function isPdfDocumentInfo(value: unknown): value is PdfDocumentInfo {
   if (typeof value !== 'object' || value === null) return false;

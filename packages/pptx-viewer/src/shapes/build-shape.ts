@@ -5,7 +5,7 @@ import { outlineOf } from '#painting/shapes/outlines.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { standIn } from '#painting/shapes/stand-in.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import type { Box, Primitive, PrintedLink } from '#types/scene.ts';
+import type { Box, Primitive, PrintedLink, SceneSource } from '#types/scene.ts';
 import { isEmptyTextFrame } from '#viewer/placeholders/empty-frames.ts';
 import { buildPlaceholderFrame } from '#viewer/placeholders/placeholder-frame.ts';
 import { withPlaceholderPrompt } from '#viewer/placeholders/prompts.ts';
@@ -20,13 +20,14 @@ import { withText } from './text-effects.ts';
 /** A shape that was prepared by `prepareShapeForBuild`. */
 export function buildShape(shape: SlideShape, context: ShapeBuildContext): Primitive[] {
   const frame = frameOf(shape);
-  const primitives = paintsOf(shape, frame, context);
   const part = context.partPath;
-  if (part === undefined) return primitives;
-  const source = sourceOf(part, shape);
+  const source = part === undefined ? undefined : sourceOf(part, shape);
+  const primitives = paintsOf(shape, frame, context, source);
+  if (!source) return primitives;
   const link = printedLink(shape.hyperlink, context.slideIndex);
   const area: Primitive[] = link ? placeUpright([linkArea(frame, link)], frame) : [];
-  return [...primitives, ...area].map(primitive => ({ ...primitive, source }));
+  // Text that tells no place is a reflection of another.
+  return [...primitives, ...area].map(item => (item.kind === 'text' ? item : { source, ...item }));
 }
 
 /** Shows nothing; in a PDF it can be clicked. */
@@ -43,19 +44,24 @@ const linkArea = ({ width, height }: ShapeFrame, hyperlink: PrintedLink): Primit
 const withSeenLine = (item: Primitive): Primitive =>
   item.kind === 'path' && item.stroke ? { ...item, deviceHairline: true } : item;
 
-function paintsOf(shape: SlideShape, frame: ShapeFrame, context: ShapeBuildContext): Primitive[] {
-  if (shape.tableData) return placeUpright(tablePrimitives(shape.tableData, frame, context), frame);
+function paintsOf(
+  shape: SlideShape,
+  frame: ShapeFrame,
+  context: ShapeBuildContext,
+  source: SceneSource | undefined,
+): Primitive[] {
+  if (shape.tableData) return placeUpright(tablePrimitives(shape.tableData, frame, context, source), frame);
   if (shape.shapeType === 'CHART' && shape.imageData === undefined) return chart(shape, frame, context);
   if (isForeign(shape, context)) return standIn(shape.name, frame, context.measure);
   const drawn = shapeSurface(shape, frame, context).map(withSeenLine);
   if (!context.placeholderPrompt || !shape.isPlaceholder || !isEmptyTextFrame(shape)) {
-    return [...withText(drawn, text(shape, frame, context), shape, frame, context)];
+    return [...withText(drawn, text(shape, frame, context, source), shape, frame, context)];
   }
   const prompt = withPlaceholderPrompt(shape, context.layoutPlaceholders ?? []);
   return [
     ...drawn,
     ...placeUpright(buildPlaceholderFrame(shape, frame), frame),
-    ...text(prompt, frame, context),
+    ...text(prompt, frame, context, source),
   ];
 }
 
@@ -83,11 +89,16 @@ function chart(
   return placeUpright(chartOrFrame(chartData?.chart, name, box, host), frame);
 }
 
-function text(shape: SlideShape, frame: ShapeFrame, context: ShapeBuildContext): Primitive[] {
+function text(
+  shape: SlideShape,
+  frame: ShapeFrame,
+  context: ShapeBuildContext,
+  source: SceneSource | undefined,
+): Primitive[] {
   if (!shape.textLines?.length || shape.textContent.trim() === '') return [];
   const { width, height } = frame;
   const box = textBoxOf(shape, frame);
-  const { primitives } = layOutShapeText(shape, { width, height, box }, context);
+  const { primitives } = layOutShapeText(shape, { width, height, box }, context, source);
   return placeUpright(primitives, frame, shape.textRotation);
 }
 

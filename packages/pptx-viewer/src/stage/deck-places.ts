@@ -14,6 +14,13 @@ export function sourceOf(partPath: string, shape: Pick<SlideShape, 'id'>): Scene
   return { part: partPath, address: objectId, objectId };
 }
 
+/** The places of texts within their shape; painted text names its own, and what stands around it is named before `/`. */
+export const cellAddress = (table: string, row: number, column: number): string =>
+  `${table}/c${row}-${column}`;
+export const paragraphAddress = (body: string, paragraph: number): string => `${body}/p${paragraph}`;
+/** A bullet or number has the paragraph's own address, the text behind it this one. */
+export const textAddress = (paragraph: string): string => `${paragraph}/t`;
+
 /** Nothing for links that only a slide show can follow. */
 export function printedLink(link: SlideLink | undefined, slideIndex: number): PrintedLink | undefined {
   if (link?.kind === 'url') return { uri: link.url };
@@ -30,8 +37,10 @@ export const slideDestinations = ({ slides }: DeckModel): (readonly [string, num
 
 const titles = ['TITLE', 'CENTER_TITLE'];
 
+export const isTitle = ({ placeholderType = '' }: SlideShape): boolean => titles.includes(placeholderType);
+
 const titleOf = (slide: Slide): SlideShape | undefined =>
-  slide.shapes.find(shape => titles.includes(shape.placeholderType ?? '') && shape.textContent.trim() !== '');
+  slide.shapes.find(shape => isTitle(shape) && shape.textContent.trim() !== '');
 
 /** The titles of the slides, in their order. */
 export function slideHeadings({ slides }: DeckModel): Heading[] {

@@ -3,9 +3,10 @@ import type { Fill } from '#drawing/model/paint.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';
-import type { Box, Primitive } from '#types/scene.ts';
+import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import { bevelEdges } from '#viewer/effects/bevel.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import { cellAddress } from '#viewer/stage/deck-places.ts';
 import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
 import { TableBorders } from './table-borders.ts';
 import { cellBox } from './table-grid.ts';
@@ -16,6 +17,7 @@ export function tablePrimitives(
   table: SlideTable,
   frame: Pick<ShapeFrame, 'width'>,
   context: ShapeBuildContext,
+  source?: SceneSource,
 ): Primitive[] {
   const { grid, styleOf, bodyOf } = layOutTable(table, frame.width, context);
   const rtl = table.rtl;
@@ -34,7 +36,9 @@ export function tablePrimitives(
     if (cell.bevel) fills.push(...bevelEdges(cell.bevel, plainBox, box));
     borders.add(cell, style, box);
     if (cell.text.trim() === '') continue;
-    const { primitives } = layOutShapeText(bodyOf(cell), frameOf(box), context);
+    const { row, column } = each.place;
+    const own = source && { ...source, address: cellAddress(source.address ?? '', row, column) };
+    const { primitives } = layOutShapeText(bodyOf(cell), frameOf(box), context, own);
     texts.push(...primitives);
   }
   return [...fills, ...borders.primitives(context.colors), ...texts];

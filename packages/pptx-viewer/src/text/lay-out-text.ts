@@ -6,11 +6,14 @@ import { slideTextContext } from './text-context.ts';
 import type { LayOutShapeText } from './text-frame.ts';
 import { warpedText } from './warps/warped-text.ts';
 
-export const layOutShapeText: LayOutShapeText = (body, frame, context) => {
+export const layOutShapeText: LayOutShapeText = (body, frame, context, source) => {
   const setting = slideTextContext(context);
   const layout = layOutTextBody(body, frame.box, setting);
+  const warped = warpedText(body, frame.box, setting);
   return {
-    primitives: warpedText(body, frame.box, setting) ?? paintLayout(layout, context.measure),
+    primitives:
+      warped?.map(item => (source ? { ...item, source } : item)) ??
+      paintLayout(layout, context.measure, source),
     height: layout.textHeight + insetHeight(body),
   };
 };

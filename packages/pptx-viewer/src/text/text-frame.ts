@@ -3,7 +3,7 @@
 // The shape builder asks for text once, in the shape's own upright plane; it then places what it gets on the slide,
 // turned with the shape and never mirrored.
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import type { Box, Primitive } from '#types/scene.ts';
+import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 
 /** All lengths are points from the top left corner of the shape's upright box. */
@@ -25,4 +25,10 @@ export interface LaidOutText {
 /** A shape, or what a table cell has of a shape's fields. */
 export type TextBody = Partial<SlideShape>;
 
-export type LayOutShapeText = (body: TextBody, frame: TextFrame, context: ShapeBuildContext) => LaidOutText;
+/** `source` is the body's place, for painted text to tell its own. */
+export type LayOutShapeText = (
+  body: TextBody,
+  frame: TextFrame,
+  context: ShapeBuildContext,
+  source?: SceneSource,
+) => LaidOutText;

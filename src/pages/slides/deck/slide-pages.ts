@@ -8,6 +8,7 @@ import { handoutPage, handoutSizes, type Paper } from '#viewer/handouts/handout-
 import { notesPage } from '#viewer/handouts/notes-page.ts';
 import { outlinePages } from '#viewer/handouts/outline-pages.ts';
 import { slideDestinations, slideHeadings } from '#viewer/stage/deck-places.ts';
+import { deckLanguage, deckStructure } from '#viewer/stage/deck-structure.ts';
 import type { DeckSession } from './deck-session.ts';
 
 const handout = /^handout(\d)$/;
@@ -41,7 +42,15 @@ export function printedSlides(session: DeckSession, layout = 'slides'): PrintedP
       notesPage(await page(index), deck.slides[index]?.notes, paper(), pageMeasurer());
     return { count, page: withNotes };
   }
-  return { count, page, headings: slideHeadings(deck), destinations: slideDestinations(deck) };
+  const lang = deckLanguage(deck);
+  return {
+    count,
+    page,
+    ...(lang && { info: { lang } }),
+    headings: slideHeadings(deck),
+    structure: deckStructure(deck),
+    destinations: slideDestinations(deck),
+  };
 }
 
 async function handoutOf(

@@ -2,6 +2,7 @@
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { cellContent } from '#docx/model/table.ts';
+import { mostUsedLanguage } from '#painting/pdf/document-info.ts';
 import type { Heading } from '#painting/pdf/outline.ts';
 
 const longestTitle = 500;
@@ -15,15 +16,12 @@ export const headingsOf = ({ blocks }: WordDocumentModel): Heading[] =>
   });
 
 /** The language of most of the text, as a tag; nothing where the document doesn't tell it. */
-export function mainLanguage({ blocks, defaultLanguage }: WordDocumentModel): string | undefined {
-  const lengths = new Map<string, number>();
-  for (const { text, language = defaultLanguage } of paragraphsOf(blocks).flatMap(({ runs }) => runs)) {
-    // Text that isn't to be proofed is marked with tags such as `x-none`.
-    if (language && /^[a-z]{2,3}(-[a-z\d]{2,8})*$/i.test(language))
-      lengths.set(language, (lengths.get(language) ?? 0) + text.length);
-  }
-  return [...lengths].sort(([, one], [, other]) => other - one)[0]?.[0];
-}
+export const mainLanguage = ({ blocks, defaultLanguage }: WordDocumentModel): string | undefined =>
+  mostUsedLanguage(
+    paragraphsOf(blocks).flatMap(({ runs }) =>
+      runs.map(({ text, language = defaultLanguage }) => ({ text, language })),
+    ),
+  );
 
 const paragraphsOf = (blocks: readonly WordBlock[]): readonly WordParagraph[] =>
   blocks.flatMap(block =>

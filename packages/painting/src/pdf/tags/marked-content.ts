@@ -25,19 +25,30 @@ export function taggedContent(object: Uint8Array, syntax: number, tags: PageTags
 /** A page whose marks aren't all there is only read without its order: no export fails for that. */
 function withTags(content: Uint8Array, tags: PageTags): Uint8Array {
   const marks = marksIn(content);
-  if (marks.length !== tags.length) {
-    console.warn(`[pdf] A page has ${marks.length} marks instead of ${tags.length}`);
+  const isLed = isLedByArtifact(tags);
+  if (marks.length + Number(isLed) !== tags.length) {
+    console.warn(`[pdf] A page has ${marks.length} marks for ${tags.length} tags`);
     return content;
   }
+  const starts = marks.map(at => at + marker.length);
+  if (isLed) starts.unshift(0);
+  const ends = [...(isLed ? marks : marks.slice(1)), content.length];
   let id = 0;
   const pieces = tags.flatMap((tag, run) => {
     const begin = tag ? `/${tag} <</MCID ${id++}>> BDC` : '/Artifact BMC';
     const end = run > 0 ? '\nEMC' : '';
-    return [fromLatin1(`${end}\n${begin}`), content.subarray(marks[run]! + marker.length, marks[run + 1])];
+    return [fromLatin1(`${end}\n${begin}\n`), content.subarray(starts[run], ends[run])];
   });
   const end = tags.length > 0 ? '\nEMC\n' : '';
-  return joinArrays([content.subarray(0, marks[0]), ...pieces, fromLatin1(end)]);
+  const head = isLed ? 0 : marks[0];
+  return joinArrays([content.subarray(0, head), ...pieces, fromLatin1(end)]);
 }
+
+/**
+ * What is painted first and belongs to nothing has no mark: a canvas forgets all that it painted before a fill of the
+ * whole page.
+ */
+const isLedByArtifact = (tags: PageTags): boolean => tags.length > 0 && tags[0] === undefined;
 
 function marksIn(content: Uint8Array): number[] {
   const marks: number[] = [];

@@ -50,7 +50,9 @@ export class PdfTagger {
         const target = this.#target(primitives[index]!);
         if (tags.length > 0 && target === current) return false;
         current = target;
-        return true;
+        if (tags.length > 0 || target) return true;
+        tags.push(undefined);
+        return false;
       },
       begin: () => {
         tags.push(current?.type);

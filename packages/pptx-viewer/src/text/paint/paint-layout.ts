@@ -1,16 +1,32 @@
 // Laid-out text as scene primitives, in the coordinates of the shape's upright box.
 import { mathPrimitives } from '#math/layout/paint-math.ts';
-import type { Box, Primitive, TextPrimitive } from '#types/scene.ts';
+import type { Box, Primitive, SceneSource, TextPrimitive } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
+import { paragraphAddress, textAddress } from '#viewer/stage/deck-places.ts';
 import type { LinePiece, PlacedLine, TextLayout } from '#viewer/text/text-layout.ts';
 import { shownLines } from './overflow.ts';
 import { standsUpright, uprightGlyphs } from './upright-glyphs.ts';
 
-/** Back to front. Text on its side has a transform of its own. */
-export function paintLayout(layout: TextLayout, measure: TextMeasurer): readonly Primitive[] {
+/**
+ * Back to front. Text on its side has a transform of its own. With `source`, the place of the whole body, every text
+ * tells its paragraph's.
+ */
+export function paintLayout(
+  layout: TextLayout,
+  measure: TextMeasurer,
+  source?: SceneSource,
+): readonly Primitive[] {
   const [a, b, , , x, y] = layout.plane;
   const rotation = (Math.atan2(b, a) * 180) / Math.PI;
-  const primitives = shownLines(layout, measure).flatMap(line => paintLine(line, layout, measure));
+  const primitives = shownLines(layout, measure).flatMap(line => {
+    const [marker, text] = [paintMarker(line), paintLine(line, layout, measure)];
+    if (!source) return [...marker, ...text];
+    const address = paragraphAddress(source.address ?? '', line.paragraph);
+    return [
+      ...located(marker, { ...source, address }),
+      ...located(text, { ...source, address: textAddress(address) }),
+    ];
+  });
   const isStraight = Math.abs(rotation) < 1e-9;
   const clip = layout.overflow === 'clip' && isStraight ? { clip: clipOf(layout) } : undefined;
   return primitives.map(primitive => {
@@ -24,6 +40,9 @@ const clipOf = ({ plane: [, , , , x, y], width, height }: TextLayout): Box => ({
 
 type Placed = Exclude<Primitive, { kind: 'line' }>;
 
+const located = (items: readonly Placed[], source: SceneSource): Placed[] =>
+  items.map(item => (item.kind === 'text' ? { ...item, source } : item));
+
 function paintLine(placed: PlacedLine, layout: TextLayout, measure: TextMeasurer): Placed[] {
   const { line, x, y } = placed;
   const baseline = y + line.baseline;
@@ -36,7 +55,7 @@ function paintLine(placed: PlacedLine, layout: TextLayout, measure: TextMeasurer
     }
     return isSeen(piece) ? [paintPiece(piece, x, baseline)] : [];
   });
-  return [...highlights, ...markerPaint(placed), ...texts];
+  return [...highlights, ...texts];
 }
 
 const isSeen = ({ text, span: { font } }: LinePiece) =>
@@ -62,7 +81,7 @@ function highlightOf(piece: LinePiece, { line, x, y }: PlacedLine): Placed[] {
   return [{ kind: 'rect', x: x + piece.x, y, width: piece.width, height: line.height, fill }];
 }
 
-function markerPaint({ line, x, y }: PlacedLine): Placed[] {
+function paintMarker({ line, x, y }: PlacedLine): Placed[] {
   if (!line.marker) return [];
   const { x: left, shown } = line.marker;
   const baseline = y + line.baseline;
