@@ -111,3 +111,27 @@ test('slides come and go at once, so that later edits mean the right one', () =>
   void editor.edit('Delete', [{ type: 'deck.deleteSlides', ...at, deletedSlideIndexes: [2] }], '');
   assert.deepEqual(numbers(), ['opened 0', 'new 1']);
 });
+
+test('sections follow the slides at once, as the thread divides them later', () => {
+  const { editor } = setUp();
+  const at = { slideIndex: 0 };
+  const [slide] = deckOf('opened').slides;
+  const slides = ['a', 'b', 'c'].map((name, index) => ({ ...slide!, name, partPath: name, index }));
+  const sections = [
+    { id: '1', name: 'First', slides: [0, 1] },
+    { id: '2', name: 'Second', slides: [2] },
+  ];
+  const deck: DeckModel = { ...deckOf(''), slides, sections };
+  const divided = (operation: DeckOperation) => {
+    void editor.edit('', [operation], '', { foreseen: deck });
+    void editor.edit('', [operation], '');
+    return editor.deck.sections?.map(section => section.slides);
+  };
+  assert.deepEqual(divided({ type: 'deck.insertSlide', ...at, insertIndex: 2 }), [[0, 1, 2], [3]]);
+  assert.deepEqual(divided({ type: 'deck.deleteSlides', ...at, deletedSlideIndexes: [0] }), [[0], [1]]);
+  assert.deepEqual(divided({ type: 'deck.reorderSlides', ...at, order: [2, 0, 1] }), [[0, 1, 2], []]);
+  assert.deepEqual(divided({ type: 'deck.duplicateSlide', slideIndex: 2 }), [
+    [0, 1],
+    [2, 3],
+  ]);
+});

@@ -37,6 +37,29 @@ function slidesAfter(slides: readonly Slide[], operation: DeckOperation): readon
   }
 }
 
+type Sections = NonNullable<DeckModel['sections']>;
+
+/** Each slide stays in its section, and one that is new or went elsewhere joins the slide before it. */
+function sectionsAfter(sections: Sections, before: readonly Slide[], after: readonly Slide[]): Sections {
+  const own = new Map(
+    sections.flatMap(({ slides }, at) => slides.map(index => [before[index], at] as const)),
+  );
+  const staying = after.filter(slide => own.has(slide));
+  const left = before.filter(slide => staying.includes(slide));
+  staying.forEach((slide, place) => {
+    if (left[place] === slide) return;
+    left.splice(place, 0, ...left.splice(left.indexOf(slide), 1));
+    own.delete(slide);
+  });
+  const members: number[][] = sections.map(() => []);
+  let current = 0;
+  after.forEach((slide, index) => {
+    current = Math.max(current, own.get(slide) ?? current);
+    members[current]?.push(index);
+  });
+  return sections.map((section, at) => ({ ...section, slides: members[at]! }));
+}
+
 /** The same deck when the operations leave its slides where they are. */
 export function withForeseenSlides(deck: DeckModel, operations: readonly DeckOperation[]): DeckModel {
   const slides = operations.reduce(slidesAfter, deck.slides);
@@ -44,5 +67,6 @@ export function withForeseenSlides(deck: DeckModel, operations: readonly DeckOpe
   return {
     ...deck,
     slides: slides.map((slide, index) => (slide.index === index ? slide : { ...slide, index })),
+    ...(deck.sections && { sections: sectionsAfter(deck.sections, deck.slides, slides) }),
   };
 }

@@ -2,7 +2,7 @@
 import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
+import type { SlideLayout } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 
@@ -58,10 +58,7 @@ export async function moveSlides(view: SlidesView, moved: readonly number[], to:
   const at = rest.filter(index => index < to).length;
   const order = [...rest.slice(0, at), ...moved, ...rest.slice(at)];
   if (order.every((index, place) => index === place)) return;
-  const slides = order.map((index, place): Slide => ({ ...view.deck.slides[index]!, index: place }));
-  const edited = view.edit(tr('Move Slide'), [{ type: 'deck.reorderSlides', slideIndex: 0, order }], {
-    foreseen: { ...view.deck, slides },
-  });
+  const edited = view.edit(tr('Move Slide'), [{ type: 'deck.reorderSlides', slideIndex: 0, order }]);
   view.selectSlides(
     moved.map((_, place) => at + place),
     at,
