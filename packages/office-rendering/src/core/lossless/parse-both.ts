@@ -1,11 +1,10 @@
 // Reads a part's parsed tree and its lossless tree in one scan, for an editor that opens a document.
 
-import { decodedText } from '#core/bytes/decode-text.ts';
-import { inSlices, type SliceOptions } from '#core/bytes/slices.ts';
+import type { SliceOptions } from '#core/bytes/slices.ts';
 import { joinedBytes, type PartBytes } from '#core/bytes/spliced-bytes.ts';
+import { DecodedTokens } from '#core/xml/decoded-tokens.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 import { finished } from '#core/xml/parse.ts';
-import { XmlTokens } from '#core/xml/tokens.ts';
 import { TreeReader } from '#core/xml/tree-reader.ts';
 import type { LosslessNode } from './node.ts';
 import { LosslessReader } from './parse.ts';
@@ -24,19 +23,12 @@ export async function parseXmlWithLexicalAsync(
   bytes: PartBytes,
   options: SliceOptions = {},
 ): Promise<BothTrees> {
-  const joined = joinedBytes(bytes);
-  const text = await decodedText(joined, options);
-  const tokens = new XmlTokens(text);
-  const reader = new TreeReader(tokens, text.length === joined.length);
-  const lexical = new LosslessReader(tokens);
-  await inSlices(most => {
-    for (let left = most; left > 0; left--) {
-      const kind = tokens.next();
-      if (!kind) return false;
-      reader.take(kind);
-      lexical.take(kind);
-    }
-    return true;
+  const source = new DecodedTokens(joinedBytes(bytes));
+  const reader = new TreeReader(source.tokens, () => source.isAscii());
+  const lexical = new LosslessReader(source.tokens);
+  await source.handAll(kind => {
+    reader.take(kind);
+    lexical.take(kind);
   }, options);
   return { tree: finished(reader), lexical: lexical.tree() };
 }

@@ -5,6 +5,7 @@ import { serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { parseXmlWithLexicalAsync } from '#core/lossless/parse-both.ts';
 import type { XmlNode } from '#core/xml/node.ts';
+import { outlineOf } from '#core/xml/outline.ts';
 import { parseXml, parseXmlAsync, parseXmlText, strictPart } from '#core/xml/parse.ts';
 
 const bytes = (text: string) => new TextEncoder().encode(text);
@@ -49,10 +50,17 @@ test('a tree holds what the text says, and the lossless tree gives the text back
   }
 });
 
-test('long texts are decoded piece by piece, whatever signs lie at the borders', async () => {
-  const text = `<a>${'ä€😀x'.repeat(20_000)}</a>`;
-  const { tree } = await parseXmlWithLexicalAsync(bytes(text));
-  assert.equal(tree.children[0]!.text, text.slice(3, -4));
+test('long texts are decoded piece by piece, whatever lies at the borders', async () => {
+  const item = `<b c="1 > 0">d &amp; ä€😀</b><!-- <e> --><![CDATA[<f>]]><g/>${'\r\n'.repeat(7)}`;
+  for (const text of [`<a>${'ä€😀x'.repeat(20_000)}</a>`, `<a><h>${item.repeat(3000)}</h></a>`]) {
+    const { tree, lexical } = await parseXmlWithLexicalAsync(bytes(text));
+    assert.deepEqual(tree, parseXml(bytes(text)));
+    assert.equal(serialize(lexical), text);
+  }
+  const plain = bytes(`<a><h>${'<b c="1">d</b>'.repeat(9000)}</h>tail</a>`);
+  const [inPieces, atOnce] = [await parseXmlAsync(plain), parseXml(plain)];
+  assert.deepEqual(outlineOf(inPieces.children[0]!), outlineOf(atOnce.children[0]!));
+  assert.deepEqual(outlineOf(inPieces), outlineOf(atOnce));
 });
 
 test('what is no XML fails, and says why', () => {

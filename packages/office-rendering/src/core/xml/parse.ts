@@ -1,8 +1,8 @@
 // Reads the XML of a part into its read-only tree.
 
-import { decodedText } from '#core/bytes/decode-text.ts';
-import { inSlices, type SliceOptions } from '#core/bytes/slices.ts';
+import type { SliceOptions } from '#core/bytes/slices.ts';
 import { joinedBytes, type PartBytes } from '#core/bytes/spliced-bytes.ts';
+import { DecodedTokens } from './decoded-tokens.ts';
 import { MalformedXmlError } from './errors.ts';
 import type { XmlNode } from './node.ts';
 import { XmlTokens } from './tokens.ts';
@@ -17,28 +17,25 @@ const decoder = new TextDecoder();
  */
 export function parseXml(bytes: PartBytes): XmlNode {
   const joined = joinedBytes(bytes);
-  const reader = readerOf(joined, decoder.decode(joined));
-  reader.read(Number.POSITIVE_INFINITY);
+  const text = decoder.decode(joined);
+  const reader = new TreeReader(new XmlTokens(text), () => text.length === joined.length);
+  reader.read();
   return finished(reader);
 }
 
 /** As `parseXml`, in slices that leave the event loop its turns. */
 export async function parseXmlAsync(bytes: PartBytes, options: SliceOptions = {}): Promise<XmlNode> {
-  const joined = joinedBytes(bytes);
-  const reader = readerOf(joined, await decodedText(joined, options));
-  await inSlices(tokens => reader.read(tokens), options);
+  const source = new DecodedTokens(joinedBytes(bytes));
+  const reader = new TreeReader(source.tokens, () => source.isAscii());
+  await source.handAll(kind => reader.take(kind), options);
   return finished(reader);
 }
 
 /** The tree of an XML text, as `parseXml` gives it. */
 export function parseXmlText(text: string): XmlNode {
-  const reader = new TreeReader(new XmlTokens(text), false);
-  reader.read(Number.POSITIVE_INFINITY);
+  const reader = new TreeReader(new XmlTokens(text), () => false);
+  reader.read();
   return finished(reader);
-}
-
-function readerOf(bytes: Uint8Array, text: string): TreeReader {
-  return new TreeReader(new XmlTokens(text), text.length === bytes.length);
 }
 
 /** The tree that a reader has built, with what is wrong in it noted for `strictPart`. */

@@ -29,7 +29,9 @@ const QUESTION = 63;
  * attributes of a tag could not be told apart.
  */
 export class XmlTokens {
-  readonly text: string;
+  text: string;
+  /** How much of the whole text lay before `text`, which of a text in pieces holds the last ones only. */
+  before = 0;
   /** Where the token begins and ends. */
   start = 0;
   end: number;
@@ -44,6 +46,13 @@ export class XmlTokens {
   constructor(text: string, from = 0) {
     this.text = text;
     this.end = from;
+  }
+
+  /** Puts more text behind the token that the scanner stands on, which `next` then reads again. */
+  extend(piece: string): void {
+    this.text = this.text.slice(this.start) + piece;
+    this.before += this.start;
+    this.end = 0;
   }
 
   next(): number {

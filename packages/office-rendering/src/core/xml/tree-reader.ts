@@ -3,7 +3,7 @@ import { decodeEntities, isXmlCharacter, normalLineEnds } from './entities.ts';
 import { MalformedXmlError } from './errors.ts';
 import type { XmlNode } from './node.ts';
 import { setOutline } from './outline.ts';
-import { BROKEN, CDATA, DONE, EMPTY, END, START, TEXT, type XmlTokens } from './tokens.ts';
+import { BROKEN, CDATA, EMPTY, END, START, TEXT, type XmlTokens } from './tokens.ts';
 
 const noChildren: readonly XmlNode[] = Object.freeze([]);
 type Attributes = Readonly<Record<string, string>>;
@@ -27,7 +27,7 @@ const nearRoot = 2;
 /** Takes the tokens of one text in order; after the last, `tree` gives the document element. */
 export class TreeReader {
   readonly #tokens: XmlTokens;
-  readonly #unitsAreBytes: boolean;
+  readonly #isAscii: () => boolean;
   readonly #tags = new Map<string, Tag>();
   readonly #open: Tag[] = [];
   /** For each open element: where its children begin in `#nodes`, where its span and where its content begin. */
@@ -43,10 +43,10 @@ export class TreeReader {
   #xml11 = false;
   #malformation: string | undefined;
 
-  /** `unitsAreBytes` tells that the text holds ASCII only, so that its offsets are those of its bytes. */
-  constructor(tokens: XmlTokens, unitsAreBytes: boolean) {
+  /** `isAscii` tells that the text so far holds ASCII only, so that its offsets are those of its bytes. */
+  constructor(tokens: XmlTokens, isAscii: () => boolean) {
     this.#tokens = tokens;
-    this.#unitsAreBytes = unitsAreBytes;
+    this.#isAscii = isAscii;
   }
 
   /** Why the tree is malformed although it could be read; the first reason met. */
@@ -62,15 +62,9 @@ export class TreeReader {
     return this.#root;
   }
 
-  /** Takes up to `most` tokens from the scanner; false once there are none left. */
-  read(most: number): boolean {
-    const tokens = this.#tokens;
-    for (let left = most; left > 0; left--) {
-      const kind = tokens.next();
-      if (kind === DONE) return false;
-      this.take(kind);
-    }
-    return true;
+  /** Takes all tokens that the scanner has. */
+  read(): void {
+    for (let kind = this.#tokens.next(); kind; kind = this.#tokens.next()) this.take(kind);
   }
 
   /** Takes the token that the scanner stands on. */
@@ -83,8 +77,9 @@ export class TreeReader {
       case START: {
         this.#endRun();
         this.#open.push(this.#tag());
-        this.#places.push(this.#count, this.#spanStart, tokens.end);
-        this.#spanStart = tokens.end;
+        const contentStart = tokens.before + tokens.end;
+        this.#places.push(this.#count, this.#spanStart, contentStart);
+        this.#spanStart = contentStart;
         return;
       }
       case END:
@@ -94,7 +89,7 @@ export class TreeReader {
       case EMPTY: {
         this.#endRun();
         const { name, attributes } = this.#tag();
-        this.#add({ name, attributes, children: noChildren, text: '' }, tokens.end);
+        this.#add({ name, attributes, children: noChildren, text: '' }, tokens.before + tokens.end);
         return;
       }
       case CDATA:
@@ -102,21 +97,21 @@ export class TreeReader {
         this.#run += normalLineEnds(tokens.text.slice(tokens.start + 9, tokens.end - 3));
         return;
       case BROKEN:
-        throw new MalformedXmlError(`the markup at ${tokens.start} never ends`);
+        throw new MalformedXmlError(`the markup at ${tokens.before + tokens.start} never ends`);
       default:
         this.#other();
     }
   }
 
   #text(): void {
-    const { text: whole, start, end } = this.#tokens;
+    const { text: whole, before, start, end } = this.#tokens;
     const text = whole.slice(start, end);
     if (this.#open.length === 0) {
       if (text.trim() !== '' && text !== '\ufeff') {
-        throw new MalformedXmlError(`there is text outside the document element at ${start}`);
+        throw new MalformedXmlError(`there is text outside the document element at ${before + start}`);
       }
     } else if (text.includes('&')) {
-      this.#malformation ??= badReference(text, start, this.#xml11);
+      this.#malformation ??= badReference(text, before + start, this.#xml11);
       this.#run += decodeEntities(normalLineEnds(text), this.#xml11);
     } else {
       this.#run += normalLineEnds(text);
@@ -124,15 +119,16 @@ export class TreeReader {
   }
 
   #other(): void {
-    const { text, start, end } = this.#tokens;
+    const { text, before, start, end } = this.#tokens;
     if (text.startsWith('<?', start)) {
-      if (!text.endsWith('?>', end)) throw new MalformedXmlError(`the markup at ${start} never ends`);
+      if (!text.endsWith('?>', end))
+        throw new MalformedXmlError(`the markup at ${before + start} never ends`);
       const version = /^<\?xml\s[^>]*?version\s*=\s*["']([^"']*)/.exec(text.slice(start, end));
       if (version !== null) this.#xml11 = version[1] === '1.1';
     } else if (!text.startsWith('<!--', start)) {
       throw new MalformedXmlError('OOXML DTD/entity declarations are not supported');
     } else if (!text.endsWith('-->', end)) {
-      throw new MalformedXmlError(`the markup at ${start} never ends`);
+      throw new MalformedXmlError(`the markup at ${before + start} never ends`);
     }
   }
 
@@ -141,15 +137,16 @@ export class TreeReader {
     if (this.#run === '') return;
     const text = this.#run;
     this.#run = '';
-    this.#add({ name: '#text', attributes: noAttributes, children: noChildren, text }, this.#tokens.start);
+    const { before, start } = this.#tokens;
+    this.#add({ name: '#text', attributes: noAttributes, children: noChildren, text }, before + start);
   }
 
   #close(): void {
-    const { text, start, end, nameEnd } = this.#tokens;
+    const { text, before, start, end, nameEnd } = this.#tokens;
     const tag = this.#open.pop();
     const written = tag?.qualifiedName;
     if (written?.length !== nameEnd - start - 2 || !text.startsWith(written, start + 2)) {
-      throw new MalformedXmlError(`the end tag at ${start} ends no open element`);
+      throw new MalformedXmlError(`the end tag at ${before + start} ends no open element`);
     }
     const contentStart = this.#places.pop()!;
     const spanStart = this.#places.pop()!;
@@ -161,11 +158,11 @@ export class TreeReader {
     if (count >= manyChildren || this.#open.length < nearRoot) {
       const ends = new Int32Array(count);
       for (let index = 0; index < count; index++) ends[index] = this.#ends[from + index]! - spanStart;
-      const [inBytes, contentEnd] = [this.#unitsAreBytes, start - spanStart];
+      const [inBytes, contentEnd] = [this.#isAscii(), before + start - spanStart];
       setOutline(node, { contentStart: contentStart - spanStart, contentEnd, ends, inBytes });
     }
     this.#count = from;
-    this.#add(node, end);
+    this.#add(node, before + end);
   }
 
   #add(node: XmlNode, end: number): void {
@@ -190,14 +187,16 @@ export class TreeReader {
   }
 
   #readTag(qualifiedName: string): Tag {
-    const { start, oddTag } = this.#tokens;
-    if (!xmlName.test(qualifiedName)) throw new MalformedXmlError(`the tag at ${start} has no XML name`);
-    if (oddTag) throw new MalformedXmlError(`the attributes of <${qualifiedName}> at ${start} can't be read`);
+    const { before, start, oddTag } = this.#tokens;
+    if (!xmlName.test(qualifiedName))
+      throw new MalformedXmlError(`the tag at ${before + start} has no XML name`);
+    if (oddTag)
+      throw new MalformedXmlError(`the attributes of <${qualifiedName}> at ${before + start} can't be read`);
     return { qualifiedName, name: localPart(qualifiedName), attributes: this.#attributes() };
   }
 
   #attributes(): Attributes {
-    const { text, attributes, attributesLength } = this.#tokens;
+    const { text, before, attributes, attributesLength } = this.#tokens;
     if (attributesLength === 0) return noAttributes;
     const record: Record<string, string> = {};
     for (let at = 0; at < attributesLength; at += 4) {
@@ -207,8 +206,9 @@ export class TreeReader {
       if (!xmlName.test(qualifiedName)) throw new MalformedXmlError(`${qualifiedName} is no XML name`);
       if (record[name] !== undefined) this.#refuseRepeated(qualifiedName, at);
       if (written.includes('&'))
-        this.#malformation ??= badReference(written, attributes[at + 2]!, this.#xml11);
-      if (written.includes('<')) this.#malformation ??= `'<' stands in a value at ${attributes[at + 2]}`;
+        this.#malformation ??= badReference(written, before + attributes[at + 2]!, this.#xml11);
+      if (written.includes('<'))
+        this.#malformation ??= `'<' stands in a value at ${before + attributes[at + 2]!}`;
       setAttribute(record, name, decodeEntities(normalLineEnds(written), this.#xml11));
     }
     return record;

@@ -62,6 +62,11 @@ export function* readDocx(
   );
   const settings = relatedRoot(pkg, part, 'settings');
   yield;
+  const { styles, looks } = document;
+  // The first look takes long, and the first paragraph has enough to do.
+  const { font } = styles.bases;
+  const defaultFont = looks.of(font).font;
+  yield;
   // These look through the whole text; done block by block, the lists below are made of what they found.
   if (!last) {
     for (const block of body.children) {
@@ -93,8 +98,6 @@ export function* readDocx(
   yield;
   const { notes, separators } = yield* readAllNotes(state, kept, settings);
   const comments = yield* readAllComments(state, kept);
-  const { styles, looks } = document;
-  const font = styles.bases.font;
   const color = pageColorOf(root, settings, styles.theme);
   const model: WordDocumentModel = {
     blocks,
@@ -107,7 +110,7 @@ export function* readDocx(
     comments,
     textBoxes: state.textBoxes,
     images: state.images,
-    defaultFont: looks.of(font).font,
+    defaultFont,
     ...documentSettings(settings),
     ...(font.language && { defaultLanguage: font.language }),
     ...(font.bidiLanguage && { defaultBidiLanguage: font.bidiLanguage }),

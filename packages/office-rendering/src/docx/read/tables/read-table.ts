@@ -13,7 +13,7 @@ import type {
 import { nodeKey } from '#docx/read/again/node-keys.ts';
 import { isOn, switchOf, twips, valOf } from '#docx/read/markup.ts';
 import { markRevisionOf } from '#docx/read/paragraphs/revisions.ts';
-import { allSteps, type BlockContext, type ReaderState } from '#docx/read/reader-state.ts';
+import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
 import { shadingColor, shadingPattern } from '#docx/read/runs/shading.ts';
 import { themedShading } from '#docx/read/styles/run-properties.ts';
 import { resolveCellBorders, resolveTableBorders } from './borders.ts';
@@ -39,7 +39,7 @@ export interface TableFrame {
   readonly shading: XmlNode | undefined;
 }
 
-/** Reads a table; yields after each row. */
+/** Reads a table; yields after each block of its cells, since a cell can hold a whole page, and after each row. */
 export function* readTable(
   state: ReaderState,
   node: XmlNode,
@@ -71,6 +71,7 @@ export function* readTable(
     grid: formatGrid(rules.chain, props, look, entries.length, columns.length),
     shading: inherited('shd'),
   };
+  yield;
   const rows: WordTableRow[] = [];
   const around = context.body && [props, child(node, 'tblGrid')].map(each => each && nodeKey(each)).join();
   for (let index = 0; index < entries.length; index++) {
@@ -84,10 +85,9 @@ export function* readTable(
     const read = () => readTableRow(state, frame, entry, index);
     if (slot && context.body) {
       state.beginFields(`${address}/${entry.path}`);
-      rows.push(yield* context.body.kept.readAnew(index, entry.element, slot, stepOf(read)));
+      rows.push(yield* context.body.kept.readAnew(index, entry.element, slot, read));
     } else {
-      rows.push(read());
-      yield;
+      rows.push(yield* read());
     }
   }
   const spacing = twips(inherited('tblCellSpacing'), 'w');
@@ -125,14 +125,6 @@ function rowSlot(
   if (direct && !isLast && !revision) return `${around}`;
   return `${around}${entry.path}${isLast ? ' last' : ''}${revision ? JSON.stringify(revision) : ''}`;
 }
-
-/** A reading that is one step. */
-const stepOf = <T>(read: () => T) =>
-  function* (): Generator<void, T> {
-    const value = read();
-    yield;
-    return value;
-  };
 
 const switchOverlap = (props: XmlNode | undefined) => valOf(props, 'tblOverlap') !== 'never';
 
@@ -180,12 +172,12 @@ function tablePosition(node: XmlNode | undefined, overlap: boolean): TablePositi
   };
 }
 
-function readTableRow(
+function* readTableRow(
   state: ReaderState,
   frame: TableFrame,
   entry: GridEntry<XmlNode>,
   index: number,
-): WordTableRow {
+): Generator<void, WordTableRow> {
   const row = entry.element;
   const address = `${frame.address}/${entry.path}`;
   const props = child(row, 'trPr');
@@ -195,7 +187,7 @@ function readTableRow(
   const cells: WordTableCell[] = [];
   let column = before;
   for (const cell of cellEntries(parsedTree, row)) {
-    const read = readCell(state, frame, cell, `${address}/${cell.path}`, index, column, exceptions);
+    const read = yield* readCell(state, frame, cell, `${address}/${cell.path}`, index, column, exceptions);
     cells.push(read);
     column += read.span;
   }
@@ -206,6 +198,7 @@ function readTableRow(
   const fill = frame.shading && themedShading(frame.shading, state.story.styles.theme);
   const spacingFill = shadingColor(fill);
   const pattern = shadingPattern(fill);
+  yield;
   return {
     cells,
     source: { part: state.story.source, address },
@@ -226,7 +219,7 @@ function readTableRow(
 const gridGap = (props: XmlNode | undefined, name: string) =>
   Math.min(MAX_SPAN, Math.max(0, Math.floor(numberAttr(child(props, name), 'val', 0))));
 
-function readCell(
+function* readCell(
   state: ReaderState,
   frame: TableFrame,
   entry: GridEntry<XmlNode>,
@@ -234,7 +227,7 @@ function readCell(
   row: number,
   column: number,
   rowExceptions: RowExceptions | undefined,
-): WordTableCell {
+): Generator<void, WordTableCell> {
   const { styles, source } = state.story;
   const props = child(entry.element, 'tcPr');
   const span = spanOf(props);
@@ -253,7 +246,8 @@ function readCell(
     bases: styles.tableBases(formats.map(format => format.node)),
     ...(fill && { background: fill }),
   };
-  const blocks = allSteps(state.readers.blocks(state, entry.element, address, context));
+  yield;
+  const blocks = yield* state.readers.blocks(state, entry.element, address, context);
   const paragraphs = blocks.filter((block): block is WordParagraph => block.kind === 'paragraph');
   const width = measuredWidth(child(props, 'tcW'));
   const merge = child(props, 'vMerge');
