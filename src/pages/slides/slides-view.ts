@@ -440,12 +440,12 @@ export class SlidesView implements DocumentView {
 
   /** Letters and keys that come before the work is done are for what it brings. */
   async typingWaits(work: Promise<void>): Promise<void> {
-    this.#arriving = work;
-    try {
-      await work;
-    } finally {
-      if (this.#arriving === work) this.#arriving = undefined;
-    }
+    // What is typed arrives even if the work fails.
+    const arriving = Promise.allSettled([work]).then(() => {
+      if (this.#arriving === arriving) this.#arriving = undefined;
+    });
+    this.#arriving = arriving;
+    await work;
   }
 
   /** The pointer was let go after a press on a shape. */

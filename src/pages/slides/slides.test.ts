@@ -99,6 +99,24 @@ test('shapes are drawn, copied, moved and grouped, and slides added', {
   assert.ok(members[1]!.left - members[0]!.left > 400, 'the copy was moved');
 });
 
+test('a cut takes what was selected, and comes back, whatever follows at once', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  await page.locator('.slide-thumbnails > *').first().click();
+  await page.mouse.click(...(await onSlide(90, 75)));
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Control+x');
+  await page.mouse.click(...(await onSlide(300, 330)));
+  await page.keyboard.press('Control+v');
+  const texts = () => parsePptx(readFileSync(file)).slides[0]!.shapes.map(shape => shape.textContent ?? '');
+  await waitFor(async () => {
+    await page.keyboard.press('Control+s');
+    return texts().at(-1) === 'The plan';
+  }, 'the pasted title is saved');
+  assert.deepEqual(texts().filter(Boolean), ['Start', 'Start', 'The plan']);
+});
+
 test('Ctrl and a click follow a link that was set', { skip: !installedChromium() }, async () => {
   const { page } = running!;
   await page.locator('.slide-thumbnails > *').first().click();

@@ -2,12 +2,13 @@
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import { deleteSlides } from '#pages/slides/commands/deck/slide-commands.ts';
+import { deleteShapes } from '#pages/slides/commands/edit-commands.ts';
 import { insertPicture, insertTable } from '#pages/slides/commands/insert-commands.ts';
 import { masterDeck } from '#pages/slides/masters/master-deck.ts';
 import { boundsOf, commonFrame, frameOf, unionOf } from '#pages/slides/shapes/frames.ts';
 import { nothing, withMembers } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import { cutLines, lookAt, replaceLines } from '#pages/slides/typing/edit-lines.ts';
+import { cutLines, lookAt, replaceLines, replaceText } from '#pages/slides/typing/edit-lines.ts';
 import { isCaret, ordered, selectedText } from '#pages/slides/typing/text-range.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
@@ -46,6 +47,8 @@ export class SlideClips {
   readonly #view: SlidesView;
   /** How often the shapes on the clipboard were pasted where they came from. */
   #pasted = 0;
+  /** Settles when the clipboard holds what is just being copied; never fails. */
+  #copying: Promise<void> | undefined;
 
   constructor(view: SlidesView) {
     this.#view = view;
@@ -60,18 +63,31 @@ export class SlideClips {
 
   async copy(): Promise<void> {
     this.#pasted = 0;
-    const content = await this.#content();
-    if (content) await writeClipboard(content);
+    const work = this.#content().then(content => content && writeClipboard(content));
+    const copying = Promise.allSettled([work]).then(() => {
+      if (this.#copying === copying) this.#copying = undefined;
+    });
+    this.#copying = copying;
+    await work;
   }
 
   async cut(): Promise<void> {
+    await this.#view.typingWaits(this.#cut());
+  }
+
+  /** What was copied goes, and not what is selected by the time the clipboard has it. */
+  async #cut(): Promise<void> {
     const view = this.#view;
-    const isSlides = view.isInThumbnails;
+    const { isInThumbnails, showsMasters, slideSelection, current, selection, typing } = view;
+    const { state } = view.editor;
+    const { open } = typing;
     await this.copy();
-    if (isSlides && view.showsMasters) return;
-    if (isSlides) await deleteSlides(view, tr('Cut'));
-    else if (view.typing.open) view.typing.insert('', tr('Cut'), undefined);
-    else view.run('shape.delete');
+    if (view.editor.state !== state || view.showsMasters !== showsMasters) return;
+    if (isInThumbnails) {
+      if (!showsMasters) await deleteSlides(view, slideSelection, tr('Cut'));
+    } else if (!open) deleteShapes(view, current, selection, tr('Cut'));
+    else if (view.current === current && !isCaret(open.range))
+      typing.write(tr('Cut'), open, replaceText(open.lines, open.range, ''));
   }
 
   /**
@@ -104,7 +120,10 @@ export class SlideClips {
 
   /** `plain`: text without any look of its own. */
   async paste(event?: ClipboardEvent, plain = false): Promise<void> {
-    const { text, html, picture, own = {} } = await readClipboard(event);
+    const copying = this.#copying;
+    if (copying) await copying;
+    // The event knows only what was on the clipboard before.
+    const { text, html, picture, own = {} } = await readClipboard(copying ? undefined : event);
     const view = this.#view;
     const packed = plain ? undefined : own.slides && unpackCopied(own.slides);
     if (packed?.copied.kind === 'slides') return this.#pasteSlides(packed.file, packed.copied);

@@ -1,16 +1,22 @@
 // Undo, the clipboard, selecting, searching.
 
 import { command, redoCommand, undoCommand } from '#pages/shared/commands/command.ts';
-import { topLevelShapes } from '#pages/slides/shapes/selection.ts';
+import { selectedShapes, topLevelShapes } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { isCaret, wholeText } from '#pages/slides/typing/text-range.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
-function deleteShapes(view: SlidesView): void {
-  const { slide, selected } = view;
-  if (!slide) return;
+export function deleteShapes(
+  view: SlidesView,
+  slideIndex = view.current,
+  selection = view.selection,
+  name = tr('Delete'),
+): void {
+  const slide = view.deck.slides[slideIndex];
+  const selected = selectedShapes(slide, selection);
+  if (!slide || selected.length === 0) return;
   const operations = selected.map(
     ({ id }): DeckOperation => ({ type: 'shape.delete', slideIndex: slide.index, shapeId: String(id) }),
   );
@@ -18,7 +24,7 @@ function deleteShapes(view: SlidesView): void {
   const isGone = (id: number | undefined): boolean =>
     id !== undefined && (gone.has(id) || isGone(slide.shapes.find(shape => shape.id === id)?.parentGroupId));
   const foreseen = view.withSlide({ ...slide, shapes: slide.shapes.filter(shape => !isGone(shape.id)) });
-  void view.edit(tr('Delete'), operations, { foreseen, select: { shapes: [] } });
+  void view.edit(name, operations, { foreseen, select: { shapes: [] } });
 }
 
 function selectAll(view: SlidesView): void {

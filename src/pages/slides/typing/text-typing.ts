@@ -6,7 +6,7 @@ import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import { type EditedText, replaceText } from './edit-lines.ts';
 import { characterMove, wordMove } from './moves.ts';
 import { caretAt, isCaret, selectedText, type TextRange, withinText } from './text-range.ts';
-import { linesOf, placedTextOf, type TextTarget, writtenText } from './text-target.ts';
+import { holdsText, linesOf, placedTextOf, type TextTarget, writtenText } from './text-target.ts';
 
 /** The text that a person is typing into. */
 export interface OpenText extends TextTarget {
@@ -35,6 +35,7 @@ export class TextTyping {
     const shape = text && slide?.shapes.find(each => each.id === shapes[0]);
     if (!slide || !shape) return undefined;
     const target = { shape, cell };
+    if (!holdsText(target)) return undefined;
     const lines = linesOf(target);
     const known = this.#placed;
     if (known?.target.shape !== shape || known.lines !== lines) {

@@ -44,8 +44,12 @@ async function duplicate(view: SlidesView): Promise<void> {
   await view.typingWaits(edited);
 }
 
-export async function deleteSlides(view: SlidesView, name = tr('Delete Slide')): Promise<void> {
-  const gone = view.slideSelection;
+export async function deleteSlides(
+  view: SlidesView,
+  gone = view.slideSelection,
+  name = tr('Delete Slide'),
+): Promise<void> {
+  if (view.count === 0) return;
   const edited = view.edit(name, [{ type: 'deck.deleteSlides', slideIndex: 0, deletedSlideIndexes: gone }]);
   view.showSlide(Math.min(...gone));
   await edited;
