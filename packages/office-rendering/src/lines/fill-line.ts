@@ -1,7 +1,7 @@
 // Takes the text of one line: word after word until one doesn't fit.
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
 import type { LineRules } from './line-rules.ts';
-import type { Atom } from './prepared-text.ts';
+import type { Atom, Placed } from './prepared-text.ts';
 import { leaderText, nextTabStop } from './tab-stops.ts';
 import type { LineRoom, PositionalTab, TextRun } from './text-line.ts';
 import { compressOrWrap } from './word-spaces.ts';
@@ -13,17 +13,6 @@ export interface TextPlace {
 }
 
 export const textStart: TextPlace = { atom: 0, taken: 0 };
-
-/** An atom, or a part of it, where it stands before the line is aligned. */
-export interface Placed<R extends TextRun> {
-  readonly atom: Atom<R>;
-  readonly start: number;
-  readonly text: string;
-  x: number;
-  width: number;
-  leader?: string;
-  hyphen?: string;
-}
 
 export interface Cut<R extends TextRun> {
   readonly placed: Placed<R>[];

@@ -2,9 +2,9 @@
 // each time with the room that there is: lines beside an object are shorter than others.
 import { levelOrder } from '#painting/text/bidi.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import { type Cut, fillLine, type Placed, type TextPlace, TOLERANCE } from './fill-line.ts';
+import { type Cut, fillLine, type TextPlace, TOLERANCE } from './fill-line.ts';
 import type { LineRules } from './line-rules.ts';
-import type { PreparedText } from './prepared-text.ts';
+import type { Placed, PreparedText } from './prepared-text.ts';
 import type { LinePiece, LineRoom, TextLine, TextRun } from './text-line.ts';
 
 /** The next line of the text and the place behind it. The text is over when that place is behind its last atom. */

@@ -142,3 +142,14 @@ function cutAtLevels<R extends TextRun>(
   }
   return cut;
 }
+
+/** An atom, or a part of it, where it stands before the line is aligned. */
+export interface Placed<R extends TextRun> {
+  readonly atom: Atom<R>;
+  readonly start: number;
+  readonly text: string;
+  x: number;
+  width: number;
+  leader?: string;
+  hyphen?: string;
+}

@@ -1,5 +1,5 @@
 // Whether the blanks of a filled line shrink for one more word, or grow without it.
-import type { Placed } from './fill-line.ts';
+import type { Placed } from './prepared-text.ts';
 import type { TextRun } from './text-line.ts';
 
 /** Blanks never grow beyond this to make a line whole, and growing counts for so much less than shrinking. */

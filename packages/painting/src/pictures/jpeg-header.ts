@@ -1,5 +1,5 @@
 // The headers of JPEG pictures.
-import type { PictureResolution, PictureSize } from './picture-headers.ts';
+import type { PictureResolution, PictureSize } from './picture-size.ts';
 
 interface Segment {
   readonly marker: number;

@@ -1,5 +1,5 @@
 // How large a metafile is drawn, at 96 dots per inch.
-import type { PictureSize } from './picture-headers.ts';
+import type { PictureSize } from './picture-size.ts';
 
 const mostInches = 1000;
 const mostRecords = 100_000;

@@ -1,18 +1,8 @@
 // Size and resolution of pictures, read from their first bytes without decoding them.
 import { jpegPixelSize, jpegResolution } from './jpeg-header.ts';
 import { readMetafileSize } from './metafile-size.ts';
+import type { PictureResolution, PictureSize } from './picture-size.ts';
 import { jpegXrFields, tiffFields } from './tiff-header.ts';
-
-export interface PictureSize {
-  readonly width: number;
-  readonly height: number;
-}
-
-/** Dots per inch. */
-export interface PictureResolution {
-  readonly x: number;
-  readonly y: number;
-}
 
 const viewOf = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
 

@@ -1,5 +1,5 @@
 // The first directory of TIFF pictures, and of JPEG XR ones, which are built alike.
-import type { PictureResolution } from './picture-headers.ts';
+import type { PictureResolution } from './picture-size.ts';
 
 export interface DirectoryFields {
   readonly width: number;

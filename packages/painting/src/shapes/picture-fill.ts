@@ -1,11 +1,8 @@
 // Pictures inside an outline: cropped, stretched into a part of it, or tiled over it.
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { Fill, RelativeRect } from '#drawing/model/paint.ts';
-import {
-  base64ImageHeaderBytes,
-  type PictureSize,
-  readImageHeaderFields,
-} from '#painting/pictures/picture-headers.ts';
+import { base64ImageHeaderBytes, readImageHeaderFields } from '#painting/pictures/picture-headers.ts';
+import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { pictureTileImageSize, pictureTileLayout } from '#painting/pictures/picture-tiles.ts';
 import type { Box, ImagePrimitive, PathPrimitive } from '#types/scene.ts';
 import { recolorFilters } from './recolor.ts';

@@ -1,17 +1,9 @@
 // What the readers of one slide, layout or master need to know about where they are.
 import type { ColorContext } from '#drawing/colors/read-color.ts';
-import type { FormatScheme } from '#drawing/theme/format-scheme.ts';
-import type { ThemeScheme } from '#drawing/theme/theme-scheme.ts';
 import type { DeckPackage } from './package/deck-package.ts';
 import type { PictureStore } from './pictures/picture-store.ts';
 import type { TableStyles } from './tables/table-styles.ts';
-
-/** The theme behind a part, ready for its readers. */
-export interface ThemeStyles extends ThemeScheme {
-  readonly format: FormatScheme;
-  /** The theme's own part, whose relationships name the pictures of its fills. */
-  readonly path?: string;
-}
+import type { ThemeStyles } from './theme-styles.ts';
 
 /** What all parts of one deck share. */
 export interface DeckContext {

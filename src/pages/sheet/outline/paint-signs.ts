@@ -1,5 +1,5 @@
 // The outline's buttons and brackets beside the headings.
-import type { MarkColors } from '#pages/sheet/painting/paint-marks.ts';
+import type { MarkColors } from '#pages/sheet/painting/mark-colors.ts';
 import type { GridWindow } from '#pages/sheet/window/grid-window.ts';
 import { fontCss } from '#painting/scene/font-css.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';

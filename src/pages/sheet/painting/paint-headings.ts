@@ -7,7 +7,7 @@ import { fontCss } from '#painting/scene/font-css.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box } from '#types/scene.ts';
 import { columnName } from '#xlsx/model/address.ts';
-import type { MarkColors } from './paint-marks.ts';
+import type { MarkColors } from './mark-colors.ts';
 
 /** How a heading's line is selected: not at all, in some cells, or whole. */
 type Chosen = 'no' | 'partly' | 'whole';

@@ -5,39 +5,9 @@ import { type GridWindow, inPane, type Pane } from '#pages/sheet/window/grid-win
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { PagePlan } from '#xlsx/print/plan-pages.ts';
+import type { MarkColors } from './mark-colors.ts';
 import { paintBreaks } from './paint-breaks.ts';
 import { paintHeadings } from './paint-headings.ts';
-
-export interface MarkColors {
-  readonly heading: string;
-  readonly headingText: string;
-  readonly headingLine: string;
-  readonly chosenHeading: string;
-  readonly chosenText: string;
-  readonly accent: string;
-  /** Around pages and charts. */
-  readonly desk: string;
-}
-
-export const lightMarks: MarkColors = {
-  heading: '#F5F6F7',
-  headingText: '#424A53',
-  headingLine: '#D0D4D9',
-  chosenHeading: '#D6E4F5',
-  chosenText: '#1F5FA8',
-  accent: '#2F6CB8',
-  desk: '#E3E6EA',
-};
-
-export const darkMarks: MarkColors = {
-  heading: '#26292D',
-  headingText: '#C3C9D0',
-  headingLine: '#43494F',
-  chosenHeading: '#2D4664',
-  chosenText: '#A9CDF5',
-  accent: '#2F6CB8',
-  desk: '#17191B',
-};
 
 /** A range that a formula names, in the color that its text has. */
 export interface MarkedRange {

@@ -10,25 +10,7 @@ import { AxisPanes } from './axis-panes.ts';
 import { PagedAxis } from './paged-axis.ts';
 import { SplitAxis } from './split-axis.ts';
 import { barPlace, twipSize } from './split-bars.ts';
-
-export interface WindowPlace {
-  /** Of the whole window. */
-  readonly width: number;
-  readonly height: number;
-  /** Device pixels for one pixel at 100 %. */
-  readonly scale: number;
-  /** What stands first where the cells scroll; see `Axis.cornerAt`. */
-  readonly corner: { readonly row: number; readonly column: number };
-  /** The same for the cells before the bars of a split window. */
-  readonly head?: { readonly row: number; readonly column: number };
-  /** Room before the headings, for the buttons of groups. */
-  readonly margin?: { readonly width: number; readonly height: number };
-}
-
-export interface HeadingSizes {
-  readonly width: number;
-  readonly height: number;
-}
+import type { HeadingSizes, WindowPlace } from './window-place.ts';
 
 export type Hit =
   | { readonly zone: 'corner' }

@@ -1,7 +1,7 @@
 // Where the bars stand that split a window, and where they may: at the edges of lines.
 import type { SheetView } from '#xlsx/model/sheet.ts';
 import type { Axis } from './axis.ts';
-import type { HeadingSizes, WindowPlace } from './grid-window.ts';
+import type { HeadingSizes, WindowPlace } from './window-place.ts';
 
 /** Device pixels for a twentieth of a point. The zoom doesn't move a bar. */
 export const twipSize = ({ scale }: Pick<WindowPlace, 'scale'>, { zoom }: Pick<SheetView, 'zoom'>): number =>

@@ -1,5 +1,6 @@
 // The pictures of one parse: each part is turned into text, or put into the media table, once.
-import { type PictureSize, readImageHeaderFields } from '#painting/pictures/picture-headers.ts';
+import { readImageHeaderFields } from '#painting/pictures/picture-headers.ts';
+import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { pictureTileImageSize } from '#painting/pictures/picture-tiles.ts';
 import type { MediaEntry } from '#pptx/deck-model/deck.ts';
 import type { DeckPackage } from '#pptx/reading/package/deck-package.ts';

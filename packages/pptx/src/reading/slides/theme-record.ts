@@ -6,7 +6,7 @@ import type { Fill } from '#drawing/model/paint.ts';
 import { numberedFill, readFormatScheme } from '#drawing/theme/format-scheme.ts';
 import { readThemeScheme, type ThemeFont as SchemeFont, schemeOf } from '#drawing/theme/theme-scheme.ts';
 import type { BackgroundStyle, ColorMap, SlideTheme, ThemeFont } from '#pptx/deck-model/theme.ts';
-import type { ThemeStyles } from '#pptx/reading/part-context.ts';
+import type { ThemeStyles } from '#pptx/reading/theme-styles.ts';
 
 /** Colors, fonts and styles of a theme part's tree; the usual theme where there is none. */
 export function readThemeStyles(theme: XmlNode | undefined): ThemeStyles {

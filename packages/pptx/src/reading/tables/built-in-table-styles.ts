@@ -2,7 +2,7 @@
 import { styleOutline } from '#drawing/theme/format-scheme.ts';
 import type { TableStyle, TableStyleLine, TableStylePart } from '#pptx/deck-model/table.ts';
 import { parsePartTree } from '#pptx/reading/package/part-tree.ts';
-import type { StyleUser } from './table-styles.ts';
+import type { StyleUser } from '#pptx/reading/theme-styles.ts';
 
 /** A family's parts for one color of the theme (`dk1` for the plain style). */
 type Family = (color: string, user: StyleUser) => TableStyle['parts'];

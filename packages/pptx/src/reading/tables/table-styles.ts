@@ -14,7 +14,7 @@ import type {
   TableStylePartName,
 } from '#pptx/deck-model/table.ts';
 import type { DeckPackage } from '#pptx/reading/package/deck-package.ts';
-import type { ThemeStyles } from '#pptx/reading/part-context.ts';
+import type { StyleUser } from '#pptx/reading/theme-styles.ts';
 import { builtInTableStyle } from './built-in-table-styles.ts';
 
 const partNames: readonly TableStylePartName[] = [
@@ -43,12 +43,6 @@ const edges: readonly TableStyleEdge[] = [
   'tl2br',
   'tr2bl',
 ];
-
-/** Where a style is used: it takes its colors, fills and lines from there. */
-export interface StyleUser {
-  readonly colors: ColorContext;
-  readonly theme: ThemeStyles;
-}
 
 /** Looks up table styles; each is read once for every color map and theme that uses it. */
 export class TableStyles {

@@ -5,7 +5,7 @@ import type { Choice } from '#pages/workbench/commands.ts';
 import type { TableStyle, TableStyleLine, TableStylePart } from '#pptx/deck-model/table.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { builtInTableStyle, builtInTableStyles } from '#pptx/reading/tables/built-in-table-styles.ts';
-import type { StyleUser } from '#pptx/reading/tables/table-styles.ts';
+import type { StyleUser } from '#pptx/reading/theme-styles.ts';
 
 const [width, height, rows, columns] = [56, 40, 5, 4];
 const known = new WeakMap<SlideTheme, readonly Choice[]>();

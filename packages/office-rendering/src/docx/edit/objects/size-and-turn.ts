@@ -16,15 +16,10 @@ import { refitGroups, setMemberSize, turnOf } from './groups/change-member.ts';
 import { scaleOf, transformOf } from './groups/members.ts';
 import { emu, emuPerPoint } from './namespaces.ts';
 import { sizeOlder, turnOlder } from './older/older-frames.ts';
+import type { DrawingSize, DrawingTurn } from './place/frame-changes.ts';
 import { lowerTurnedAnchor, settleTurnReserve, turnReserve } from './room/turn-reserve.ts';
 import { numberOf } from './stored-numbers.ts';
 import { setVmlStyle, vmlPoints } from './vml-style.ts';
-
-export interface DrawingSize {
-  /** In points, before it is turned. */
-  readonly width: number;
-  readonly height: number;
-}
 
 /** As the page shows it, before it is turned. */
 export function sizeOf({ position, member }: Drawing): DrawingSize {
@@ -76,13 +71,6 @@ export function storedTurn(
   return (
     transform && { rotation: numberOf(transform, 'rot') / 60000, flipH: flag('flipH'), flipV: flag('flipV') }
   );
-}
-
-export interface DrawingTurn {
-  /** Degrees, clockwise. */
-  readonly rotation?: number;
-  readonly flipH?: boolean;
-  readonly flipV?: boolean;
 }
 
 /**

@@ -1,16 +1,10 @@
 // The strokes of a border: how many there are, how thick, and how far apart. Tables, cells, paragraphs and pages
 // share them.
-import type { DrawnBorder, WordBorder } from '#docx/model/borders.ts';
-import type { LinePrimitive, SceneSource } from '#types/scene.ts';
-import { waveLines } from './wave-border.ts';
 
-export interface BorderGeometry {
-  readonly x1: number;
-  readonly y1: number;
-  readonly x2: number;
-  readonly y2: number;
-  readonly source?: SceneSource;
-}
+import type { DrawnBorder, WordBorder } from '#docx/model/borders.ts';
+import type { LinePrimitive } from '#types/scene.ts';
+import type { BorderGeometry } from './border-line.ts';
+import { waveLines } from './wave-border.ts';
 
 export type BorderEdge = 'top' | 'bottom' | 'left' | 'right';
 

@@ -1,6 +1,6 @@
 // Borders that run in waves.
 import type { LinePrimitive } from '#types/scene.ts';
-import type { BorderGeometry } from './border-strokes.ts';
+import type { BorderGeometry } from './border-line.ts';
 
 /** The width of the pen, in which all measures of a wave are counted. */
 const waveUnit = 0.24;

@@ -1,7 +1,7 @@
 // Between the characters of a line and the points on it.
 
 import type { PlacedLine } from '#docx/layout/page.ts';
-import type { LayoutRun } from '#docx/layout/text/layout-runs.ts';
+import type { LayoutRun } from '#docx/layout/text/layout-run.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { LinePiece } from '#lines/text-line.ts';

@@ -5,21 +5,11 @@ import { borderExtent } from '#docx/layout/borders/border-strokes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { OBJECT_CHARACTER, type TextBorder, type WordTextRun } from '#docx/model/run.ts';
 import { WORD_JOINER } from '#lines/prepared-text.ts';
-import type { TextRun } from '#lines/text-line.ts';
 import type { SceneFont } from '#types/scene.ts';
 import { drawnFont } from './drawn-font.ts';
-import { type RunMark, specialRun } from './special-runs.ts';
+import type { LayoutRun } from './layout-run.ts';
+import { specialRun } from './special-runs.ts';
 import type { WordMeasurer } from './word-measurer.ts';
-
-export interface LayoutRun extends TextRun {
-  readonly of: WordTextRun;
-  /** Where its text begins in the paragraph; absent on list labels, in which no caret stands. */
-  readonly offset?: number;
-  /** The characters that it counts for where it shows another text than the document holds. */
-  readonly counts?: number;
-  /** What it draws beside its text, or in its place. */
-  readonly marks?: readonly RunMark[];
-}
 
 const SMALL_CAPS_SCALE = 0.8;
 

@@ -10,7 +10,8 @@ import type { TabStop } from '#lines/tab-stops.ts';
 import type { LineRoom, TextLine } from '#lines/text-line.ts';
 import { drawnFont } from './drawn-font.ts';
 import { type HyphenationSettings, hyphenator } from './hyphenation.ts';
-import { type LayoutRun, layoutRuns } from './layout-runs.ts';
+import type { LayoutRun } from './layout-run.ts';
+import { layoutRuns } from './layout-runs.ts';
 import type { WordMeasurer } from './word-measurer.ts';
 
 export interface WordLine extends TextLine<LayoutRun> {

@@ -1,5 +1,6 @@
 // Runs that are more than a row of letters: guides above their text, characters drawn over one another, the boxes of
 // forms, equations.
+
 import { OBJECT_CHARACTER, type RubyGuide, type WordTextRun } from '#docx/model/run.ts';
 import type { LineExtent } from '#lines/text-line.ts';
 import { layoutMath } from '#math/layout/layout-math.ts';
@@ -7,23 +8,10 @@ import { mathPrimitives, mathSceneFont } from '#math/layout/paint-math.ts';
 import { defaultFont } from '#math/model/fonts.ts';
 import type { MathFont, MathNode } from '#math/model/math-node.ts';
 import { readMath } from '#math/model/read-math.ts';
-import type { Primitive, SceneFont } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { drawnFont } from './drawn-font.ts';
-import type { LayoutRun } from './layout-runs.ts';
+import type { LayoutRun, RunMark } from './layout-run.ts';
 import type { WordMeasurer } from './word-measurer.ts';
-
-/** Something that a run draws by itself; places count from its left end and the baseline. */
-export type RunMark =
-  | {
-      readonly kind: 'text';
-      readonly x: number;
-      readonly y: number;
-      readonly text: string;
-      readonly font: SceneFont;
-    }
-  | { readonly kind: 'checkbox'; readonly size: number; readonly checked: boolean; readonly color: string }
-  | { readonly kind: 'drawing'; readonly primitives: readonly Primitive[] };
 
 /** The run as it is laid out; nothing where it is text like any other. */
 export function specialRun(

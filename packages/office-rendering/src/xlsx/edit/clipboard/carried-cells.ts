@@ -1,6 +1,6 @@
 // Copied cells on their way to another workbook: what they hold and how they look, without anything of their own one.
 import { stylePatchOf } from '#xlsx/edit/cells/style-patch.ts';
-import { type CarriedRules, carriedRules } from '#xlsx/edit/data/rules/carried-rules.ts';
+import { carriedRules } from '#xlsx/edit/data/rules/carried-rules.ts';
 import { type FormulaNode, partsOf } from '#xlsx/formula/parser/node.ts';
 import { parse } from '#xlsx/formula/parser/parse.ts';
 import { commonRange, lastColumn, type Range } from '#xlsx/model/address.ts';
@@ -9,7 +9,7 @@ import { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import { changedSheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { type CopiedCells, sourceSheet } from './copied-cells.ts';
+import { type CarriedRules, type CopiedCells, sourceSheet } from './copied-cells.ts';
 
 /** Plain records, which can be sent from one worker to another. */
 export interface CarriedCells {

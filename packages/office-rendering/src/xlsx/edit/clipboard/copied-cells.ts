@@ -2,7 +2,6 @@
 import { finished } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import type { CarriedRules } from '#xlsx/edit/data/rules/carried-rules.ts';
 import { rearranged } from '#xlsx/edit/data/sorting/rearranged.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import type { Range } from '#xlsx/model/address.ts';
@@ -11,6 +10,13 @@ import { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
 import { changedSheet, type Sheet, sheetRowFiltered } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { RawElement } from '#xlsx/raw-xml/element.ts';
+
+/** Rules that share their cells, without the prefixes of their part; `formats` holds that of each rule. */
+export interface CarriedRules {
+  readonly block: RawElement;
+  readonly formats: readonly (RawElement | undefined)[];
+}
 
 export interface CopiedCells {
   readonly book: Workbook;

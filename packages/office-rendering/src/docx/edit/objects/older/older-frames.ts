@@ -1,8 +1,7 @@
 // The frame of a shape that is stored in the older markup alone: its size, place and turn stand in a style text.
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import type { DrawingAlign } from '#docx/edit/objects/place/move-drawing.ts';
-import type { DrawingSize, DrawingTurn } from '#docx/edit/objects/size-and-turn.ts';
+import type { DrawingAlign, DrawingSize, DrawingTurn } from '#docx/edit/objects/place/frame-changes.ts';
 import { setVmlStyle, vmlPoints, vmlStyle } from '#docx/edit/objects/vml-style.ts';
 import { vmlLength, vmlRotation } from '#docx/read/vml/style.ts';
 

@@ -1,7 +1,7 @@
 // How text runs around a shape that is stored in the older markup alone, and what it lies over.
 import { create, opened } from '#core/lossless/edit.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import type { TextWrap } from '#docx/edit/objects/place/wrap-text.ts';
+import type { TextWrap } from '#docx/edit/objects/place/frame-changes.ts';
 import { putVmlInLine, setVmlStyle, vmlPoints, vmlStyle } from '#docx/edit/objects/vml-style.ts';
 
 const wordNamespace = 'urn:schemas-microsoft-com:office:word';

@@ -3,6 +3,7 @@ import { type DrawingPlace, drawingCommand, isFloating } from '#docx/edit/object
 import { moveMember } from '#docx/edit/objects/groups/change-member.ts';
 import { alignOlder, moveOlder } from '#docx/edit/objects/older/older-frames.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { DrawingAlign } from './frame-changes.ts';
 import { moveAlong, setPosition } from './positions.ts';
 
 export interface MoveTarget {
@@ -27,8 +28,6 @@ export const moveDrawing = (place: DrawingPlace, to: MoveTarget): WordCommand =>
     },
     ({ shape }) => moveOlder(shape, to),
   );
-
-export type DrawingAlign = 'left' | 'center' | 'right' | 'top' | 'middle' | 'bottom';
 
 /** Between the margins, or the page's top and bottom margin. */
 export const alignDrawing = (place: DrawingPlace, to: DrawingAlign): WordCommand =>

@@ -15,8 +15,7 @@ import { numberOf } from '#docx/edit/objects/stored-numbers.ts';
 import { putVmlInLine, setVmlStyle } from '#docx/edit/objects/vml-style.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-
-export type TextWrap = 'inline' | 'square' | 'tight' | 'through' | 'topAndBottom' | 'behind' | 'front';
+import type { TextWrap } from './frame-changes.ts';
 
 const wrapNames: Readonly<Record<Exclude<TextWrap, 'inline'>, string>> = {
   square: 'wrapSquare',

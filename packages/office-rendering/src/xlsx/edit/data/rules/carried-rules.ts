@@ -1,5 +1,5 @@
 // Conditional formats on their way to another workbook, with the formats that they refer to.
-import type { CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
+import type { CarriedRules, CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { addDifferential, numberFormatId } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -19,12 +19,6 @@ import {
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
-
-/** Rules that share their cells, without the prefixes of their part; `formats` holds that of each rule. */
-export interface CarriedRules {
-  readonly block: RawElement;
-  readonly formats: readonly (RawElement | undefined)[];
-}
 
 /** References to other sheets lead nowhere in the new workbook. */
 export function carriedRules({ book, sheet: id, range, joined }: CopiedCells): readonly CarriedRules[] {

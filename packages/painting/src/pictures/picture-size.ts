@@ -1,0 +1,12 @@
+// How large a picture is, and how densely its dots lie.
+
+export interface PictureSize {
+  readonly width: number;
+  readonly height: number;
+}
+
+/** Dots per inch. */
+export interface PictureResolution {
+  readonly x: number;
+  readonly y: number;
+}
