@@ -1,10 +1,8 @@
 // The road of presentations: read, shown, saved, edited and read again.
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { renderScene } from '#main/canvas/render-scene.ts';
-import { addSlideFromLayoutPath } from '#pptx/building/add-slide.ts';
-import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import { saveDeck } from '#pptx/saving/save-deck.ts';
 import { DeckScenes } from '#render/slides/slide-scenes.ts';
 import { compareFirstSlide } from './first-slide.ts';
 import type { Road } from './road.ts';
@@ -35,9 +33,16 @@ export const road: Road = async bytes => {
         each.ownShapes.some(shape => titles.includes(shape.placeholderType ?? '')),
       );
       if (layout === undefined) return undefined;
-      const texts = { title: word, ctrTitle: word };
-      const edit = (builder: PptxBuilder) => void addSlideFromLayoutPath(builder, layout.partPath, { texts });
-      return (await saveDeck(bytes, edit, { at: new Date(), by: 'Survey' })).bytes;
+      const slideIndex = deck.slides.length;
+      const insertion = {
+        type: 'deck.insertSlide',
+        slideIndex,
+        insertIndex: slideIndex,
+        layoutPath: layout.partPath,
+        placeholderText: { title: word, ctrTitle: word },
+      };
+      const stamp = { at: new Date(), by: 'Survey' };
+      return (await applyPptxEdits(bytes, [insertion], { stamp })).bytes;
     },
     holds: async word =>
       deck.slides.some(slide => slide.shapes.some(shape => shape.textContent.includes(word))),

@@ -8,6 +8,7 @@ import {
   useState,
 } from 'react';
 import type { ChooserAnswer, ChooserState, FolderEntry } from '#shared/dialogs.ts';
+import { fileSize } from '#shared/file-size.ts';
 import { tr } from '#types/tr.ts';
 
 export function FileChooser({
@@ -188,7 +189,7 @@ function Entries({
         >
           <Sign isFolder={entry.isFolder} />
           <span>{entry.name}</span>
-          <span className="fact">{entry.isFolder ? '' : sizeText(entry.size)}</span>
+          <span className="fact">{entry.isFolder ? '' : fileSize(entry.size)}</span>
           <span className="fact">{new Date(entry.changed).toLocaleString([], dateForm)}</span>
         </div>
       ))}
@@ -216,17 +217,6 @@ function Sign({ isFolder }: { isFolder: boolean }) {
 const typingPauseMs = 800;
 
 const dateForm = { dateStyle: 'medium', timeStyle: 'short' } as const;
-
-function sizeText(bytes: number): string {
-  const units = ['byte', 'kilobyte', 'megabyte', 'gigabyte'] as const;
-  const step = Math.min(units.length - 1, Math.floor(Math.log(Math.max(bytes, 1)) / Math.log(1000)));
-  return (bytes / 1000 ** step).toLocaleString([], {
-    style: 'unit',
-    unit: units[step],
-    unitDisplay: step === 0 ? 'long' : 'short',
-    maximumFractionDigits: step > 1 ? 1 : 0,
-  });
-}
 
 function toggled(chosen: readonly string[], path: string): readonly string[] {
   return chosen.includes(path) ? chosen.filter(other => other !== path) : [...chosen, path];

@@ -70,12 +70,11 @@ test('a removed slide takes its notes with it, and no link leads to it any longe
   assert.doesNotMatch(builder.getPartXml('/[Content_Types].xml')!, /slide2/);
 });
 
-test('a copy stands after its original with notes of its own; new slides take the layout', () => {
+test('a copy stands after its original with notes of its own, a new slide at the end', () => {
   const builder = deck();
   const copy = duplicateSlide(builder, builder.getSlidePartPaths()[1]!);
-  const added = addSlide(builder);
+  const added = addSlide(builder, builder.getLayoutPartPaths()[0]!);
   assert.deepEqual(outline(builder), { names: 'abbc-', sections: [[0], [1, 2, 3, 4]], shows: [[1, 3]] });
   assert.match(builder.getPartXml('/ppt/notesSlides/_rels/notesSlide2.xml.rels')!, /slides\/slide4\.xml/);
   assert.deepEqual([copy, added], ['/ppt/slides/slide4.xml', '/ppt/slides/slide5.xml']);
-  assert.throws(() => addSlide(builder, 3), /Layout index 3 out of range \(0-0\)/);
 });

@@ -50,7 +50,7 @@ test('counts and slide titles follow the deck', () => {
   const builder = PptxBuilder.fromBuffer(slideFile(['', '']));
   editDeckProperties(builder.parts, { summary: { company: 'Acme' } });
   builder.setPartXml('/docProps/app.xml', app);
-  addSlide(builder);
+  addSlide(builder, builder.getLayoutPartPaths()[0]!);
   writeStatistics(builder);
   const text = builder.getPartXml('/docProps/app.xml')!;
   assert.match(text, /<Words>0<.*<Slides>3<.*<vt:i4>1<.*<vt:i4>3</);

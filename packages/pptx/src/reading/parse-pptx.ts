@@ -59,12 +59,3 @@ export function parsePptxProgressive(
     left: () => reader.left(),
   };
 }
-
-/** The layouts of one master with their shapes, for a deck that left them for later. */
-export function parsePptxMasterLayouts(
-  source: DeckSource,
-  masterPath: string,
-  options: ParseOptions = {},
-): SlideLayout[] {
-  return new DeckReader(partsOf(source), options).layoutsOf(masterPath);
-}

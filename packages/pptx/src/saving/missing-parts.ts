@@ -8,20 +8,14 @@ import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
 
 /** A relationship whose part is missing. */
-export interface MissingPartReference {
+interface MissingPartReference {
   readonly owner: string;
   readonly id: string;
   readonly kind: string;
   readonly target: string;
 }
 
-export interface MissingPart {
-  readonly path: string;
-  /** The next save writes a deck that no longer asks for it. */
-  readonly repairedOnSave: boolean;
-}
-
-export function findMissingPartReferences(parts: PartMap): MissingPartReference[] {
+function findMissingPartReferences(parts: PartMap): MissingPartReference[] {
   const present = new Set([...parts.keys()].map(part => part.toLowerCase()));
   return [...parts.keys()].flatMap(rels => {
     const owner = rels === '/_rels/.rels' ? '/' : sourcePartPathForRelsPath(rels);
@@ -49,12 +43,6 @@ function isRepaired({ owner, kind }: MissingPartReference): boolean {
   if (kind === 'slideLayout') return owner.includes('/slideMasters/');
   if (kind === 'package' || kind === 'oleObject') return owner.includes('/charts/');
   return kind === 'slide' || owner === '/' || Object.hasOwn(carriers, kind);
-}
-
-/** The missing parts, each once, for a message after opening. */
-export function missingPartsOf(references: readonly MissingPartReference[]): MissingPart[] {
-  const byPath = Map.groupBy(references, reference => reference.target);
-  return [...byPath].map(([path, all]) => ({ path, repairedOnSave: all.every(isRepaired) }));
 }
 
 /** Makes the deck do without its missing parts, where it can. */

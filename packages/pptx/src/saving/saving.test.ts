@@ -7,13 +7,12 @@ import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
 import { relationships, slideFile, slideNamespaces } from '#test-support/office-file.ts';
-
-import { findMissingPartReferences, missingPartsOf } from './missing-parts.ts';
 import { saveDeck } from './save-deck.ts';
 import { tidyText } from './tidy-text.ts';
 
 const at = new Date('2026-01-02T03:04:05Z');
 const nothing = () => {};
+const addEmptySlide = (builder: PptxBuilder) => void addSlide(builder, builder.getLayoutPartPaths()[0]!);
 
 const shape = (id: number, inside = '') =>
   `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="S"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr>${inside}</p:spPr></p:sp>`;
@@ -25,7 +24,7 @@ function changedParts(before: Uint8Array, after: Uint8Array): string[] {
 
 test('a save touches what was edited, and the next one only its own stamp', async () => {
   const file = slideFile([shape(2), shape(2)]);
-  const { bytes, notes } = await saveDeck(file, builder => void addSlide(builder), { at, by: 'Ann' });
+  const { bytes, notes } = await saveDeck(file, addEmptySlide, { at, by: 'Ann' });
   assert.deepEqual(notes, []);
   assert.equal(parsePptx(bytes).slides.length, 3);
   assert.ok(!changedParts(file, bytes).some(part => /slide[12]\.xml|Layout|Master|theme/.test(part)));
@@ -72,13 +71,6 @@ test('a deck does without parts that are missing, where it can', async () => {
       rId3: ['customThing', 'odd.xml'],
     }),
   });
-  const parts = new LazyPartMap(file);
-  parts.delete('/ppt/slides/slide2.xml');
-  assert.deepEqual(missingPartsOf(findMissingPartReferences(parts)), [
-    { path: '/ppt/slides/slide2.xml', repairedOnSave: true },
-    { path: '/ppt/media/gone.png', repairedOnSave: true },
-    { path: '/ppt/slides/odd.xml', repairedOnSave: false },
-  ]);
   const saved = new LazyPartMap((await saveDeck(file, nothing, { at })).bytes);
   assert.doesNotMatch(getPartXml(saved, '/ppt/slides/slide1.xml')!, /embed/);
   assert.match(getPartXml(saved, '/ppt/slides/_rels/slide1.xml.rels')!, /customThing/);
@@ -125,7 +117,7 @@ test('the small picture of a deck goes when its first slide changes', async () =
   });
   const partsAfter = async (edit: (builder: PptxBuilder) => void) =>
     new LazyPartMap((await saveDeck(file, edit, { at })).bytes);
-  assert.ok((await partsAfter(builder => void addSlide(builder))).has('/docProps/t.jpeg'));
+  assert.ok((await partsAfter(addEmptySlide)).has('/docProps/t.jpeg'));
   const moved = await partsAfter(builder => moveSlides(builder, builder.getSlidePartPaths().slice(0, 1), 1));
   assert.ok(!moved.has('/docProps/t.jpeg'));
 });

@@ -3,7 +3,6 @@ import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { fileSize } from './file-size.ts';
 import { isTextList, readJsonState } from './json-state.ts';
 import { browseMasterSources, readMasterSources, writeMasterSources } from './source-lists.ts';
 import { readWordAutoText, saveWordAutoText } from './word-autotext.ts';
@@ -24,17 +23,6 @@ test('a damaged state file is set aside, a missing one is not', async () => {
     assert.equal(await readJsonState(path, isTextList, time), null);
   }
   assert.deepEqual(readdirSync(folder).sort(), ['a.b.invalid-1.json', 'a.b.invalid-2.json']);
-});
-
-test('sizes are told as people say them', () => {
-  const cases: [bytes: number, locale: string, text: string][] = [
-    [1023, 'en', '1,023 bytes'],
-    [1536, 'en', '2 KB'],
-    [1.44 * 2 ** 30, 'en', '1.4 GB'],
-    [1.44 * 2 ** 30, 'de', '1,4 GB'],
-    [150 * 2 ** 30, 'en', '150 GB'],
-  ];
-  for (const [bytes, locale, text] of cases) assert.equal(fileSize(bytes, locale), text);
 });
 
 test('AutoText entries and sources are kept only when they are what they should be', async () => {

@@ -153,12 +153,6 @@ export function isDateFormat(code: string): boolean {
   return parseFormat(code).sections[0]?.kind === 'date';
 }
 
-/** Whether the code shows a day of the calendar in its first section. */
-export function isCalendarDateFormat(code: string): boolean {
-  const section = parseFormat(code).sections[0];
-  return section?.kind === 'date' && showsCalendar(section.tokens);
-}
-
 const namedColors: Readonly<Record<string, string>> = {
   black: '#000000',
   blue: '#0000FF',

@@ -32,15 +32,6 @@ export function scaleExtent(extent: number, { numerator, denominator }: Scale): 
   return Number(roundQuotient(BigInt(extent) * BigInt(numerator), BigInt(denominator)));
 }
 
-/** A frame that is stretched with its slide. */
-export function scaleFrameAxis(span: Span, change: AxisChange): Span {
-  return placeFrameAxis(
-    span,
-    scaleExtent(span.extent, { numerator: change.to, denominator: change.from }),
-    change,
-  );
-}
-
 /** A frame of a new extent whose center keeps its place in relation to the slide. */
 export function placeFrameAxis(span: Span, extent: number, change: AxisChange): Span {
   const [from, to] = [BigInt(change.from), BigInt(change.to)];

@@ -1,26 +1,20 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { fitSlideFrameAxis, scaleFrameAxis, scaleTextStyleAttributes } from './fit-frames.ts';
+import { fitSlideFrameAxis, placeFrameAxis, scaleTextStyleAttributes } from './fit-frames.ts';
 
-test('a frame is stretched with its slide, to the exact EMU', () => {
+test('a stretched frame keeps its place, to the exact EMU', () => {
   const cases = [
-    [
-      { offset: 0, extent: 12192000 },
-      { from: 12192000, to: 9144000 },
-      { offset: 0, extent: 9144000 },
-    ],
-    [
-      { offset: 1, extent: 2 },
-      { from: 4, to: 2 },
-      { offset: 1, extent: 1 },
-    ],
-    [
-      { offset: -1, extent: 2 },
-      { from: 4, to: 2 },
-      { offset: 0, extent: 1 },
-    ],
-  ] as const;
-  for (const [span, change, expected] of cases) assert.deepEqual(scaleFrameAxis(span, change), expected);
+    {
+      span: { offset: 0, extent: 12192000 },
+      extent: 9144000,
+      slide: { from: 12192000, to: 9144000 },
+      offset: 0,
+    },
+    { span: { offset: 1, extent: 2 }, extent: 1, slide: { from: 4, to: 2 }, offset: 1 },
+    { span: { offset: -1, extent: 2 }, extent: 1, slide: { from: 4, to: 2 }, offset: 0 },
+  ];
+  for (const { span, extent, slide, offset } of cases)
+    assert.deepEqual(placeFrameAxis(span, extent, slide), { offset, extent });
 });
 
 test('a wide slide fits on a narrower one, in the middle', () => {

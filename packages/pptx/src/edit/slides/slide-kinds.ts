@@ -1,5 +1,5 @@
 // The operations on whole slides.
-import { addSlideFromLayoutPath } from '#pptx/building/add-slide.ts';
+import { addSlide } from '#pptx/building/add-slide.ts';
 import { duplicateSlide } from '#pptx/building/copy-slide.ts';
 import { linkedPart } from '#pptx/building/package-links.ts';
 import { removeSlides } from '#pptx/building/remove-slides.ts';
@@ -95,7 +95,7 @@ function insertNewSlide(scope: EditScope, operation: InsertSlide): string {
   const layout =
     name && master ? layoutOfForm(scope, master, { name, lang, preserve: !fromOutline }) : chosen;
   const slideId = sldId ?? (fromOutline ? lowestSlideId(builder) : undefined);
-  const slide = addSlideFromLayoutPath(builder, layout, { blank: true, ...(slideId && { slideId }) });
+  const slide = addSlide(builder, layout, slideId);
   const identity = newSlide ?? { slideCreationId: operation.slideCreationId };
   if (newSlide || !blank) {
     const fill = (text: string) =>

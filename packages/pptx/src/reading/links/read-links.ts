@@ -72,8 +72,3 @@ function linkOf(
       return target?.external ? { kind: 'url', url: target.target } : undefined;
   }
 }
-
-/** Whether the element's action plays the media of its shape. */
-export function playsMedia(properties: XmlNode | undefined): boolean {
-  return /^ppaction:\/\/media/i.test(attr(child(properties, 'hlinkClick'), 'action'));
-}
