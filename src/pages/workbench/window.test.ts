@@ -90,8 +90,11 @@ test('a question keeps the keyboard until it is answered', { skip }, async () =>
   const { page } = window;
   await window.send('doc:password-prompt', { requestId: '1', name: 'Secret.docx', incorrect: false });
   await page.getByRole('dialog', { name: 'Secret.docx is password-protected.' }).waitFor();
+  await page.keyboard.press('F6');
+  await page.keyboard.press('Control+w');
   await page.keyboard.type('open sesame');
   await page.keyboard.press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   assert.deepEqual(await askedFor('doc:password-reply'), [{ requestId: '1', password: 'open sesame' }]);
+  assert.equal(await page.getByRole('tab', { name: 'one.txt' }).count(), 1);
 });

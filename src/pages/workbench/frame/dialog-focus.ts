@@ -4,6 +4,10 @@ import { useEffect } from 'react';
 /** Not what opens from a button of the ribbon: a choice there gives the keys to the document at once. */
 const modal = '.fui-DialogSurface';
 
+/** The dialog that has to be answered before anything else. */
+export const dialogInFront = (): HTMLElement | undefined =>
+  [...document.querySelectorAll<HTMLElement>(modal)].at(-1);
+
 /** `toDocument` gives the keys to the document in front, when nothing else had them. */
 export function useDialogFocus(toDocument: () => void): void {
   useEffect(() => {
@@ -11,13 +15,13 @@ export function useDialogFocus(toDocument: () => void): void {
     // A view takes the keys back after each command, also after one that opened a dialog.
     const keepInDialog = ({ target }: FocusEvent) => {
       if (!(target instanceof HTMLElement) || target.closest(modal)) return;
-      const front = [...document.querySelectorAll<HTMLElement>(modal)].at(-1);
+      const front = dialogInFront();
       if (!front) before = target;
       else if (target.closest('[data-document]')) firstControl(front)?.focus();
     };
     const giveBack = new MutationObserver(changes => {
       const isClosed = changes.some(({ removedNodes }) => removedNodes.length > 0);
-      if (!isClosed || document.activeElement !== document.body || document.querySelector(modal)) return;
+      if (!isClosed || document.activeElement !== document.body || dialogInFront()) return;
       if (before?.isConnected && before.checkVisibility()) before.focus();
       else toDocument();
     });

@@ -11,7 +11,7 @@ import { darkTheme, lightTheme } from '#pages/workbench/theme.ts';
 import type { WindowStart } from '#shared/channels/window.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
-import { useDialogFocus } from './dialog-focus.ts';
+import { dialogInFront, useDialogFocus } from './dialog-focus.ts';
 import { useKeyTips } from './key-tips.ts';
 import { keyAction } from './keyboard.ts';
 import { laterParts } from './loaded-later.ts';
@@ -110,6 +110,7 @@ function useMenu(start: WindowStart) {
   );
   useEffect(() => {
     const press = (event: KeyboardEvent) => {
+      if (dialogInFront()) return;
       if (event.key === 'F6') {
         event.preventDefault();
         return focusRegion(event.shiftKey ? -1 : 1, () => focusDocument(workbench));
