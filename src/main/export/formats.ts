@@ -18,6 +18,7 @@ export const exportFormats: Readonly<Record<string, ExportFormat>> = {
   jpeg: { name: () => tr('JPEG Picture'), extensions: ['jpg', 'jpeg'] },
   gif: { name: () => tr('GIF Picture'), extensions: ['gif'] },
   bmp: { name: () => tr('BMP Picture'), extensions: ['bmp'] },
+  mp4: { name: () => tr('MPEG-4 Movie'), extensions: ['mp4'] },
   svg: { name: () => tr('SVG Picture'), extensions: ['svg'] },
 };
 

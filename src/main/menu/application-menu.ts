@@ -79,6 +79,7 @@ function fileMenu(state: MenuState, actions: MenuActions): readonly MenuItem[] {
     command('file.export', tr('&Export…'), { visible: isOffice }),
     command('file.savePicture', tr('Save Slide as Picture…'), { visible: state.front === 'pptx' }),
     command('file.savePictures', tr('Save All Slides as Pictures…'), { visible: state.front === 'pptx' }),
+    command('file.saveMovie', tr('Save Slides as Movie…'), { visible: state.front === 'pptx' }),
     command('file.saveOutline', tr('Save Outline as Rich Text…'), { visible: state.front === 'pptx' }),
     command('file.print', tr('&Print…')),
     command('file.send', tr('Sen&d…')),

@@ -1,9 +1,7 @@
 // Saves pages as pictures: the one in front as a file, or all of them into a new folder.
-import { type ComponentType, createElement } from 'react';
 import { kestro } from '#bridge/kestro.ts';
-import { ProgressDialog } from '#pages/output/progress-dialog.tsx';
 import { tellSaved } from '#pages/output/tell-saved.ts';
-import { Store } from '#pages/shared/store.ts';
+import { type ShowDialog, withProgress } from '#pages/output/with-progress.ts';
 import type { Command } from '#pages/workbench/commands.ts';
 import type { ViewHost } from '#pages/workbench/document-view.ts';
 import type { ExportAnswer } from '#shared/channels/export.ts';
@@ -24,9 +22,6 @@ export interface PictureSource {
   readonly scene: (index: number) => Promise<Scene>;
   readonly host: Pick<ViewHost, 'notify' | 'showError'>;
 }
-
-/** Shows a dialog over the document, or takes it away again. */
-type ShowDialog = (dialog: ComponentType | undefined) => void;
 
 /** The commands of a view whose pages are slides. */
 export function pictureCommands(source: PictureSource, show: ShowDialog): readonly Command[] {
@@ -67,23 +62,16 @@ async function saveAll(source: PictureSource, show: ShowDialog): Promise<ExportA
   const target = await kestro().request(IPC.chooseSlidePictures, { docId, suggestedName: name });
   if (!target.ok) return target;
   const { token, format } = target;
-  const progress = new Store(0);
-  const stopped = new AbortController();
-  const cancel = () => stopped.abort();
-  show(() => createElement(ProgressDialog, { label: tr('Saving pictures…'), progress, cancel }));
-  try {
+  return withProgress(show, tr('Saving pictures…'), async (tell, signal) => {
     let answer: ExportAnswer = { ok: false, cancelled: true };
     const count = source.count();
-    for (let index = 0; index < count; index++) {
-      if (stopped.signal.aborted) return { ok: false, cancelled: true };
-      progress.set(index / count);
+    for (let index = 0; index < count && !signal.aborted; index++) {
       const data = await encodePicture(await source.paint(index), format as PictureFormat);
       const isLast = index === count - 1;
       answer = await kestro().request(IPC.writeSlidePicture, { token, number: index + 1, data, isLast });
       if (!answer.ok) return answer;
+      tell((index + 1) / count);
     }
-    return answer;
-  } finally {
-    show(undefined);
-  }
+    return signal.aborted ? { ok: false, cancelled: true } : answer;
+  });
 }

@@ -10,6 +10,7 @@ import { sectionCommands } from './deck/section-commands.ts';
 import { slideCommands } from './deck/slide-commands.ts';
 import { editCommands } from './edit-commands.ts';
 import { insertCommands } from './insert-commands.ts';
+import { movieCommands } from './movie-commands.ts';
 import { outlineCommands } from './outline-commands.ts';
 import { arrangeCommands } from './shapes/arrange-commands.ts';
 import { fillArea } from './shapes/fills.ts';
@@ -45,6 +46,7 @@ const ofSlides: readonly CommandArea[] = [
   view => view.output.commands,
   view => pictureCommands(view.pictures, dialog => view.openDialog(dialog)),
   outlineCommands,
+  movieCommands,
 ];
 
 export function allCommands(view: SlidesView): ReadonlyMap<string, Command> {

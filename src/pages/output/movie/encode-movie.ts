@@ -1,0 +1,80 @@
+// Encodes still pictures, each shown for a while, as a movie that players everywhere can show.
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { type MovieFrame, mp4File } from './mp4-file.ts';
+
+export interface Still {
+  readonly durationMs: number;
+  readonly paint: () => Promise<OffscreenCanvas>;
+}
+
+const [mostAcross, mostDown] = [1920, 1080];
+const codec = 'avc1.640028';
+/** Stills need their bits at once, and next to none afterwards. */
+const bitrate = 1_500_000;
+/** Players find a place by its last frame, so that a still has one each second. */
+const frameMs = 1000;
+const mostWaiting = 4;
+
+/** An MP4 file. `progress` hears the share that is done; an abort throws its reason. */
+export async function encodeMovie(
+  stills: readonly Still[],
+  progress: (share: number) => void,
+  signal: AbortSignal,
+): Promise<Uint8Array> {
+  const frames: MovieFrame[] = [];
+  const durations: number[] = [];
+  let decoder: Uint8Array | undefined;
+  let canvas: OffscreenCanvas | undefined;
+  let failure: Error | undefined;
+  const encoder = new VideoEncoder({
+    output(chunk, about) {
+      const data = new Uint8Array(chunk.byteLength);
+      chunk.copyTo(data);
+      frames.push({ data, durationMs: durations[frames.length]!, isKey: chunk.type === 'key' });
+      const { description } = about?.decoderConfig ?? {};
+      if (description) decoder ??= new Uint8Array(description as ArrayBuffer).slice();
+    },
+    error: error => {
+      failure = error;
+    },
+  });
+  try {
+    let at = 0;
+    for (const [place, { durationMs, paint }] of stills.entries()) {
+      const picture = await paint();
+      canvas ??= await begun(encoder, picture);
+      canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height);
+      for (let left = durationMs; left > 0; left -= frameMs) {
+        signal.throwIfAborted();
+        if (failure) throw failure;
+        const shown = Math.min(left, frameMs);
+        const frame = new VideoFrame(canvas, { timestamp: at * 1000, duration: shown * 1000 });
+        durations.push(shown);
+        encoder.encode(frame, { keyFrame: left === durationMs });
+        frame.close();
+        at += shown;
+        while (encoder.encodeQueueSize > mostWaiting) {
+          await new Promise(ready => encoder.addEventListener('dequeue', ready, { once: true }));
+        }
+      }
+      progress((place + 1) / stills.length);
+    }
+    await encoder.flush();
+  } finally {
+    if (encoder.state !== 'closed') encoder.close();
+  }
+  if (!canvas || !decoder) throw new UserFacingError(tr('There is nothing to make a movie of.'));
+  return mp4File({ width: canvas.width, height: canvas.height, decoder, frames });
+}
+
+/** The canvas of all frames, in the proportions of the first picture. Codecs want even sides. */
+async function begun(encoder: VideoEncoder, picture: OffscreenCanvas): Promise<OffscreenCanvas> {
+  const scale = Math.min(mostAcross / picture.width, mostDown / picture.height);
+  const [width, height] = [picture.width, picture.height].map(side => 2 * Math.round((side * scale) / 2));
+  const config = { codec, width: width!, height: height!, bitrate, framerate: 1000 / frameMs };
+  const { supported } = await VideoEncoder.isConfigSupported(config);
+  if (!supported) throw new UserFacingError(tr('Movies can’t be made on this computer.'));
+  encoder.configure({ ...config, avc: { format: 'avc' } });
+  return new OffscreenCanvas(width!, height!);
+}

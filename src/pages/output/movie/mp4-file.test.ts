@@ -1,0 +1,44 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { mp4File } from './mp4-file.ts';
+
+const holders = ['moov', 'trak', 'mdia', 'minf', 'stbl', 'dinf'];
+
+/** The boxes of a file by their paths; those that hold others are walked through to their very end. */
+function boxesOf(file: Uint8Array, from = 0, to = file.length, path = ''): Map<string, DataView> {
+  const boxes = new Map<string, DataView>();
+  let at = from;
+  while (at < to) {
+    const view = new DataView(file.buffer, file.byteOffset + at);
+    const type = String.fromCharCode(...file.subarray(at + 4, at + 8));
+    const size = view.getUint32(0);
+    boxes.set(path + type, new DataView(file.buffer, file.byteOffset + at + 8, size - 8));
+    if (holders.includes(type)) {
+      for (const inner of boxesOf(file, at + 8, at + size, `${path}${type}/`)) boxes.set(...inner);
+    }
+    at += size;
+  }
+  assert.equal(at, to, `${path} ends where its last box does`);
+  return boxes;
+}
+
+test('a player finds every frame of a movie, and how long it is shown', () => {
+  const frames = [
+    { data: Uint8Array.of(1, 2, 3), durationMs: 1000, isKey: true },
+    { data: Uint8Array.of(4), durationMs: 500, isKey: false },
+    { data: Uint8Array.of(5, 6), durationMs: 1000, isKey: true },
+  ];
+  const file = mp4File({ width: 1440, height: 1080, decoder: Uint8Array.of(1), frames });
+  const boxes = boxesOf(file);
+  const numbers = (name: string) => {
+    const box = boxes.get(`moov/trak/mdia/minf/stbl/${name}`)!;
+    return Array.from({ length: box.byteLength / 4 }, (_, index) => box.getUint32(4 * index));
+  };
+  const [, , ...sizes] = numbers('stsz');
+  const begin = numbers('stco')[2]!;
+  assert.deepEqual(sizes, [3, 3, 1, 2]);
+  assert.deepEqual([...file.subarray(begin, begin + 6)], [1, 2, 3, 4, 5, 6]);
+  assert.deepEqual(numbers('stts').slice(1), [3, 1, 1000, 1, 500, 1, 1000]);
+  assert.deepEqual(numbers('stss').slice(1), [2, 1, 3]);
+  assert.equal(boxes.get('moov/mvhd')!.getUint32(16), 2500);
+});

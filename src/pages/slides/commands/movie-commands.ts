@@ -1,0 +1,41 @@
+// Makes a movie of a presentation: its slides one after the other, each for as long as it is shown.
+import { kestro } from '#bridge/kestro.ts';
+import { encodeMovie } from '#pages/output/movie/encode-movie.ts';
+import { tellSaved } from '#pages/output/tell-saved.ts';
+import { withProgress } from '#pages/output/with-progress.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { Command } from '#pages/workbench/commands.ts';
+import type { ExportAnswer } from '#shared/channels/export.ts';
+import { IPC } from '#shared/channels.ts';
+import { tr } from '#types/tr.ts';
+
+/** Of slides that wait for a click. */
+const usualMs = 5000;
+const leastMs = 500;
+
+export const movieCommands = (view: SlidesView): readonly Command[] => [
+  {
+    id: 'file.saveMovie',
+    label: tr('Save Slides as Movie…'),
+    icon: 'Video',
+    enabled: view.session.deck.state().slides.some(slide => !slide.hidden),
+    run: () => tellSaved(view.host, saveMovie(view)),
+  },
+];
+
+async function saveMovie(view: SlidesView): Promise<ExportAnswer> {
+  const { docId, name } = view.pictures.document();
+  const stills = view.session.deck.state().slides.flatMap(({ hidden, transition }, index) => {
+    const durationMs = Math.max(leastMs, transition?.advanceAfterMs ?? usualMs);
+    return hidden ? [] : [{ durationMs, paint: () => view.pictures.paint(index) }];
+  });
+  const show = view.openDialog.bind(view);
+  const data = await withProgress(show, tr('Making the movie…'), (tell, signal) =>
+    encodeMovie(stills, tell, signal).catch(error => {
+      if (!signal.aborted) throw error;
+      return undefined;
+    }),
+  );
+  if (!data) return { ok: false, cancelled: true };
+  return kestro().request(IPC.exportFile, { docId, suggestedName: name, format: 'mp4', data });
+}
