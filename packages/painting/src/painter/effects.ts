@@ -1,6 +1,14 @@
 // Effects of shapes. Neighbors that share one effect are one silhouette: a can's body and lid cast one shadow
 // and fade at their common edge.
-import { boundsOf, grow, mapBox, mapPoint, multiply, transformAffine } from '#painting/scene/affine.ts';
+import {
+  boundsOf,
+  grow,
+  invert,
+  mapBox,
+  mapPoint,
+  multiply,
+  transformAffine,
+} from '#painting/scene/affine.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box, ImagePrimitive, Matrix, PathPrimitive, Primitive, ReflectionPaint } from '#types/scene.ts';
 import { blurLayer, composeLayer, drawLayer, finestOfBlur, type Layer, putLayer } from './layers.ts';
@@ -126,11 +134,40 @@ function paintReflected(
   });
   if (!layer) return;
   const plane = mirroredPlane(lead, reflection);
-  const middle = foot.x + foot.width / 2;
-  const near = mapPoint(plane, middle, foot.y + foot.height);
-  const far = mapPoint(plane, middle, foot.y);
-  fade(layer, near, far, reflection);
+  const back = invert(transformAffine(lead.transform));
+  const [near, far] = endsAlong(back ? multiply(back, plane) : reflection.matrix, foot);
+  fade(layer, mapPoint(plane, ...near), mapPoint(plane, ...far), reflection);
   putLayer(context, blurLayer(layer, (reflection.blur ?? 0) / 2));
+}
+
+type Point = readonly [x: number, y: number];
+
+/** Where the box begins and ends along the direction that the mirror turns round, the end that stays nearest first. */
+function endsAlong(mirror: Matrix, { x, y, width, height }: Box): readonly [near: Point, far: Point] {
+  const [ax, ay] = turnedDirection(mirror);
+  const middle: Point = [x + width / 2, y + height / 2];
+  const reach = (Math.abs(ax) * width + Math.abs(ay) * height) / 2;
+  const at = (distance: number): Point => [middle[0] + ax * distance, middle[1] + ay * distance];
+  const moved = (point: Point) => {
+    const [toX, toY] = mapPoint(mirror, ...point);
+    return Math.hypot(toX - point[0], toY - point[1]);
+  };
+  const ends = [at(reach), at(-reach)] as const;
+  return moved(ends[0]) <= moved(ends[1]) ? ends : [ends[1], ends[0]];
+}
+
+/** The direction that comes out the other way round; down, where there is none. */
+function turnedDirection([a, b, c, d]: Matrix): Point {
+  const half = (a + d) / 2;
+  const factor = half - Math.sqrt(half * half - (a * d - b * c));
+  if (!(factor < 0)) return [0, 1];
+  const [one, other]: readonly [Point, Point] = [
+    [c, factor - a],
+    [factor - d, b],
+  ];
+  const [x, y] = Math.hypot(...one) >= Math.hypot(...other) ? one : other;
+  const length = Math.hypot(x, y);
+  return length > 0 ? [x / length, y / length] : [0, 1];
 }
 
 const withoutPlace = ({ transform: _, clip: __, ...item }: Primitive): Primitive => item as Primitive;

@@ -5,7 +5,7 @@ import { presetShadowCopies } from '#drawing/effects/preset-shadows.ts';
 import type { Effects, OuterShadow, Reflection } from '#drawing/model/effects.ts';
 import type { ColorText } from '#drawing/model/paint.ts';
 import { channelsOf, cssWithAlpha } from '#painting/painter/colors.ts';
-import { invert, multiply, transformAffine } from '#painting/scene/affine.ts';
+import { invert, mapBox, multiply, transformAffine } from '#painting/scene/affine.ts';
 import { anchoredScaleSkew, anchorOf } from '#painting/scene/anchored-map.ts';
 import type { Box, ImagePrimitive, Matrix, PathPrimitive, Primitive, ReflectionPaint } from '#types/scene.ts';
 import { mapCommands } from './outlines.ts';
@@ -166,13 +166,16 @@ function shadowOf(
   });
 }
 
-/** How an object is mirrored that fills the box. */
-export function reflectionPaint(reflection: Reflection, box: Box): ReflectionPaint {
+/** How an object is mirrored that fills the plane's box. Most reflections lie below it, whichever way it is turned. */
+export function reflectionPaint(reflection: Reflection, { box, transform }: ShapePlane): ReflectionPaint {
   const { scaleX, scaleY, skewXDeg: skewX, skewYDeg: skewY } = reflection;
-  const anchor = anchorOf(box, reflection.alignment);
   const offset = towards(reflection.distancePt, reflection.directionDeg);
+  const mirrorAt = (seen: Box) =>
+    anchoredScaleSkew({ scaleX, scaleY, skewX, skewY }, anchorOf(seen, reflection.alignment), offset);
+  const toPage = transformAffine(transform);
+  const back = reflection.rotateWithShape ? undefined : invert(toPage);
   return {
-    matrix: anchoredScaleSkew({ scaleX, scaleY, skewX, skewY }, anchor, offset),
+    matrix: back ? multiply(multiply(back, mirrorAt(mapBox(toPage, box))), toPage) : mirrorAt(box),
     startOpacity: reflection.startOpacity,
     startPosition: reflection.startPosition,
     endOpacity: reflection.endOpacity,
@@ -183,7 +186,7 @@ export function reflectionPaint(reflection: Reflection, box: Box): ReflectionPai
 
 /** Copies of everything that the object shows; they share one record and so fade as one. */
 function reflected(painted: readonly Primitive[], reflection: Reflection, plane: ShapePlane): Primitive[] {
-  const record = reflectionPaint(reflection, plane.box);
+  const record = reflectionPaint(reflection, plane);
   return painted.flatMap(({ source: _, ...item }) =>
     item.kind === 'path' || item.kind === 'image' ? [{ ...item, reflection: record } as Primitive] : [],
   );

@@ -1,13 +1,13 @@
 // What the effects of a shape do to its text. A shape that shows nothing itself hands them to its letters; text in a
 // shape that is seen is mirrored together with it.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { fontGlow, fontShadow } from '#drawing/effects/font-effects.ts';
 import { boundsOf, invert, mapBox, multiply, transformAffine } from '#painting/scene/affine.ts';
 import { mirroredText, reflectionPaint, reflectShapeText } from '#painting/shapes/shape-effects.ts';
 import { planeOf, type ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Box, Matrix, Primitive, SceneFont, TextPrimitive } from '#types/scene.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
-import { glowOf, shadowOf } from '#viewer/text/paint/run-font.ts';
 
 /** The shape as it is drawn with its text, back to front; both stand on the slide already. */
 export function withText(
@@ -21,17 +21,20 @@ export function withText(
   const { shadow, glow, reflection } = shape;
   const lit = shadow || glow ? text.map(lettersWith(shape, context)) : text;
   if (!reflection) return lit;
-  const plane = transformAffine(planeOf(frame).transform);
-  const block = blockOf(lit, plane);
-  return block ? [...mirroredText(lit, reflectionPaint(reflection, block), plane), ...lit] : lit;
+  const { transform } = planeOf(frame);
+  const plane = transformAffine(transform);
+  const box = blockOf(lit, plane);
+  if (!box) return lit;
+  const mirror = reflectionPaint(reflection, { box, ...(transform && { transform }) });
+  return [...mirroredText(lit, mirror, plane), ...lit];
 }
 
 /** Runs that have effects of their own keep them. */
 function lettersWith({ shadow, glow }: SlideShape, { colors }: ShapeBuildContext) {
   const shown = (color: string | undefined) => resolveColorText(color, colors);
   const effects = {
-    ...(shadow && { shadow: shadowOf(shadow, shown) }),
-    ...(glow && { glow: glowOf(glow, shown) }),
+    ...(shadow && { shadow: fontShadow(shadow, shown) }),
+    ...(glow && { glow: fontGlow(glow, shown) }),
   };
   const fonts = new Map<SceneFont, SceneFont>();
   return (item: Primitive): Primitive => {
