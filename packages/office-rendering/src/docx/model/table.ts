@@ -103,6 +103,8 @@ export interface WordTableCell {
   readonly borders: CellBorders;
   readonly verticalMerge?: 'restart' | 'continue';
   readonly rowExceptions?: RowExceptions;
+  /** A tracked insertion or deletion of this cell alone. */
+  readonly revision?: RevisionMark;
   /** What its shading paints, as `#rrggbb`. */
   readonly fill?: string;
   readonly fillPattern?: ShadingPattern;

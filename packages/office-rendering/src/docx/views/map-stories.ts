@@ -6,6 +6,7 @@ import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
 import type { HeaderFooterSet, StoryKind, WordSection, WordStory } from '#docx/model/section.ts';
 import type { WordTable, WordTableCell, WordTableRow } from '#docx/model/table.ts';
+import { withoutCells } from './hidden-cells.ts';
 
 /** What a view makes of a document. */
 export interface StoryView {
@@ -13,6 +14,10 @@ export interface StoryView {
   readonly paragraphs: (paragraphs: readonly WordParagraph[]) => readonly WordParagraph[];
   /** Rows that it doesn't show at all. */
   readonly hidesRow?: (row: WordTableRow) => boolean;
+  /** The same for single cells. */
+  readonly hidesCell?: (cell: WordTableCell) => boolean;
+  /** The color of a cell that was added or taken out by itself; nothing where it shows like any other. */
+  readonly cellFill?: (cell: WordTableCell) => string | undefined;
   /** The text of a row that was added or taken out as a whole; nothing where it shows like any other. */
   readonly rowRun?: (row: WordTableRow) => ((run: WordTextRun) => WordTextRun) | undefined;
   /** The copies that it made of cells, rows, tables and stories, by what they were made from. */
@@ -130,6 +135,16 @@ function copyOf<T extends object>(of: T, changes: Partial<T>, { copies }: StoryV
 
 function mapTable(table: WordTable, view: StoryView): WordTable {
   const shown = view.hidesRow ? table.rows.filter(row => !view.hidesRow!(row)) : table.rows;
+  const left = view.hidesCell && withoutCells(table, shown, view.hidesCell);
+  if (left) {
+    const rows = left.rows.map(({ row, cells, gridAfter }) => {
+      const fitted = cells.map(({ cell, span }) =>
+        span === cell.span ? cell : copyOf(cell, { span }, view),
+      );
+      return mapRow(copyOf(row, { cells: fitted, gridAfter }, view), view);
+    });
+    return copyOf(table, { rows, columns: left.columns }, view);
+  }
   const rows = mapItems(shown, row => mapRow(row, view));
   return sameItems(rows, table.rows) ? table : copyOf(table, { rows }, view);
 }
@@ -140,13 +155,21 @@ function mapRow(row: WordTableRow, view: StoryView): WordTableRow {
   if (!rows) shownRows.set(view, (rows = new WeakMap()));
   let shown = rows.get(row);
   if (!shown) {
-    const cells = mapItems(row.cells, cell => mapContent<WordTableCell>(cell, view));
+    const cells = mapItems(row.cells, cell => mapCell(cell, view));
     const mark = row.revision && view.rowRun?.(row);
     const marked = mark ? cells.map(cell => withRuns(cell, mark)) : cells;
     shown = marked === row.cells ? row : { ...row, cells: marked };
     rows.set(row, shown);
   }
   return shown;
+}
+
+function mapCell(cell: WordTableCell, view: StoryView): WordTableCell {
+  const shown = mapContent(cell, view);
+  const fill = cell.revision && view.cellFill?.(cell);
+  if (!fill) return shown;
+  const { fillPattern: _, ...plain } = shown;
+  return { ...plain, fill };
 }
 
 /** A cell with all its runs changed, those of tables in it too. */

@@ -19,7 +19,12 @@ const hidesRemoved = (revision: RevisionMark | undefined) => revision !== undefi
 const plainView: StoryView = {
   ...paragraphView(run => (hidesRemoved(run.revision) ? undefined : run)),
   hidesRow: row => hidesRemoved(row.revision),
+  hidesCell: cell => hidesRemoved(cell.revision),
 };
+
+/** Cells that were put in or taken out by themselves. */
+const insertedFill = '#DCEBFA';
+const deletedFill = '#FBE0E6';
 
 /** Views of equal options are one view, so that turning to another and back finds every copy again. */
 const views: { readonly options: MarkupOptions; readonly view: StoryView }[] = [];
@@ -66,6 +71,11 @@ function markupView(options: MarkupOptions): StoryView {
   return {
     ...paragraphView(showRun, view === 'all' ? undefined : ({ markRevision }) => hidesMark(markRevision)),
     hidesRow: (row: WordTableRow) => hidesMark(row.revision),
+    hidesCell: cell => hidesMark(cell.revision),
+    cellFill: ({ revision }) => {
+      if (!marks || !revision || (authors && !authors.includes(revision.author))) return undefined;
+      return removesText(revision) ? deletedFill : insertedFill;
+    },
     rowRun: ({ revision }) => {
       if (!marks || !revision || (authors && !authors.includes(revision.author))) return undefined;
       const look = removesText(revision) ? style.deletions : style.insertions;

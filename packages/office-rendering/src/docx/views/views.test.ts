@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { WordTable } from '#docx/model/table.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import type { MarkupOptions } from './markup-options.ts';
@@ -51,6 +52,37 @@ test('each view shows its part of what was changed', () => {
       [second, true],
     ],
   );
+});
+
+test('single cells that came or went are shaded, or not there at all', () => {
+  const cell = (text: string, properties = '') =>
+    `<w:tc><w:tcPr>${properties}</w:tcPr><w:p>${run(text)}</w:p></w:tc>`;
+  const mark = (name: string) => `<w:${name} w:id="1" w:author="A"/>`;
+  const grid = [10, 20, 30].map(width => `<w:gridCol w:w="${width * 20}"/>`).join('');
+  const rows = [
+    cell('a') + cell('b', mark('cellDel')) + cell('c'),
+    cell('wide', '<w:gridSpan w:val="2"/>') + cell('d', mark('cellIns')),
+  ];
+  const body = `<w:tbl><w:tblGrid>${grid}</w:tblGrid>${rows.map(row => `<w:tr>${row}</w:tr>`).join('')}</w:tbl>`;
+  const doc = parseDocx(wordFile(`${body}<w:p/>`));
+  const shown = (view: MarkupOptions['view']) => {
+    const table = preparedDocument(doc, { markup: { view } }).blocks[0] as WordTable;
+    const cells = table.rows.map(row =>
+      row.cells.map(each => `${each.paragraphs[0]!.runs[0]!.text}${each.span}${each.fill ? ' shaded' : ''}`),
+    );
+    return [table.columns, ...cells];
+  };
+  assert.deepEqual(shown('all'), [
+    [10, 20, 30],
+    ['a1', 'b1 shaded', 'c1'],
+    ['wide2', 'd1 shaded'],
+  ]);
+  assert.deepEqual(shown('none'), [
+    [10, 30],
+    ['a1', 'c1'],
+    ['wide1', 'd1'],
+  ]);
+  assert.deepEqual(shown('original'), [[10, 20, 30], ['a1', 'b1', 'c1'], ['wide2']]);
 });
 
 test('hidden text is left out, shown or printed; fields show their codes', () => {

@@ -42,9 +42,9 @@ test('cells stand in their columns, over as many as they span', () => {
 
 test('columns are wide enough for their words, unless the table says that they stay', () => {
   const row = cell('unbreakable', sized(20)) + cell('b', sized(100));
-  assert.deepEqual(places(table([20, 100], [row])).b, [55, 0]);
+  assert.deepEqual(places(table([20, 100], [row])).b?.map(Math.round), [66, 0]);
   assert.deepEqual(places(table([20, 100], [row], '<w:tblLayout w:type="fixed"/>')).b, [20, 0]);
-  assert(Math.abs(places(table([100, 100], [cell('ab') + cell('c')])).c![0] - 10) < 0.2);
+  assert(Math.abs(places(table([100, 100], [cell('ab') + cell('c')])).c![0] - 20.8) < 0.2);
   assert.deepEqual(shrinkToAvailable([300, 200], [100, 100], 400).map(Math.round), [233, 167]);
   assert.deepEqual(shrinkToAvailable([300, 200], [300, 200], 400), [300, 200]);
 });

@@ -7,6 +7,8 @@ const TYPES: Readonly<Record<string, RevisionMark['type']>> = {
   del: 'deletion',
   moveFrom: 'moveFrom',
   moveTo: 'moveTo',
+  cellIns: 'insertion',
+  cellDel: 'deletion',
 };
 
 /** The change that a wrapper or mark element records. */
@@ -20,6 +22,12 @@ export function revisionOf(node: XmlNode): RevisionMark | undefined {
 export function authorOf(node: XmlNode): { readonly author: string; readonly date?: string } {
   const date = attrIfAny(node, 'date');
   return { author: attr(node, 'author'), ...(date && { date }) };
+}
+
+/** The change that put in or took out a single cell. */
+export function cellRevisionOf(props: XmlNode | undefined): RevisionMark | undefined {
+  const mark = props?.children.find(({ name }) => name === 'cellIns' || name === 'cellDel');
+  return mark && revisionOf(mark);
 }
 
 /** Of a mark that was inserted by one and deleted by another, the deletion. */

@@ -12,7 +12,7 @@ import type {
 } from '#docx/model/table.ts';
 import { nodeKey } from '#docx/read/again/node-keys.ts';
 import { isOn, switchOf, twips, valOf } from '#docx/read/markup.ts';
-import { markRevisionOf } from '#docx/read/paragraphs/revisions.ts';
+import { cellRevisionOf, markRevisionOf } from '#docx/read/paragraphs/revisions.ts';
 import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
 import { shadingColor, shadingPattern } from '#docx/read/runs/shading.ts';
 import { themedShading } from '#docx/read/styles/run-properties.ts';
@@ -253,6 +253,7 @@ function* readCell(
   const merge = child(props, 'vMerge');
   const anchor = attrIfAny(styled('vAlign'), 'val');
   const direction = attrIfAny(styled('textDirection'), 'val');
+  const revision = cellRevisionOf(props);
   return {
     source: { part: source, address },
     ...(paragraphs.length < blocks.length && { blocks }),
@@ -264,6 +265,7 @@ function* readCell(
     borders: { ...formatBorders(formats, region), ...resolveCellBorders(props) },
     ...(merge && { verticalMerge: attr(merge, 'val') === 'restart' ? 'restart' : ('continue' as const) }),
     ...(rowExceptions && { rowExceptions }),
+    ...(revision && { revision }),
     ...(fill && { fill }),
     ...(fillPattern && { fillPattern }),
     ...(anchor && { verticalAlign: anchor === 'center' || anchor === 'bottom' ? anchor : 'top' }),

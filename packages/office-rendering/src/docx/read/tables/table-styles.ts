@@ -12,6 +12,9 @@ const MAX_CELL_MARGIN_TWIPS = 31680;
 
 const noMargins: Margins = Object.freeze({ top: 0, right: 0, bottom: 0, left: 0 });
 
+/** Those of the normal table, which a document without table styles leaves to the program. */
+const usualMargins: Margins = Object.freeze({ top: 0, right: 5.4, bottom: 0, left: 5.4 });
+
 /** The margins that a `tblCellMar` or `tcMar` gives over others. */
 export function applyMargins(node: XmlNode | undefined, base: Margins): Margins {
   if (node === undefined) return base;
@@ -45,7 +48,7 @@ export function inheritedTableRules(
   const chain = styles.chain(styleId, 'table').map(link => link.node);
   const styled = chain.reduce(
     (margins, style) => applyMargins(child(child(style, 'tblPr'), 'tblCellMar'), margins),
-    noMargins,
+    chain.length > 0 ? noMargins : usualMargins,
   );
   return { chain, margins: applyMargins(child(tableProps, 'tblCellMar'), styled) };
 }
