@@ -15,6 +15,7 @@ import { selectedCells, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
+import type { TextMatch } from '#docx/edit/typing/replace-all.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -24,7 +25,7 @@ import { characterMove, wordMove } from './moves.ts';
 
 export class WordTyping {
   readonly #view: WordView;
-  #composed = false;
+  #composed: TextMatch | undefined;
 
   constructor(view: WordView) {
     this.#view = view;
@@ -82,12 +83,19 @@ export class WordTyping {
     else if (!back) this.insert('\t');
   }
 
+  /** Where the text is that an input method holds. */
+  get composed(): TextMatch | undefined {
+    return this.#composed;
+  }
+
   /** Shows at the caret what an input method holds, as text that comes and goes without a step of its own. */
   compose(text: string): void {
     const view = this.#view;
     if (this.#composed) view.drop();
-    this.#composed = text !== '';
-    if (text !== '') view.editOnce(tr('Typing'), replaceSelection(text));
+    this.#composed = undefined;
+    if (text === '' || !view.editOnce(tr('Typing'), replaceSelection(text))) return;
+    const { paragraph, offset } = view.selection.focus;
+    this.#composed = { paragraph, start: offset - text.length, end: offset };
   }
 
   newParagraph(): void {

@@ -10,6 +10,7 @@ import type { WordView } from './word-view.ts';
 
 const selectionColor = '#b9d3f4';
 const foundColor = '#ffe58a';
+const composedLine = 0.75;
 
 /** A box for each line of the selection and of what a search found. */
 export function pageMarks(view: WordView, page: number): readonly PageMark[] {
@@ -18,25 +19,41 @@ export function pageMarks(view: WordView, page: number): readonly PageMark[] {
   const isSelected = !isCaret(selection) && !view.objects.shown;
   if (!isSelected && !find.isOpen) return [];
   const { document } = session;
-  const { part } = document.story;
   const { start, end } = ordered(selection);
   const cells = selectedCells(document, selection);
   const { pages } = view.pages;
-  const shown = pageLines(pages.page(page)).map(line => line.placed.paragraph.source);
-  const addresses = new Set(shown.filter(source => source.part === part).map(({ address }) => address));
+  const shown = new Set(pageLines(pages.page(page)).map(line => line.placed.paragraph.source));
   const selected = cells ? cellMarks(view, page, cellParagraphs(document, cells)) : [];
-  const texts = [...addresses].flatMap(address => {
-    const index = document.indexOf(address);
-    if (index === undefined) return [];
+  const texts = [...shown].flatMap(source => {
     const boxes = (from: number, to: number, color: string) =>
-      selectionBoxes(pages, page, { part, address }, from, to).map(box => ({ ...box, color }));
-    const found = find.matchesIn(index).flatMap(match => boxes(match.start, match.end, foundColor));
-    if (!isSelected || cells || index < start.paragraph || index > end.paragraph) return found;
+      selectionBoxes(pages, page, source, from, to).map(box => ({ ...box, color }));
+    const found = find.matchesIn(source).flatMap(match => boxes(match.start, match.end, foundColor));
+    const index = source.part === document.story.part ? document.indexOf(source.address) : undefined;
+    if (index === undefined || !isSelected || cells || index < start.paragraph || index > end.paragraph)
+      return found;
     const from = index === start.paragraph ? start.offset : 0;
     const to = index === end.paragraph ? end.offset : Number.POSITIVE_INFINITY;
     return [...found, ...boxes(from, to, selectionColor)];
   });
   return [...selected, ...texts];
+}
+
+/** A line below what an input method still holds. */
+export function composedMarks(
+  { session, typing, pages: { pages } }: WordView,
+  page: number,
+): readonly PageMark[] {
+  const { composed } = typing;
+  const paragraph = composed && session.document.paragraphs[composed.paragraph];
+  if (!paragraph) return [];
+  const source = { part: session.document.story.part, address: paragraph.id };
+  return selectionBoxes(pages, page, source, composed.start, composed.end).map(({ x, y, width, height }) => ({
+    x,
+    y: y + height - composedLine,
+    width,
+    height: composedLine,
+    color: '#000',
+  }));
 }
 
 /** Whether a point of a page lies on the selection's color. */

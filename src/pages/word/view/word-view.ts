@@ -10,9 +10,10 @@ import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/docum
 import { protectionOf } from '#docx/edit/review/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { type StoryEdit, WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
+import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { keepTree } from '#docx/edit/tree/stored-trees.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import { readyHyphenation } from '#docx/layout/text/hyphenation.ts';
@@ -31,8 +32,8 @@ import { Caret } from '#pages/shared/surface/caret.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
 import { readyUserName, userName } from '#pages/shared/user-name.ts';
 import { wordCommands } from '#pages/word/commands/word-commands.ts';
-import { CommentCard } from '#pages/word/comments/comment-card.ts';
 import { commentMarks } from '#pages/word/comments/comment-places.ts';
+import { ReviewCard } from '#pages/word/comments/review-card.ts';
 import { takeDroppedPictures } from '#pages/word/objects/dropped-pictures.ts';
 import { SelectedObject } from '#pages/word/objects/selected-object.ts';
 import { PageView } from '#pages/word/pages/page-view.ts';
@@ -55,7 +56,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { ribbonContext } from './context-tabs.ts';
 import { FormatState } from './format-state.ts';
-import { pageMarks } from './page-marks.ts';
+import { composedMarks, pageMarks } from './page-marks.ts';
 import { newStamp, openingView } from './reviewing.ts';
 import { wordRibbon } from './ribbon.ts';
 import { type FieldShading, shadedField } from './shaded-field.ts';
@@ -205,7 +206,7 @@ export class WordView implements DocumentView {
       marksText: () => this.#marksText,
       shadedField: () => shadedField(this),
       editedPart: () => this.session.document.story.part,
-      marks: page => [...commentMarks(this, page), ...pageMarks(this, page)],
+      marks: page => [...commentMarks(this, page), ...pageMarks(this, page), ...composedMarks(this, page)],
       zoomAsked: (zoom, around) => {
         this.pages.surface.setZoom(zoom, around);
         this.#showCaret();
@@ -228,7 +229,7 @@ export class WordView implements DocumentView {
     this.#caret = new Caret(this.pages.surface, this.input.element);
     this.tables = new TablePointer(this);
     this.objects = new SelectedObject(this);
-    new CommentCard(this);
+    new ReviewCard(this);
     takeDroppedPictures(this);
     new WordPointer(this);
     this.output = new DocumentOutput({
@@ -409,6 +410,18 @@ export class WordView implements DocumentView {
     command: WordCommand,
     step: { readonly joins?: string; readonly on?: WordSelection } = {},
   ): boolean {
+    return this.#run(
+      track => this.#session.run(name, command, { ...step, ...(track && { track }) }),
+      step.joins === undefined ? pauseMs : typingPauseMs,
+    );
+  }
+
+  /** As `editOnce`, in several stories at once. */
+  editStories(name: string, edits: readonly StoryEdit[]): boolean {
+    return this.#run(track => this.#session.runInStories(name, edits, track), pauseMs);
+  }
+
+  #run(work: (track: TrackingStamp | undefined) => boolean, pause: number): boolean {
     if (this.readOnly) {
       this.host.notify(tr('This file can’t be changed. Save a copy to edit it.'));
       return false;
@@ -418,8 +431,7 @@ export class WordView implements DocumentView {
     const isTracked = tracksChanges(model) || protectionOf(model) === 'trackedChanges';
     const track = isTracked ? newStamp() : undefined;
     try {
-      if (this.#session.run(name, command, { ...step, ...(track && { track }) }))
-        this.#edited(step.joins === undefined ? pauseMs : typingPauseMs);
+      if (work(track)) this.#edited(pause);
       else this.#moved();
     } catch (error) {
       isDone = false;

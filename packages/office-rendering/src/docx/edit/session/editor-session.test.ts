@@ -3,10 +3,12 @@ import { readFileSync } from 'node:fs';
 import { basename } from 'node:path';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { storyOf } from '#docx/edit/document/story-name.ts';
 import { asksPassword, protectDocument, unprotectDocument } from '#docx/edit/review/protect.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
+import { replaceAll } from '#docx/edit/typing/replace-all.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -145,6 +147,34 @@ test('a text box that is stored twice is edited in both', () => {
   session.select({ anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 0, offset: 3 } });
   session.run('Typing', replaceSelection('new'));
   assert.deepEqual(text(session.document.package).match(/(?<=<w:t>)\w+/g), ['new', 'new']);
+});
+
+test('text is replaced in all stories of a document, as one step', () => {
+  const footnote = '<w:footnote w:id="1"><w:p><w:r><w:t>old note</w:t></w:r></w:p></w:footnote>';
+  const file = wordFile(
+    `<w:p><w:r><w:t>old</w:t></w:r><w:r><w:footnoteReference w:id="1"/></w:r></w:p><w:sectPr><w:headerReference w:type="default" r:id="rId1"/></w:sectPr>`,
+    {
+      'word/header1.xml': `<w:hdr ${wordNamespaces}><w:p><w:r><w:t>old head</w:t></w:r></w:p></w:hdr>`,
+      'word/footnotes.xml': `<w:footnotes ${wordNamespaces}>${footnote}</w:footnotes>`,
+      'word/_rels/document.xml.rels': relationships({
+        rId1: ['header', 'header1.xml'],
+        rId2: ['footnotes', 'footnotes.xml'],
+      }),
+    },
+  );
+  const session = new WordEditorSession(parseDocx(file));
+  const edits = storiesOf(session.document.model).map(story => ({
+    story,
+    command: replaceAll([{ paragraph: 0, start: 0, end: 3 }], 'new'),
+  }));
+  session.runInStories('Replace All', edits);
+  const texts = () =>
+    ['document', 'header1', 'footnotes'].map(part =>
+      /(?<=<w:t>)[^<]*/.exec(text(session.document.package, `word/${part}.xml`)),
+    );
+  assert.deepEqual(texts().flat(), ['new', 'new head', 'new note']);
+  session.undo();
+  assert.deepEqual(texts().flat(), ['old', 'old head', 'old note']);
 });
 
 test('a document without text can be typed into', () => {

@@ -1,7 +1,7 @@
 // An open Word document with its selection and its undo steps: where the window and the agent come in.
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
-import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
+import { isTextBox, type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { withBoundTexts } from '#docx/edit/references/bindings/bound-texts.ts';
 import { liftsProtection, protectionOf } from '#docx/edit/review/protection.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
@@ -12,7 +12,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { undoBudget } from '#types/undo-budget.ts';
 import { type HistoryBudget, type SessionState, WordHistory } from './history.ts';
-import { runCommand, type WordCommand } from './run-command.ts';
+import { runCommand, type WordCommand, within } from './run-command.ts';
 
 export interface SessionOptions {
   readonly history?: HistoryBudget;
@@ -26,6 +26,11 @@ export interface StepOptions {
   readonly track?: TrackingStamp;
   /** What the command works on, where that isn't what is selected. */
   readonly on?: WordSelection;
+}
+
+export interface StoryEdit {
+  readonly story: StoryName;
+  readonly command: WordCommand;
 }
 
 export class WordEditorSession {
@@ -69,17 +74,33 @@ export class WordEditorSession {
    */
   run(name: string, command: WordCommand, { joins, track, on }: StepOptions = {}): boolean {
     const before = this.#state;
-    const protection = protectionOf(before.document.model);
-    const isAllowed = liftsProtection.has(command) || (protection === 'trackedChanges' && track);
-    if (protection && !isAllowed) {
-      throw new UserFacingError(
-        tr('This document is protected. To change it, choose Review ▸ Stop Protection.'),
-      );
-    }
+    refuseProtected(before.document.model, command, track);
     const after = runCommand(before.document, on ?? before.selection, command, track);
     this.#state = after;
     if (after.document === before.document) return false;
     this.#history.push(name, before, after, joins);
+    return true;
+  }
+
+  /** As `run`, for commands in several stories that are one step together; `edits` are in the order of `storiesOf`. */
+  runInStories(name: string, edits: readonly StoryEdit[], track?: TrackingStamp): boolean {
+    const before = this.#state;
+    let { model } = before.document;
+    // Text boxes come first: they are named by places in the text around them, which its own edits move.
+    for (const { story, command } of edits.toReversed()) {
+      refuseProtected(model, command, track);
+      const opened = new WordEditingDocument(model, story);
+      model = runCommand(opened, caretAt(0, 0), command, track).document.model;
+    }
+    if (model === before.document.model) return false;
+    const { story } = before.document;
+    const isBox = isTextBox(story);
+    const document = isBox
+      ? new WordEditingDocument(model)
+      : new WordEditingDocument(model, story, before.document);
+    const selection = within(document, isBox ? (this.#bodySelection ?? caretAt(0, 0)) : before.selection);
+    this.#state = { document, selection };
+    this.#history.push(name, before, this.#state);
     return true;
   }
 
@@ -117,6 +138,13 @@ export class WordEditorSession {
     this.#state = state;
     return true;
   }
+}
+
+function refuseProtected(model: WordDocumentModel, command: WordCommand, track?: TrackingStamp): void {
+  const protection = protectionOf(model);
+  const isAllowed = liftsProtection.has(command) || (protection === 'trackedChanges' && track);
+  if (!protection || isAllowed) return;
+  throw new UserFacingError(tr('This document is protected. To change it, choose Review ▸ Stop Protection.'));
 }
 
 /** Controls that are bound to data show what the data say now. */

@@ -70,7 +70,7 @@ function indexesOf(
 }
 
 /** The selection, brought inside what is left of the document. */
-function within({ paragraphs }: WordEditingDocument, { anchor, focus }: WordSelection): WordSelection {
+export function within({ paragraphs }: WordEditingDocument, { anchor, focus }: WordSelection): WordSelection {
   const clamped = ({ paragraph, offset }: WordPosition): WordPosition => {
     const index = Math.min(paragraph, paragraphs.length - 1);
     return { paragraph: index, offset: Math.min(offset, paragraphs[index]?.text.length ?? 0) };

@@ -1,18 +1,28 @@
-// What people say about the text under the mouse.
+// What people say about the text under the mouse, and who changed it.
+import type { WordPosition } from '#docx/edit/document/positions.ts';
 import { positionAt } from '#docx/layout/places/text-places.ts';
-import type { WordComment } from '#docx/model/notes.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
+import { changesAt } from './change-places.ts';
 import { commentsAt, commentText } from './comment-places.ts';
 
-export class CommentCard {
+/** An entry of the card; the same `of` means that the card shows it already. */
+export interface ReviewNote {
+  readonly of: object;
+  readonly author: string;
+  readonly date?: string;
+  readonly text: string;
+  readonly isAnswer?: boolean;
+}
+
+export class ReviewCard {
   readonly #view: WordView;
   readonly #element = document.createElement('div');
-  #shown: readonly WordComment[] = [];
+  #shown: readonly ReviewNote[] = [];
 
   constructor(view: WordView) {
     this.#view = view;
-    this.#element.className = 'comment-card';
+    this.#element.className = 'review-card';
     this.#element.hidden = true;
     const { surface } = view.pages;
     surface.overlay.append(this.#element);
@@ -30,7 +40,6 @@ export class CommentCard {
 
   #follow(point: Point): void {
     const view = this.#view;
-    if (view.session.document.model.comments.length === 0) return;
     const { page, x, y } = view.pages.pagePoint(point);
     const position = positionAt(view.pages.pages, page, { x, y }, view.stories.place);
     const place = position && view.wordPosition(position);
@@ -38,33 +47,42 @@ export class CommentCard {
     // Beside the text the nearest place isn't meant.
     const isNear =
       box && point.y >= box.y - 2 && point.y <= box.y + box.height + 2 && Math.abs(point.x - box.x) < 16;
-    const comments = place && isNear ? commentsAt(view, place) : [];
-    if (comments.length === 0 || !box) {
+    const notes = place && isNear ? [...changesAt(view, place), ...commentNotes(view, place)] : [];
+    if (notes.length === 0 || !box) {
       this.hide();
       return;
     }
     const isSame =
-      comments.length === this.#shown.length && comments.every((each, at) => each === this.#shown[at]);
+      notes.length === this.#shown.length && notes.every((each, at) => each.of === this.#shown[at]!.of);
     if (isSame) return;
-    this.#shown = comments;
-    this.#element.replaceChildren(...comments.map(entryOf));
+    this.#shown = notes;
+    this.#element.replaceChildren(...notes.map(entryOf));
     this.#element.hidden = false;
     const { zoom } = view.pages.surface;
     this.#element.style.transform = `translate(${box.x * zoom}px, ${(box.y + box.height) * zoom + 6}px)`;
   }
 }
 
-function entryOf(comment: WordComment): HTMLElement {
+const commentNotes = (view: WordView, place: WordPosition): readonly ReviewNote[] =>
+  commentsAt(view, place).map(comment => ({
+    of: comment,
+    author: comment.author,
+    ...(comment.date && { date: comment.date }),
+    text: commentText(comment),
+    isAnswer: comment.parentId !== undefined,
+  }));
+
+function entryOf(note: ReviewNote): HTMLElement {
   const entry = document.createElement('article');
   const author = document.createElement('strong');
-  author.textContent = comment.author;
+  author.textContent = note.author;
   const date = document.createElement('time');
-  const written = comment.date ? new Date(comment.date) : undefined;
+  const written = note.date ? new Date(note.date) : undefined;
   if (written && !Number.isNaN(written.getTime()))
     date.textContent = written.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
   const text = document.createElement('p');
-  text.textContent = commentText(comment);
-  entry.dataset.answer = String(comment.parentId !== undefined);
+  text.textContent = note.text;
+  entry.dataset.answer = String(note.isAnswer === true);
   entry.append(author, date, text);
   return entry;
 }

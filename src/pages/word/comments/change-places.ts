@@ -1,0 +1,35 @@
+// Who changed the text at a place, as long as pages show the change.
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import type { WordPosition } from '#docx/edit/document/positions.ts';
+import type { RevisionMark } from '#docx/model/run.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import type { ReviewNote } from './review-card.ts';
+
+const names: Readonly<Record<RevisionMark['type'], () => string>> = {
+  insertion: () => tr('Inserted'),
+  deletion: () => tr('Deleted'),
+  moveFrom: () => tr('Moved away'),
+  moveTo: () => tr('Moved here'),
+};
+
+export function changesAt({ session, options }: WordView, place: WordPosition): readonly ReviewNote[] {
+  if (options.markup?.view !== 'all') return [];
+  const paragraph = paragraphModel(session.document, place.paragraph);
+  const run = paragraph?.runs.find(
+    ({ source: { offset: start = -1 }, text, numberingMarker }) =>
+      !numberingMarker && start <= place.offset && place.offset < start + text.length,
+  );
+  // Behind the last letter stands the paragraph's mark.
+  const revision = run ? run.revision : paragraph?.markRevision;
+  const change = run?.formatChange;
+  return [
+    ...(revision ? [{ of: revision, ...signed(revision), text: names[revision.type]() }] : []),
+    ...(change ? [{ of: change, ...signed(change), text: tr('Formatted') }] : []),
+  ];
+}
+
+const signed = ({ author, date }: { readonly author: string; readonly date?: string }) => ({
+  author: author || tr('Unknown'),
+  ...(date && { date }),
+});
