@@ -30,8 +30,9 @@ const grays: readonly ColorChoice[] = [0, 5, 15, 25, 35, 50, 65, 75, 85, 100].ma
 export interface ColorOffer {
   /** The document's own colors. */
   readonly theme?: readonly ColorChoice[] | undefined;
-  /** What choosing no color gives; without it, there must be one. */
+  /** How having no color is called, which is chosen as `none`; without it, there must be one. */
   readonly none?: string | undefined;
+  /** How leaving the color to the program is called, which is chosen as `auto`. */
   readonly automatic?: string | undefined;
 }
 
@@ -46,8 +47,8 @@ export function ColorChoices({
   return (
     <>
       {automatic && (
-        <button type="button" className="color-word" onClick={() => take(automatic)}>
-          {tr('Automatic')}
+        <button type="button" className="color-word" onClick={() => take('auto')}>
+          {automatic}
         </button>
       )}
       {theme.length > 0 ? (
@@ -57,8 +58,8 @@ export function ColorChoices({
       )}
       <Swatches title={tr('Standard')} colors={standardColors} value={value} take={take} />
       {none && (
-        <button type="button" className="color-word" onClick={() => take(none)}>
-          {tr('No Color')}
+        <button type="button" className="color-word" onClick={() => take('none')}>
+          {none}
         </button>
       )}
       <label className="color-word">

@@ -1,8 +1,6 @@
 // A color among the fields of a dialog.
-import { Popover, PopoverSurface, PopoverTrigger } from '@fluentui/react-components';
-import { useState } from 'react';
 import { Icon } from '#pages/workbench/icon.tsx';
-import { ColorChoices } from './color-choices.tsx';
+import { ColorPopover } from './color-popover.tsx';
 
 /** `value` and what is chosen are written as `#RRGGBB`. */
 export function ColorField({
@@ -14,27 +12,12 @@ export function ColorField({
   readonly value: string;
   readonly choose: (color: string) => void;
 }) {
-  const [open, setOpen] = useState(false);
-  const take = (color: string) => {
-    setOpen(false);
-    choose(color);
-  };
   return (
-    <Popover
-      open={open}
-      onOpenChange={(_, data) => setOpen(data.open)}
-      positioning={{ position: 'below', align: 'start' }}
-      trapFocus
-    >
-      <PopoverTrigger disableButtonEnhancement>
-        <button type="button" className="color-field" aria-label={`${label} ${value}`} title={label}>
-          <span style={{ background: value }} />
-          <Icon name="ChevronDown" />
-        </button>
-      </PopoverTrigger>
-      <PopoverSurface className="color-choices">
-        <ColorChoices value={value} take={take} />
-      </PopoverSurface>
-    </Popover>
+    <ColorPopover value={value} choose={choose}>
+      <button type="button" className="color-field" aria-label={`${label} ${value}`} title={label}>
+        <span style={{ background: value }} />
+        <Icon name="ChevronDown" />
+      </button>
+    </ColorPopover>
   );
 }

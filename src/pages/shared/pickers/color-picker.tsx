@@ -1,9 +1,9 @@
 // A color: the last one again at a click, or another from the theme, the standard ones, or the whole range.
-import { Popover, PopoverSurface, PopoverTrigger } from '@fluentui/react-components';
 import { type ReactNode, useState } from 'react';
 import { Icon } from '#pages/workbench/icon.tsx';
 import { tr } from '#types/tr.ts';
-import { ColorChoices, type ColorOffer } from './color-choices.tsx';
+import type { ColorOffer } from './color-choices.tsx';
+import { ColorPopover } from './color-popover.tsx';
 import type { PickerProps } from './font-picker.tsx';
 
 export function ColorPicker({
@@ -17,12 +17,10 @@ export function ColorPicker({
   automatic,
   first = '#FF0000',
 }: PickerProps & ColorOffer & { readonly icon: ReactNode; readonly first?: string }) {
-  const [open, setOpen] = useState(false);
   const [last, setLast] = useState(first);
   const colorOf = (wanted: string) => theme.find(color => color.value === wanted)?.color ?? wanted;
   const take = (color: string) => {
     setLast(color);
-    setOpen(false);
     choose(color);
   };
   return (
@@ -31,27 +29,17 @@ export function ColorPicker({
         {icon}
         <span className="color-bar" style={{ background: colorOf(last) }} />
       </button>
-      <Popover
-        open={open}
-        onOpenChange={(_, data) => setOpen(data.open)}
-        positioning={{ position: 'below', align: 'start' }}
-        trapFocus
-      >
-        <PopoverTrigger disableButtonEnhancement>
-          <button
-            type="button"
-            className="color-more"
-            aria-label={tr('{name}: more colors', { name: label })}
-            data-key-tip=""
-            disabled={disabled}
-          >
-            <Icon name="ChevronDown" />
-          </button>
-        </PopoverTrigger>
-        <PopoverSurface className="color-choices">
-          <ColorChoices value={value} theme={theme} none={none} automatic={automatic} take={take} />
-        </PopoverSurface>
-      </Popover>
+      <ColorPopover value={value} theme={theme} none={none} automatic={automatic} choose={take}>
+        <button
+          type="button"
+          className="color-more"
+          aria-label={tr('{name}: more colors', { name: label })}
+          data-key-tip=""
+          disabled={disabled}
+        >
+          <Icon name="ChevronDown" />
+        </button>
+      </ColorPopover>
     </span>
   );
 }

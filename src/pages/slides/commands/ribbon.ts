@@ -1,6 +1,12 @@
 // The ribbon of presentations.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import {
+  clipboardGroup,
+  editingGroup,
+  fontControls,
+  fontSwitches,
+} from '#pages/shared/commands/usual-groups.ts';
 import { themePalette } from '#pages/shared/pickers/theme-palette.ts';
 import { placeholderCommands } from '#pages/slides/masters/master-commands.ts';
 import { formChoices, shapeChoices } from '#pages/slides/shapes/shape-gallery.ts';
@@ -13,11 +19,11 @@ import { sectionMenu } from './deck/section-commands.ts';
 import { alignCommands, groupCommands, orderCommands, rotateCommands } from './shapes/arrange-commands.ts';
 import { fillCommands } from './shapes/fills.ts';
 import { connectorCommands } from './shapes/object-commands.ts';
+import { cropCommandIds } from './shapes/crop-commands.ts';
 import { quickStyles } from './shapes/quick-styles.ts';
 import { arrowCommands, dashCommands, effectCommands, weightCommands } from './shapes/shape-commands.ts';
 import { borderCommands, marginCommands, penCommands } from './tables/cell-commands.ts';
 import { tableStyleChoices } from './tables/table-styles.ts';
-import { caseCommands } from './text/font-commands.ts';
 import { bulletCommands, numberCommands, spacingCommands } from './text/paragraph-commands.ts';
 
 /** As the color text of a slide's theme has it. */
@@ -78,17 +84,7 @@ function newRibbon({ theme, layouts, selected, inMasters }: RibbonState): readon
       id: 'home',
       label: tr('Home'),
       groups: [
-        {
-          label: tr('Clipboard'),
-          controls: [
-            large('edit.paste'),
-            button('edit.cut'),
-            button('edit.copy'),
-            rows,
-            button('edit.pasteText'),
-            toggle('format.paint'),
-          ],
-        },
+        clipboardGroup,
         {
           label: tr('Slides'),
           controls: [
@@ -106,20 +102,10 @@ function newRibbon({ theme, layouts, selected, inMasters }: RibbonState): readon
         {
           label: tr('Font'),
           controls: [
-            { kind: 'font', command: 'font.family' },
-            { kind: 'size', command: 'font.size' },
-            button('font.grow'),
-            button('font.shrink'),
-            menu(tr('Change Case'), 'TextCaseTitle', caseCommands),
-            button('font.clear'),
+            ...fontControls,
             rows,
-            toggle('font.bold'),
-            toggle('font.italic'),
-            toggle('font.underline'),
-            toggle('font.strike'),
-            toggle('font.subscript'),
-            toggle('font.superscript'),
-            color('font.highlight', '#FFFF00', 'none'),
+            ...fontSwitches,
+            color('font.highlight', '#FFFF00', tr('No Color')),
             color('font.color', '#FF0000'),
           ],
         },
@@ -149,10 +135,7 @@ function newRibbon({ theme, layouts, selected, inMasters }: RibbonState): readon
           ],
         },
         { label: tr('Drawing'), controls: drawing },
-        {
-          label: tr('Editing'),
-          controls: [button('edit.find', true), rows, button('edit.replace', true)],
-        },
+        editingGroup,
       ],
     },
     {
@@ -192,7 +175,7 @@ function newRibbon({ theme, layouts, selected, inMasters }: RibbonState): readon
         {
           label: tr('Background'),
           controls: [
-            color('slide.background', '#FFFFFF', 'none'),
+            color('slide.background', '#FFFFFF', tr('No Color')),
             toggle('slide.graphics', true),
             rows,
             button('slide.resetColors', true),
@@ -288,11 +271,11 @@ function shapeTab(
           ...(selected === 'shape'
             ? [
                 { kind: 'gallery', command: 'shape.style', choices: quickStyles(theme) } as const,
-                color('shape.fill', 'theme:accent1', 'none'),
+                color('shape.fill', 'theme:accent1', tr('No Fill')),
                 menu(tr('More Fills'), 'ColorFill', fillCommands),
               ]
             : []),
-          color('shape.outline', 'theme:dk1', 'none'),
+          color('shape.outline', 'theme:dk1', tr('No Outline')),
           menu(tr('Line Weight'), 'LineThickness', weightCommands),
           rows,
           menu(tr('Dashes'), 'LineDashes', dashCommands),
@@ -305,7 +288,10 @@ function shapeTab(
         ? [
             {
               label: tr('Size'),
-              controls: [{ kind: 'toggle', command: 'picture.crop', large: true } as const],
+              controls: [
+                { kind: 'toggle', command: 'picture.crop', large: true } as const,
+                menu(tr('Crop To'), 'CropInterim', cropCommandIds, true),
+              ],
             },
           ]
         : []),
@@ -394,7 +380,7 @@ function tableTab(color: ColorControl, theme: SlideTheme): RibbonTab {
       {
         label: tr('Cells'),
         controls: [
-          color('shape.fill', 'theme:accent1', 'none'),
+          color('shape.fill', 'theme:accent1', tr('No Fill')),
           menu(tr('Borders'), 'BorderAll', borderCommands),
           color('pen.color', 'theme:dk1'),
           menu(tr('Pen Weight'), 'LineThickness', penCommands),

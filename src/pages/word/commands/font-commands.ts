@@ -16,24 +16,15 @@ import {
   underline,
   verticalAlign,
 } from '#docx/edit/format/run-changes.ts';
-import { type CaseMode, changeCase } from '#docx/edit/typing/change-case.ts';
+import { changeCase } from '#docx/edit/typing/change-case.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import { letterCases } from '#pages/shared/commands/usual-choices.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 import { nearestHighlight } from './highlight-colors.ts';
 
 /** The sizes that growing and shrinking go through. */
 const sizes = [8, 9, 10, 10.5, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72];
-
-const cases: readonly (readonly [CaseMode, string])[] = [
-  ['sentence', tr('Sentence case.')],
-  ['lower', tr('lowercase')],
-  ['upper', tr('UPPERCASE')],
-  ['title', tr('Capitalize Each Word')],
-  ['toggle', tr('tOGGLE cASE')],
-];
-
-export const caseCommands = cases.map(([mode]) => `case.${mode}`);
 
 export const fontCommands: CommandArea = (view, { text }) => {
   const { format } = view;
@@ -151,7 +142,7 @@ export const fontCommands: CommandArea = (view, { text }) => {
     command('font.plain', tr('No Character Style'), () =>
       view.edit(tr('Style'), formatText(characterStyle(undefined))),
     ),
-    ...cases.map(([mode, label]) =>
+    ...letterCases.map(([mode, label]) =>
       command(`case.${mode}`, label, () => view.edit(tr('Change Case'), changeCase(mode)), { enabled }),
     ),
   ];

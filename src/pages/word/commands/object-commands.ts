@@ -3,7 +3,7 @@ import { altTextOf, setAltText } from '#docx/edit/objects/alt-text.ts';
 import { cropPicture } from '#docx/edit/objects/pictures/crop-picture.ts';
 import { insertPicture, replacePicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import { isDecorative, setDecorative } from '#docx/edit/objects/place/anchor-layout.ts';
-import type { DrawingAlign, TextWrap } from '#docx/edit/objects/place/frame-changes.ts';
+import type { TextWrap } from '#docx/edit/objects/place/frame-changes.ts';
 import { hideDrawing, showAllDrawings } from '#docx/edit/objects/place/hide-drawing.ts';
 import { alignDrawing } from '#docx/edit/objects/place/move-drawing.ts';
 import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
@@ -14,6 +14,7 @@ import { resizeDrawing, turnDrawing } from '#docx/edit/objects/size-and-turn.ts'
 import { together } from '#docx/edit/session/together.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import { alignSides } from '#pages/shared/commands/usual-choices.ts';
 import { openObjectLayout } from '#pages/word/dialogs/object-layout.ts';
 import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
 import { objectsOn, type ShownObject } from '#pages/word/objects/object-places.ts';
@@ -32,14 +33,6 @@ const wraps: readonly (readonly [TextWrap, string])[] = [
   ['behind', tr('Behind Text')],
   ['front', tr('In Front of Text')],
 ];
-const aligns: readonly (readonly [DrawingAlign, string, string])[] = [
-  ['left', tr('Align Left'), 'AlignLeft'],
-  ['center', tr('Align Center'), 'AlignCenterHorizontal'],
-  ['right', tr('Align Right'), 'AlignRight'],
-  ['top', tr('Align Top'), 'AlignTop'],
-  ['middle', tr('Align Middle'), 'AlignCenterVertical'],
-  ['bottom', tr('Align Bottom'), 'AlignBottom'],
-];
 
 export const wrapCommands = [
   ...wraps.map(([wrap]) => `object.wrap.${wrap}`),
@@ -47,7 +40,7 @@ export const wrapCommands = [
   'object.layout',
   'object.hide',
 ];
-export const objectAlignCommands = aligns.map(([side]) => `object.align.${side}`);
+export const objectAlignCommands = alignSides.map(([side]) => `object.align.${side}`);
 export const turnCommands = ['object.turnRight', 'object.turnLeft', 'object.flipH', 'object.flipV'];
 
 /** Puts pictures in one after the other. */
@@ -163,7 +156,7 @@ export const objectCommands: CommandArea = view => {
         checked: each === wrap,
       }),
     ),
-    ...aligns.map(([side, label, icon]) =>
+    ...alignSides.map(([side, label, icon]) =>
       step(`object.align.${side}`, label, () => alignDrawing(place, side), {
         icon,
         enabled: enabled && !inline,

@@ -5,10 +5,15 @@ import { type ListedStyle, styleList } from '#docx/edit/styles/style-list.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import {
+  clipboardGroup,
+  editingGroup,
+  fontControls,
+  fontSwitches,
+} from '#pages/shared/commands/usual-groups.ts';
 import { type ThemeSlot, themePalette } from '#pages/shared/pickers/theme-palette.ts';
 import { shapeChoices } from '#pages/slides/shapes/shape-gallery.ts';
 import { paragraphBorderCommands } from '#pages/word/commands/border-commands.ts';
-import { caseCommands } from '#pages/word/commands/font-commands.ts';
 import { watermarkCommands } from '#pages/word/commands/header-commands.ts';
 import { highlightColors } from '#pages/word/commands/highlight-colors.ts';
 import {
@@ -99,34 +104,14 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
       id: 'home',
       label: tr('Home'),
       groups: [
-        {
-          label: tr('Clipboard'),
-          controls: [
-            large('edit.paste'),
-            button('edit.cut'),
-            button('edit.copy'),
-            rows,
-            button('edit.pasteText'),
-            toggle('format.paint'),
-          ],
-        },
+        clipboardGroup,
         {
           label: tr('Font'),
           controls: [
-            { kind: 'font', command: 'font.family' },
-            { kind: 'size', command: 'font.size' },
-            button('font.grow'),
-            button('font.shrink'),
-            menu(tr('Change Case'), 'TextCaseTitle', caseCommands),
-            button('font.clear'),
+            ...fontControls,
             button('font.dialog'),
             rows,
-            toggle('font.bold'),
-            toggle('font.italic'),
-            toggle('font.underline'),
-            toggle('font.strike'),
-            toggle('font.subscript'),
-            toggle('font.superscript'),
+            ...fontSwitches,
             {
               kind: 'color',
               command: 'font.highlight',
@@ -166,10 +151,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             menu(tr('Styles'), 'TextEffects', ['style.create', 'style.modify', 'style.update', 'font.plain']),
           ],
         },
-        {
-          label: tr('Editing'),
-          controls: [button('edit.find', true), rows, button('edit.replace', true)],
-        },
+        editingGroup,
       ],
     },
     {

@@ -1,16 +1,15 @@
 // The font record of a run: typeface, size and everything with which its letters are painted.
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
-import type { OuterShadow, Reflection } from '#drawing/model/effects.ts';
+import { fontGlow, fontReflection, fontShadow } from '#drawing/effects/font-effects.ts';
 import { gradientPaint } from '#painting/shapes/fill-paint.ts';
 import { noLigatures } from '#painting/text/context-font.ts';
 import type {
   CharacterLook,
   SlideTextRun,
-  TextEffects,
   TextGradientFill,
   TextPatternFill,
 } from '#pptx/deck-model/text.ts';
-import type { PatternPaint, SceneFont, TextOutline, TextReflection, TextShadow } from '#types/scene.ts';
+import type { PatternPaint, SceneFont, TextOutline } from '#types/scene.ts';
 import type { FontScript } from '#viewer/text/paragraphs/scripts.ts';
 
 export interface FontContext {
@@ -53,34 +52,14 @@ export function runFont(
     ...(gradient && !linkColor && { gradientFill: gradientOf(gradient, shown) }),
     ...(pattern && !linkColor && { patternFill: patternOf(pattern, shown) }),
     ...outlineOf(look, shown),
-    ...(shadow && { shadow: shadowOf(shadow, shown) }),
-    ...(effects?.glow && { glow: glowOf(effects.glow, shown) }),
-    ...(effects?.reflection && { reflection: reflectionOf(effects.reflection) }),
+    ...(shadow && { shadow: fontShadow(shadow, shown) }),
+    ...(effects?.glow && { glow: fontGlow(effects.glow, shown) }),
+    ...(effects?.reflection && { reflection: fontReflection(effects.reflection) }),
   };
 }
 
 /** Resolves a color of the file. */
 type Shown = (color: string | undefined) => string | undefined;
-
-export const shadowOf = (shadow: OuterShadow, shown: Shown): TextShadow => ({
-  kind: 'outer',
-  color: shown(shadow.color) ?? '#000000',
-  opacity: shadow.opacity,
-  distance: shadow.distPt,
-  blurRadius: shadow.blurPt,
-  direction: shadow.dirDeg,
-  scaleX: shadow.scaleX,
-  scaleY: shadow.scaleY,
-  skewX: shadow.skewXDeg,
-  skewY: shadow.skewYDeg,
-  alignment: shadow.alignment,
-});
-
-export const glowOf = (glow: NonNullable<TextEffects['glow']>, shown: Shown): SceneFont['glow'] => ({
-  radius: glow.radiusPt,
-  color: shown(glow.color) ?? '#000000',
-  opacity: glow.opacity ?? 1,
-});
 
 const isKerned = ({ kerningMinPt: least = 0, fontSize = usualSize }: CharacterLook): boolean =>
   least > 0 && fontSize >= least;
@@ -117,19 +96,3 @@ function outlineOf(look: CharacterLook, shown: Shown): { readonly textOutline?: 
     },
   };
 }
-
-const reflectionOf = (reflection: Partial<Reflection>): TextReflection => ({
-  blurRadius: reflection.blurPt ?? 0,
-  distance: reflection.distancePt ?? 0,
-  direction: reflection.directionDeg ?? 0,
-  fadeDirection: reflection.fadeDirectionDeg ?? 90,
-  startOpacity: reflection.startOpacity ?? 1,
-  startPosition: reflection.startPosition ?? 0,
-  endOpacity: reflection.endOpacity ?? 0,
-  endPosition: reflection.endPosition ?? 1,
-  scaleX: reflection.scaleX ?? 1,
-  scaleY: reflection.scaleY ?? 1,
-  skewX: reflection.skewXDeg ?? 0,
-  skewY: reflection.skewYDeg ?? 0,
-  alignment: reflection.alignment ?? 'b',
-});

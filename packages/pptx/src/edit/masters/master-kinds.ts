@@ -1,4 +1,6 @@
 // The operations on masters, layouts and themes.
+
+import { themeColorSlots } from '#drawing/theme/theme-scheme.ts';
 import { linkedPart } from '#pptx/building/package-links.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import type { OperationHead } from '#pptx/edit/batch/operation.ts';
@@ -34,10 +36,9 @@ import {
   reorderRegistered,
 } from './master-list.ts';
 import { addLayout } from './new-layout.ts';
-import { themeSlots } from './theme-look.ts';
 
 const color = optional(must(value => /^#?[0-9A-Fa-f]{6}$/.test(String(value)), 'must be #RRGGBB'));
-const colors = record(Object.fromEntries(themeSlots.map(slot => [slot, color])));
+const colors = record(Object.fromEntries(themeColorSlots.map(slot => [slot, color])));
 const paths = listOf(partPath);
 
 /** An operation on the masters needs to say which one. */

@@ -3,6 +3,7 @@ import { attribute, removeAttribute, setAttribute } from '#core/lossless/attribu
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { type ThemeColorSlot, themeColorSlots } from '#drawing/theme/theme-scheme.ts';
 import { linkedPart, linksOf } from '#pptx/building/package-links.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { editPart } from '#pptx/edit/shapes/edit-shape.ts';
@@ -11,25 +12,10 @@ import { patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.
 import { relativeTarget, relsPathFor } from '#pptx/stored/links/part-paths.ts';
 import { setPartXml } from '#pptx/stored/package/part-map.ts';
 
-export const themeSlots = [
-  'dk1',
-  'lt1',
-  'dk2',
-  'lt2',
-  'accent1',
-  'accent2',
-  'accent3',
-  'accent4',
-  'accent5',
-  'accent6',
-  'hlink',
-  'folHlink',
-] as const;
-
 export interface ThemeLook {
   readonly colorSchemeName?: string;
   /** `#RRGGBB` by slot; slots that aren't named stay. */
-  readonly colors?: Readonly<Partial<Record<(typeof themeSlots)[number], string>>>;
+  readonly colors?: Readonly<Partial<Record<ThemeColorSlot, string>>>;
   readonly fontSchemeName?: string;
   readonly fonts?: { readonly heading?: string; readonly body?: string };
 }
@@ -82,7 +68,7 @@ function writeColors(
 ): void {
   if (scheme === undefined) throw new Error('Theme has no a:clrScheme');
   if (name !== undefined) setAttribute(scheme, 'name', name);
-  for (const slot of themeSlots) {
+  for (const slot of themeColorSlots) {
     const value = colors[slot]?.replace('#', '').toUpperCase();
     const holder = first(scheme, slot);
     if (value === undefined || holder === undefined) continue;

@@ -1,7 +1,8 @@
 // The colors, fonts and sizes that presentations are offered.
+
+import { themeColorSlots } from '#drawing/theme/theme-scheme.ts';
 import type { Choice } from '#pages/workbench/commands.ts';
 import type { ThemeLook } from '#pptx/edit/masters/theme-look.ts';
-import { themeSlots } from '#pptx/edit/masters/theme-look.ts';
 import { tr } from '#types/tr.ts';
 
 interface Palette {
@@ -72,7 +73,7 @@ const themes: Readonly<Record<string, number>> = {
 
 const colorsOf = (name: string) => {
   const values = palettes[name]!.colors.split(' ');
-  return Object.fromEntries(themeSlots.map((slot, index) => [slot, `#${values[index]}`]));
+  return Object.fromEntries(themeColorSlots.map((slot, index) => [slot, `#${values[index]}`]));
 };
 
 export function colorLook(name: string): ThemeLook | undefined {

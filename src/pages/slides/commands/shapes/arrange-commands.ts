@@ -1,6 +1,7 @@
 // How shapes lie over each other, beside each other and together.
 
 import { command } from '#pages/shared/commands/command.ts';
+import { alignSides } from '#pages/shared/commands/usual-choices.ts';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import {
   boundsOf,
@@ -18,18 +19,10 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 
-type Side = 'left' | 'center' | 'right' | 'top' | 'middle' | 'bottom';
+type Side = (typeof alignSides)[number][0];
 
-const sides: readonly (readonly [Side, string, string])[] = [
-  ['left', tr('Align Left'), 'AlignLeft'],
-  ['center', tr('Align Center'), 'AlignCenterHorizontal'],
-  ['right', tr('Align Right'), 'AlignRight'],
-  ['top', tr('Align Top'), 'AlignTop'],
-  ['middle', tr('Align Middle'), 'AlignCenterVertical'],
-  ['bottom', tr('Align Bottom'), 'AlignBottom'],
-];
 export const alignCommands = [
-  ...sides.map(([side]) => `arrange.${side}`),
+  ...alignSides.map(([side]) => `arrange.${side}`),
   'arrange.distributeX',
   'arrange.distributeY',
 ];
@@ -167,7 +160,7 @@ export const arrangeCommands: CommandArea = view => {
     shortcut: string,
   ) => command(`arrange.${move}`, label, () => restack(view, label, move), { icon, shortcut, enabled });
   return [
-    ...sides.map(([side, label, icon]) =>
+    ...alignSides.map(([side, label, icon]) =>
       command(`arrange.${side}`, label, () => align(view, label, side), { icon, enabled }),
     ),
     command(

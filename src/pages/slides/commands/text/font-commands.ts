@@ -1,27 +1,18 @@
 // How characters look.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import { letterCases } from '#pages/shared/commands/usual-choices.ts';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import { type CharacterChange, changeCharacters, textLookOf } from '#pages/slides/typing/text-format.ts';
 import type { CharacterLook } from '#pptx/deck-model/text.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
-import { changeCase, type LetterCase } from './change-case.ts';
+import { changeCase } from './change-case.ts';
 
 /** The sizes that growing and shrinking go through. */
 const sizes = [
   8, 9, 10, 10.5, 11, 12, 14, 16, 18, 20, 24, 28, 32, 36, 40, 44, 48, 54, 60, 66, 72, 80, 88, 96,
 ];
-
-const cases: readonly (readonly [LetterCase, string])[] = [
-  ['sentence', tr('Sentence case.')],
-  ['lower', tr('lowercase')],
-  ['upper', tr('UPPERCASE')],
-  ['title', tr('Capitalize Each Word')],
-  ['toggle', tr('tOGGLE cASE')],
-];
-
-export const caseCommands = cases.map(([mode]) => `case.${mode}`);
 
 /** What makes text look as if nobody had changed it: all that a run may state is taken away. */
 const plainLook: Partial<CharacterLook> = {
@@ -173,7 +164,7 @@ export const fontCommands: CommandArea = view => {
       icon: 'TextClearFormatting',
       shortcut: 'Mod+Space',
     }),
-    ...cases.map(([mode, label]) =>
+    ...letterCases.map(([mode, label]) =>
       command(`case.${mode}`, label, () => changeCase(view, mode), { enabled }),
     ),
   ];

@@ -3,10 +3,11 @@ import { child, type XmlNode } from '#core/xml/node.ts';
 import type { WordFont } from '#docx/read/fonts/word-font.ts';
 import type { WordTheme } from '#docx/read/styles/theme.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { fontGlow, fontReflection, fontShadow } from '#drawing/effects/font-effects.ts';
 import { readEffects, splitOpacity } from '#drawing/effects/read-effects.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
 import { readOutline } from '#drawing/fills/read-outline.ts';
-import type { Effects, OuterShadow, Reflection } from '#drawing/model/effects.ts';
+import type { Effects } from '#drawing/model/effects.ts';
 import type { ColorText, Fill, GradientStop } from '#drawing/model/paint.ts';
 import { themeColorSlots } from '#drawing/theme/theme-scheme.ts';
 import type { GradientPaint, TextOutline } from '#types/scene.ts';
@@ -28,15 +29,11 @@ export function textEffects(props: XmlNode, theme: WordTheme): Partial<WordFont>
   const outline = child(props, 'textOutline');
   const fill = child(props, 'textFill');
   return {
-    ...(effects.shadow && { shadow: shadowOf(effects.shadow, colorOf) }),
+    ...(effects.shadow && { shadow: fontShadow(effects.shadow, colorOf) }),
     ...(effects.glow && {
-      glow: {
-        radius: effects.glow.radiusPt,
-        color: colorOf(effects.glow.color),
-        opacity: effects.glow.opacity,
-      },
+      glow: fontGlow(effects.glow, colorOf),
     }),
-    ...(effects.reflection && { reflection: reflectionOf(effects.reflection) }),
+    ...(effects.reflection && { reflection: fontReflection(effects.reflection) }),
     ...(outline && { textOutline: outlineOf(w14Opacity(outline), colorOf) }),
     ...(fill && fillOf(readFill(w14Opacity(fill), COLORS), colorOf)),
   };
@@ -51,40 +48,6 @@ function effectsOf(props: XmlNode): Effects {
     .map(w14Opacity)
     .map(each => (each.name === 'shadow' ? { ...each, name: 'outerShdw' } : each));
   return readEffects({ name: 'effectLst', attributes: {}, children: list, text: '' }, COLORS) ?? {};
-}
-
-function shadowOf(shadow: OuterShadow, colorOf: ColorOf): WordFont['shadow'] {
-  return {
-    kind: 'outer',
-    color: colorOf(shadow.color),
-    opacity: shadow.opacity,
-    distance: shadow.distPt,
-    blurRadius: shadow.blurPt,
-    direction: shadow.dirDeg,
-    scaleX: shadow.scaleX,
-    scaleY: shadow.scaleY,
-    skewX: shadow.skewXDeg,
-    skewY: shadow.skewYDeg,
-    alignment: shadow.alignment,
-  };
-}
-
-function reflectionOf(reflection: Reflection): WordFont['reflection'] {
-  return {
-    blurRadius: reflection.blurPt,
-    distance: reflection.distancePt,
-    direction: reflection.directionDeg,
-    fadeDirection: reflection.fadeDirectionDeg,
-    startOpacity: reflection.startOpacity,
-    startPosition: reflection.startPosition,
-    endOpacity: reflection.endOpacity,
-    endPosition: reflection.endPosition,
-    scaleX: reflection.scaleX,
-    scaleY: reflection.scaleY,
-    skewX: reflection.skewXDeg,
-    skewY: reflection.skewYDeg,
-    alignment: reflection.alignment,
-  };
 }
 
 const CAPS = { flat: 'butt', rnd: 'round', sq: 'square' } as const;
