@@ -89,13 +89,18 @@ function readRaster(pkg: OfficePackage, part: string): PictureData {
 }
 
 /**
- * Makes the data URI of a large picture a piece at a time, so that the read which shows it doesn't have to. Pictures
- * that need more than that are left to it.
+ * Makes the data URI of a picture before the read that shows it, which has enough to do: of a large one a piece at a
+ * time, of one that has to be converted at once.
  */
 export function* encodeAhead(pkg: OfficePackage, part: string): Generator<void, void> {
   const version = pkg.partVersion(part);
   const type = contentTypeOf(pkg, part, extensionOf(part));
-  if (version === undefined || encoded.has(version) || !supportedImageTypes.has(type)) return;
+  if (version === undefined || encoded.has(version)) return;
+  if (!supportedImageTypes.has(type)) {
+    encoded.set(version, readRaster(pkg, part));
+    yield;
+    return;
+  }
   const stream = pkg.partStream(part);
   if (stream === undefined) return;
   const pieces: string[] = [];
