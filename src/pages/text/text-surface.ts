@@ -1,6 +1,6 @@
 // The element in which a text is shown and typed. It changes nothing by itself, except while an input method
 // composes: every other input is reported, and comes back through `replace`.
-import type { FindState } from '#pages/shared/find-state.ts';
+import type { FindState } from '#pages/shared/find/find-state.ts';
 import type { Selection } from './text-history.ts';
 
 interface Typed {

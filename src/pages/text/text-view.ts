@@ -1,5 +1,5 @@
 // The editor of text files: one text in an element of the page, which this view alone changes.
-import { emptyQuery, type FindQuery, type FindState, findAll } from '#pages/shared/find-state.ts';
+import { emptyQuery, type FindQuery, type FindState, findAll } from '#pages/shared/find/find-state.ts';
 import { Store } from '#pages/shared/store.ts';
 import type {
   DocumentView,

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { emptyQuery, findAll } from '#pages/shared/find-state.ts';
+import { emptyQuery, findAll } from '#pages/shared/find/find-state.ts';
 import { readStoredText, storedBytes } from './text-encoding.ts';
 import { TextHistory } from './text-history.ts';
 

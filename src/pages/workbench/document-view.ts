@@ -1,7 +1,7 @@
 // What the window's frame asks of an editor. Each kind of document gives one `DocumentViewFactory`;
 // `src/pages/workbench/editors.ts` joins them.
 import type { ComponentType } from 'react';
-import type { FindState } from '#pages/shared/find-state.ts';
+import type { FindState } from '#pages/shared/find/find-state.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { Command, RibbonTab } from './commands.ts';
 

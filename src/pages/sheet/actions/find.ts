@@ -1,6 +1,6 @@
 // Finding and replacing texts in the cells of the sheet in front, or of all sheets.
 import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
-import type { FindQuery, ListedMatch } from '#pages/shared/find-state.ts';
+import type { FindQuery, ListedMatch } from '#pages/shared/find/find-state.ts';
 import { isSingleCell } from '#pages/sheet/selection/selection.ts';
 import { longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';

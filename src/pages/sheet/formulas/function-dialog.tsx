@@ -1,7 +1,7 @@
 // Finds a function by what it does, and asks for its arguments.
 import { Field, Input, Select } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
-import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { families, familyLabels } from '#pages/sheet/typing/family-names.ts';
 import {
   argumentsOf,

@@ -1,7 +1,7 @@
 // Asks for a defined name and what it stands for.
 import { Field, Input, Select, Textarea } from '@fluentui/react-components';
 import { useState } from 'react';
-import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { ListedName, NameList } from './name-actions.ts';

@@ -1,7 +1,7 @@
 // Asks where the labels of a selection stand, and names the cells beside them.
 import { Checkbox } from '@fluentui/react-components';
 import { useState } from 'react';
-import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { LabelEdge } from '#xlsx/edit/names/names.ts';

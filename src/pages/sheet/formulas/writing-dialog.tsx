@@ -1,7 +1,7 @@
 // Asks for the region whose numbers and dates are typed, and for the language of functions.
 import { Field, Select } from '@fluentui/react-components';
 import { useState } from 'react';
-import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { Writing } from '#shared/channels/writing.ts';
 import { tr } from '#types/tr.ts';

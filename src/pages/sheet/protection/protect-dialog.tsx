@@ -1,7 +1,7 @@
 // Asks what may still be done on a protected sheet, and for a password.
 import { Checkbox, Field, Input } from '@fluentui/react-components';
 import { useState } from 'react';
-import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { ProtectionOption } from '#xlsx/model/sheet.ts';

@@ -1,5 +1,10 @@
 // The find bar's search in the cells of the sheet in front, of a selected area, or of all sheets.
-import { emptyQuery, type FindQuery, type FindState, type ListedMatch } from '#pages/shared/find-state.ts';
+import {
+  emptyQuery,
+  type FindQuery,
+  type FindState,
+  type ListedMatch,
+} from '#pages/shared/find/find-state.ts';
 import type { CellQuery } from '#pages/sheet/actions/find.ts';
 import { tr } from '#types/tr.ts';
 import type { FoundCell } from '#xlsx/edit/data/find/find-cells.ts';

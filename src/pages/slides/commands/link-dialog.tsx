@@ -1,7 +1,7 @@
 // Asks where a link leads: to an address, or to a slide of the presentation.
 import { Button, Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
-import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { changeCharacters, textLookOf } from '#pages/slides/typing/text-format.ts';
 import type { SlideLink } from '#pptx/deck-model/links.ts';

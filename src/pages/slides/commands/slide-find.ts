@@ -1,6 +1,6 @@
 // Find and replace in the texts of all slides.
-import { type FindQuery, findAll } from '#pages/shared/find-state.ts';
-import { TextFind } from '#pages/shared/text-find.ts';
+import { type FindQuery, findAll } from '#pages/shared/find/find-state.ts';
+import { TextFind } from '#pages/shared/find/text-find.ts';
 import { diagramOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { replaceText } from '#pages/slides/typing/edit-lines.ts';

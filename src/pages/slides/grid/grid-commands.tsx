@@ -2,8 +2,8 @@
 import { Field, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
-import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
 import { command } from '#pages/shared/commands/command.ts';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { IPC } from '#shared/channels.ts';

@@ -1,7 +1,7 @@
 // Asks for one text, such as a name.
 import { Field, Input } from '@fluentui/react-components';
 import { useState } from 'react';
-import { AskedDialog, type AskingView } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog, type AskingView } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { tr } from '#types/tr.ts';
 
 export function AskedText({

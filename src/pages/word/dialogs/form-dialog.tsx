@@ -2,7 +2,7 @@
 
 import { Checkbox, Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
-import { AskedDialog, type AskingView } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog, type AskingView } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { ColorField } from '#pages/shared/pickers/color-field.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 

@@ -2,7 +2,7 @@
 import { Button, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import type { TabStop } from '#docx/model/paragraph.ts';
-import { AskedDialog, type AskingView } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog, type AskingView } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { tr } from '#types/tr.ts';
 import { inPoints, inUnits, lengthUnit } from './units.ts';
 

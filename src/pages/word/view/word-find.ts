@@ -9,8 +9,8 @@ import { storedTree } from '#docx/edit/tree/stored-trees.ts';
 import { replaceAll, type TextMatch } from '#docx/edit/typing/replace-all.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
-import { type FindQuery, findAll } from '#pages/shared/find-state.ts';
-import { TextFind } from '#pages/shared/text-find.ts';
+import { type FindQuery, findAll } from '#pages/shared/find/find-state.ts';
+import { TextFind } from '#pages/shared/find/text-find.ts';
 import { tr } from '#types/tr.ts';
 import type { WordView } from './word-view.ts';
 

@@ -1,7 +1,7 @@
 // The document in front with its panes and bars; those behind it stay as they are, out of sight.
 import { Button, Spinner } from '@fluentui/react-components';
 import { useLayoutEffect, useRef } from 'react';
-import { FindBar } from '#pages/shared/find-bar.tsx';
+import { FindBar } from '#pages/shared/find/find-bar.tsx';
 import { useStore } from '#pages/shared/store.ts';
 import type { Pane } from '#pages/workbench/document-view.ts';
 import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';

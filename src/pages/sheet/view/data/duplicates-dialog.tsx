@@ -1,7 +1,7 @@
 // Asks in which columns rows have to be equal to count as doubles.
 import { Checkbox } from '@fluentui/react-components';
 import { useState } from 'react';
-import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { SortableList } from '#pages/sheet/actions/data.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';

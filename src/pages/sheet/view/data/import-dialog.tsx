@@ -1,6 +1,6 @@
 // Brings a text file into the cells from the active one on. How it is cut is found out, and can be changed.
 import { useMemo, useState } from 'react';
-import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { splitText } from '#xlsx/edit/data/tools/text-to-columns.ts';

@@ -2,7 +2,7 @@
 
 import { Checkbox, Field, Input, Select, SpinButton } from '@fluentui/react-components';
 import { type ReactNode, useState } from 'react';
-import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { ColorField } from '#pages/shared/pickers/color-field.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';

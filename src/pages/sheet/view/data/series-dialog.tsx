@@ -1,7 +1,7 @@
 // Asks how the first cells of a selection go on.
 import { Field, Input, Radio, RadioGroup } from '@fluentui/react-components';
 import { useState } from 'react';
-import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { SeriesKind } from '#xlsx/edit/data/series/series.ts';

@@ -1,7 +1,7 @@
 // Asks by which columns, or rows, a list is sorted, and in which order.
 import { Button, Checkbox, Select } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
-import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { SortableList } from '#pages/sheet/actions/data.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';

@@ -1,7 +1,7 @@
 // Asks how the texts of a column are split, and shows what comes out.
 import { Field, Input } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
-import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { firstCuts, type Rows, splitOptions, TextFields } from './text-fields.tsx';

@@ -1,7 +1,7 @@
 // All of a cell format in one dialog. What nobody touches stays as it is in each selected cell.
 import { Field, SpinButton, Tab, TabList } from '@fluentui/react-components';
 import { useState } from 'react';
-import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 import { SizePicker } from '#pages/shared/pickers/size-picker.tsx';
 import type { BorderBox } from '#pages/sheet/actions/formatting.ts';

@@ -1,7 +1,7 @@
 // Asks where a cell's link leads.
 import { Button, Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
-import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { AskedLink } from '#pages/sheet/actions/links.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';

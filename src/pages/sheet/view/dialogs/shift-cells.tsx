@@ -1,7 +1,7 @@
 // Asks where cells go that make room for blank ones, or which ones take the place of deleted cells.
 import { Radio, RadioGroup } from '@fluentui/react-components';
 import { useState } from 'react';
-import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 

@@ -1,7 +1,7 @@
 // Slide shows of only some slides: which there are, and what they show.
 import { Button, Checkbox, Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
-import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { CustomShow } from '#pptx/deck-model/deck.ts';
 import { tr } from '#types/tr.ts';

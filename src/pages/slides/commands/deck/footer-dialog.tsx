@@ -1,7 +1,7 @@
 // Asks what slides show at their edge: the date, their number, and a text.
 import { Button, Checkbox, Field, Input, Radio, RadioGroup } from '@fluentui/react-components';
 import { useState } from 'react';
-import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
 import { type Footers, footersOf, writeFooters } from './footers.ts';

@@ -1,7 +1,7 @@
 // Asks how large slides are to be.
 import { Field, Input } from '@fluentui/react-components';
 import { useState } from 'react';
-import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { readLength, shownLength } from '#pages/slides/panes/measures.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';

@@ -1,7 +1,7 @@
 // Asks for the indents and distances of the selected paragraphs.
 import { Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
-import { AskedDialog } from '#pages/shared/asked-dialog.tsx';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { readLength, shownLength } from '#pages/slides/panes/measures.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { ParagraphChange } from '#pages/slides/typing/edit-lines.ts';
