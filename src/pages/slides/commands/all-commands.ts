@@ -13,6 +13,7 @@ import { insertCommands } from './insert-commands.ts';
 import { movieCommands } from './movie-commands.ts';
 import { outlineCommands } from './outline-commands.ts';
 import { arrangeCommands } from './shapes/arrange-commands.ts';
+import { cropCommands } from './shapes/crop-commands.ts';
 import { fillArea } from './shapes/fills.ts';
 import { connectorCommands, objectCommands } from './shapes/object-commands.ts';
 import { shapeCommands } from './shapes/shape-commands.ts';
@@ -30,6 +31,7 @@ const common: readonly CommandArea[] = [
   shapeCommands,
   fillArea,
   objectCommands,
+  cropCommands,
   arrangeCommands,
   insertCommands,
   tableCommands,

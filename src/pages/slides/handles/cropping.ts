@@ -23,7 +23,13 @@ const nothingCropped: Sides = { left: 0, top: 0, right: 0, bottom: 0 };
 /** No picture gets smaller than this, in the deck's unit. */
 const least = 4;
 
-const frameOf = ({ width, height }: SlideShape): Sides => ({ left: 0, top: 0, right: width, bottom: height });
+/** The frame of a picture in its own coordinates. */
+export const frameOf = ({ width, height }: SlideShape): Sides => ({
+  left: 0,
+  top: 0,
+  right: width,
+  bottom: height,
+});
 
 /** Where the whole picture lies, with what is cropped. */
 export function pictureOf({ width, height, imageCrop: crop = nothingCropped }: SlideShape): Sides {
@@ -179,18 +185,23 @@ export class Cropping {
 
   #finish(): void {
     const view = this.#view;
-    const { slide } = view;
     const pulled = this.#pulled;
     this.#preview(undefined);
-    if (!slide || !pulled) return;
-    const { left, top, width, height, imageCrop = null } = pulled;
-    const updates = { left, top, width, height, imageCrop };
-    void view.edit(
-      tr('Crop'),
-      [{ type: 'shape.update', slideIndex: slide.index, shapeId: String(pulled.id), updates }],
-      { foreseen: view.withSlide(withShape(slide, pulled)) },
-    );
+    if (pulled) editCrop(view, pulled);
   }
+}
+
+/** Gives the slide's picture the frame and crop of this one. */
+export function editCrop(view: SlidesView, picture: SlideShape): void {
+  const { slide } = view;
+  if (!slide) return;
+  const { left, top, width, height, imageCrop = null } = picture;
+  const updates = { left, top, width, height, imageCrop };
+  void view.edit(
+    tr('Crop'),
+    [{ type: 'shape.update', slideIndex: slide.index, shapeId: String(picture.id), updates }],
+    { foreseen: view.withSlide(withShape(slide, picture)) },
+  );
 }
 
 const ghostId = -1;

@@ -8,6 +8,7 @@ import type { Slide } from '#pptx/deck-model/slide.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { slideFile } from '#test-support/office-file.ts';
+import { fittedPicture, framedAt } from './crop-frames.ts';
 import { cropped, movedPicture, pictureOf, pulledFrame } from './cropping.ts';
 
 const shape = (id: number, left: number, more: Partial<SlideShape> = {}): SlideShape =>
@@ -29,6 +30,17 @@ test('the picture stays where it is while its edges are pulled, and the edges wh
   const moved = cropped(narrow, own, movedPicture(own, pictureOf(narrow), { x: -90, y: 5 }));
   assert.deepEqual(moved.imageCrop, { left: 0.4, top: 0, right: 0, bottom: 0 });
   assert.deepEqual([moved.left, moved.top].map(Math.round), [40, -20]);
+});
+
+test('a picture fills its frame, fits into it, or gets a frame of other proportions within itself', () => {
+  const at = (left: number, top: number, right: number, bottom: number) => ({ left, top, right, bottom });
+  assert.deepEqual(fittedPicture(frame, 1, true), at(0, -25, 100, 75));
+  assert.deepEqual(fittedPicture(frame, 1, false), at(25, 0, 75, 50));
+  assert.deepEqual(fittedPicture(frame, 4, true), at(-50, 0, 150, 50));
+  assert.deepEqual(fittedPicture(frame, 4, false), at(0, 12.5, 100, 37.5));
+  const picture = at(-50, 0, 150, 50);
+  assert.deepEqual(framedAt(1, frame, picture), at(25, 0, 75, 50));
+  assert.deepEqual(framedAt(1, at(-50, 0, -20, 50), picture), at(-50, 0, 0, 50), 'never beyond the picture');
 });
 
 test('a connector follows its shapes, and lets go of them when it is moved away alone', () => {
