@@ -50,6 +50,8 @@ export interface PlacedFrame {
   readonly items: readonly PlacedItem[];
   /** Degrees by which its content is turned, clockwise about its top left corner. */
   readonly turn?: number;
+  /** East Asian letters stand upright all the same. */
+  readonly upright?: boolean;
   /** Nothing of its content shows outside its box. */
   readonly clips?: boolean;
   /** What it shows. A person goes into all but cells to edit them; cells belong to the text around them. */

@@ -1,19 +1,14 @@
 // Characters that stand upright in lines that run down the page.
 import { mapPoint } from '#painting/scene/affine.ts';
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
+import { hasUprightLetters, standsInCorner, turnsWithLine } from '#painting/text/vertical-letters.ts';
 import type { Matrix, TextPrimitive } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { widthOf } from '#viewer/text/paragraphs/atoms.ts';
 import type { LinePiece, PlacedLine } from '#viewer/text/text-layout.ts';
 
-const ideographic = /[\u2e80-\u9fff\uac00-\ud7af\uf900-\ufaff\uff01-\uff60\uffe0-\uffe6]/;
-/** Brackets and long marks turn with the line, so that they still point along it. */
-const turning = /[\u3008-\u3011\u3014-\u301f\u30fc\uff08\uff09\uff0d\uff1a-\uff1e\uff3b\uff3d\uff5b-\uff5e]/;
-/** In vertical text these stand in the upper right corner of their square, not in the lower left one. */
-const corner = /[、。，．]/;
-
 export const standsUpright = ({ text, span }: LinePiece): boolean =>
-  span.shownAs?.kind === 'stacked' || ideographic.test(text);
+  span.shownAs?.kind === 'stacked' || hasUprightLetters(text);
 
 /** The piece character by character, each in the middle of its line. */
 export function uprightGlyphs(
@@ -31,11 +26,11 @@ export function uprightGlyphs(
   let at = x + piece.x;
   for (const text of graphemeSegments(piece.text)) {
     const advance = widthOf(text, span, measure) + (font.letterSpacing ?? 0) - (span.font.letterSpacing ?? 0);
-    const turns = !isStacked && (turning.test(text) || !ideographic.test(text));
+    const turns = !isStacked && turnsWithLine(text);
     if (text.trim() !== '') {
       const width = turns ? advance : measure.measure(text, font);
       const [centerX, centerY] = mapPoint(plane, at + advance / 2, middle);
-      const away = !isStacked && corner.test(text) ? font.size * 0.55 : 0;
+      const away = !isStacked && standsInCorner(text) ? font.size * 0.55 : 0;
       glyphs.push({
         kind: 'text',
         x: -width / 2 + away,

@@ -158,6 +158,11 @@ function turnedText(
   const isUpward = vertical === 'vert270';
   const place = isUpward
     ? { x: margin.left, y: frame.height - margin.bottom, turn: -90 }
-    : { x: frame.width - margin.right, y: margin.top, turn: 90 };
+    : {
+        x: frame.width - margin.right,
+        y: margin.top,
+        turn: 90,
+        ...(vertical === 'eaVert' && { upright: true }),
+      };
   return { kind: 'frame', ...place, width: length, height: text.height, items: text.items };
 }

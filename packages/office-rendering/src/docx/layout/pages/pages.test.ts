@@ -167,6 +167,20 @@ test('sections begin on a page, below the text, in columns that end alike', () =
   assert.throws(() => columnBoxes(page, thirteen), /Invalid Word column geometry/);
 });
 
+test('in lines that run down the page, East Asian letters stand upright', () => {
+  const pages = pagesOf(paragraph('ab 日本。'), section('<w:textDirection w:val="tbRl"/>'));
+  const letters = pages.scene(0).primitives.flatMap(each => {
+    const text = each.kind === 'text' ? each.text.trim() : '';
+    return text === '' ? [] : [[text, each.transform?.rotation]];
+  });
+  assert.deepEqual(letters, [
+    ['ab', 90],
+    ['日', 0],
+    ['本', 0],
+    ['。', 0],
+  ]);
+});
+
 test('a negative margin is exact; others give way to the header', () => {
   const header = { 'word/header1.xml': `<w:hdr ${wordNamespaces}>${lines('h', 4)}</w:hdr>` };
   const links = { rId2: ['header', 'header1.xml'] };

@@ -3,7 +3,6 @@ import type { PlacedFrame, PlacedItem } from '#docx/layout/page.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import type { PageBox } from './page-box.ts';
 
-/** Upright letters of such text are turned like all others. */
 export const isVertical = ({ textDirection }: WordSection): boolean => /^tbRl/.test(textDirection ?? '');
 
 /** The page's text area as the lines see it: the first one stands at the right edge. */
@@ -26,5 +25,14 @@ export function sidewaysBox({ page, top, bottom }: PageBox): PageBox {
 
 /** What was laid out on the paper that lies on its side, as the upright page shows it. */
 export const uprightItems = ({ page }: PageBox, items: readonly PlacedItem[]): readonly PlacedFrame[] => [
-  { kind: 'frame', x: page.width, y: 0, width: page.height, height: page.width, turn: 90, items },
+  {
+    kind: 'frame',
+    x: page.width,
+    y: 0,
+    width: page.height,
+    height: page.width,
+    turn: 90,
+    upright: true,
+    items,
+  },
 ];

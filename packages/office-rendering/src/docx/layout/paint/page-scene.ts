@@ -7,6 +7,7 @@ import { translateWithClip } from '#painting/scene/move-primitive.ts';
 import type { ParagraphAnchor, Primitive, Scene, Transform } from '#types/scene.ts';
 import { paintLineFrame } from './paint-frame.ts';
 import { paintHighlights, paintText } from './paint-line.ts';
+import { withUprightLetters } from './upright-letters.ts';
 
 /** `background` is the color of the whole page. */
 export function pageScene(page: LaidPage, measure: WordMeasurer, background?: string): Scene {
@@ -68,14 +69,16 @@ class ItemPainter {
     else this.anchors.push({ source, x: x + line.x, y, height: line.height });
   }
 
-  #paintFrame({ items, turn, clips, width, height }: PlacedFrame, x: number, y: number): void {
+  #paintFrame({ items, turn, upright, clips, width, height }: PlacedFrame, x: number, y: number): void {
     const start = this.primitives.length;
     if (!turn) this.paint(items, x, y);
     else {
       const inside = new ItemPainter(this.#measure);
       inside.paint(items, 0, 0);
-      for (const primitive of inside.primitives)
-        this.primitives.push(turned(primitive, { x, y, rotation: turn }));
+      const shown = upright
+        ? inside.primitives.flatMap(each => withUprightLetters(each, this.#measure))
+        : inside.primitives;
+      for (const primitive of shown) this.primitives.push(turned(primitive, { x, y, rotation: turn }));
       for (const anchor of inside.anchors) this.anchors.push({ ...anchor, x, y });
     }
     if (!clips) return;

@@ -144,7 +144,8 @@ export function cellFrame(
       turn < 0
         ? { x: margins.left + down, y: height - margins.bottom }
         : { x: width - margins.right - down, y: margins.top };
-    return { ...place, items: [{ ...text, ...corner, turn }] };
+    const upright = cell.textDirection === 'tbRl';
+    return { ...place, items: [{ ...text, ...corner, turn, ...(upright && { upright }) }] };
   }
   const spare = Math.max(0, height - inset - margins.bottom - textHeight);
   return {
