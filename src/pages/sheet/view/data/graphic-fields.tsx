@@ -1,6 +1,7 @@
 // The fields of color scales, data bars and icon sets: presets, and where each color or icon begins.
 
-import { Checkbox, Field, Input, Select } from '@fluentui/react-components';
+import { Checkbox, Field, Input } from '@fluentui/react-components';
+import { Choices } from '#pages/shared/dialogs/choices.tsx';
 import { ColorField } from '#pages/shared/pickers/color-field.tsx';
 import { tr } from '#types/tr.ts';
 import type { GraphicRule, NewStop, StopType } from '#xlsx/edit/data/rules/new-rule.ts';
@@ -216,17 +217,12 @@ function StopFields({
   const isPlain = type === 'min' || type === 'max';
   return (
     <>
-      <Select
-        aria-label={tr('Kind of value')}
+      <Choices
+        label={tr('Kind of value')}
+        choices={stopTypes}
         value={type}
-        onChange={(_, { value }) => change({ type: value as StopType })}
-      >
-        {stopTypes.map(([id, name]) => (
-          <option key={id} value={id}>
-            {name}
-          </option>
-        ))}
-      </Select>
+        choose={next => change({ type: next })}
+      />
       {!isPlain && (
         <Input aria-label={tr('Value')} value={text} onChange={(_, { value }) => change({ text: value })} />
       )}

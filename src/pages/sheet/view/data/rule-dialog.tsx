@@ -1,8 +1,9 @@
 // Asks for a conditional format: what it tests, and how cells look for which it holds.
 
-import { Checkbox, Field, Input, Select, SpinButton } from '@fluentui/react-components';
-import { type ReactNode, useState } from 'react';
+import { Checkbox, Field, Input, SpinButton } from '@fluentui/react-components';
+import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { Choices } from '#pages/shared/dialogs/choices.tsx';
 import { ColorField } from '#pages/shared/pickers/color-field.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
@@ -85,7 +86,7 @@ function RuleDialog({
       agree={() => view.client.run('putRule', cells, rule, edited?.index)}
     >
       <Field label={tr('Format cells by')}>
-        <Choice choices={kinds} value={kind} choose={value => choose(value)} />
+        <Choices choices={kinds} value={kind} choose={value => choose(value)} />
       </Field>
       {isGraphic(kind) && <GraphicFields rule={graphic} set={setGraphic} />}
       {'test' in rule && (
@@ -147,7 +148,7 @@ function TestFields({ test, set }: { readonly test: RuleTest; readonly set: (tes
       );
       return (
         <div className="condition-row">
-          <Choice choices={comparisons} value={operator} choose={next => set({ ...test, operator: next })} />
+          <Choices choices={comparisons} value={operator} choose={next => set({ ...test, operator: next })} />
           {value(0)}
           {(operator === 'between' || operator === 'notBetween') && value(1)}
         </div>
@@ -156,7 +157,7 @@ function TestFields({ test, set }: { readonly test: RuleTest; readonly set: (tes
     case 'text':
       return (
         <div className="condition-row">
-          <Choice choices={textTests} value={test.test} choose={next => set({ ...test, test: next })} />
+          <Choices choices={textTests} value={test.test} choose={next => set({ ...test, test: next })} />
           <Input
             aria-label={tr('Text')}
             value={test.text}
@@ -165,15 +166,17 @@ function TestFields({ test, set }: { readonly test: RuleTest; readonly set: (tes
         </div>
       );
     case 'period':
-      return <Choice choices={rulePeriods} value={test.period} choose={period => set({ ...test, period })} />;
+      return (
+        <Choices choices={rulePeriods} value={test.period} choose={period => set({ ...test, period })} />
+      );
     case 'content':
       return (
-        <Choice choices={contentTests} value={test.test} choose={next => set({ ...test, test: next })} />
+        <Choices choices={contentTests} value={test.test} choose={next => set({ ...test, test: next })} />
       );
     case 'top':
       return (
         <div className="condition-row">
-          <Choice
+          <Choices
             choices={[
               ['top', tr('Top')],
               ['bottom', tr('Bottom')],
@@ -199,7 +202,7 @@ function TestFields({ test, set }: { readonly test: RuleTest; readonly set: (tes
       );
     case 'average':
       return (
-        <Choice
+        <Choices
           choices={[
             ['above', tr('Above Average')],
             ['below', tr('Below Average')],
@@ -270,26 +273,6 @@ export const shownLook = ({ fill, color, bold, italic }: RuleFormat) => ({
   fontWeight: bold ? 700 : 400,
   fontStyle: italic ? 'italic' : 'normal',
 });
-
-function Choice<Value extends string>({
-  choices,
-  value,
-  choose,
-}: {
-  readonly choices: readonly (readonly [Value, string])[];
-  readonly value: Value;
-  readonly choose: (value: Value) => void;
-}): ReactNode {
-  return (
-    <Select value={value} onChange={(_, change) => choose(change.value as Value)}>
-      {choices.map(([id, name]) => (
-        <option key={id} value={id}>
-          {name}
-        </option>
-      ))}
-    </Select>
-  );
-}
 
 function Color({
   label,

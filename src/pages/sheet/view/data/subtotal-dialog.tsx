@@ -1,7 +1,9 @@
 // Asks for the groups of a list, and what is calculated of each.
+
 import { Button, Checkbox, Field, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
 import type { SortableList } from '#pages/sheet/actions/data.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
@@ -69,15 +71,7 @@ function SubtotalDialog({ view, list }: { readonly view: SheetView; readonly lis
           ))}
         </Select>
       </Field>
-      <Field label={tr('Use function')}>
-        <Select value={kind} onChange={(_, { value }) => setKind(value as SubtotalFunction)}>
-          {kinds.map(([id, name]) => (
-            <option key={id} value={id}>
-              {name}
-            </option>
-          ))}
-        </Select>
-      </Field>
+      <ChoiceField label={tr('Use function')} choices={kinds} value={kind} choose={setKind} />
       <Field label={tr('Add subtotal to')}>
         <div className="column-list">
           {columns.map(({ column, name }) => (

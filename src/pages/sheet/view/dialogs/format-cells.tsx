@@ -1,7 +1,9 @@
 // All of a cell format in one dialog. What nobody touches stays as it is in each selected cell.
+
 import { Field, SpinButton, Tab, TabList } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 import { SizePicker } from '#pages/shared/pickers/size-picker.tsx';
 import type { BorderBox } from '#pages/sheet/actions/formatting.ts';
@@ -17,7 +19,7 @@ import type {
   VerticalAlignment,
 } from '#xlsx/model/style.ts';
 import { BorderPart } from './format/border-part.tsx';
-import { type Change, Check, Choice, Color, type PartProps } from './format/fields.tsx';
+import { type Change, Check, Color, type PartProps } from './format/fields.tsx';
 import { NumberPart } from './format/number-part.tsx';
 
 export type FormatPage = 'number' | 'alignment' | 'font' | 'border' | 'fill' | 'protection';
@@ -121,13 +123,13 @@ function AlignmentPart({ style, patch, change }: PartProps) {
   const turn = now.textRotation === 'stacked' ? 0 : now.textRotation;
   return (
     <>
-      <Choice
+      <ChoiceField
         label={tr('Horizontal')}
         value={now.horizontal}
         choices={horizontal}
         choose={value => change({ horizontal: value })}
       />
-      <Choice
+      <ChoiceField
         label={tr('Vertical')}
         value={now.vertical}
         choices={vertical}
@@ -187,7 +189,7 @@ function FontPart({ style: { font }, patch, change }: PartProps) {
           choose={size => set({ size: Number(size) })}
         />
       </div>
-      <Choice
+      <ChoiceField
         label={tr('Underline')}
         value={now.underline ?? 'none'}
         choices={underlines}
@@ -275,7 +277,7 @@ function FillPart({ style, patch, change }: PartProps) {
         value={now?.background ?? '#FFFFFF'}
         set={background => set({ ...(now ?? first), background })}
       />
-      <Choice
+      <ChoiceField
         label={tr('Pattern')}
         value={now?.pattern ?? 'solid'}
         choices={patterns}

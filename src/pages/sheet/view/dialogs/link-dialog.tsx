@@ -1,7 +1,9 @@
 // Asks where a cell's link leads.
-import { Button, Field, Input, Select } from '@fluentui/react-components';
+
+import { Button, Field, Input } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
 import type { AskedLink } from '#pages/sheet/actions/links.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
@@ -47,15 +49,7 @@ function LinkDialog({ view, link }: { readonly view: SheetView; readonly link: A
       <Field label={tr('Text to display')}>
         <Input value={text} onChange={(_, { value }) => setText(value)} />
       </Field>
-      <Field label={tr('Link to')}>
-        <Select value={kind} onChange={(_, { value }) => setKind(value as Kind)}>
-          {kinds.map(([id, name]) => (
-            <option key={id} value={id}>
-              {name}
-            </option>
-          ))}
-        </Select>
-      </Field>
+      <ChoiceField label={tr('Link to')} choices={kinds} value={kind} choose={setKind} />
       <Field
         label={kind === 'place' ? tr('Cells or name') : tr('Address')}
         hint={kind === 'place' ? tr('Such as Sheet2!A1') : undefined}

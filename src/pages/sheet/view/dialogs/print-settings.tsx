@@ -1,5 +1,6 @@
 // What the person chooses for the next prints, beside the preview. The sheets' own setup stays as it is.
-import { Field, Select } from '@fluentui/react-components';
+
+import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
 import { tr } from '#types/tr.ts';
 import { usualPapers } from '#xlsx/print/paper-sizes.ts';
 import type { PrintSettings } from '#xlsx/print/print-settings.ts';
@@ -50,34 +51,22 @@ export function PrintSettingsFields({
   ) => {
     const same = choices.find(([, , value]) => JSON.stringify(value) === JSON.stringify(chosen));
     return (
-      <Field label={label}>
-        <Select
-          value={same?.[0] ?? ''}
-          onChange={(_, data) => change(set(choices.find(([id]) => id === data.value)?.[2]))}
-        >
-          {choices.map(([id, name]) => (
-            <option key={id} value={id}>
-              {name}
-            </option>
-          ))}
-        </Select>
-      </Field>
+      <ChoiceField
+        label={label}
+        choices={choices.map(([id, name]) => [id, name] as const)}
+        value={same?.[0] ?? ''}
+        choose={chosenId => change(set(choices.find(([id]) => id === chosenId)?.[2]))}
+      />
     );
   };
   return (
     <div className="print-settings">
-      <Field label={tr('Print')}>
-        <Select
-          value={settings.what}
-          onChange={(_, { value }) => change({ ...settings, what: value as PrintSettings['what'] })}
-        >
-          {whats.map(([id, name]) => (
-            <option key={id} value={id}>
-              {name}
-            </option>
-          ))}
-        </Select>
-      </Field>
+      <ChoiceField
+        label={tr('Print')}
+        choices={whats}
+        value={settings.what}
+        choose={what => change({ ...settings, what })}
+      />
       {choice(tr('Paper'), papers, settings.paperSize, paperSize => ({ ...settings, paperSize }))}
       {choice(tr('Orientation'), orientations, settings.landscape, landscape => ({ ...settings, landscape }))}
       {choice(tr('Margins'), margins, settings.margins, chosen => ({ ...settings, margins: chosen }))}

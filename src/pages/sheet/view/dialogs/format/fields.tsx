@@ -1,7 +1,6 @@
 // The small fields of which the pages of a cell's format are made.
 
-import { Checkbox, Field, Select } from '@fluentui/react-components';
-import type { ReactNode } from 'react';
+import { Checkbox, Field } from '@fluentui/react-components';
 import { ColorField } from '#pages/shared/pickers/color-field.tsx';
 import type { CellStyle, StylePatch } from '#xlsx/model/style.ts';
 
@@ -12,30 +11,6 @@ export interface PartProps {
   readonly style: CellStyle;
   readonly patch: StylePatch;
   readonly change: Change;
-}
-
-export function Choice<Value extends string>({
-  label,
-  value,
-  choices,
-  choose,
-}: {
-  readonly label: string;
-  readonly value: Value;
-  readonly choices: readonly (readonly [Value, string])[];
-  readonly choose: (value: Value) => void;
-}): ReactNode {
-  return (
-    <Field label={label}>
-      <Select value={value} onChange={(_, change) => choose(change.value as Value)}>
-        {choices.map(([id, name]) => (
-          <option key={id} value={id}>
-            {name}
-          </option>
-        ))}
-      </Select>
-    </Field>
-  );
 }
 
 export function Check({

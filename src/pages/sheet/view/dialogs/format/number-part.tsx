@@ -1,9 +1,11 @@
 // The page of number formats: a kind with its settings, and how the active cell looks with it.
+
 import { Button, Field, Input, SpinButton } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
+import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
-import { Check, Choice, type PartProps } from './fields.tsx';
+import { Check, type PartProps } from './fields.tsx';
 import {
   categories,
   choiceOf,
@@ -69,7 +71,7 @@ export function NumberPart({ view, style, patch, change }: PartProps & { readonl
           />
         )}
         {(category === 'currency' || category === 'accounting') && (
-          <Choice
+          <ChoiceField
             label={tr('Symbol')}
             value={choice.symbol}
             choices={symbols}
