@@ -22,7 +22,7 @@ import { extensionOf, fileKindOf, templateKindOf } from '#shared/file-kind.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import type { Admission } from './admission.ts';
-import { convertLegacyDocument, isLegacyName, type LegacyConverter } from './convert-legacy.ts';
+import { convertLegacyDocument, isLegacyName, type LegacyConverter } from './converting/convert-legacy.ts';
 import { documentFromTemplate } from './from-template.ts';
 import { type Blank, newDocument } from './new-document.ts';
 import { openErrorMessage } from './open-error-message.ts';

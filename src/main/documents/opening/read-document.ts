@@ -14,7 +14,7 @@ import { isDelimitedText } from '#shared/file-kind.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { Admission } from './admission.ts';
-import { readTextOffThread, regionalLocale } from './office-convert.ts';
+import { readTextOffThread, regionalLocale } from './converting/office-convert.ts';
 import { checkPackage } from './package-checks.ts';
 import { checkWorkbookOpenMemory } from './workbook-memory.ts';
 

@@ -4,7 +4,7 @@ import {
   type TextRequest,
   type WrittenText,
   writeTextOffThread,
-} from '#main/documents/opening/office-convert.ts';
+} from '#main/documents/opening/converting/office-convert.ts';
 import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import { extensionOf, isDelimitedText } from '#shared/file-kind.ts';

@@ -1,5 +1,5 @@
 // The name box, Go To and links: an address, a name, or a new name for what is selected.
-import { selectedCells } from '#pages/sheet/formulas/name-actions.ts';
+import { selectedCells } from '#pages/sheet/formulas/names/name-actions.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';

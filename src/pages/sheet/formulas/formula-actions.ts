@@ -9,7 +9,7 @@ import { storedFormula } from '#xlsx/entry/typed-formula.ts';
 import type { CalculationSettings } from '#xlsx/model/workbook.ts';
 import { stepThroughFormula } from './formula-evaluation.ts';
 import { activeCheck, activeSpillCause, nearestCircle } from './formula-state.ts';
-import { listNames, makeNames, plannedNames, removeName, saveName } from './name-actions.ts';
+import { listNames, makeNames, plannedNames, removeName, saveName } from './names/name-actions.ts';
 import { shownResult } from './value-text.ts';
 
 /** Selects a cell that depends on itself; the next one when that is selected already. */

@@ -6,9 +6,9 @@ import { tr } from '#types/tr.ts';
 import type { CalculationSettings } from '#xlsx/model/workbook.ts';
 import { openEvaluation } from './evaluation-dialog.tsx';
 import { openFunctionDialog } from './function-dialog.tsx';
-import { openNewName } from './name-dialog.tsx';
-import { openNameManager } from './name-manager.tsx';
-import { openNamesFromSelection } from './names-from-selection.tsx';
+import { openNewName } from './names/name-dialog.tsx';
+import { openNameManager } from './names/name-manager.tsx';
+import { openNamesFromSelection } from './names/names-from-selection.tsx';
 import { openWritingDialog } from './writing-dialog.tsx';
 
 const modes: readonly (readonly [CalculationSettings['mode'], string])[] = [

@@ -2,7 +2,7 @@
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { type CellCheck, failedCheck } from '#xlsx/audit/cell-checks.ts';
 import { isFormulaHidden } from '#xlsx/audit/formula-steps.ts';
-import { type SpillCause, spillCause } from '#xlsx/calculation/spill-cause.ts';
+import { type SpillCause, spillCause } from '#xlsx/calculation/arrays/spill-cause.ts';
 import { type ArrayAround, arrayAround } from '#xlsx/edit/cells/array-around.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { cellAddress } from '#xlsx/model/address.ts';

@@ -14,9 +14,9 @@ import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import type { CellPlace, Workbook } from '#xlsx/model/workbook.ts';
+import { placeArray } from './arrays/place-array.ts';
 import { withResult } from './cell-result.ts';
 import { CellState, type DirtySpan, type DirtyStates } from './dirty-cells.ts';
-import { placeArray } from './place-array.ts';
 import { shownNumber } from './shown-precision.ts';
 import { type HostOptions, WorkbookHost } from './workbook-host.ts';
 

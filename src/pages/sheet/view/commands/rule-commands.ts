@@ -1,8 +1,8 @@
 // Conditional formats.
 
 import { command } from '#pages/shared/commands/command.ts';
-import { openRuleDialog } from '#pages/sheet/view/data/rule-dialog.tsx';
-import { openRuleList } from '#pages/sheet/view/data/rule-list.tsx';
+import { openRuleDialog } from '#pages/sheet/view/data/rules/rule-dialog.tsx';
+import { openRuleList } from '#pages/sheet/view/data/rules/rule-list.tsx';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 

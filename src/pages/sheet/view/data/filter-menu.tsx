@@ -26,8 +26,8 @@ import {
   leavesOf,
   listEntries,
 } from './filter-list.ts';
-import { IconSample } from './icon-sample.tsx';
 import { periodFilters } from './period-filters.ts';
+import { IconSample } from './rules/icon-sample.tsx';
 
 /** Opens below the header of the active cell's column, or of the given one. */
 export async function openFilterMenu(

@@ -1,4 +1,6 @@
 // Puts the result of an array formula into the cells that it covers.
+
+import { withResult } from '#xlsx/calculation/cell-result.ts';
 import type { Arr, Scalar } from '#xlsx/formula/values/arr.ts';
 import { ERR } from '#xlsx/formula/values/errors.ts';
 import {
@@ -12,7 +14,6 @@ import {
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { withResult } from './cell-result.ts';
 
 /** The most cells that a formula may fill. */
 const mostCells = 2_000_000;

@@ -1,5 +1,6 @@
 // Defined names as the Name Manager lists and changes them.
 
+import { shownResult } from '#pages/sheet/formulas/value-text.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import {
   changeName,
@@ -14,7 +15,6 @@ import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import type { DefinedName } from '#xlsx/model/workbook.ts';
-import { shownResult } from './value-text.ts';
 
 /** Tells a name from those of other sheets. */
 export interface NameKey {

@@ -1,14 +1,14 @@
 // Files of the 97-2003 formats, delimited text and web pages open as new documents; the file itself never changes.
 import { basename } from 'node:path';
+import type { Admission } from '#main/documents/opening/admission.ts';
+import type { OfficeKind } from '#main/documents/opening/document-kinds.ts';
+import { type Blank, newDocument } from '#main/documents/opening/new-document.ts';
+import { checkPackage } from '#main/documents/opening/package-checks.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import type { DocumentRegistry } from '#main/documents/registry/document-registry.ts';
 import { extensionOf } from '#shared/file-kind.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import type { Admission } from './admission.ts';
-import type { OfficeKind } from './document-kinds.ts';
-import { type Blank, newDocument } from './new-document.ts';
-import { checkPackage } from './package-checks.ts';
 
 export interface Converted {
   readonly bytes: Uint8Array;

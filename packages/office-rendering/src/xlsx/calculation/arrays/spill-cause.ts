@@ -1,4 +1,6 @@
 // Why a dynamic array shows #SPILL!, and which cells stand in its way.
+
+import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
 import { UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
 import { asArray } from '#xlsx/formula/values/arr.ts';
@@ -6,7 +8,6 @@ import { lastColumn, lastRow, type Range, rangeHolds, rangesMeet } from '#xlsx/m
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { WorkbookHost } from './workbook-host.ts';
 
 export interface CellPosition {
   readonly row: number;

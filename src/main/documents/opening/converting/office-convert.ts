@@ -1,9 +1,10 @@
 // Starts the thread on which damaged workbooks are repaired and text files become workbooks, and workbooks text files:
 // the main thread never waits for it.
+
+import type { Repaired } from '#main/documents/opening/repair-workbook.ts';
 import { startThread } from '#main/threads/thread-file.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { TextFile } from '#xlsx/text-files/text-into-workbook.ts';
-import type { Repaired } from './repair-workbook.ts';
 
 export type ConvertRequest =
   | { readonly ask: 'repair'; readonly bytes: Uint8Array }
