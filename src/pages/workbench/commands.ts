@@ -35,6 +35,7 @@ export type RibbonControl =
       readonly kind: 'color';
       readonly command: string;
       readonly theme?: readonly ColorChoice[];
+      /** What the choices of no color and of the usual one are called, where there are such. */
       readonly none?: string;
       readonly automatic?: string;
       /** What a click gives before any color was chosen. */

@@ -11,6 +11,7 @@ import type { CommandArea } from './command-list.ts';
 
 /** Colors of the theme travel as `theme:SLOT:TINT`. */
 export function colorChoice(value: string): ColorChoice {
+  if (value === 'auto') return 'automatic';
   const [, slot, tint] = /^theme:(\d+):(-?[\d.]+)$/.exec(value) ?? [];
   return slot === undefined ? value : { theme: Number(slot), tint: Number(tint) };
 }
@@ -101,8 +102,8 @@ export const formatCommands: CommandArea = (view, { style, merged }) => {
     command(
       'font.color',
       tr('Font Color'),
-      value => client.run('format', { font: { color: colorChoice(value ?? 'automatic') } }),
-      { icon: 'TextColor', value: font.color ?? 'automatic' },
+      value => client.run('format', { font: { color: colorChoice(value ?? 'auto') } }),
+      { icon: 'TextColor', value: font.color ?? 'auto' },
     ),
     command(
       'cell.fill',
