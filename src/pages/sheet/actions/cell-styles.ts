@@ -9,7 +9,7 @@ import { stylePatchOf } from '#xlsx/edit/cells/style-patch.ts';
 import { cellStylePatch, customCellStylePatch } from '#xlsx/edit/data/formats/cell-style-patches.ts';
 import { builtInStyles } from '#xlsx/edit/data/formats/cell-styles.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
-import { namedStyles } from '#xlsx/read/named-styles.ts';
+import { namedStyles } from '#xlsx/read/styles/named-styles.ts';
 
 /** Gives the selected cells the style of that name: one of the workbook's own, or one that all workbooks have. */
 export function applyCellStyle(session: SheetSession, name: string): void {

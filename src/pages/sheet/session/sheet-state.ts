@@ -15,7 +15,7 @@ import type { OutlineSettings, ViewMode } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
-import { namedStyles } from '#xlsx/read/named-styles.ts';
+import { namedStyles } from '#xlsx/read/styles/named-styles.ts';
 import type { LongWork } from './long-work.ts';
 import type { SheetSession } from './sheet-session.ts';
 

@@ -10,7 +10,7 @@ import { type FunctionFamily, namesOfFamily } from '#pages/sheet/typing/function
 import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 import { usualPapers } from '#xlsx/print/paper-sizes.ts';
-import { applyColorTint } from '#xlsx/read/colors.ts';
+import { applyColorTint } from '#xlsx/read/styles/colors.ts';
 import { borderCommands } from './commands/format-commands.ts';
 import { ruleMenu } from './commands/rule-commands.ts';
 import { dataGroups } from './data/data-groups.ts';

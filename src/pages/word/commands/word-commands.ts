@@ -1,25 +1,25 @@
 // All that can be done in a Word document, for menu, ribbon and keys.
 import type { WordView } from '#pages/word/view/word-view.ts';
 import type { Command } from '#pages/workbench/commands.ts';
-import { borderCommands } from './border-commands.ts';
 import { cellBorderCommands } from './cell-border-commands.ts';
 import { cellMoveCommands } from './cell-move-commands.ts';
-import { characterCommands } from './character-commands.ts';
 import type { CommandArea } from './command-list.ts';
 import { editCommands } from './edit-commands.ts';
 import { fileCommands } from './file-commands.ts';
-import { fontCommands } from './font-commands.ts';
 import { goCommands } from './go-commands.ts';
 import { headerCommands } from './header-commands.ts';
 import { layoutCommands } from './layout-commands.ts';
-import { listCommands } from './list-commands.ts';
 import { noteCommands } from './note-commands.ts';
 import { objectCommands } from './object-commands.ts';
-import { paragraphCommands } from './paragraph-commands.ts';
 import { referenceCommands } from './reference-commands.ts';
 import { reviewCommands } from './review-commands.ts';
-import { symbolCommands } from './symbol-commands.ts';
 import { tableCommands } from './table-commands.ts';
+import { borderCommands } from './text/border-commands.ts';
+import { characterCommands } from './text/character-commands.ts';
+import { fontCommands } from './text/font-commands.ts';
+import { listCommands } from './text/list-commands.ts';
+import { paragraphCommands } from './text/paragraph-commands.ts';
+import { symbolCommands } from './text/symbol-commands.ts';
 import { viewCommands } from './view-commands.ts';
 
 const areas: readonly CommandArea[] = [

@@ -13,9 +13,7 @@ import {
 } from '#pages/shared/commands/usual-groups.ts';
 import { type ThemeSlot, themePalette } from '#pages/shared/pickers/theme-palette.ts';
 import { shapeChoices } from '#pages/slides/shapes/shape-gallery.ts';
-import { paragraphBorderCommands } from '#pages/word/commands/border-commands.ts';
 import { watermarkCommands } from '#pages/word/commands/header-commands.ts';
-import { highlightColors } from '#pages/word/commands/highlight-colors.ts';
 import {
   breakCommands,
   columnCommands,
@@ -24,11 +22,13 @@ import {
   marginCommands,
   paperCommands,
 } from '#pages/word/commands/layout-commands.ts';
-import { bulletCommands, levelCommands, numberCommands } from '#pages/word/commands/list-commands.ts';
-import { spacingCommands } from '#pages/word/commands/paragraph-commands.ts';
 import { dateCommands } from '#pages/word/commands/reference-commands.ts';
 import { markupViews } from '#pages/word/commands/review-commands.ts';
-import { specialCharacters, symbolChoices } from '#pages/word/commands/symbol-commands.ts';
+import { paragraphBorderCommands } from '#pages/word/commands/text/border-commands.ts';
+import { highlightColors } from '#pages/word/commands/text/highlight-colors.ts';
+import { bulletCommands, levelCommands, numberCommands } from '#pages/word/commands/text/list-commands.ts';
+import { spacingCommands } from '#pages/word/commands/text/paragraph-commands.ts';
+import { specialCharacters, symbolChoices } from '#pages/word/commands/text/symbol-commands.ts';
 import { shadingCommands } from '#pages/word/commands/view-commands.ts';
 import type { Choice, ColorChoice, RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';

@@ -7,7 +7,7 @@ import { rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { changedFont, type DifferentialFormat } from '#xlsx/read/differential-formats.ts';
+import { changedFont, type DifferentialFormat } from '#xlsx/read/styles/differential-formats.ts';
 import { conditionalRules, type Rule, type Stop } from './read-rules.ts';
 import { ruleHolds, type TestedCell } from './rule-tests.ts';
 import { Statistics } from './statistics.ts';

@@ -13,14 +13,14 @@ import {
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { type ColorSource, readColor, usualPalette } from '#xlsx/read/colors.ts';
+import { rangesIn } from '#xlsx/read/ranges.ts';
+import { splitSheet } from '#xlsx/read/sheet-shell.ts';
+import { type ColorSource, readColor, usualPalette } from '#xlsx/read/styles/colors.ts';
 import {
   type DifferentialFormat,
   differentialFormats,
   readDifferential,
-} from '#xlsx/read/differential-formats.ts';
-import { rangesIn } from '#xlsx/read/ranges.ts';
-import { splitSheet } from '#xlsx/read/sheet-shell.ts';
+} from '#xlsx/read/styles/differential-formats.ts';
 
 /** Where a scale, bar or set of icons changes. */
 export interface Stop {

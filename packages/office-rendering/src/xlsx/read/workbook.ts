@@ -17,13 +17,13 @@ import type { SheetVisibility } from '#xlsx/model/sheet.ts';
 import { type StoredText, Texts } from '#xlsx/model/strings.ts';
 import type { CalculationSettings, DefinedName, OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
 import { checkboxNumbers } from './cell-controls.ts';
-import { type ColorSource, readColor } from './colors.ts';
 import { dynamicArrayMarks } from './dynamic-arrays.ts';
 import { type RunFonts, readSharedStrings } from './shared-strings.ts';
 import { readSheet, type SheetEntry } from './sheet.ts';
 import type { CellSource } from './stored-cells.ts';
-import { readStyles } from './styles.ts';
-import { readWorkbookTheme } from './theme.ts';
+import { type ColorSource, readColor } from './styles/colors.ts';
+import { readStyles } from './styles/styles.ts';
+import { readWorkbookTheme } from './styles/theme.ts';
 
 /** Opens a workbook from the bytes of its file. */
 export function parseXlsx(bytes: Uint8Array): Workbook {

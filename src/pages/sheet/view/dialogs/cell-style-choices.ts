@@ -2,7 +2,7 @@
 import type { Choice } from '#pages/workbench/commands.ts';
 import { builtInStyles } from '#xlsx/edit/data/formats/cell-styles.ts';
 import type { ColorChoice } from '#xlsx/model/style.ts';
-import { applyColorTint } from '#xlsx/read/colors.ts';
+import { applyColorTint } from '#xlsx/read/styles/colors.ts';
 
 /** `own` are the names of styles that only this workbook has. */
 export function cellStyleChoices(theme: readonly string[], own: readonly string[]): readonly Choice[] {

@@ -9,7 +9,7 @@ import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { type ShapeContext, shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import type { Box, ImagePrimitive, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import { diagramPrimitives } from './diagram-primitives.ts';
+import { diagramPrimitives } from './diagrams/diagram-primitives.ts';
 
 export interface DrawingTools {
   readonly package: OfficePackage;

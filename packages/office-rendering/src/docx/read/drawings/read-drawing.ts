@@ -12,7 +12,7 @@ import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
 import { readVml } from '#docx/read/vml/read-vml.ts';
 import { alternateContentBranch, namespaceBindingsByElement } from './alternate-content.ts';
 import { emu, placementOf } from './anchors.ts';
-import { readGraphic } from './charts-and-diagrams.ts';
+import { readGraphic } from './diagrams/charts-and-diagrams.ts';
 import {
   type GroupMember,
   groupFilledProperties,

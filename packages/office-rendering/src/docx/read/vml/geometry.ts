@@ -1,8 +1,8 @@
 // The outlines of older shapes as DrawingML geometry, which the shared painter draws.
 import { attr, attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
 import { element } from './elements.ts';
-import { type VmlMetrics, vmlFormulaContext } from './formulas.ts';
-import { parseVmlPath } from './path-parser.ts';
+import { type VmlMetrics, vmlFormulaContext } from './paths/formulas.ts';
+import { parseVmlPath } from './paths/path-parser.ts';
 import { presetBySpt, shapeTypeNumber } from './shapetypes.ts';
 import { numberPair, vmlFraction } from './style.ts';
 

@@ -4,10 +4,10 @@ import { descendants } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile } from '#test-support/office-file.ts';
-import { arcCurves } from './arcs.ts';
 import { vmlAlpha, vmlColor } from './colors.ts';
 import { vmlGeometry, vmlLineBox } from './geometry.ts';
-import { parseVmlPath, pathValues } from './path-parser.ts';
+import { arcCurves } from './paths/arcs.ts';
+import { parseVmlPath, pathValues } from './paths/path-parser.ts';
 import { numberPair, vmlLength } from './style.ts';
 import { vmlTextPathPrimitives } from './text-path.ts';
 

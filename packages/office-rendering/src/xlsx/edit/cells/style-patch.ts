@@ -12,7 +12,7 @@ import type {
   StylePatch,
 } from '#xlsx/model/style.ts';
 import type { Theme } from '#xlsx/model/theme.ts';
-import { applyColorTint } from '#xlsx/read/colors.ts';
+import { applyColorTint } from '#xlsx/read/styles/colors.ts';
 
 /** One patch that does what the two do one after the other. */
 export function mergePatch(base: StylePatch | undefined, next: StylePatch): StylePatch {

@@ -13,7 +13,7 @@ import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, rangeText } from '#xlsx/model/address.ts';
 import { sheetRowHidden } from '#xlsx/model/sheet.ts';
 import { sheetLinks } from '#xlsx/read/links.ts';
-import { namedStyles } from '#xlsx/read/named-styles.ts';
+import { namedStyles } from '#xlsx/read/styles/named-styles.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import {

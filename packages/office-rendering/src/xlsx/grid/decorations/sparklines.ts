@@ -5,10 +5,10 @@ import type { Decorator } from '#xlsx/grid/cells/cell-source.ts';
 import { commonRange, lastColumn, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { readColor, usualPalette } from '#xlsx/read/colors.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 import { referencedRange } from '#xlsx/read/referenced-range.ts';
 import { splitSheet } from '#xlsx/read/sheet-shell.ts';
+import { readColor, usualPalette } from '#xlsx/read/styles/colors.ts';
 
 type Values = readonly (number | undefined)[];
 

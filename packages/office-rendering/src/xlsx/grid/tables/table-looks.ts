@@ -4,7 +4,7 @@ import { rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet, Table } from '#xlsx/model/sheet.ts';
 import type { Border, CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { changedFont, type DifferentialFormat } from '#xlsx/read/differential-formats.ts';
+import { changedFont, type DifferentialFormat } from '#xlsx/read/styles/differential-formats.ts';
 import { type TablePart, type TableStyle, tableParts, tableStyle } from './table-styles.ts';
 
 /** Nothing for a sheet without tables that have a style. */

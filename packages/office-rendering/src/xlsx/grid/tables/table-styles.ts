@@ -3,8 +3,8 @@ import { attr, child, children, numberAttr } from '#core/xml/node.ts';
 import type { BorderLine } from '#xlsx/model/style.ts';
 import type { Theme } from '#xlsx/model/theme.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { applyColorTint } from '#xlsx/read/colors.ts';
-import { type DifferentialFormat, differentialFormats } from '#xlsx/read/differential-formats.ts';
+import { applyColorTint } from '#xlsx/read/styles/colors.ts';
+import { type DifferentialFormat, differentialFormats } from '#xlsx/read/styles/differential-formats.ts';
 import presets from './preset-styles.data.json' with { type: 'json' };
 
 /** The parts of a table in the order in which their formats lie over each other. */

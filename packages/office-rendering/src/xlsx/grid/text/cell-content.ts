@@ -6,7 +6,7 @@ import { displayFormula } from '#xlsx/formula/language/stored-form.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
-import { usualPalette } from '#xlsx/read/colors.ts';
+import { usualPalette } from '#xlsx/read/styles/colors.ts';
 import { sceneFont, textRaise } from './scene-font.ts';
 
 /** No cell shows more characters. */

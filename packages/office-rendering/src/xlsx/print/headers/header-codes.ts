@@ -2,7 +2,7 @@
 import type { SceneFont } from '#types/scene.ts';
 import type { CellFont } from '#xlsx/model/style.ts';
 import type { HeaderFooter } from '#xlsx/print/page-setup.ts';
-import { applyColorTint } from '#xlsx/read/colors.ts';
+import { applyColorTint } from '#xlsx/read/styles/colors.ts';
 
 export interface HeaderFields {
   readonly page: number;

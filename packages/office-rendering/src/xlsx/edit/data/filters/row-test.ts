@@ -9,7 +9,7 @@ import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { readColor, usualPalette } from '#xlsx/read/colors.ts';
+import { readColor, usualPalette } from '#xlsx/read/styles/colors.ts';
 import type { ColumnFilter } from './column-filter.ts';
 import { type CellTest, conditionTest } from './conditions.ts';
 import { groupHolds, periodTest, serialParts } from './filter-dates.ts';

@@ -6,7 +6,7 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { rawChild, rawChildren, rawText, xsdBoolean } from '#xlsx/raw-xml/element.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
-import { type DifferentialFormat, differentialFormats } from '#xlsx/read/differential-formats.ts';
+import { type DifferentialFormat, differentialFormats } from '#xlsx/read/styles/differential-formats.ts';
 import type { GraphicRule, NewStop } from './new-rule.ts';
 import { priorityOf, rangesOf, storedRules } from './stored-rules.ts';
 

@@ -2,9 +2,9 @@
 import { attrIfAny, child, descendants, type XmlNode } from '#core/xml/node.ts';
 import type { DrawingImage } from '#docx/model/drawing.ts';
 import { relationshipOf } from '#docx/read/caches/relationships.ts';
+import type { DrawingFrame } from '#docx/read/drawings/read-drawing.ts';
 import type { ReaderState } from '#docx/read/reader-state.ts';
 import { drawDiagram } from '#smartart/draw-diagram.ts';
-import type { DrawingFrame } from './read-drawing.ts';
 import { diagramPoints } from './smartart-shapes.ts';
 
 /** The chart or diagram, or the message that tells why it isn't shown. */

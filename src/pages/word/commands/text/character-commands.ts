@@ -9,9 +9,9 @@ import {
 } from '#docx/edit/format/run-changes.ts';
 import { cycleCase } from '#docx/edit/typing/change-case.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import type { CommandArea } from '#pages/word/commands/command-list.ts';
 import { openFontDialog } from '#pages/word/dialogs/font-dialog.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
 
 export const characterCommands: CommandArea = (view, { text }) => {
   const enabled = !view.readOnly;

@@ -1,9 +1,9 @@
 // Characters that keyboards don't have.
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import type { CommandArea } from '#pages/word/commands/command-list.ts';
 import type { Choice } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
 
 const signs = '€£¥©®™§¶†‡•…–—‹›«»°±×÷≠≈≤≥∞√∑∏∫∂∆µπΩαβγδλφ½¼¾¹²³←↑→↓↔✓✗★☐☑';
 

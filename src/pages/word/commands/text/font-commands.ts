@@ -19,8 +19,8 @@ import {
 import { changeCase } from '#docx/edit/typing/change-case.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { letterCases } from '#pages/shared/commands/usual-choices.ts';
+import type { CommandArea } from '#pages/word/commands/command-list.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
 import { nearestHighlight } from './highlight-colors.ts';
 
 /** The sizes that growing and shrinking go through. */

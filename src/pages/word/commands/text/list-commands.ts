@@ -4,11 +4,11 @@ import { bulletLooks, listLooks, numberLooks, outlineLooks } from '#docx/edit/li
 import { listOf } from '#docx/edit/lists/paragraph-list.ts';
 import { restartList } from '#docx/edit/lists/toggle-list.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import type { CommandArea } from '#pages/word/commands/command-list.ts';
 import type { FormField, FormValues } from '#pages/word/dialogs/form-dialog.tsx';
 import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
 
 const levels = [1, 2, 3, 4, 5, 6, 7, 8, 9];
 const ids = (looks: readonly { readonly id: string }[]) => looks.map(({ id }) => `list.look.${id}`);

@@ -21,8 +21,8 @@ import type {
   VerticalAlignment,
 } from '#xlsx/model/style.ts';
 import type { Theme } from '#xlsx/model/theme.ts';
+import { complementOf } from '#xlsx/read/cell-controls.ts';
 import { readBorderSide } from './border-side.ts';
-import { complementOf } from './cell-controls.ts';
 import { type ColorSource, readColor, usualPalette } from './colors.ts';
 
 export interface Stylesheet {
