@@ -25,8 +25,6 @@ import { checkEntry, choicesForCell } from '#pages/sheet/validation/validation-a
 import { tr } from '#types/tr.ts';
 import { autoSum } from './auto-sum.ts';
 import { copySelection, cutSelection, paste, pasteOwn } from './clipboard.ts';
-import { hasFilterButton } from './data.ts';
-import { dataActions } from './data-actions.ts';
 import { describeFound, find, replace } from './find.ts';
 import { changeDecimals, clear, drawBorders, format, merge } from './formatting.ts';
 import { followLink, goTo, openPlace } from './go-to.ts';
@@ -41,6 +39,8 @@ import {
   toggleMode,
 } from './keys.ts';
 import { fit, hide, insert, insertBlock, remove, removeBlock, size } from './lines.ts';
+import { dataActions } from './lists/list-actions.ts';
+import { hasFilterButton } from './lists/sort-and-filter.ts';
 import { changeBreaks, choosePrintArea, chooseTitles, editHeader, setUpPage, viewAs } from './printing.ts';
 import {
   addSheet,

@@ -1,5 +1,5 @@
 // Cells under the pointer: selected, opened, named for a formula, or asked for what belongs to them.
-import { hasFilterButton } from '#pages/sheet/actions/data.ts';
+import { hasFilterButton } from '#pages/sheet/actions/lists/sort-and-filter.ts';
 import {
   extendedTo,
   type Place,

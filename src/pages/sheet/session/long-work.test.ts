@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
-import { sortBy } from '#pages/sheet/actions/data.ts';
+import { sortBy } from '#pages/sheet/actions/lists/sort-and-filter.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { stopWork } from './long-work.ts';

@@ -13,8 +13,8 @@ import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { type Sheet, sheetRowFiltered, sheetRowHidden, type Table } from '#xlsx/model/sheet.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
+import { phoneticReadings } from '#xlsx/read/cells/phonetic-readings.ts';
 import { type LinkedCells, linkedBooks } from '#xlsx/read/linked-books.ts';
-import { phoneticReadings } from '#xlsx/read/phonetic-readings.ts';
 
 export interface HostOptions {
   readonly locale?: string;

@@ -7,9 +7,9 @@ import type { Cell } from '#xlsx/model/cell.ts';
 import { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { readingSheetData, type StoredRow } from './sheet-data.ts';
+import { readingSheetData, type StoredRow } from './cells/sheet-data.ts';
+import { CellRecords, type CellSource } from './cells/stored-cells.ts';
 import { readSheetShell, type SheetShell, splitSheet } from './sheet-shell.ts';
-import { CellRecords, type CellSource } from './stored-cells.ts';
 import { type ColorSource, readColor } from './styles/colors.ts';
 import { readTables } from './tables.ts';
 

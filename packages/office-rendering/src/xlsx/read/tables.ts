@@ -2,8 +2,8 @@
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { Table } from '#xlsx/model/sheet.ts';
+import { decodeXstring } from './cells/shared-strings.ts';
 import { rangesIn } from './ranges.ts';
-import { decodeXstring } from './shared-strings.ts';
 
 export function readTables(source: OfficePackage, sheetPart: string): Table[] {
   return source

@@ -2,7 +2,7 @@
 import { Checkbox } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import type { SortableList } from '#pages/sheet/actions/data.ts';
+import type { SortableList } from '#pages/sheet/actions/lists/sort-and-filter.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { columnName } from '#xlsx/model/address.ts';

@@ -12,7 +12,7 @@ import {
   PopoverSurface,
 } from '@fluentui/react-components';
 import { useMemo, useState } from 'react';
-import type { FilterMenu } from '#pages/sheet/actions/data.ts';
+import type { FilterMenu } from '#pages/sheet/actions/lists/sort-and-filter.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { ColumnFilter } from '#xlsx/edit/data/filters/column-filter.ts';

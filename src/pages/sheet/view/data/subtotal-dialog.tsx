@@ -4,7 +4,7 @@ import { Button, Checkbox, Field, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
-import type { SortableList } from '#pages/sheet/actions/data.ts';
+import type { SortableList } from '#pages/sheet/actions/lists/sort-and-filter.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { SubtotalFunction } from '#xlsx/edit/data/tools/subtotals.ts';

@@ -14,7 +14,7 @@ import {
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
-import { decodeXstring } from '#xlsx/read/shared-strings.ts';
+import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
 import { shiftFilterColumns, shiftPlaces } from './shift-places.ts';
 
 export interface ShiftedTables {

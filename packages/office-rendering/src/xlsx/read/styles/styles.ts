@@ -21,7 +21,7 @@ import type {
   VerticalAlignment,
 } from '#xlsx/model/style.ts';
 import type { Theme } from '#xlsx/model/theme.ts';
-import { complementOf } from '#xlsx/read/cell-controls.ts';
+import { complementOf } from '#xlsx/read/cells/cell-controls.ts';
 import { readBorderSide } from './border-side.ts';
 import { type ColorSource, readColor, usualPalette } from './colors.ts';
 

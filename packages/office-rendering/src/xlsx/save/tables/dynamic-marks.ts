@@ -4,7 +4,7 @@ import type { OfficePackage } from '#core/package/office-package.ts';
 import type { PartList } from '#xlsx/package/part-list.ts';
 import { elementChildren, ensureChild, type RawElement, rawChild } from '#xlsx/raw-xml/element.ts';
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';
-import { dynamicArrayMarks } from '#xlsx/read/dynamic-arrays.ts';
+import { dynamicArrayMarks } from '#xlsx/read/cells/dynamic-arrays.ts';
 
 const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheetMetadata+xml';
 const main = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';

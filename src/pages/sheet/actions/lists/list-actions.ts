@@ -1,28 +1,28 @@
 // What the page may ask of lists: sorting, filters, series, rules and the like.
+
+import { applyCellStyle, newCellStyle } from '#pages/sheet/actions/cell-styles.ts';
+import {
+  carryCopied,
+  insertCopied,
+  leaveCopied,
+  pasteCarried,
+  pastePart,
+  pasteTable,
+} from '#pages/sheet/actions/clipboard.ts';
+import { searchedArea, selectSpecial, showFound } from '#pages/sheet/actions/find.ts';
+import { takeFormats } from '#pages/sheet/actions/format-painter.ts';
+import {
+  customFormats,
+  deleteFormat,
+  formatSelection,
+  mergeLoses,
+  sampleTexts,
+} from '#pages/sheet/actions/formatting.ts';
+import { linkToAsk, putLink, removeLinks } from '#pages/sheet/actions/links.ts';
+import { moveSheetBefore } from '#pages/sheet/actions/sheets.ts';
+import { zoomOnSelection } from '#pages/sheet/actions/zoom.ts';
 import { stopWork } from '#pages/sheet/session/long-work.ts';
 import { advancedFilterDefaults, filterByCells } from './advanced-filter.ts';
-import { applyCellStyle, newCellStyle } from './cell-styles.ts';
-import { carryCopied, insertCopied, leaveCopied, pasteCarried, pastePart, pasteTable } from './clipboard.ts';
-import {
-  clearFilter,
-  columnLooks,
-  filterAgain,
-  filterByColor,
-  filterColumn,
-  filterMenu,
-  series,
-  sort,
-  sortableList,
-  sortBy,
-  sortExpanded,
-  sortFilter,
-  sortsPartOfList,
-  toggleFilter,
-} from './data.ts';
-import { searchedArea, selectSpecial, showFound } from './find.ts';
-import { takeFormats } from './format-painter.ts';
-import { customFormats, deleteFormat, formatSelection, mergeLoses, sampleTexts } from './formatting.ts';
-import { linkToAsk, putLink, removeLinks } from './links.ts';
 import {
   addCheckboxes,
   dropSubtotals,
@@ -44,9 +44,22 @@ import {
   selectedText,
   stopAtRule,
 } from './rules.ts';
-
-import { moveSheetBefore } from './sheets.ts';
-import { zoomOnSelection } from './zoom.ts';
+import {
+  clearFilter,
+  columnLooks,
+  filterAgain,
+  filterByColor,
+  filterColumn,
+  filterMenu,
+  series,
+  sort,
+  sortableList,
+  sortBy,
+  sortExpanded,
+  sortFilter,
+  sortsPartOfList,
+  toggleFilter,
+} from './sort-and-filter.ts';
 
 export const dataActions = {
   importRecords,

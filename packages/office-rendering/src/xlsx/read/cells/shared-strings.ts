@@ -7,8 +7,8 @@ import { BROKEN, EMPTY, END, START, XmlTokens } from '#core/xml/tokens.ts';
 import type { TextRun } from '#xlsx/model/cell.ts';
 import type { StoredText } from '#xlsx/model/strings.ts';
 import type { CellFont } from '#xlsx/model/style.ts';
-import type { ColorSource } from './styles/colors.ts';
-import { readFont } from './styles/styles.ts';
+import type { ColorSource } from '#xlsx/read/styles/colors.ts';
+import { readFont } from '#xlsx/read/styles/styles.ts';
 
 export interface RunFonts {
   readonly colors: ColorSource;

@@ -13,7 +13,7 @@ import {
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import { type ReferencedRange, referencedRange } from '#xlsx/read/referenced-range.ts';
-import { listRange } from './data.ts';
+import { listRange } from './sort-and-filter.ts';
 
 /** Areas as a person writes them; an empty one stands for none. */
 export interface AskedFilter {
