@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
+import { OfficePackage } from '#core/package/office-package.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { startApplication } from '#test-support/running-application.ts';
@@ -26,6 +27,8 @@ test('a word typed into a cell is in the file, and there again when it opens', {
   try {
     const { page } = first;
     await page.waitForSelector('.sheet-view');
+    await page.getByRole('button', { name: 'Font Color: more colors' }).click();
+    await page.getByRole('button', { name: 'Automatic', exact: true }).click();
     await page.keyboard.press('ArrowDown');
     await page.keyboard.type('Hello');
     await page.keyboard.press('Enter');
@@ -36,6 +39,8 @@ test('a word typed into a cell is in the file, and there again when it opens', {
     assert.deepEqual(cellIn(file, 'A2'), [null, 'Hello']);
     assert.deepEqual(cellIn(file, 'A3'), ['A1*2', 8]);
     assert.deepEqual(cellIn(file, 'A1'), [null, 4]);
+    const styles = new OfficePackage(readFileSync(file)).bytes('xl/styles.xml');
+    assert.match(new TextDecoder().decode(styles), /<color auto="1"\/>/);
   } finally {
     first.process.kill();
     await first.ended;
