@@ -1,4 +1,5 @@
-// Keys that take the caret to the ends of a table's row or column.
+// Keys of their own for cells: they take the caret to the ends of a row or column, and put in the tab that a plain Tab
+// doesn't.
 import { selectionOfCells, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { type GridCell, rangeOf } from '#docx/edit/tables/grid/table-grid.ts';
 import { command } from '#pages/shared/commands/command.ts';
@@ -23,7 +24,9 @@ export const cellMoveCommands: CommandArea = view => {
       },
       { shortcut },
     );
+  const tab = () => view.typing.insert('\t');
   return [
+    command('table.tab', tr('Tab in the Cell'), tab, { shortcut: 'Mod+Tab' }),
     go('table.toRowStart', tr('First Cell of the Row'), 'Alt+Home', row[0]!),
     go('table.toRowEnd', tr('Last Cell of the Row'), 'Alt+End', row.at(-1)!),
     go('table.toColumnStart', tr('First Cell of the Column'), 'Alt+PageUp', column[0]!),

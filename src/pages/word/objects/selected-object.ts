@@ -4,6 +4,7 @@ import { type DrawingPlace, drawingPlace } from '#docx/edit/objects/find-drawing
 import { cropPicture } from '#docx/edit/objects/pictures/crop-picture.ts';
 import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
 import { deleteDrawing, drawingOffsets, relocateDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
+import { padDrawing } from '#docx/edit/objects/room/drag-pad.ts';
 import { resizeDrawing, storedTurn, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
 import { together } from '#docx/edit/session/together.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
@@ -16,6 +17,7 @@ import { pixelsPerPoint } from '#pages/word/pages/page-stack.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { CropGhost, wholePicture, withinPicture } from './crop-ghost.ts';
+import { draggedEdge, draggedSize } from './dragged-size.ts';
 import { depthIn, objectsOn, type ShownObject } from './object-places.ts';
 
 interface Found {
@@ -151,7 +153,7 @@ export class SelectedObject {
     const { page, x, y } = pages.pagePoint(pages.surface.pointAt(event));
     const object = this.#objectAt(page, { x, y });
     if (!object) return false;
-    const isOpen = object.id === this.#id && !object.id.includes('#vml:');
+    const isOpen = object.id === this.#id && !/#(?:vml|object):/.test(object.id);
     const member = isOpen ? object.members.findLast(each => depthIn(each, { x, y }) >= 0)?.member : undefined;
     this.select(object.id, page, member);
     if (!this.#view.readOnly) this.#handles.startMove(event);
@@ -262,9 +264,20 @@ export class SelectedObject {
         flipH: flipH !== !!after.flippedX,
         flipV: flipV !== !!after.flippedY,
       });
+      const sized = draggedSize(object.frame, size);
+      const edge = {
+        dx: draggedEdge(by.dx, size.width, sized.width),
+        dy: draggedEdge(by.dy, size.height, sized.height),
+      };
+      const to = { ...edge, x: object.frame.x + edge.dx, y: object.frame.y + edge.dy };
       view.edit(
         tr('Resize Object'),
-        together(resizeDrawing(place, size), ...(flips ? [flip] : []), ...follow),
+        together(
+          resizeDrawing(place, sized),
+          ...(flips ? [flip] : []),
+          padDrawing(place),
+          ...(keepsPlace ? [] : [moveDrawing(place, to)]),
+        ),
       );
     } else if (keepsPlace) this.#relocate(place, target, object.inline);
     else view.edit(tr('Move Object'), follow[0]!);

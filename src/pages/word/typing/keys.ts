@@ -77,12 +77,12 @@ export class WordKeys {
       this.#go(by > 0 ? end : start, false);
       return;
     }
-    this.#go((byWord ? wordMove : characterMove)(view, selection.focus, by), extends_);
+    this.#go((byWord ? wordMove : characterMove)(view, view.session.drawnSelection.focus, by), extends_);
   }
 
   #upOrDown(by: 1 | -1, byParagraph: boolean, extends_: boolean, goal: number | undefined): void {
     const view = this.#view;
-    const { focus } = view.selection;
+    const { focus } = view.session.drawnSelection;
     if (byParagraph) {
       const { paragraphs } = view.session.document;
       const isInside = by < 0 && focus.offset > 0;
@@ -99,7 +99,7 @@ export class WordKeys {
   #toEdge(edge: 'start' | 'end', ofDocument: boolean, extends_: boolean): void {
     const view = this.#view;
     if (!ofDocument) {
-      const from = view.textPosition(view.selection.focus);
+      const from = view.textPosition(view.session.drawnSelection.focus);
       this.#follow(lineEdge(view.pages.pages, from, edge, view.nearPage), extends_);
       return;
     }
@@ -117,7 +117,7 @@ export class WordKeys {
   #byScreen(by: 1 | -1, extends_: boolean, goal: number | undefined): void {
     const view = this.#view;
     const pages = this.#pagesAhead();
-    let position = view.textPosition(view.selection.focus);
+    let position = view.textPosition(view.session.drawnSelection.focus);
     const aim = goal ?? caretX(pages, position, view.nearPage);
     const { surface } = view.pages;
     const screen = surface.visible().height;
@@ -151,7 +151,7 @@ export class WordKeys {
   }
 
   #go(focus: WordPosition, extends_: boolean, atLineEnd = false): void {
-    const { anchor } = this.#view.selection;
+    const { anchor } = this.#view.session.drawnSelection;
     this.#view.select({ anchor: extends_ ? anchor : focus, focus }, atLineEnd);
   }
 }

@@ -78,7 +78,7 @@ export class WordPointer {
     const view = this.#view;
     const isSentence = (event.ctrlKey || event.metaKey) && event.detail === 1;
     const unit = isSentence ? 'sentence' : unitOf(event.detail, isBeside);
-    const { anchor } = view.selection;
+    const { anchor } = view.session.drawnSelection;
     const first = event.shiftKey ? { anchor, focus: found.place } : unitAround(view, found, unit);
     view.select(first, found.position.atLineEnd);
     drag(view.pages.surface, pointer, {

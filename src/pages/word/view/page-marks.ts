@@ -1,5 +1,6 @@
 // What lies over the pages: the selection, and what was searched for.
 import { isCaret, ordered } from '#docx/edit/document/positions.ts';
+import { leavesTables } from '#docx/edit/tables/grid/covered-rows.ts';
 import { cellParagraphs, selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { selectionBoxes } from '#docx/layout/places/text-places.ts';
@@ -21,15 +22,23 @@ export function pageMarks(view: WordView, page: number): readonly PageMark[] {
   const { document } = session;
   const { start, end } = ordered(selection);
   const cells = selectedCells(document, selection);
+  const coversCells = isSelected && !cells && leavesTables(document, selection);
   const { pages } = view.pages;
-  const shown = new Set(pageLines(pages.page(page)).map(line => line.placed.paragraph.source));
-  const selected = cells ? cellMarks(view, page, cellParagraphs(document, cells)) : [];
+  const onPage = pageLines(pages.page(page));
+  const shown = new Set(onPage.map(line => line.placed.paragraph.source));
+  const isBetween = (index: number) => index >= start.paragraph && index <= end.paragraph;
+  const inCells = cells && cellParagraphs(document, cells);
+  const covered = inCells ? (index: number) => inCells.has(index) : coversCells ? isBetween : undefined;
+  const selected = covered ? cellMarks(view, page, covered) : [];
+  const inCoveredCells = new Set(
+    coversCells ? onPage.filter(({ cell }) => cell).map(({ placed }) => placed.paragraph.source) : [],
+  );
   const texts = [...shown].flatMap(source => {
     const boxes = (from: number, to: number, color: string) =>
       selectionBoxes(pages, page, source, from, to).map(box => ({ ...box, color }));
     const found = find.matchesIn(source).flatMap(match => boxes(match.start, match.end, foundColor));
     const index = source.part === document.story.part ? document.indexOf(source.address) : undefined;
-    if (index === undefined || !isSelected || cells || index < start.paragraph || index > end.paragraph)
+    if (index === undefined || !isSelected || cells || !isBetween(index) || inCoveredCells.has(source))
       return found;
     const from = index === start.paragraph ? start.offset : 0;
     const to = index === end.paragraph ? end.offset : Number.POSITIVE_INFINITY;
@@ -68,13 +77,17 @@ export const isSelectionAt = (view: WordView, { page, x, y }: PagePoint): boolea
   );
 
 /** Selected cells are shaded as a whole. */
-function cellMarks(view: WordView, page: number, paragraphs: ReadonlySet<number>): readonly PageMark[] {
+function cellMarks(
+  view: WordView,
+  page: number,
+  isSelected: (paragraph: number) => boolean,
+): readonly PageMark[] {
   const { document } = view.session;
   const boxes = new Set<Box>();
   for (const { placed, cell } of pageLines(view.pages.pages.page(page))) {
     const { part, address } = placed.paragraph.source;
     const index = part === document.story.part ? document.indexOf(address) : undefined;
-    if (cell && index !== undefined && paragraphs.has(index)) boxes.add(cell);
+    if (cell && index !== undefined && isSelected(index)) boxes.add(cell);
   }
   return [...boxes].map(box => ({ ...box, color: selectionColor }));
 }

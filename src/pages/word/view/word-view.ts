@@ -563,7 +563,7 @@ export class WordView implements DocumentView {
 
   #showCaret(reveal = false): void {
     this.objects?.show();
-    const position = this.textPosition(this.selection.focus);
+    const position = this.textPosition(this.#session.drawnSelection.focus);
     // An edit may take the caret to a page that isn't laid out yet.
     if (reveal) this.pages.layOutUntil(() => this.pages.shows(position, this.nearPage));
     const box = this.pages.caret(position, this.nearPage);
@@ -580,7 +580,7 @@ export class WordView implements DocumentView {
 
   /** A whole column that comes to be selected may end out of sight. */
   #showsCells(): boolean {
-    const { anchor } = this.selection;
+    const { anchor } = this.#session.drawnSelection;
     const isExtended = anchor === this.#anchor;
     this.#anchor = anchor;
     if (isExtended || !selectedCells(this.#session.document, this.selection)) return false;

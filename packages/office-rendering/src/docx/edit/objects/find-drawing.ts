@@ -72,10 +72,11 @@ export function drawingPlace(
     id: own,
     ...(member !== undefined && { member }),
   });
-  const [, picture, shape] = /#vml:(\d+)\.(\d+)/.exec(id) ?? [];
-  if (picture !== undefined) {
-    const at = walk(node, 'pict').indexOf(walkShared(tree, 'pict')[Number(picture)]!);
-    return at < 0 ? undefined : place(`#pict@${at}.${shape}`);
+  const [, markup, picture, shape] = /#(vml|object):(\d+)\.(\d+)/.exec(id) ?? [];
+  if (markup !== undefined) {
+    const kind = markup === 'vml' ? 'pict' : 'object';
+    const at = walk(node, kind).indexOf(walkShared(tree, kind)[Number(picture)]!);
+    return at < 0 ? undefined : place(`#${kind}@${at}.${shape}`);
   }
   const [, number, occurrence] = /#drawing:(\d+)~(\d+)$/.exec(id) ?? [];
   if (number === undefined) return place(id);
@@ -87,14 +88,18 @@ export function drawingPlace(
   return at < 0 ? undefined : place(`#drawing@${at}`);
 }
 
-/** What a counted place says: the how manieth drawing or older picture of its paragraph it is. */
-export function placeInParagraph(
-  id: string,
-): { readonly kind: 'drawing' | 'pict'; readonly at: number; readonly shape: number } | undefined {
-  const [, kind, at, shape] = /#(drawing|pict)@(\d+)(?:\.(\d+))?/.exec(id) ?? [];
+interface CountedPlace {
+  readonly kind: 'drawing' | 'object' | 'pict';
+  readonly at: number;
+  readonly shape: number;
+}
+
+/** What a counted place says: the how manieth drawing, older picture or embedded object of its paragraph it is. */
+export function placeInParagraph(id: string): CountedPlace | undefined {
+  const [, kind, at, shape] = /#(drawing|object|pict)@(\d+)(?:\.(\d+))?/.exec(id) ?? [];
   return kind === undefined
     ? undefined
-    : { kind: kind as 'drawing' | 'pict', at: Number(at), shape: Number(shape ?? 0) };
+    : { kind: kind as CountedPlace['kind'], at: Number(at), shape: Number(shape ?? 0) };
 }
 
 /** Nothing when the paragraph doesn't hold it any more. */
@@ -125,7 +130,7 @@ function memberOf(drawing: Drawing, number: number): Drawing | undefined {
   );
 }
 
-/** A picture or shape that is stored in the older markup alone. */
+/** A picture or shape that is stored in the older markup alone, as that of an embedded object always is. */
 export interface OlderShape {
   readonly picture: LosslessNode;
   readonly shape: LosslessNode;
@@ -136,7 +141,7 @@ export function findOlderShape(
   { id }: Pick<DrawingPlace, 'id'>,
 ): OlderShape | undefined {
   const place = placeInParagraph(id);
-  const picture = place?.kind === 'pict' ? walk(paragraph, 'pict')[place.at] : undefined;
+  const picture = place && place.kind !== 'drawing' ? walk(paragraph, place.kind)[place.at] : undefined;
   const shape = picture && elements(picture)[place!.shape];
   return shape && { picture, shape };
 }

@@ -6,9 +6,9 @@ import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { relationships, wordFile } from '#test-support/office-file.ts';
 import { altTextOf, setAltText } from './alt-text.ts';
-import type { DrawingPlace } from './find-drawing.ts';
+import { type DrawingPlace, drawingPlace } from './find-drawing.ts';
 import { cropPicture } from './pictures/crop-picture.ts';
 import { insertPicture, replacePicture } from './pictures/new-picture.ts';
 import { anchorLayout, changeAnchor, isDecorative, setDecorative } from './place/anchor-layout.ts';
@@ -76,6 +76,29 @@ test('a picture is sized, turned, cropped, replaced, described and moved', () =>
   session.run('Delete', deleteDrawing(place()));
   assert.equal(texts(), 'abcd|ef');
   back();
+});
+
+test('an embedded object is sized, moved in its line and deleted, with what it holds', () => {
+  const names = 'xmlns:v="urn:schemas-microsoft-com:vml" xmlns:o="urn:schemas-microsoft-com:office:office"';
+  const object = `<w:object ${names} w:dxaOrig="1000" w:dyaOrig="500"><v:shape id="_x0000_i1025" style="width:50pt;height:25pt"><v:imagedata r:id="rId5"/></v:shape><o:OLEObject Type="Embed" ProgID="Package" ShapeID="_x0000_i1025" r:id="rId6"/></w:object>`;
+  const file = wordFile(`<w:p><w:r><w:t>ab</w:t></w:r><w:r>${object}</w:r><w:r><w:t>cd</w:t></w:r></w:p>`, {
+    'word/_rels/document.xml.rels': relationships({ rId5: ['image', 'media/image1.png'] }),
+    'word/media/image1.png': pixel,
+  });
+  const session = new WordEditorSession(parseDocx(file));
+  const shown = () => session.document.model.images[0];
+  const place = () => drawingPlace(session.document, 0, shown()!.source.objectId!)!;
+  const text = () => session.document.paragraphs[0]!.text.replace('\uFFFC', '*');
+  session.run('Size', resizeDrawing(place(), { width: 80, height: 40 }));
+  assert.deepEqual([shown()?.width, shown()?.height], [80, 40]);
+  session.run('Move', relocateDrawing(place(), { paragraph: 0, offset: 1 }));
+  assert.equal(text(), 'a*bcd');
+  assert.match(
+    new TextDecoder().decode(session.document.package.bytes('word/document.xml')),
+    /<o:OLEObject /,
+  );
+  session.run('Delete', deleteDrawing(place()));
+  assert.deepEqual([text(), shown()], ['abcd', undefined]);
 });
 
 test('a drawing (SVG) shows as such unless it reaches for something outside itself', () => {

@@ -4,6 +4,7 @@ import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { isTextBox, type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { withBoundTexts } from '#docx/edit/references/bindings/bound-texts.ts';
 import { liftsProtection, protectionOf } from '#docx/edit/review/protection.ts';
+import { coveredRows } from '#docx/edit/tables/grid/covered-rows.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
@@ -51,7 +52,13 @@ export class WordEditorSession {
     return this.#state.document;
   }
 
+  /** What commands act on: of a table that the selection leaves, whole rows. */
   get selection(): WordSelection {
+    return coveredRows(this.#state.document, this.#state.selection);
+  }
+
+  /** The selection as it was drawn, to be drawn further. */
+  get drawnSelection(): WordSelection {
     return this.#state.selection;
   }
 
@@ -75,7 +82,7 @@ export class WordEditorSession {
   run(name: string, command: WordCommand, { joins, track, on }: StepOptions = {}): boolean {
     const before = this.#state;
     refuseProtected(before.document.model, command, track);
-    const after = runCommand(before.document, on ?? before.selection, command, track);
+    const after = runCommand(before.document, on ?? this.selection, command, track);
     this.#state = after;
     if (after.document === before.document) return false;
     this.#history.push(name, before, after, joins);

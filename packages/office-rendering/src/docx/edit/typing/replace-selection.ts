@@ -1,10 +1,13 @@
 // Replaces what is selected: within a paragraph, over several, and across tables.
+import { elements } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { localName } from '#core/lossless/node.ts';
 import { type OrderedSelection, samePosition } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { cellParagraphs, selectedCells } from '#docx/edit/tables/grid/table-at.ts';
+import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
+import { markDeleted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import {
   type InsertedLine,
   type ReplacedText,
@@ -46,14 +49,24 @@ export function replaceWith(
     const nodes = document.paragraphs
       .slice(start.paragraph, end.paragraph + 1)
       .map(({ node }) => edit.current(node));
-    const track = { track: edit.track };
-    return replaceContent(edit, holder, nodes, start.offset, end.offset, lines, { ...options, ...track });
+    const { track } = edit;
+    if (nodes.every(node => holder.children.includes(node)))
+      return replaceContent(edit, holder, nodes, start.offset, end.offset, lines, { ...options, track });
+    const around = from.slice(0, shared);
+    const tables = elements(around.at(-1)!, 'tbl')
+      .filter(table => isBetween(around.at(-1)!, from[shared]!, table, to[shared]!))
+      .map(table => edit.own([...around, table]));
+    for (const row of tables.flatMap(tableRows)) markDeleted(edit, row, track);
+    return clearParagraphs(edit, range, lines, options, new Set(tables));
   }
   const between = first === last ? new Set<LosslessNode>() : takenBetween(holder, first, last);
   if (!isPlain) return clearParagraphs(edit, range, lines, options, between);
   const nodes = first === last ? [first] : [first, last];
   return replaceContent(edit, holder, nodes, start.offset, end.offset, lines, options);
 }
+
+const isBetween = ({ children }: LosslessNode, ...nodes: readonly LosslessNode[]): boolean =>
+  nodes.every((node, at) => at === 0 || children.indexOf(nodes[at - 1]!) < children.indexOf(node));
 
 /** Takes out the elements between two children, and answers them. */
 function takenBetween(holder: LosslessNode, first: LosslessNode, last: LosslessNode): Set<LosslessNode> {

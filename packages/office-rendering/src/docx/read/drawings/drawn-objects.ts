@@ -1,7 +1,10 @@
-// Lists what a part draws, block by block: drawings, older pictures, and the shape types that these refer to.
+// Lists what a part draws, block by block: drawings, older pictures, embedded objects, and the shape types that these
+// refer to.
 import type { XmlNode } from '#core/xml/node.ts';
 
-export type DrawnObject = 'drawing' | 'pict' | 'shapetype';
+export type DrawnObject = 'drawing' | 'object' | 'pict' | 'shapetype';
+
+const names: ReadonlySet<string> = new Set<DrawnObject>(['drawing', 'object', 'pict', 'shapetype']);
 
 const known = new WeakMap<XmlNode, readonly XmlNode[]>();
 const none: readonly XmlNode[] = Object.freeze([]);
@@ -18,8 +21,7 @@ export function objectsIn(block: XmlNode): readonly XmlNode[] {
 }
 
 function collect(node: XmlNode, found: XmlNode[]): void {
-  const { name } = node;
-  if (name === 'drawing' || name === 'pict' || name === 'shapetype') found.push(node);
+  if (names.has(node.name)) found.push(node);
   for (const each of node.children) collect(each, found);
 }
 

@@ -34,7 +34,7 @@ export function readVml(host: ParagraphDrawings, pict: XmlNode, text: ParagraphT
   }
   const root = host.state.story.pkg.xml(host.state.story.storyPart);
   // Its shapes are named by the element's number, which an edit before it may change.
-  if (pict.name === 'pict') host.state.lookUp('pict', pict);
+  host.state.lookUp('pict', pict);
   const drawn = pict.name === 'pict' ? vmlTextBoxShapes(pict, root) : [];
   for (const shape of pict.children) {
     if (!vmlShapeNames.has(shape.name)) continue;

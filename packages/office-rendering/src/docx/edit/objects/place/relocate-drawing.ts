@@ -26,7 +26,8 @@ function holderOf<Item extends InlineItem>(
   if (!counted) return items.find(item => findDrawing(alone(item), { id }));
   let before = 0;
   return items.find(item => {
-    const held = counted.kind === 'pict' ? walk(alone(item), 'pict') : [...drawingsIn(alone(item))];
+    const { kind } = counted;
+    const held = kind === 'drawing' ? [...drawingsIn(alone(item))] : walk(alone(item), kind);
     before += held.length;
     return counted.at < before;
   });

@@ -118,7 +118,11 @@ export function cellParagraphs(document: WordEditingDocument, selected: Selected
   return found;
 }
 
-function blockIndexes(document: WordEditingDocument, paragraph: number): ReadonlyMap<LosslessNode, number> {
+/** The indexes of the paragraphs in the block that one of them stands in. */
+export function blockIndexes(
+  document: WordEditingDocument,
+  paragraph: number,
+): ReadonlyMap<LosslessNode, number> {
   const { from, to } = document.blockParagraphs(paragraph);
   return new Map(document.paragraphs.slice(from, to).map(({ node }, at) => [node, from + at]));
 }

@@ -13,6 +13,7 @@ import { mergeCells } from '#docx/edit/tables/commands/merge-and-split.ts';
 import { deleteRows, insertRows } from '#docx/edit/tables/commands/rows.ts';
 import { moveColumnEdge, setRowHeight } from '#docx/edit/tables/commands/sizes.ts';
 import { gridWidths } from '#docx/edit/tables/grid/column-widths.ts';
+import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { p, shownTable, tableXml } from '#test-support/word-tables.ts';
@@ -62,6 +63,22 @@ test('accepted table edits are what they would have been untracked, rejected one
     session.run('Accept', resolveAll('accept'));
     assert.equal(tableOf(session), untracked, `${name}, accepted`);
   }
+});
+
+test('text is deleted with the table in it, and comes back with it', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(p('ab') + tableXml('c d/e f') + p('gh'))));
+  const texts = () => session.document.paragraphs.map(({ text }) => text).join('|');
+  // Drawn into the first row, a selection takes all of it.
+  session.select({ anchor: { paragraph: 0, offset: 1 }, focus: { paragraph: 1, offset: 0 } });
+  assert.deepEqual(session.selection.focus, { paragraph: 2, offset: 1 });
+  session.select({ anchor: { paragraph: 0, offset: 1 }, focus: { paragraph: 5, offset: 1 } });
+  session.run('Deleting', replaceSelection(''), { track });
+  assert.equal(texts(), 'ab|c|d|e|f|gh');
+  session.run('Reject', resolveAll('reject'));
+  assert.equal(texts(), 'ab|c|d|e|f|gh');
+  session.undo();
+  session.run('Accept', resolveAll('accept'));
+  assert.equal(texts(), 'a|h');
 });
 
 test('whoever deletes rows and columns of their own takes back that they came', () => {
