@@ -2,6 +2,7 @@
 import { finished } from '#core/bytes/paced.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { formatRange } from '#xlsx/edit/cells/format.ts';
+import { insertHyperlink, removeHyperlinks } from '#xlsx/edit/cells/hyperlinks.ts';
 import { mergeCells } from '#xlsx/edit/cells/merge.ts';
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
@@ -19,7 +20,6 @@ import { sortRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
 import { insertCheckboxes, toggleCheckboxes } from '#xlsx/edit/data/tools/checkboxes.ts';
 import { removeDuplicates } from '#xlsx/edit/data/tools/remove-duplicates.ts';
 import { addingSubtotals, removeSubtotals } from '#xlsx/edit/data/tools/subtotals.ts';
-import { insertHyperlink, removeHyperlinks } from '#xlsx/edit/hyperlinks/hyperlinks.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, type Range } from '#xlsx/model/address.ts';
 

@@ -1,5 +1,5 @@
 import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
-import { takeSavedContent, type UploadStores } from '#main/page-messages/upload-stores.ts';
+import { takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
 import { IPC } from '#shared/channels.ts';
 import type { Messages, WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';

@@ -1,5 +1,5 @@
 // Finds the windows that a message of the main process is for.
-import { askingWindow } from '#main/page-messages/asking-window.ts';
+import { askingWindow } from '#main/pages/messages/asking-window.ts';
 import type { EventChannel } from '#shared/channels/channel.ts';
 import type { DocumentEvent } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';

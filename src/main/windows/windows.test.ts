@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { inScopeOf } from '#main/page-messages/asking-window.ts';
+import { inScopeOf } from '#main/pages/messages/asking-window.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import type { Bounds, WindowState } from '#shell/shell.ts';

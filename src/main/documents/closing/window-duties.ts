@@ -3,7 +3,7 @@ import type { PasswordPrompts } from '#main/documents/passwords/password-prompts
 import { pageGoneDetail, type Recovery } from '#main/documents/recovery/recovery.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import type { Saving } from '#main/documents/saving/saving.ts';
-import type { UploadStores } from '#main/page-messages/upload-stores.ts';
+import type { UploadStores } from '#main/pages/messages/upload-stores.ts';
 import type { WindowId } from '#shell/shell.ts';
 
 export interface WindowDutyRooms {

@@ -2,7 +2,7 @@
 import type { Desk } from '#main/documents/registry/desk.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import type { ApplyDeckEdits, Saving } from '#main/documents/saving/saving.ts';
-import { takeSavedContent, type UploadStores } from '#main/page-messages/upload-stores.ts';
+import { takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
 import type { RequestChannel } from '#shared/channels/channel.ts';
 import type { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';

@@ -12,7 +12,7 @@ import { type DocumentRecord, isOffice } from '#main/documents/registry/document
 import { quotedNames } from '#main/documents/saving/save-all.ts';
 import type { ApplyDeckEdits } from '#main/documents/saving/saving.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
-import type { SavedContent } from '#main/page-messages/upload-stores.ts';
+import type { SavedContent } from '#main/pages/messages/upload-stores.ts';
 import { IPC } from '#shared/channels.ts';
 import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
 import type { WindowId } from '#shell/shell.ts';

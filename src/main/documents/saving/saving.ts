@@ -15,7 +15,7 @@ import { noteOwnWrite, recordWrite } from '#main/documents/registry/own-writes.t
 import { AtomicWriteError } from '#main/files/atomic/atomic-write-error.ts';
 import { Turns } from '#main/files/atomic/turns.ts';
 import { writeAtomically, writeStaged } from '#main/files/atomic/write.ts';
-import type { SavedContent } from '#main/page-messages/upload-stores.ts';
+import type { SavedContent } from '#main/pages/messages/upload-stores.ts';
 import type { SaveAnswer } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';

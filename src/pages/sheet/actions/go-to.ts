@@ -5,7 +5,7 @@ import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { linkAddress } from '#xlsx/calculation/cell-links.ts';
-import { defineName } from '#xlsx/edit/names/names.ts';
+import { defineName } from '#xlsx/edit/workbook/names.ts';
 import { parseReference } from '#xlsx/formula/language/reference.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';

@@ -1,12 +1,12 @@
 // Links of the selected cells.
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
-import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import {
   hyperlinkAt,
   insertHyperlink,
   type LinkTarget,
   removeHyperlinks,
-} from '#xlsx/edit/hyperlinks/hyperlinks.ts';
+} from '#xlsx/edit/cells/hyperlinks.ts';
+import { inputText } from '#xlsx/edit/cells/input-text.ts';
 
 /** What the dialog begins with. */
 export interface AskedLink extends LinkTarget {

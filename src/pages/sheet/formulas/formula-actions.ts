@@ -4,7 +4,7 @@ import type { SessionWriting, SheetSession } from '#pages/sheet/session/sheet-se
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { convertToNumbers, ignoreCheck } from '#xlsx/edit/cells/checked-cells.ts';
-import { setDate1904 } from '#xlsx/edit/date-system.ts';
+import { setDate1904 } from '#xlsx/edit/workbook/date-system.ts';
 import { storedFormula } from '#xlsx/entry/typed-formula.ts';
 import type { CalculationSettings } from '#xlsx/model/workbook.ts';
 import { stepThroughFormula } from './formula-evaluation.ts';

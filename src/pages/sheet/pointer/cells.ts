@@ -13,8 +13,8 @@ import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import type { GridWindow, Hit } from '#pages/sheet/window/grid-window.ts';
 import { hasLink, linkAddress } from '#xlsx/calculation/cell-links.ts';
 import { lastColumn, lastRow, type Range, rangeHolds } from '#xlsx/model/address.ts';
-import { noteKey, sheetNotes } from '#xlsx/notes/read-notes.ts';
 import { linkAt } from '#xlsx/read/links.ts';
+import { noteKey, sheetNotes } from '#xlsx/read/notes.ts';
 import type { Drag, PointerAnswer, PointerAt, PointerSite, Tool } from './tool.ts';
 
 /** Where cells and headings lie; the paper around them is no part of the sheet. */

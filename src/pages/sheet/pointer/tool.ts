@@ -4,8 +4,8 @@ import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import type { GridWindow, Hit } from '#pages/sheet/window/grid-window.ts';
 import type { Box } from '#types/scene.ts';
 import type { Range } from '#xlsx/model/address.ts';
-import type { SheetNote } from '#xlsx/notes/read-notes.ts';
 import type { HeaderCode, Section } from '#xlsx/print/headers/header-codes.ts';
+import type { SheetNote } from '#xlsx/read/notes.ts';
 
 /** A pointer event in device pixels of the window. */
 export interface PointerAt {

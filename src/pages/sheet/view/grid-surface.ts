@@ -5,7 +5,7 @@ import { ObjectFrames } from '#pages/sheet/objects/object-frames.ts';
 import type { HeaderPlace, PointerAnswer, PointerAt } from '#pages/sheet/pointer/tool.ts';
 import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
 import type { Box } from '#types/scene.ts';
-import type { SheetNote } from '#xlsx/notes/read-notes.ts';
+import type { SheetNote } from '#xlsx/read/notes.ts';
 import { ScrollBar } from './scroll-bar.ts';
 
 export interface GridHandlers {

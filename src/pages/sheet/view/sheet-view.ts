@@ -31,7 +31,7 @@ import type { PrintSettings } from '#xlsx/print/print-settings.ts';
 import { SheetClipboard } from './clipboard/sheet-clipboard.ts';
 import { objectMenu } from './commands/object-commands.ts';
 import { sheetCommands } from './commands/sheet-commands.ts';
-import { openFilterMenu } from './data/filter-menu.tsx';
+import { openFilterMenu } from './data/filters/filter-menu.tsx';
 import { WorkBar } from './data/work-bar.ts';
 import { FormulaBar } from './formula-bar.ts';
 import { GridSurface } from './grid-surface.ts';

@@ -10,7 +10,7 @@ import {
   type LabelEdge,
   type PlannedName,
   planNamesFromSelection,
-} from '#xlsx/edit/names/names.ts';
+} from '#xlsx/edit/workbook/names.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { rangeText } from '#xlsx/model/address.ts';

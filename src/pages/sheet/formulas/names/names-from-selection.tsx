@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
-import type { LabelEdge } from '#xlsx/edit/names/names.ts';
+import type { LabelEdge } from '#xlsx/edit/workbook/names.ts';
 
 const edges: readonly (readonly [LabelEdge, string])[] = [
   ['top', tr('Top row')],

@@ -1,9 +1,9 @@
 // What is done with lists.
 
 import { command } from '#pages/shared/commands/command.ts';
-import { openAdvancedFilter } from '#pages/sheet/view/data/advanced-filter.tsx';
 import { openDuplicatesDialog } from '#pages/sheet/view/data/duplicates-dialog.tsx';
-import { openFilterMenu } from '#pages/sheet/view/data/filter-menu.tsx';
+import { openAdvancedFilter } from '#pages/sheet/view/data/filters/advanced-filter.tsx';
+import { openFilterMenu } from '#pages/sheet/view/data/filters/filter-menu.tsx';
 import { importText } from '#pages/sheet/view/data/import-dialog.tsx';
 import { openPasteSpecial } from '#pages/sheet/view/data/paste-special.tsx';
 import { openSeriesDialog } from '#pages/sheet/view/data/series-dialog.tsx';

@@ -1,6 +1,7 @@
 // Links and checks of input that lie on copied cells and come along with them. The file keeps them beside the cells.
+
+import { linkId, relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { cutRange, firstCell } from '#xlsx/edit/data/rules/stored-rules.ts';
-import { linkId, relationshipsPrefix } from '#xlsx/edit/hyperlinks/hyperlinks.ts';
 import { editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';

@@ -3,7 +3,7 @@ import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, restyled, setInput } from '#xlsx/edit/cells/enter.ts';
-import { putLink, typedAddress } from '#xlsx/edit/hyperlinks/hyperlinks.ts';
+import { putLink, typedAddress } from '#xlsx/edit/cells/hyperlinks.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';

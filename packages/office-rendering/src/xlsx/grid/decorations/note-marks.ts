@@ -2,7 +2,7 @@
 import type { Decorator } from '#xlsx/grid/cells/cell-source.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { noteKey, sheetNotes } from '#xlsx/notes/read-notes.ts';
+import { noteKey, sheetNotes } from '#xlsx/read/notes.ts';
 
 /** Nothing for a sheet without notes. */
 export function noteMarks(book: Workbook, sheet: Sheet): Decorator | undefined {

@@ -2,8 +2,8 @@
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import type { ApplyDeckEdits } from '#main/documents/saving/saving.ts';
-import { askingWindow } from '#main/page-messages/asking-window.ts';
-import { takeSavedContent, type UploadStores } from '#main/page-messages/upload-stores.ts';
+import { askingWindow } from '#main/pages/messages/asking-window.ts';
+import { takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
 import type { SendAnswer } from '#shared/channels/sending.ts';
 import { IPC } from '#shared/channels.ts';
 import { extensionOf } from '#shared/file-kind.ts';

@@ -13,6 +13,7 @@ import {
 } from '@fluentui/react-components';
 import { useMemo, useState } from 'react';
 import type { FilterMenu } from '#pages/sheet/actions/lists/sort-and-filter.ts';
+import { IconSample } from '#pages/sheet/view/data/rules/icon-sample.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { ColumnFilter } from '#xlsx/edit/data/filters/column-filter.ts';
@@ -27,7 +28,6 @@ import {
   listEntries,
 } from './filter-list.ts';
 import { periodFilters } from './period-filters.ts';
-import { IconSample } from './rules/icon-sample.tsx';
 
 /** Opens below the header of the active cell's column, or of the given one. */
 export async function openFilterMenu(
