@@ -16,6 +16,7 @@ import { arrangeCommands } from './shapes/arrange-commands.ts';
 import { cropCommands } from './shapes/crop-commands.ts';
 import { fillArea } from './shapes/fills.ts';
 import { connectorCommands, objectCommands } from './shapes/object-commands.ts';
+import { pictureStyleCommands } from './shapes/picture-styles.ts';
 import { shapeCommands } from './shapes/shape-commands.ts';
 import { cellCommands } from './tables/cell-commands.ts';
 import { tableCommands } from './tables/table-commands.ts';
@@ -32,6 +33,7 @@ const common: readonly CommandArea[] = [
   fillArea,
   objectCommands,
   cropCommands,
+  pictureStyleCommands,
   arrangeCommands,
   insertCommands,
   tableCommands,

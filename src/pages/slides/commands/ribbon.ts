@@ -17,9 +17,10 @@ import { sizeCommands } from './deck/design-commands.ts';
 import { colorChoices, fontChoices, themeChoices } from './deck/designs.ts';
 import { sectionMenu } from './deck/section-commands.ts';
 import { alignCommands, groupCommands, orderCommands, rotateCommands } from './shapes/arrange-commands.ts';
+import { cropCommandIds } from './shapes/crop-commands.ts';
 import { fillCommands } from './shapes/fills.ts';
 import { connectorCommands } from './shapes/object-commands.ts';
-import { cropCommandIds } from './shapes/crop-commands.ts';
+import { pictureStyleChoices } from './shapes/picture-styles.ts';
 import { quickStyles } from './shapes/quick-styles.ts';
 import { arrowCommands, dashCommands, effectCommands, weightCommands } from './shapes/shape-commands.ts';
 import { borderCommands, marginCommands, penCommands } from './tables/cell-commands.ts';
@@ -266,7 +267,7 @@ function shapeTab(
     contextual: true,
     groups: [
       {
-        label: tr('Shape Styles'),
+        label: selected === 'picture' ? tr('Picture Styles') : tr('Shape Styles'),
         controls: [
           ...(selected === 'shape'
             ? [
@@ -274,6 +275,9 @@ function shapeTab(
                 color('shape.fill', 'theme:accent1', tr('No Fill')),
                 menu(tr('More Fills'), 'ColorFill', fillCommands),
               ]
+            : []),
+          ...(selected === 'picture'
+            ? [{ kind: 'gallery', command: 'picture.style', choices: pictureStyleChoices } as const]
             : []),
           color('shape.outline', 'theme:dk1', tr('No Outline')),
           menu(tr('Line Weight'), 'LineThickness', weightCommands),

@@ -33,7 +33,8 @@ const arrows: readonly (readonly [string, string, ShapeUpdate['outline']])[] = [
 ];
 export const arrowCommands = arrows.map(([id]) => `outline.arrow.${id}`);
 
-const shadow = (dirDeg: number, distPt: number, blurPt: number): ShapeUpdate['shadow'] => ({
+/** Falls towards that direction. */
+export const shadow = (dirDeg: number, distPt: number, blurPt: number): ShapeUpdate['shadow'] => ({
   kind: 'outerShadow',
   color: '#000000',
   opacity: 0.4,
@@ -48,12 +49,29 @@ const shadow = (dirDeg: number, distPt: number, blurPt: number): ShapeUpdate['sh
   rotateWithShape: false,
 });
 
-const noEffects: ShapeUpdate = {
+export const noEffects: ShapeUpdate = {
   shadow: null,
   innerShadow: null,
   glow: null,
   reflection: null,
   softEdgeRadiusPt: null,
+};
+
+export const reflectionBelow: ShapeUpdate['reflection'] = {
+  blurPt: 0.5,
+  startOpacity: 0.5,
+  startPosition: 0,
+  endOpacity: 0,
+  endPosition: 0.35,
+  distancePt: 0,
+  directionDeg: 90,
+  fadeDirectionDeg: 90,
+  scaleX: 1,
+  scaleY: -1,
+  skewXDeg: 0,
+  skewYDeg: 0,
+  alignment: 'bl',
+  rotateWithShape: false,
 };
 
 const effects: readonly (readonly [string, string, ShapeUpdate])[] = [
@@ -68,28 +86,7 @@ const effects: readonly (readonly [string, string, ShapeUpdate])[] = [
     },
   ],
   ['glow', tr('Glow'), { glow: { color: 'theme:accent1', radiusPt: 8, opacity: 0.4 } }],
-  [
-    'reflection',
-    tr('Reflection'),
-    {
-      reflection: {
-        blurPt: 0.5,
-        startOpacity: 0.5,
-        startPosition: 0,
-        endOpacity: 0,
-        endPosition: 0.35,
-        distancePt: 0,
-        directionDeg: 90,
-        fadeDirectionDeg: 90,
-        scaleX: 1,
-        scaleY: -1,
-        skewXDeg: 0,
-        skewYDeg: 0,
-        alignment: 'bl',
-        rotateWithShape: false,
-      },
-    },
-  ],
+  ['reflection', tr('Reflection'), { reflection: reflectionBelow }],
   ['softEdges', tr('Soft Edges'), { softEdgeRadiusPt: 5 }],
 ];
 export const effectCommands = effects.map(([id]) => `effect.${id}`);
