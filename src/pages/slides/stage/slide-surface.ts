@@ -65,6 +65,7 @@ export class SlideSurface {
       before.height === slide.drawn.height &&
       reach.x === this.#reach.x &&
       reach.y === this.#reach.y;
+    const place = this.slideBox();
     this.#shown = slide;
     this.#live = live;
     if (isSame) {
@@ -73,6 +74,9 @@ export class SlideSurface {
     }
     this.#reach = reach;
     this.canvas.contentChanged();
+    // The slide stays where it is while the area around it grows.
+    const { x, y } = this.slideBox();
+    this.canvas.scrollBy((x - place.x) * this.zoom, (y - place.y) * this.zoom);
     if (this.#fits) this.#fit();
     this.#events.placed();
   }
@@ -92,6 +96,7 @@ export class SlideSurface {
   fit(): void {
     this.#fits = true;
     this.#fit();
+    this.#center();
   }
 
   /** The place on the slide at which a pointer event lies. */
@@ -130,6 +135,18 @@ export class SlideSurface {
       (height * zoom - 2 * margin) / slide.height,
     );
     if (room > 0 && Number.isFinite(room)) this.#zoomTo(Math.floor(room * 1000) / 1000);
+    if (this.zoom !== zoom) this.#center();
+  }
+
+  /** Shapes that stand out may make the area larger than the view. */
+  #center(): void {
+    const [slide, view] = [this.slideBox(), this.canvas.visible()];
+    const off = (from: number, length: number, start: number, room: number) =>
+      (from + length / 2 - start - room / 2) * this.zoom;
+    this.canvas.scrollBy(
+      off(slide.x, slide.width, view.x, view.width),
+      off(slide.y, slide.height, view.y, view.height),
+    );
   }
 
   #zoomTo(wanted: number, around?: Point): void {
