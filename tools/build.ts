@@ -1,6 +1,7 @@
 // Bundles the application into `dist/`: the pages with their workers, the bridge that runs before a page's own
 // code, and the main process with its threads. Only what changed since the last time is made anew.
 // `node tools/build.ts [NAMES…]` builds; `tools/launch.ts` calls `build` before each start.
+import { createHash } from 'node:crypto';
 import {
   existsSync,
   globSync,
@@ -14,6 +15,7 @@ import {
 } from 'node:fs';
 import { basename, dirname, join, relative, resolve } from 'node:path';
 import type { BuildOptions, Metafile } from 'esbuild';
+import { directComponents } from './build-components.ts';
 import { pageIcons } from './build-icons.ts';
 import { root } from './install.mjs';
 
@@ -56,7 +58,7 @@ const bundles: readonly Bundle[] = [
       platform: 'browser',
       target: 'chrome120',
       jsx: 'automatic',
-      plugins: [pageIcons(sources('src/pages/**/*.{ts,tsx}'))],
+      plugins: [pageIcons(sources('src/pages/**/*.{ts,tsx}')), directComponents()],
     }),
   },
   {
@@ -167,9 +169,12 @@ function stampOf(folders: readonly string[]): string {
   return `${stamps.reduce((files, stamp) => files + stamp.files, 0)} ${newest}`;
 }
 
-const ownFiles = ['package-lock.json', 'tools/build.ts', 'tools/build-icons.ts'].map(file =>
-  join(root, file),
-);
+const ownFiles = [
+  'package-lock.json',
+  'tools/build.ts',
+  'tools/build-components.ts',
+  'tools/build-icons.ts',
+].map(file => join(root, file));
 const folderStamps = new Map<string, ReturnType<typeof stampOfFiles>>();
 
 /** Each start waits for this, so every folder is read once, and without patterns. */
@@ -189,7 +194,10 @@ const stampOfFiles = (files: readonly string[]) => ({
   newest: files.reduce((newest, file) => Math.max(newest, statSync(file).mtimeMs), 0),
 });
 
-/** A page asks for its chunks at once, instead of after it has read its first file. */
+/**
+ * A page asks for its chunks at once, instead of after it has read its first file. What it names itself has its
+ * digest in the address, so that the browser needn't ask whether it changed.
+ */
 function preloadChunks({ outputs }: Metafile): void {
   for (const page of Object.keys(outputs).filter(file => file.endsWith('.html'))) {
     const chunks = staticImports(outputs, page.replace(/html$/, 'js'));
@@ -197,9 +205,16 @@ function preloadChunks({ outputs }: Metafile): void {
       file => `<link rel="modulepreload" href="${relative(dirname(page), file).replaceAll('\\', '/')}" />`,
     );
     const file = join(root, page);
-    writeFileSync(file, readFileSync(file, 'utf8').replace('</head>', `${links.join('')}</head>`));
+    const html = readFileSync(file, 'utf8').replace(
+      /(?<=(?:href|src)=")[\w-]+\.(?:css|js)(?=")/g,
+      name => `${name}?${digestOf(join(dirname(file), name))}`,
+    );
+    writeFileSync(file, html.replace('</head>', `${links.join('')}</head>`));
   }
 }
+
+const digestOf = (file: string): string =>
+  createHash('sha256').update(readFileSync(file)).digest('base64url').slice(0, 8);
 
 function staticImports(
   outputs: Metafile['outputs'],

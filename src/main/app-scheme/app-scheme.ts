@@ -32,7 +32,9 @@ export function installAppProtocol(schemes: Pick<Schemes, 'handle' | 'file'>, ro
     if (!file) return notFound;
     try {
       const type = codeTypes[extname(file).toLowerCase()];
-      return type ? await codeAnswer(file, type, request) : await schemes.file(file, request);
+      if (type) return await codeAnswer(file, type, request);
+      const answer = await schemes.file(file, request);
+      return { ...answer, headers: { ...answer.headers, 'Cache-Control': keptFor(request.url) } };
     } catch {
       return notFound;
     }
@@ -59,8 +61,11 @@ function decoded(path: string): string | null {
   }
 }
 
-/** Files whose name holds a digest of their content never change; the browser then keeps its compiled code. */
-const lasting = /-[A-Z0-9]{8}\.\w+$/;
+/** Files whose address holds a digest of their content never change; the browser then keeps their compiled code. */
+const lasting = /-[A-Z0-9]{8}\.\w+$|\?[\w-]{8}$/;
+
+const keptFor = (address: string): string =>
+  lasting.test(address) ? 'max-age=31536000, immutable' : 'no-cache';
 
 async function codeAnswer(file: string, type: string, request: SchemeRequest): Promise<SchemeAnswer> {
   const { mtimeMs, size } = await stat(file);
@@ -68,7 +73,7 @@ async function codeAnswer(file: string, type: string, request: SchemeRequest): P
   const headers = {
     'Content-Type': type,
     ETag: tag,
-    'Cache-Control': lasting.test(file) ? 'max-age=31536000, immutable' : 'no-cache',
+    'Cache-Control': keptFor(request.url),
   };
   if (request.headers['if-none-match'] === tag) return { status: 304, headers };
   return { status: 200, headers, body: request.method === 'HEAD' ? undefined : await readFile(file) };

@@ -64,7 +64,7 @@ export class Browser {
     this.#first.catch(() => undefined);
   }
 
-  /** A blank window, prepared for pages of `origin`; it waits for `enter`. */
+  /** A blank window, made ready for pages of `origin`; it waits for `enter`. */
   async open(id: WindowId, origin: string, { reports, bridge, kind }: WindowMaking): Promise<PageWindow> {
     if (!this.#running) {
       const door = newDoor(kind);
@@ -77,7 +77,8 @@ export class Browser {
     const bare = isFirst && first ? first : await this.#another(kind);
     const window = new PageWindow(id, this.#devTools(), bare, reports);
     this.#windows.set(bare.session, window);
-    await Promise.all([window.prepare(bridge), this.#allow(origin), this.#settings]);
+    window.prepare(bridge);
+    await Promise.all([this.#allow(origin), this.#settings]);
     return window;
   }
 

@@ -34,6 +34,7 @@ export class PageWindow {
   address = '';
   #allowed = '';
   #leavingFor: string | undefined;
+  #prepared: Promise<unknown> = Promise.resolve();
   #ready = Promise.withResolvers<void>();
 
   constructor(
@@ -68,9 +69,9 @@ export class PageWindow {
     return result.value;
   }
 
-  /** Prepares the page before any document of ours loads. `bridge` runs first in each document. */
-  async prepare(bridge: string): Promise<void> {
-    await Promise.all([
+  /** Prepares the page; no document of ours loads before that is done. `bridge` runs first in each document. */
+  prepare(bridge: string): void {
+    this.#prepared = Promise.all([
       this.call('Page.enable'),
       this.call('Runtime.enable'),
       this.call('Inspector.enable'),
@@ -79,12 +80,14 @@ export class PageWindow {
       this.call('Page.addScriptToEvaluateOnNewDocument', { source: bridge }),
       this.call('Runtime.runIfWaitingForDebugger'),
     ]);
+    // Whoever waits for the page hears of it.
+    this.#prepared.catch(() => undefined);
   }
 
   /** Shows the window's first page; answers once its document can be used. */
   enter(address: string): Promise<void> {
     const ready = this.#expect(address);
-    this.#door.lead(address);
+    this.#door.lead(address, this.#prepared);
     return ready;
   }
 

@@ -28,7 +28,8 @@ export type PageRoads = Pick<PageStart, 'socket' | 'reads' | 'secret'>;
  */
 export interface Door {
   readonly address: string;
-  lead(to: string): void;
+  /** The window asks for the page at once, and gets it when `prepared` settles. */
+  lead(to: string, prepared?: Promise<unknown>): void;
 }
 
 export class LoopbackServer implements Schemes {
@@ -39,6 +40,8 @@ export class LoopbackServer implements Schemes {
   /** Whose page a secret belongs to, asked when its line opens. */
   readonly #pages = new Map<string, () => Sender | undefined>();
   readonly #doors = new Map<string, Promise<string>>();
+  /** Pages that a window has asked for before it is prepared. */
+  readonly #held = new Map<string, Promise<unknown>>();
   readonly #sockets = new WebSocketServer({ noServer: true, maxPayload: 128 * 1024 * 1024 });
   readonly #server = createServer((request, response) => void this.#serve(request, response));
 
@@ -79,10 +82,15 @@ export class LoopbackServer implements Schemes {
 
   /** `address` is a new door's. */
   openDoor(address: string): Door {
-    const { pathname, search } = new URL(address);
     const { promise, resolve } = Promise.withResolvers<string>();
-    this.#doors.set(`${pathname}${search}`, promise);
-    return { address, lead: resolve };
+    this.#doors.set(placeOf(address), promise);
+    return {
+      address,
+      lead: (to, prepared) => {
+        if (prepared) this.#held.set(placeOf(to), prepared);
+        resolve(to);
+      },
+    };
   }
 
   dismiss(secret: string): void {
@@ -110,6 +118,8 @@ export class LoopbackServer implements Schemes {
     const asked = this.#trusted(request);
     if (!asked) return void request.socket.destroy();
     try {
+      await this.#held.get(request.url ?? '');
+      this.#held.delete(request.url ?? '');
       if (request.url?.startsWith(`${readPath}?`)) return await this.#answerRead(request, response);
       const headers = request.headers as Record<string, string>;
       const handler = this.#schemes.get(asked.scheme);
@@ -165,6 +175,12 @@ export class LoopbackServer implements Schemes {
       return undefined;
     }
   }
+}
+
+/** An address as its request names it. */
+function placeOf(address: string): string {
+  const { pathname, search } = new URL(address);
+  return `${pathname}${search}`;
 }
 
 export const secretCookie = 'kestro';
