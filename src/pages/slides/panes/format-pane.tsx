@@ -1,6 +1,6 @@
 // The format pane: size, place and look of the selected shape by numbers.
-import { Checkbox, Field, Input, Textarea } from '@fluentui/react-components';
-import { type ReactNode, useEffect, useState } from 'react';
+import { Checkbox, Textarea } from '@fluentui/react-components';
+import { useEffect, useState } from 'react';
 import { useStore } from '#pages/shared/store.ts';
 import { updateShapes } from '#pages/slides/commands/shapes/shape-commands.ts';
 import { frameOf, placeOperations, withMoved } from '#pages/slides/shapes/frames.ts';
@@ -8,7 +8,9 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
 import { tr } from '#types/tr.ts';
+import { Section, ValueField } from './fields.tsx';
 import { readLength, shownLength } from './measures.ts';
+import { ShadowFields } from './shadow-fields.tsx';
 
 type Box = Pick<ReturnType<typeof frameOf>, 'x' | 'y' | 'width' | 'height' | 'rotation'>;
 
@@ -22,6 +24,7 @@ export function FormatPane({ view }: { readonly view: SlidesView }) {
     <fieldset className="slide-pane" disabled={readOnly} key={shape.id}>
       <PlaceFields view={view} shape={shape} />
       <LookFields view={view} shape={shape} />
+      {shape.shadow && <ShadowFields view={view} shadow={shape.shadow} />}
       {shape.textEditable && <TextFields view={view} shape={shape} />}
       <AltText view={view} shape={shape} />
     </fieldset>
@@ -31,44 +34,6 @@ export function FormatPane({ view }: { readonly view: SlidesView }) {
 interface FieldsProps {
   readonly view: SlidesView;
   readonly shape: SlideShape;
-}
-
-function Section({ title, children }: { readonly title: string; readonly children: ReactNode }) {
-  return (
-    <section>
-      <h3>{title}</h3>
-      <div>{children}</div>
-    </section>
-  );
-}
-
-/** Takes effect when the person is done: with Enter, or on leaving the field. */
-function ValueField({
-  label,
-  shown,
-  take,
-}: {
-  readonly label: string;
-  readonly shown: string;
-  /** Answers whether the text means something here. */
-  readonly take: (text: string) => boolean;
-}) {
-  const [text, setText] = useState(shown);
-  useEffect(() => setText(shown), [shown]);
-  const finish = () => {
-    if (text !== shown && !take(text)) setText(shown);
-  };
-  return (
-    <Field label={label} size="small">
-      <Input
-        size="small"
-        value={text}
-        onChange={(_, { value }) => setText(value)}
-        onBlur={finish}
-        onKeyDown={({ key }) => key === 'Enter' && finish()}
-      />
-    </Field>
-  );
 }
 
 function PlaceFields({ view, shape }: FieldsProps) {
