@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 
 /** Not what opens from a button of the ribbon: a choice there gives the keys to the document at once. */
 const modal = '.fui-DialogSurface';
+const beside = '.fui-DialogSurface__backdrop';
 
 /** The dialog that has to be answered before anything else. */
 export const dialogInFront = (): HTMLElement | undefined =>
@@ -25,11 +26,17 @@ export function useDialogFocus(toDocument: () => void): void {
       if (before?.isConnected && before.checkVisibility()) before.focus();
       else toDocument();
     });
+    // A click beside a dialog that wants an answer would leave nobody to hear Escape.
+    const ignoreBeside = (event: MouseEvent) => {
+      if (event.target instanceof Element && event.target.matches(beside)) event.preventDefault();
+    };
     addEventListener('focusin', keepInDialog);
+    addEventListener('mousedown', ignoreBeside);
     // Dialogs stand beside the page's own element.
     giveBack.observe(document.body, { childList: true });
     return () => {
       removeEventListener('focusin', keepInDialog);
+      removeEventListener('mousedown', ignoreBeside);
       giveBack.disconnect();
     };
   }, [toDocument]);
