@@ -1,3 +1,4 @@
+// What pages may ask of documents: each question with its answer.
 import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import { takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
 import { IPC } from '#shared/channels.ts';

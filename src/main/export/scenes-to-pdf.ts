@@ -9,8 +9,9 @@ import { catalogEntries, informationEntries, type PdfDocumentInfo } from '#paint
 import { scenePdfLinks } from '#painting/pdf/links.ts';
 import type { Bookmark } from '#painting/pdf/outline.ts';
 import { CanvasPdfMerger, type Destination } from '#painting/pdf/pdf-merger.ts';
+import type { PageTags } from '#painting/pdf/tags/marked-content.ts';
 import type { PdfStructure } from '#painting/pdf/tags/structure.ts';
-import { type PageTags, PdfTagger } from '#painting/pdf/tags/tagger.ts';
+import { PdfTagger } from '#painting/pdf/tags/tagger.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Scene } from '#types/scene.ts';
 

@@ -19,7 +19,6 @@ import type { SlideLink } from '#pptx/deck-model/links.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import type { TableCellBorder } from '#pptx/edit/tables/cell-style.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import { tr } from '#types/tr.ts';
@@ -38,10 +37,11 @@ import { Cropping } from './handles/cropping.ts';
 import { ShapeHandles } from './handles/shape-handles.ts';
 import { MasterMode } from './masters/master-mode.ts';
 import { LayoutPictures } from './panes/layout-pictures.ts';
-import { NotesPane, notesWith, type WrittenNotes } from './panes/notes.ts';
+import { NotesPane } from './panes/notes.ts';
 import type { SectionHeaders } from './panes/section-headers.ts';
 import { SidePanes } from './panes/side-panes.tsx';
 import { Thumbnails } from './panes/thumbnails.ts';
+import { writeNotes } from './panes/write-notes.ts';
 import { ShapeDrawing } from './shapes/drawing.ts';
 import { SlidePointer } from './shapes/pointer.ts';
 import { nothing, type SlideSelection, selectedShapes } from './shapes/selection.ts';
@@ -77,12 +77,6 @@ export interface ViewEdit extends EditOptions {
   readonly select?: SlideSelection;
 }
 
-export interface InsertOptions {
-  readonly opensText?: boolean;
-  /** An empty placeholder that the shape takes the place of. */
-  readonly instead?: SlideShape | undefined;
-}
-
 export class SlidesView implements DocumentView {
   readonly session: DeckSession;
   readonly host: ViewHost;
@@ -112,7 +106,7 @@ export class SlidesView implements DocumentView {
   readonly #caret: SlideCaret;
   readonly #thumbnails: Thumbnails;
   readonly #layouts: LayoutPictures;
-  readonly #notes = new NotesPane(notes => this.#writeNotes(notes));
+  readonly #notes = new NotesPane(notes => writeNotes(this, notes));
   readonly #element = document.createElement('div');
   readonly #masters = new MasterMode();
   readonly #store = new Store<DocumentViewState>(openingState);
@@ -433,11 +427,6 @@ export class SlidesView implements DocumentView {
     return { ...this.deck, slides: this.deck.slides.with(slide.index, slide) };
   }
 
-  /** Inserts a shape on the slide in front and selects it; what is typed meanwhile goes into it. */
-  async insertShape(name: string, shape: ShapeInsert, options: InsertOptions = {}): Promise<void> {
-    await this.typingWaits(this.#insertShape(name, shape, options));
-  }
-
   /** Letters and keys that come before the work is done are for what it brings. */
   async typingWaits(work: Promise<void>): Promise<void> {
     // What is typed arrives even if the work fails.
@@ -521,26 +510,6 @@ export class SlidesView implements DocumentView {
     this.#store.set(viewState(this, this.#layouts.choices(this.slide), this.output.dialog ?? this.#dialog));
   }
 
-  async #insertShape(
-    name: string,
-    shape: ShapeInsert,
-    { opensText = false, instead }: InsertOptions,
-  ): Promise<void> {
-    const { slide } = this;
-    if (!slide) return;
-    const { index: slideIndex, shapes: before } = slide;
-    const replaced: DeckOperation[] = instead
-      ? [{ type: 'shape.delete', slideIndex, shapeId: String(instead.id) }]
-      : [];
-    await this.edit(name, [{ type: 'shape.insert', slideIndex, shape }, ...replaced], { select: nothing });
-    const shapes = this.slide?.index === slideIndex ? this.slide.shapes : [];
-    const isNew = ({ id, parentGroupId }: SlideShape) =>
-      parentGroupId === undefined && !before.some(each => each.id === id);
-    const made = shapes.find(isNew);
-    if (made && opensText) this.openText({ shape: made });
-    else if (made) this.select({ shapes: [made.id] });
-  }
-
   #tell(message: string | undefined): void {
     if (message) this.host.notify(message);
   }
@@ -609,16 +578,6 @@ export class SlidesView implements DocumentView {
     this.moves.show();
     this.#caret.show(this);
     this.changed();
-  }
-
-  #writeNotes(notes: WrittenNotes): void {
-    const { slide } = this;
-    if (!slide) return;
-    const next = { ...slide, notes: notesWith(slide.notes, notes) };
-    void this.edit(tr('Notes'), [{ type: 'slide.notes', slideIndex: slide.index, ...notes }], {
-      foreseen: this.withSlide(next),
-      joins: `notes ${slide.partPath}`,
-    });
   }
 
   /** Typing with a selected shape writes its text anew; a shape that is just being inserted gets it as well. */

@@ -14,8 +14,8 @@ import {
   readXref,
   skipBlanks,
 } from './pdf-syntax.ts';
-import { taggedContent } from './tags/marked-content.ts';
-import type { PageTags, StructureElement } from './tags/tagger.ts';
+import { type PageTags, taggedContent } from './tags/marked-content.ts';
+import type { StructureElement } from './tags/tagger.ts';
 import { writeStructure } from './tags/write-structure.ts';
 
 export interface DocumentParts {

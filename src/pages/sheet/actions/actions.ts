@@ -19,7 +19,6 @@ import {
 } from '#pages/sheet/outline/outline-actions.ts';
 import { protectionActions } from '#pages/sheet/protection/protection-actions.ts';
 import { longWork } from '#pages/sheet/session/long-work.ts';
-import { groupAll, groupSheet } from '#pages/sheet/session/sheet-group.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { checkEntry, choicesForCell } from '#pages/sheet/validation/validation-actions.ts';
 import { tr } from '#types/tr.ts';
@@ -48,6 +47,8 @@ import {
   colorSheet,
   duplicateSheet,
   freeze,
+  groupAll,
+  groupSheet,
   hideSheet,
   nameSheet,
   placeSheet,

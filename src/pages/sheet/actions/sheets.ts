@@ -107,3 +107,17 @@ export function toggleSplit(session: SheetSession): void {
   };
   session.splitAt(splitOrNone(atCell) ?? middle);
 }
+
+/** Takes a sheet into the group or out of it; `through` takes all from the one in front to it. */
+export function groupSheet(session: SheetSession, id: number, through: boolean): void {
+  const { front, others } = session.group;
+  const order = session.book.sheets.filter(({ state }) => state === 'visible').map(sheet => sheet.id);
+  if (through) {
+    const ends = [order.indexOf(front), order.indexOf(id)];
+    session.groupWith(order.slice(Math.min(...ends), Math.max(...ends) + 1));
+  } else session.groupWith(others.includes(id) ? others.filter(each => each !== id) : [...others, id]);
+}
+
+export function groupAll(session: SheetSession): void {
+  session.groupWith(session.book.sheets.filter(({ state }) => state === 'visible').map(({ id }) => id));
+}

@@ -58,17 +58,3 @@ function enterInGroup(session: SheetSession, text: string, after: AfterEntry): t
     step(session, after === 'right' || after === 'left', after === 'up' || after === 'left');
   return true;
 }
-
-/** Takes a sheet into the group or out of it; `through` takes all from the one in front to it. */
-export function groupSheet(session: SheetSession, id: number, through: boolean): void {
-  const { front, others } = session.group;
-  const order = session.book.sheets.filter(({ state }) => state === 'visible').map(sheet => sheet.id);
-  if (through) {
-    const ends = [order.indexOf(front), order.indexOf(id)];
-    session.groupWith(order.slice(Math.min(...ends), Math.max(...ends) + 1));
-  } else session.groupWith(others.includes(id) ? others.filter(each => each !== id) : [...others, id]);
-}
-
-export function groupAll(session: SheetSession): void {
-  session.groupWith(session.book.sheets.filter(({ state }) => state === 'visible').map(({ id }) => id));
-}

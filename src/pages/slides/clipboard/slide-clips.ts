@@ -1,4 +1,5 @@
 // Copy, cut and paste: of text, shapes and slides, within a presentation, between windows and with other programs.
+
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import { deleteSlides } from '#pages/slides/commands/deck/slide-commands.ts';
@@ -6,6 +7,7 @@ import { deleteShapes } from '#pages/slides/commands/edit-commands.ts';
 import { insertPicture, insertTable } from '#pages/slides/commands/insert-commands.ts';
 import { masterDeck } from '#pages/slides/masters/master-deck.ts';
 import { boundsOf, commonFrame, frameOf, unionOf } from '#pages/slides/shapes/frames.ts';
+import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
 import { nothing, withMembers } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { cutLines, lookAt, replaceLines, replaceText } from '#pages/slides/typing/edit-lines.ts';
@@ -316,7 +318,7 @@ export class SlideClips {
     const { width, height } = this.#view.deck.dimensions;
     const box = { left: width * 0.25, top: height * 0.4, width: width * 0.5, height: 40 };
     const shape = { shapeType: 'TEXT_BOX', autoSize: 'SHAPE_TO_FIT_TEXT', ...box } as const;
-    await this.#view.insertShape(tr('Paste'), shape, { opensText: true });
+    await insertShape(this.#view, tr('Paste'), shape, { opensText: true });
   }
 }
 

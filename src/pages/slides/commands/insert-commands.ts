@@ -3,6 +3,7 @@
 import { command } from '#pages/shared/commands/command.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
+import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
 import { followLink } from '#pages/slides/shapes/links.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
 import { galleryShape } from '#pages/slides/shapes/shape-gallery.ts';
@@ -63,7 +64,7 @@ export async function insertPicture(
     // Whoever writes the slide can read the sizes of more kinds than the browser.
     ...(!size && { imageFit: 'contain' as const }),
   } as const;
-  await view.insertShape(tr('Insert Picture'), { ...shape, altText: name }, { instead: slot });
+  await insertShape(view, tr('Insert Picture'), { ...shape, altText: name }, { instead: slot });
 }
 
 /** One pixel of the picture for one of the slide; nothing for kinds that the browser can't show. */

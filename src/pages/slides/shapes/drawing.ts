@@ -8,6 +8,7 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import type { Box } from '#types/scene.ts';
+import { insertShape } from './insert-shape.ts';
 import { boxBetween } from './pointer.ts';
 
 /** A shape that waits for its place. */
@@ -101,7 +102,7 @@ export class ShapeDrawing {
           flipH: flipH === true,
           flipV: flipV === true,
         };
-        void view.insertShape(name, {
+        void insertShape(view, name, {
           ...shape,
           ...place,
           ...(autoShapeType && { autoShapeType }),
@@ -140,7 +141,7 @@ export class ShapeDrawing {
     // A text box that was only clicked grows with its text to the side.
     const wraps = opensText && isClick ? { wordWrap: false } : {};
     const place = { left, top, width, height: opensText ? Math.min(height, usual.height) : height };
-    await this.#view.insertShape(name, { ...shape, ...wraps, ...place }, { opensText: opensText === true });
+    await insertShape(this.#view, name, { ...shape, ...wraps, ...place }, { opensText: opensText === true });
   }
 }
 

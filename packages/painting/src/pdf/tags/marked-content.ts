@@ -2,7 +2,9 @@
 import { unzlibSync, zlibSync } from 'fflate';
 import { joinArrays } from '#core/bytes/codecs.ts';
 import { fromLatin1, indexOfBytes, latin1, skipBlanks } from '#painting/pdf/pdf-syntax.ts';
-import type { PageTags } from './tagger.ts';
+
+/** The tag of each run of a page in painting order; nothing for what isn't part of the document's text. */
+export type PageTags = readonly (string | undefined)[];
 
 /** The side of a mark in points: no document paints a square of just this size in the page's corner. */
 export const markerSize = 0.0173;

@@ -1,9 +1,10 @@
 // Finds the parts of a document's structure on its pages while they are painted. A canvas knows no tags, so a tiny
 // square is painted wherever another part begins; `marked-content.ts` puts the tags in their place.
+
 import type { PaintMarks } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
-import { markerSize } from './marked-content.ts';
+import { markerSize, type PageTags } from './marked-content.ts';
 import type { PdfFigure, PdfStructure, PdfStructureNode } from './structure.ts';
 
 /** A run of painted content on one page. */
@@ -20,9 +21,6 @@ export interface StructureElement {
   readonly content: MarkedContent[];
   alt?: string;
 }
-
-/** The tag of each run of a page in painting order; nothing for what isn't part of the document's text. */
-export type PageTags = readonly (string | undefined)[];
 
 export class PdfTagger {
   readonly root: StructureElement;

@@ -1,11 +1,6 @@
 // Tells a picture's format and size from its first bytes.
+import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { readSvgDimensions } from './svg-size.ts';
-
-/** In pixels; of an SVG in CSS pixels, which may be fractions. */
-export interface PictureSize {
-  readonly width: number;
-  readonly height: number;
-}
 
 export type PictureFormat = 'png' | 'jpeg' | 'gif' | 'webp' | 'svg';
 

@@ -1,7 +1,7 @@
 // The size of an SVG picture, from its root element.
 import { decodeXmlPart } from '#core/bytes/utf8-part.ts';
+import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { readAttributes } from '#pptx/stored/markup/attributes.ts';
-import type { PictureSize } from './picture-size.ts';
 
 const inPixels: Readonly<Record<string, number>> = {
   '': 1,

@@ -1,0 +1,40 @@
+// Puts a new shape on the slide in front.
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
+import { nothing } from './selection.ts';
+
+interface InsertOptions {
+  readonly opensText?: boolean;
+  /** An empty placeholder that the shape takes the place of. */
+  readonly instead?: SlideShape | undefined;
+}
+
+/** Settles when the shape is there and selected; what is typed meanwhile goes into it. */
+export const insertShape = (
+  view: SlidesView,
+  name: string,
+  shape: ShapeInsert,
+  options: InsertOptions = {},
+): Promise<void> => view.typingWaits(insertAndSelect(view, name, shape, options));
+
+async function insertAndSelect(
+  view: SlidesView,
+  name: string,
+  shape: ShapeInsert,
+  { opensText = false, instead }: InsertOptions,
+): Promise<void> {
+  if (!view.slide) return;
+  const { index: slideIndex, shapes: before } = view.slide;
+  const replaced: DeckOperation[] = instead
+    ? [{ type: 'shape.delete', slideIndex, shapeId: String(instead.id) }]
+    : [];
+  await view.edit(name, [{ type: 'shape.insert', slideIndex, shape }, ...replaced], { select: nothing });
+  const shapes = view.slide?.index === slideIndex ? view.slide.shapes : [];
+  const isNew = ({ id, parentGroupId }: SlideShape) =>
+    parentGroupId === undefined && !before.some(each => each.id === id);
+  const made = shapes.find(isNew);
+  if (made && opensText) view.openText({ shape: made });
+  else if (made) view.select({ shapes: [made.id] });
+}
