@@ -1,7 +1,7 @@
 // From what a floating object's offsets count: the page, its margins, the column, the paragraph or the cell.
 import type { Placement } from '#docx/model/drawing.ts';
 import type { PageSettings } from '#docx/model/section.ts';
-import { type Axis, alignedAnchorOffset, marginArea } from '#docx/read/drawings/margin-areas.ts';
+import { type Axis, alignedAnchorOffset, marginArea } from '#docx/read/drawings/placement/margin-areas.ts';
 
 /** Where the paragraph stands that holds an object, and on which page. */
 export interface AnchorPlace {

@@ -4,11 +4,11 @@ import { parseXmlText } from '#core/xml/parse.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile } from '#test-support/office-file.ts';
-import { anchorAlignment, percentAnchorOffset, relativeAnchorSize } from './anchors.ts';
 import { drawingPrimitives } from './drawing-primitives.ts';
-import { inGroupTransforms } from './group-turns.ts';
-import { alignedAnchorOffset, relativeSizeExtent } from './margin-areas.ts';
-import { anchorWrapGeometry } from './wraps.ts';
+import { anchorAlignment, percentAnchorOffset, relativeAnchorSize } from './placement/anchors.ts';
+import { inGroupTransforms } from './placement/group-turns.ts';
+import { alignedAnchorOffset, relativeSizeExtent } from './placement/margin-areas.ts';
+import { anchorWrapGeometry } from './placement/wraps.ts';
 
 const page = { width: 612, height: 792, left: 72, right: 72, top: 72, bottom: 72, header: 36, footer: 36 };
 

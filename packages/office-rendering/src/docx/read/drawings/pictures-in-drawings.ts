@@ -5,8 +5,8 @@ import { relationshipOf } from '#docx/read/caches/relationships.ts';
 import { relatedRaster } from '#docx/read/pictures/picture-data.ts';
 import { isPlainRectangle, pictureLook } from '#docx/read/pictures/picture-look.ts';
 import type { ReaderState } from '#docx/read/reader-state.ts';
-import { transformTurn } from './group-members.ts';
-import type { DrawingFrame } from './read-drawing.ts';
+import type { DrawingFrame } from './drawing-frame.ts';
+import { transformTurn } from './placement/group-members.ts';
 import { drawnShape } from './shape-look.ts';
 
 /** The picture, or the message that tells why it isn't drawn. */

@@ -1,9 +1,9 @@
 // Drawings in a paragraph's runs: pictures, shapes, text boxes, groups, charts and diagrams.
+
 import { child, childElements, type XmlNode } from '#core/xml/node.ts';
-import type { AnchorShare, DrawingImage, Placement } from '#docx/model/drawing.ts';
+import type { AnchorShare, DrawingImage } from '#docx/model/drawing.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { PageSettings } from '#docx/model/section.ts';
-import type { SourceRef } from '#docx/model/source-ref.ts';
 import { drawingHyperlink } from '#docx/read/drawings/drawing-links.ts';
 import { isOff } from '#docx/read/markup.ts';
 import type { ObjectReader } from '#docx/read/paragraphs/inline-content.ts';
@@ -11,41 +11,25 @@ import type { ParagraphText } from '#docx/read/paragraphs/paragraph-text.ts';
 import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
 import { readVml } from '#docx/read/vml/read-vml.ts';
 import { alternateContentBranch, namespaceBindingsByElement } from './alternate-content.ts';
-import { emu, placementOf } from './anchors.ts';
 import { readGraphic } from './diagrams/charts-and-diagrams.ts';
+import type { DrawingFrame } from './drawing-frame.ts';
+import { readPicture } from './pictures-in-drawings.ts';
+import { emu, placementOf } from './placement/anchors.ts';
 import {
   type GroupMember,
   groupFilledProperties,
   groupMembers,
   isGroup,
   transformTurn,
-} from './group-members.ts';
-import { type Axis, relativeSizeExtent } from './margin-areas.ts';
-import { readPicture } from './pictures-in-drawings.ts';
+} from './placement/group-members.ts';
+import { type Axis, relativeSizeExtent } from './placement/margin-areas.ts';
+import { inlineEffectExtent } from './placement/wraps.ts';
 import { drawnShape, shapePaint } from './shape-look.ts';
 import { hasTextBox, readTextBox } from './text-boxes.ts';
-import { inlineEffectExtent } from './wraps.ts';
 
 export interface DrawingReader extends ObjectReader {
   /** What the drawings read so far say about their paragraph. */
   readonly marks: () => Partial<WordParagraph>;
-}
-
-/** What all that a drawing consists of has in common. */
-export interface DrawingFrame extends Placement {
-  readonly source: SourceRef;
-  readonly anchorParagraph: SourceRef;
-  readonly inline: boolean;
-  readonly behindText: boolean;
-  readonly width: number;
-  readonly height: number;
-  readonly rotation?: number;
-  readonly flipH?: boolean;
-  readonly flipV?: boolean;
-  readonly title?: string;
-  readonly description?: string;
-  readonly hyperlink?: DrawingImage['hyperlink'];
-  readonly effect?: DrawingImage['effect'];
 }
 
 export class ParagraphDrawings implements DrawingReader {

@@ -5,7 +5,7 @@ import type { DrawingTextBox } from '#docx/model/drawing.ts';
 import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
 import { readStoryContent } from '#docx/read/stories/read-story.ts';
 import type { ParagraphBases } from '#docx/read/styles/style-resolver.ts';
-import { textBoxChain } from './group-members.ts';
+import { textBoxChain } from './placement/group-members.ts';
 import { pictureTheme, themedColor } from './shape-look.ts';
 
 /** What a text box needs of the paragraph that it stands in. */

@@ -6,7 +6,7 @@ import {
   fullCircle,
   type GroupTurn,
   type Turn,
-} from '#docx/read/drawings/group-turns.ts';
+} from '#docx/read/drawings/placement/group-turns.ts';
 import { vmlGeometry, vmlLineBox, vmlPolyline } from './geometry.ts';
 import { vmlShapetype } from './shapetypes.ts';
 import { numberPair, vmlLength, vmlNumber, vmlRotation, vmlStyleOf } from './style.ts';
