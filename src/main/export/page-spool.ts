@@ -4,12 +4,14 @@ import { createHash } from 'node:crypto';
 import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { deserialize, serialize } from 'node:v8';
+import { mostPdfPages } from '#shared/channels/export.ts';
+import { UserFacingError } from '#types/errors.ts';
 import type { ImagePrimitive, Scene, SceneFont } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
 import type { PageSource } from './scenes-to-pdf.ts';
 
 export const spoolPrefix = 'kestro-pdf-pages-';
 
-const mostPages = 10_000;
 const mostBytes = 4 * 1024 * 1024 * 1024;
 const picturesKept = 32;
 
@@ -50,7 +52,7 @@ export class PdfSceneSpool {
   async add(scenes: readonly Scene[]): Promise<void> {
     for (const scene of scenes) {
       const index = this.#count++;
-      if (index >= mostPages) throw new Error('The document has too many pages for one PDF.');
+      if (index >= mostPdfPages) throw new Error('The document has too many pages for one PDF.');
       const images: [number, string][] = [];
       const primitives = [...scene.primitives];
       for (const [place, primitive] of scene.primitives.entries()) {
@@ -83,7 +85,13 @@ export class PdfSceneSpool {
 
   async #write(name: string, bytes: Uint8Array): Promise<void> {
     this.#bytes += bytes.length;
-    if (this.#bytes > mostBytes) throw new Error('The document is too large for one PDF.');
+    if (this.#bytes > mostBytes) {
+      throw new UserFacingError(
+        tr(
+          "This PDF exceeds this computer's memory budget. Export it in parts, or export a smaller page range or print area.",
+        ),
+      );
+    }
     await writeFile(join(await this.folder(), name), bytes);
   }
 }

@@ -6,8 +6,9 @@ import { isPdfOutline, outlineOnPages } from '#painting/pdf/outline.ts';
 import { isPdfStructure, type PdfStructure } from '#painting/pdf/tags/structure.ts';
 import { decodePdfSceneBatch } from '#painting/scene/scene-batch.ts';
 import { isScene } from '#painting/scene/scene-check.ts';
-import type { PdfPages } from '#shared/channels/export.ts';
+import { mostPdfPages, type PdfPages } from '#shared/channels/export.ts';
 import type { WindowId } from '#shell/shell.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { familiesOf, PdfSceneSpool } from './page-spool.ts';
 import type { PdfPainter, PdfSource } from './paint-pdf.ts';
@@ -15,7 +16,6 @@ import { pdfEmbeddedFonts, pdfFontFiles } from './pdf-fonts.ts';
 import type { PdfExtras } from './scenes-to-pdf.ts';
 
 const mostJobs = 8;
-const mostPages = 10_000;
 /** A page that sends nothing for so long has given up. */
 const abandonedMs = 120_000;
 const mostBatchCharacters = 512 * 1024 * 1024;
@@ -45,7 +45,7 @@ export class PdfJobs {
     this.#catalog = catalog;
   }
 
-  /** Takes a piece of a batch. A batch that can't be used ends its job; the page then starts over. */
+  /** Takes a piece of a batch. A batch that can't be used ends its job; the page then starts over. Fails for pages that are too much for one PDF. */
   async stage(window: WindowId, piece: { id: string; data: string; more?: boolean }): Promise<boolean> {
     const { id, data, more } = piece;
     if (!isJobId(id) || typeof data !== 'string') return false;
@@ -69,6 +69,7 @@ export class PdfJobs {
     } catch (error) {
       console.warn(`[pdf] ${(error as Error).message}`);
       await this.cancel(window, id);
+      if (error instanceof UserFacingError) throw error;
       return false;
     }
   }
@@ -157,12 +158,12 @@ const isJobId = (id: unknown): id is string => typeof id === 'string' && /^[\w-]
 const isPageList = (pages: unknown, count: number): pages is readonly number[] =>
   Array.isArray(pages) &&
   pages.length >= 1 &&
-  pages.length <= mostPages &&
+  pages.length <= mostPdfPages &&
   pages.every(page => Number.isSafeInteger(page) && page >= 1 && page <= count);
 
 /** The scenes in the order in which they are printed; nothing when the request is malformed. */
 export function pdfPages(scenes: unknown, pages?: unknown): PdfPages['scenes'] {
-  if (!Array.isArray(scenes) || !scenes.length || scenes.length > mostPages || !scenes.every(isScene)) {
+  if (!Array.isArray(scenes) || !scenes.length || scenes.length > mostPdfPages || !scenes.every(isScene)) {
     return undefined;
   }
   if (pages === undefined) return scenes;

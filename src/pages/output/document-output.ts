@@ -4,7 +4,7 @@ import { kestro } from '#bridge/kestro.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { Command } from '#pages/workbench/commands.ts';
 import type { ViewHost } from '#pages/workbench/document-view.ts';
-import type { ExportAnswer, PrinterChoice } from '#shared/channels/export.ts';
+import { type ExportAnswer, mostPdfPages, type PrinterChoice } from '#shared/channels/export.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -124,6 +124,7 @@ export class DocumentOutput {
 
   /** Writes a PDF. The person chooses its file first, and may then still choose otherwise. */
   async exportPages(pages?: readonly number[]): Promise<void> {
+    if (await this.#refusesCount(pages)) return;
     const { docId, name } = this.#source.document();
     const target = await kestro().request(IPC.choosePdf, { docId, suggestedName: name });
     if (target.ok) await this.#send({ kind: 'file', token: target.token }, pages);
@@ -131,8 +132,21 @@ export class DocumentOutput {
   }
 
   async print(choice: PrinterChoice, pages?: readonly number[]): Promise<void> {
+    if (await this.#refusesCount(pages)) return;
     const title = this.#source.document().name;
     await this.#send({ kind: 'printer', choice: { ...choice, title } }, pages);
+  }
+
+  /** Said before anything is laid out. The dialog stays, so that fewer pages can be chosen. */
+  async #refusesCount(pages: readonly number[] | undefined): Promise<boolean> {
+    const count = pages?.length ?? this.#pages?.count ?? 0;
+    if (count <= mostPdfPages) return false;
+    const text = tr(
+      "This print has {count} pages, more than this computer's {limit}-page PDF limit. Export a smaller page range or print area.",
+      { count: count.toLocaleString('en-US'), limit: mostPdfPages.toLocaleString('en-US') },
+    );
+    await this.#source.host.showError(new UserFacingError(text));
+    return true;
   }
 
   async #send(destination: Destination, pages: readonly number[] | undefined): Promise<void> {

@@ -4,6 +4,9 @@ import type { Bookmark } from '#painting/pdf/outline.ts';
 import type { Scene } from '#types/scene.ts';
 import { event, message, request } from './channel.ts';
 
+/** More pages than this don't go into one PDF. */
+export const mostPdfPages = 10_000;
+
 export type ExportAnswer =
   | { readonly ok: true; readonly filePath: string }
   | { readonly ok: false; readonly cancelled: true }

@@ -1,7 +1,9 @@
 // Copies a worksheet within its workbook, with its objects, tables, notes and names.
+import { child } from '#core/xml/node.ts';
 import { tr } from '#types/tr.ts';
 import { editPart, editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { assertStructureEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
@@ -12,7 +14,9 @@ import type { Cell } from '#xlsx/model/cell.ts';
 import { changedSheet, type Sheet, type Table } from '#xlsx/model/sheet.ts';
 import type { DefinedName } from '#xlsx/model/workbook.ts';
 import { copyPart } from '#xlsx/package/copy-part.ts';
+import { usualPaper } from '#xlsx/print/page-setup.ts';
 import type { RawElement } from '#xlsx/raw-xml/element.ts';
+import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { newSheetPlace } from './empty-sheet.ts';
 import { copyName } from './sheet-names.ts';
 import { placeTabs, tabsInOrder } from './tab-order.ts';
@@ -48,8 +52,15 @@ export function copySheet(editor: WorkbookEditor, ref: SheetRef, before?: number
     const toCopy = (formula: string) => renameSheetInFormula(follow(formula), source.name, name);
     rewriteCopiedParts(editor, copy, copied, toCopy);
     copyNames(editor, source, id, toCopy);
+    if (copied.size > 0) ensurePrintSetup(editor, copy);
     return editor.sheet(id);
   });
+}
+
+/** A copy says for itself on what it is printed, so that every program prints it alike. */
+function ensurePrintSetup(editor: WorkbookEditor, copy: Sheet): void {
+  if (child(storedShell(editor.book.package, copy.part), 'pageSetup')) return;
+  updatePageSetup(editor, copy, { paperSize: usualPaper, landscape: false });
 }
 
 function rewriteCells(editor: WorkbookEditor, sheet: Sheet, change: (formula: string) => string): void {

@@ -107,6 +107,8 @@ test('a copy has its own objects, tables and names, and refers to itself', () =>
   const read = parseXlsx(saveWorkbook(editor.book, opened));
   const [, copy, two] = read.sheets;
   assert.deepEqual([copy.name, two.name, read.activeSheet], ['One (2)', 'Two', copy.id]);
+  const markup = new TextDecoder().decode(read.package.partPeek(copy.part));
+  assert.match(markup, /<pageSetup paperSize="9" orientation="portrait"\/><drawing/);
   assert.deepEqual(
     ['A2', 'B2', 'C1'].map(address => copy.cells.get(address)?.formula ?? copy.cells.get(address)?.value),
     ['pens', 5, 'SUM(Stock2[Qty])'],
