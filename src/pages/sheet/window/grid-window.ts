@@ -7,7 +7,7 @@ import type { Range } from '#xlsx/model/address.ts';
 import type { PageGrid } from '#xlsx/print/page-grid.ts';
 import type { Axis, PaneSpan } from './axis.ts';
 import { AxisPanes } from './axis-panes.ts';
-import { PagedAxis } from './paged-axis.ts';
+import { PagedAxis, type PageLengths } from './paged-axis.ts';
 import { SplitAxis } from './split-axis.ts';
 import { barPlace, twipSize } from './split-bars.ts';
 import type { HeadingSizes, WindowPlace } from './window-place.ts';
@@ -90,8 +90,9 @@ export class GridWindow {
     const { rows } = look.geometry;
     const { row } = place.corner;
     if (grid) {
-      const { paper, margins, titleRows } = grid.plan.setup;
-      return this.#paged(rows, grid.rows, paper.height, margins.top, titleRows, row, length);
+      const { paper, margins, titleRows: titles } = grid.plan.setup;
+      const pages = { segments: grid.rows, indents: grid.indents.rows, ...(titles && { titles }) };
+      return this.#paged(rows, { ...pages, paper: paper.height, before: margins.top }, row, length);
     }
     const { frozen, split } = look.sheet.view;
     const bar = barPlace(split?.y, twipSize(place, look.sheet.view), heading, length);
@@ -109,8 +110,9 @@ export class GridWindow {
     const { columns } = look.geometry;
     const { column } = place.corner;
     if (grid) {
-      const { paper, margins, titleColumns } = grid.plan.setup;
-      return this.#paged(columns, grid.columns, paper.width, margins.left, titleColumns, column, length);
+      const { paper, margins, titleColumns: titles } = grid.plan.setup;
+      const pages = { segments: grid.columns, indents: grid.indents.columns, ...(titles && { titles }) };
+      return this.#paged(columns, { ...pages, paper: paper.width, before: margins.left }, column, length);
     }
     const { frozen, split } = look.sheet.view;
     const bar = barPlace(split?.x, twipSize(place, look.sheet.view), heading, length);
@@ -123,25 +125,18 @@ export class GridWindow {
     );
   }
 
-  #paged(
-    lines: Axis['lines'],
-    segments: PageGrid['rows'],
-    paper: number,
-    before: number,
-    titles: { readonly first: number; readonly last: number } | undefined,
-    corner: number,
-    length: number,
-  ): PagedAxis {
+  /** The lengths of the pages are points. */
+  #paged(lines: Axis['lines'], pages: Omit<PageLengths, 'gap'>, corner: number, length: number): PagedAxis {
     const { scale } = this.place;
-    const unit = scale * pixelsPerPoint;
-    const pages = {
-      segments,
-      paper: Math.round(paper * unit),
-      before: Math.round(before * unit),
+    const pixels = (points: number) => Math.round(points * scale * pixelsPerPoint);
+    const placed = {
+      ...pages,
+      paper: pixels(pages.paper),
+      before: pixels(pages.before),
+      indents: pages.indents.map(pixels),
       gap: Math.round(betweenPages * scale),
-      ...(titles && { titles }),
     };
-    return new PagedAxis(lines, pages, corner, length);
+    return new PagedAxis(lines, placed, corner, length);
   }
 
   /** How far the cells are scrolled from the first ones that can be. */

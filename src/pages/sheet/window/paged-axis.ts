@@ -10,6 +10,8 @@ export interface PageLengths {
   readonly paper: number;
   /** The margin before the lines. */
   readonly before: number;
+  /** More of it, for pages whose lines stand in their middle. */
+  readonly indents: readonly number[];
   /** Between two pages. */
   readonly gap: number;
   /** Lines that are shown again on every later page. */
@@ -114,10 +116,10 @@ export class PagedAxis implements Axis {
 
   /** The title lines that the page repeats, and its own; not cut by the window. */
   #stretches(page: number): readonly PaneSpan[] {
-    const { segments, before, titles, paper } = this.#pages;
+    const { segments, before, indents, titles, paper } = this.#pages;
     const { lines } = this;
     const [first, last] = segments[page];
-    const at = this.startOf(page) + before;
+    const at = this.startOf(page) + before + (indents[page] ?? 0);
     const stretch = (from: number, to: number, place: number): PaneSpan => {
       const offset = lines.start(from);
       // What is longer than the page ends with the paper.

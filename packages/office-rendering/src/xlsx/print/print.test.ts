@@ -89,6 +89,29 @@ test('empty pages lie around the printed ones and are counted after them', () =>
   }
 });
 
+test('each print area lies on pages of its own, in the middle where it is printed there', () => {
+  const printArea = [parseRange('A1:B5'), parseRange('C90:D91')];
+  const { plan, points } = printed(100, 3, { printArea, centeredAcross: true });
+  const grid = pageGrid(plan, points);
+  const pageAt = (lines: typeof grid.rows, line: number) => lines.findIndex(([first]) => first === line);
+  const [row, column] = [pageAt(grid.rows, 90), pageAt(grid.columns, 3)];
+  assert.deepEqual(
+    [grid.rows[0], grid.rows[row]],
+    [
+      [1, 5],
+      [90, 91],
+    ],
+  );
+  assert.deepEqual([pageNumberAt(grid, 0, 0), pageNumberAt(grid, row, column)], [0, 1]);
+  const width = plan.setup.paper.width - plan.setup.margins.left - plan.setup.margins.right;
+  assert.equal(grid.indents.columns[0], (width - points.columns.start(3)) / 2);
+  assert.deepEqual([grid.indents.rows[0], grid.indents.columns.length], [0, 2]);
+  // What is typed beside printed cells has room beside them as long as they stand in the middle.
+  const typed = printed(5, 2, { centeredAcross: true });
+  const [[first, last], [after]] = pageGrid(typed.plan, typed.points).columns;
+  assert.ok(first === 1 && last > 2 && last < 9 && after === last + 1, `${first} to ${last}`);
+});
+
 test('page setup is stored, read again and checked', () => {
   const { editor } = printed(5, 2, {
     paperSize: 1,
