@@ -10,7 +10,7 @@ import {
   PopoverTrigger,
   Tooltip,
 } from '@fluentui/react-components';
-import { type ReactElement, useLayoutEffect, useRef, useState } from 'react';
+import { createContext, type ReactElement, useContext, useLayoutEffect, useRef, useState } from 'react';
 import { ColorPicker } from '#pages/shared/pickers/color-picker.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 import { SizePicker } from '#pages/shared/pickers/size-picker.tsx';
@@ -20,14 +20,26 @@ import { useCommands, useWorkbench } from '#pages/workbench/frame/use-workbench.
 import { Icon } from '#pages/workbench/icon.tsx';
 import { TablePicker } from './table-picker.tsx';
 
+/** Called when somebody chose a command: the panel that holds the control closes. */
+export const CommandChosen = createContext(() => {});
+
+function useRun(): (id: string, value?: string) => void {
+  const workbench = useWorkbench();
+  const chosen = useContext(CommandChosen);
+  return (id, value) => {
+    chosen();
+    workbench.runCommand(id, value);
+  };
+}
+
 /** A control whose command isn't there now stands disabled, so that the ribbon keeps its shape. */
 export function RibbonControlView({ control }: { readonly control: RibbonControl }) {
-  const workbench = useWorkbench();
+  const runCommand = useRun();
   const commands = useCommands();
   if (control.kind === 'break') return null;
   if (control.kind === 'menu') return <CommandMenu control={control} />;
   const command = commands.get(control.command) ?? missing(control.command);
-  const run = (value: string) => workbench.runCommand(command.id, value);
+  const run = (value: string) => runCommand(command.id, value);
   const picker = { value: command.value, disabled: !command.enabled, label: command.label, choose: run };
   switch (control.kind) {
     case 'button':
@@ -70,7 +82,7 @@ export function RibbonButton({
   readonly large?: boolean;
   readonly text?: boolean;
 }) {
-  const workbench = useWorkbench();
+  const run = useRun();
   const { id, label, icon, enabled, checked } = command;
   return (
     <Tip command={command}>
@@ -81,7 +93,7 @@ export function RibbonButton({
         data-key-tip=""
         aria-pressed={checked}
         disabled={!enabled}
-        onClick={() => workbench.runCommand(id)}
+        onClick={() => run(id)}
       >
         <Icon name={icon} size={large ? 'large' : 'small'} />
         {(large || text || !icon) && <span>{label.replace('…', '')}</span>}
@@ -91,7 +103,7 @@ export function RibbonButton({
 }
 
 function CommandMenu({ control }: { readonly control: Extract<RibbonControl, { kind: 'menu' }> }) {
-  const workbench = useWorkbench();
+  const run = useRun();
   const commands = useCommands();
   const listed = control.commands.flatMap(id => commands.get(id) ?? []);
   return (
@@ -121,7 +133,7 @@ function CommandMenu({ control }: { readonly control: Extract<RibbonControl, { k
               icon={<Icon name={checked ? 'Checkmark' : icon} />}
               disabled={!enabled}
               secondaryContent={shownShortcut(shortcut)}
-              onClick={() => workbench.runCommand(id)}
+              onClick={() => run(id)}
             >
               {label}
             </MenuItem>

@@ -5,7 +5,7 @@ import type { RibbonControl, RibbonGroup, RibbonTab } from '#pages/workbench/com
 import { useCommands, useFrontView } from '#pages/workbench/frame/use-workbench.ts';
 import { Icon } from '#pages/workbench/icon.tsx';
 import { tr } from '#types/tr.ts';
-import { RibbonButton, RibbonControlView } from './controls.tsx';
+import { CommandChosen, RibbonButton, RibbonControlView } from './controls.tsx';
 import { ribbonBlocks } from './group-rows.ts';
 
 const quickCommands = ['file.save', 'edit.undo', 'edit.redo'];
@@ -124,8 +124,14 @@ const controlKey = (control: RibbonControl): string =>
   'command' in control ? control.command : control.kind === 'menu' ? control.label : control.kind;
 
 function FoldedGroup({ group }: { readonly group: RibbonGroup }) {
+  const [open, setOpen] = useState(false);
   return (
-    <Popover positioning={{ position: 'below', align: 'start' }} trapFocus>
+    <Popover
+      open={open}
+      onOpenChange={(_, data) => setOpen(data.open)}
+      positioning={{ position: 'below', align: 'start' }}
+      trapFocus
+    >
       <PopoverTrigger disableButtonEnhancement>
         <button type="button" className="ribbon-folded" data-key-tip="">
           <span>{group.label}</span>
@@ -133,7 +139,9 @@ function FoldedGroup({ group }: { readonly group: RibbonGroup }) {
         </button>
       </PopoverTrigger>
       <PopoverSurface className="ribbon-unfolded">
-        <Group group={group} />
+        <CommandChosen value={() => setOpen(false)}>
+          <Group group={group} />
+        </CommandChosen>
       </PopoverSurface>
     </Popover>
   );
