@@ -5,6 +5,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { convertToNumbers, ignoreCheck } from '#xlsx/edit/cells/checked-cells.ts';
 import { setDate1904 } from '#xlsx/edit/workbook/date-system.ts';
+import { setPrecisionAsDisplayed } from '#xlsx/edit/workbook/shown-precision.ts';
 import { storedFormula } from '#xlsx/entry/typed-formula.ts';
 import type { CalculationSettings } from '#xlsx/model/workbook.ts';
 import { stepThroughFormula } from './formula-evaluation.ts';
@@ -83,6 +84,7 @@ export const formulaActions = {
   saveName,
   selectObstructions,
   setCalculation,
+  setPrecisionAsDisplayed: ({ editor }: SheetSession, on: boolean) => setPrecisionAsDisplayed(editor, on),
   stepThroughFormula,
   writeAs: (session: SheetSession, writing: SessionWriting) => session.writeAs(writing),
 };

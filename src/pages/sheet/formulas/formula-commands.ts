@@ -2,6 +2,7 @@
 
 import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/sheet/view/commands/command-list.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { CalculationSettings } from '#xlsx/model/workbook.ts';
 import { openEvaluation } from './evaluation-dialog.tsx';
@@ -16,6 +17,18 @@ const modes: readonly (readonly [CalculationSettings['mode'], string])[] = [
   ['automaticExceptTables', tr('Automatic Except for Data Tables')],
   ['manual', tr('Manual')],
 ];
+
+/** Digits that cells don't show are gone at once, so that is asked first. */
+async function togglePrecision({ client, host }: SheetView, isOn: boolean): Promise<void> {
+  const answer = isOn
+    ? 0
+    : await host.ask({
+        message: tr('Round all numbers to the digits that they show?'),
+        detail: tr('The other digits are lost for good once the workbook is saved and closed.'),
+        buttons: [tr('Round'), tr('Cancel')],
+      });
+  if (answer === 0) await client.run('setPrecisionAsDisplayed', !isOn);
+}
 
 export const formulaCommands: CommandArea = (view, { formulas }) => {
   const { client } = view;
@@ -64,6 +77,12 @@ export const formulaCommands: CommandArea = (view, { formulas }) => {
       tr('Iterative Calculation'),
       () => client.run('setCalculation', { iterate: !formulas.iterate }),
       { checked: formulas.iterate },
+    ),
+    command(
+      'calculation.precision',
+      tr('Precision as Displayed'),
+      () => togglePrecision(view, formulas.precisionAsDisplayed),
+      { checked: formulas.precisionAsDisplayed },
     ),
     command(
       'calculation.date1904',

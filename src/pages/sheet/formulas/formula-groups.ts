@@ -33,6 +33,7 @@ export const formulaGroups: readonly RibbonGroup[] = [
           'calculation.automaticExceptTables',
           'calculation.manual',
           'calculation.iterate',
+          'calculation.precision',
           'calculation.date1904',
           'calculation.sheet',
         ],

@@ -27,12 +27,14 @@ export interface FormulaState {
   readonly mode: CalculationSettings['mode'];
   /** Circles are calculated in rounds. */
   readonly iterate: boolean;
+  /** Numbers keep no more digits than they show. */
+  readonly precisionAsDisplayed: boolean;
   readonly date1904: boolean;
 }
 
 export function formulaState(session: SheetSession): FormulaState {
   const { date1904, calculation } = session.book;
-  const { mode, iterate } = calculation;
+  const { mode, iterate, precisionAsDisplayed } = calculation;
   const { row, column } = session.selection.active;
   const cell = session.sheet.cells.at(row, column);
   const circle = iterate ? undefined : nearestCircle(session);
@@ -44,6 +46,7 @@ export function formulaState(session: SheetSession): FormulaState {
     isFormula: cell?.formula !== undefined && !isFormulaHidden(session.sheet, cell),
     mode,
     iterate,
+    precisionAsDisplayed,
     date1904,
     ...(circular && { circular }),
     ...(check && { check }),

@@ -73,6 +73,8 @@ interface Ungrouped {
 
 /** The number with a point and without groups; nothing when the groups aren't of three digits. */
 function withoutGroups(text: string, { decimal, group }: Punctuation): Ungrouped | undefined {
+  // Where a comma parts the decimals, a point has no place in a number, unless it parts the groups.
+  if (decimal !== '.' && group !== '.' && text.includes('.')) return undefined;
   const [whole, ...fractions] = text.split(decimal);
   if (fractions.length > 1) return undefined;
   // Languages that group with a no-break space are typed with a plain one.

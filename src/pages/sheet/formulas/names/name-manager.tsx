@@ -1,14 +1,7 @@
 // The Name Manager: all defined names with what they stand for, to be added, changed and deleted.
-import {
-  Button,
-  Dialog,
-  DialogActions,
-  DialogBody,
-  DialogContent,
-  DialogSurface,
-  DialogTitle,
-} from '@fluentui/react-components';
+import { Button } from '@fluentui/react-components';
 import { useState } from 'react';
+import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { ListedName, NameList } from './name-actions.ts';
@@ -43,58 +36,58 @@ function NameManager({
   const scopeOf = ({ sheet }: ListedName) =>
     sheet === undefined ? tr('Workbook') : list.sheets.find(({ id }) => id === sheet)?.name;
   return (
-    <Dialog open onOpenChange={close}>
-      <DialogSurface style={{ width: 780, maxWidth: '92vw' }}>
-        <DialogBody>
-          <DialogTitle>{tr('Name Manager')}</DialogTitle>
-          <DialogContent className="name-list">
-            <table>
-              <thead>
-                <tr>
-                  <th>{tr('Name')}</th>
-                  <th>{tr('Value')}</th>
-                  <th>{tr('Refers to')}</th>
-                  <th>{tr('Scope')}</th>
-                  <th>{tr('Comment')}</th>
-                </tr>
-              </thead>
-              <tbody>
-                {names.map(each => (
-                  <tr
-                    key={keyOf(each)}
-                    aria-selected={each === chosen}
-                    onClick={() => choose(keyOf(each))}
-                    onDoubleClick={() => edit(each)}
-                  >
-                    <td>
-                      <button type="button" onFocus={() => choose(keyOf(each))}>
-                        {each.name}
-                      </button>
-                    </td>
-                    <td>{each.value}</td>
-                    <td>{each.refersTo}</td>
-                    <td>{scopeOf(each)}</td>
-                    <td>{each.comment}</td>
-                  </tr>
-                ))}
-              </tbody>
-            </table>
-            {names.length === 0 && <p>{tr('The workbook has no names yet.')}</p>}
-          </DialogContent>
-          <DialogActions fluid>
-            <Button onClick={() => edit()}>{tr('New…')}</Button>
-            <Button disabled={!chosen} onClick={() => chosen && edit(chosen)}>
-              {tr('Edit…')}
-            </Button>
-            <Button disabled={!chosen} onClick={() => chosen && view.do(remove(chosen))}>
-              {tr('Delete')}
-            </Button>
-            <Button appearance="primary" onClick={close}>
-              {tr('Close')}
-            </Button>
-          </DialogActions>
-        </DialogBody>
-      </DialogSurface>
-    </Dialog>
+    <DialogFrame
+      title={tr('Name Manager')}
+      width={780}
+      look="name-list"
+      close={close}
+      actions={
+        <>
+          <Button onClick={() => edit()}>{tr('New…')}</Button>
+          <Button disabled={!chosen} onClick={() => chosen && edit(chosen)}>
+            {tr('Edit…')}
+          </Button>
+          <Button disabled={!chosen} onClick={() => chosen && view.do(remove(chosen))}>
+            {tr('Delete')}
+          </Button>
+          <Button appearance="primary" onClick={close}>
+            {tr('Close')}
+          </Button>
+        </>
+      }
+    >
+      <table>
+        <thead>
+          <tr>
+            <th>{tr('Name')}</th>
+            <th>{tr('Value')}</th>
+            <th>{tr('Refers to')}</th>
+            <th>{tr('Scope')}</th>
+            <th>{tr('Comment')}</th>
+          </tr>
+        </thead>
+        <tbody>
+          {names.map(each => (
+            <tr
+              key={keyOf(each)}
+              aria-selected={each === chosen}
+              onClick={() => choose(keyOf(each))}
+              onDoubleClick={() => edit(each)}
+            >
+              <td>
+                <button type="button" onFocus={() => choose(keyOf(each))}>
+                  {each.name}
+                </button>
+              </td>
+              <td>{each.value}</td>
+              <td>{each.refersTo}</td>
+              <td>{scopeOf(each)}</td>
+              <td>{each.comment}</td>
+            </tr>
+          ))}
+        </tbody>
+      </table>
+      {names.length === 0 && <p>{tr('The workbook has no names yet.')}</p>}
+    </DialogFrame>
   );
 }

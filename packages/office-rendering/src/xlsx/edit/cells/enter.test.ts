@@ -3,8 +3,9 @@ import { test } from 'node:test';
 import { type Parts, relationships, sheetFile } from '#test-support/office-file.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { formatCell as shownText } from '#xlsx/display/cell-text.ts';
+import { setPrecisionAsDisplayed } from '#xlsx/edit/workbook/shown-precision.ts';
 import { type EditorOptions, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { position } from '#xlsx/model/address.ts';
+import { parseRange, position } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { setArrayInput, setInput } from './enter.ts';
 import { formatRange } from './format.ts';
@@ -119,9 +120,11 @@ test('a data table shows its stored results and changes only as a whole', () => 
 
 test('where a workbook says so, cells hold no more digits than they show', () => {
   const { editor, at, enter } = opened();
-  editor.transact('', () => {
-    editor.changeBook({ calculation: { ...editor.book.calculation, precisionAsDisplayed: true } });
-  });
+  enter('E1', '$1.50');
+  enter('E2', '=E1*2');
+  formatRange(editor, 1, parseRange('E1:E2'), { numberFormat: '0' });
+  setPrecisionAsDisplayed(editor, true);
+  assert.deepEqual([at('E1')?.value, at('E2')?.value], [2, 4]);
   const cases: [string, string, number][] = [
     ['A1', '$1.00', 1],
     ['A2', '=A1/3', 0.33],
