@@ -19,7 +19,7 @@ import {
   splitColumn,
   textToColumns,
 } from '#xlsx/edit/data/tools/text-to-columns.ts';
-import { lastRow, position, type Range } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, position, type Range } from '#xlsx/model/address.ts';
 
 export function removeDoubles(
   session: SheetSession,
@@ -81,9 +81,10 @@ export function importRecords(
 ): Done {
   const { editor, sheet, selection } = session;
   const { row, column } = selection.active;
-  if (row + records.length - 1 > lastRow) {
+  const width = records.reduce((most, { length }) => Math.max(most, length), 0);
+  if (row + records.length - 1 > lastRow || column + width - 1 > lastColumn) {
     throw new UserFacingError(
-      tr('The text has more rows than fit here. Select a cell nearer to the sheet’s start.'),
+      tr('The text has more rows or columns than fit here. Select a cell nearer to the sheet’s start.'),
     );
   }
   return longChange(session, { doing: tr('Importing…'), step: tr('Import Text') }, function* () {
