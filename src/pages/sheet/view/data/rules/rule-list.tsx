@@ -1,15 +1,7 @@
 // The list of the sheet's conditional formats. What is changed here shows at once.
-import {
-  Button,
-  Checkbox,
-  Dialog,
-  DialogActions,
-  DialogBody,
-  DialogContent,
-  DialogSurface,
-  DialogTitle,
-} from '@fluentui/react-components';
+import { Button, Checkbox } from '@fluentui/react-components';
 import { useState } from 'react';
+import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { Icon } from '#pages/workbench/icon.tsx';
 import { tr } from '#types/tr.ts';
@@ -36,34 +28,34 @@ function RuleList({ view, first }: { readonly view: SheetView; readonly first: r
     change(client.run('orderRules', order));
   };
   return (
-    <Dialog open onOpenChange={close}>
-      <DialogSurface style={{ width: 720, maxWidth: '90vw' }}>
-        <DialogBody>
-          <DialogTitle>{tr('Conditional Formats')}</DialogTitle>
-          <DialogContent className="rule-list">
-            {rules.length === 0 && <p>{tr('The sheet has no conditional formats.')}</p>}
-            {rules.map((rule, at) => (
-              <RuleRow
-                key={rule.index}
-                rule={rule}
-                first={at === 0}
-                last={at === rules.length - 1}
-                move={by => move(at, by)}
-                stop={stops => change(client.run('stopAtRule', rule.index, stops))}
-                edit={() => view.do(openRuleDialog(view, (rule.graphic ?? ruleTest(rule))!.kind, rule))}
-                remove={() => change(client.run('deleteRule', rule.index))}
-              />
-            ))}
-          </DialogContent>
-          <DialogActions>
-            <Button onClick={() => view.do(openRuleDialog(view, 'cell'))}>{tr('New Rule…')}</Button>
-            <Button appearance="primary" onClick={close}>
-              {tr('Close')}
-            </Button>
-          </DialogActions>
-        </DialogBody>
-      </DialogSurface>
-    </Dialog>
+    <DialogFrame
+      title={tr('Conditional Formats')}
+      width={720}
+      look="rule-list"
+      close={close}
+      actions={
+        <>
+          <Button onClick={() => view.do(openRuleDialog(view, 'cell'))}>{tr('New Rule…')}</Button>
+          <Button appearance="primary" onClick={close}>
+            {tr('Close')}
+          </Button>
+        </>
+      }
+    >
+      {rules.length === 0 && <p>{tr('The sheet has no conditional formats.')}</p>}
+      {rules.map((rule, at) => (
+        <RuleRow
+          key={rule.index}
+          rule={rule}
+          first={at === 0}
+          last={at === rules.length - 1}
+          move={by => move(at, by)}
+          stop={stops => change(client.run('stopAtRule', rule.index, stops))}
+          edit={() => view.do(openRuleDialog(view, (rule.graphic ?? ruleTest(rule))!.kind, rule))}
+          remove={() => change(client.run('deleteRule', rule.index))}
+        />
+      ))}
+    </DialogFrame>
   );
 }
 

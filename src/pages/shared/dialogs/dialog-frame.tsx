@@ -1,0 +1,39 @@
+// The frame of dialogs that show something: a title, what is shown, and buttons below it.
+import {
+  Dialog,
+  DialogActions,
+  DialogBody,
+  DialogContent,
+  DialogSurface,
+  DialogTitle,
+} from '@fluentui/react-components';
+import type { ReactNode } from 'react';
+
+/** `close` is also called by Escape and by a click beside the dialog; `look` names the style of the content. */
+export function DialogFrame({
+  title,
+  width,
+  look,
+  close,
+  actions,
+  children,
+}: {
+  readonly title: string;
+  readonly width: number;
+  readonly look: string;
+  readonly close: () => void;
+  readonly actions: ReactNode;
+  readonly children: ReactNode;
+}) {
+  return (
+    <Dialog open onOpenChange={close}>
+      <DialogSurface style={{ width, maxWidth: '90vw' }}>
+        <DialogBody>
+          <DialogTitle>{title}</DialogTitle>
+          <DialogContent className={look}>{children}</DialogContent>
+          <DialogActions fluid>{actions}</DialogActions>
+        </DialogBody>
+      </DialogSurface>
+    </Dialog>
+  );
+}
