@@ -117,6 +117,30 @@ test('a cut takes what was selected, and comes back, whatever follows at once', 
   assert.deepEqual(texts().filter(Boolean), ['Start', 'Start', 'The plan']);
 });
 
+test('what is typed right after a table was inserted goes into its first cell', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  await page.locator('.slide-thumbnails > *').first().click();
+  await page.keyboard.press('Control+m');
+  await page.getByText('Slide 2 of 3').waitFor();
+  await page.getByRole('tab', { name: 'Insert', exact: true }).click();
+  await page.getByRole('button', { name: 'Table', exact: true }).click();
+  await page.locator('[data-size="2x2"]').click();
+  await page.keyboard.type('First');
+  const cell = () =>
+    parsePptx(readFileSync(file)).slides[1]?.shapes.find(({ tableData }) => tableData)?.tableData?.rowData[0]
+      ?.cells[0]?.text;
+  await waitFor(async () => {
+    await page.keyboard.press('Control+s');
+    return cell() === 'First';
+  }, 'the cell is saved');
+  await page.keyboard.press('Control+z');
+  await page.keyboard.press('Control+z');
+  await page.keyboard.press('Control+z');
+  await page.getByText('Slide 1 of 2').waitFor();
+});
+
 test('Ctrl and a click follow a link that was set', { skip: !installedChromium() }, async () => {
   const { page } = running!;
   await page.locator('.slide-thumbnails > *').first().click();

@@ -3,7 +3,7 @@
 import { command } from '#pages/shared/commands/command.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
-import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
+import { insertShape, withoutShape } from '#pages/slides/shapes/insert-shape.ts';
 import { followLink } from '#pages/slides/shapes/links.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
 import { galleryShape } from '#pages/slides/shapes/shape-gallery.ts';
@@ -100,10 +100,17 @@ function choosePictures(view: SlidesView): void {
   input.click();
 }
 
-export async function insertTable(
+/** Settles when the table is there; what is typed meanwhile goes into its first cell. */
+export const insertTable = (
   view: SlidesView,
   values: readonly (readonly string[])[],
   name = tr('Insert Table'),
+): Promise<void> => view.typingWaits(insertAndOpen(view, values, name));
+
+async function insertAndOpen(
+  view: SlidesView,
+  values: readonly (readonly string[])[],
+  name: string,
 ): Promise<void> {
   const { slide } = view;
   if (!slide) return;
@@ -120,7 +127,10 @@ export async function insertTable(
     table: { left, top, width: room.width, height: rowHeight * values.length, values },
     ...(slot && { placeholderShapeId: String(slot.id) }),
   } as const;
-  await view.edit(name, [operation], { select: nothing });
+  await view.edit(name, [operation], {
+    select: nothing,
+    ...(slot && { foreseen: withoutShape(view, slot) }),
+  });
   const made = view.slide?.shapes.find(({ id, tableData }) => tableData && !known.has(id));
   if (made) view.openText({ shape: made, cell: { row: 0, column: 0 } });
 }

@@ -1,5 +1,6 @@
 // Puts a new shape on the slide in front.
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
@@ -19,6 +20,12 @@ export const insertShape = (
   options: InsertOptions = {},
 ): Promise<void> => view.typingWaits(insertAndSelect(view, name, shape, options));
 
+/** The deck once something took a placeholder's place: nothing else can go into it. */
+export const withoutShape = (view: SlidesView, gone: SlideShape): DeckModel => {
+  const slide = view.slide!;
+  return view.withSlide({ ...slide, shapes: slide.shapes.filter(shape => shape !== gone) });
+};
+
 async function insertAndSelect(
   view: SlidesView,
   name: string,
@@ -30,7 +37,10 @@ async function insertAndSelect(
   const replaced: DeckOperation[] = instead
     ? [{ type: 'shape.delete', slideIndex, shapeId: String(instead.id) }]
     : [];
-  await view.edit(name, [{ type: 'shape.insert', slideIndex, shape }, ...replaced], { select: nothing });
+  await view.edit(name, [{ type: 'shape.insert', slideIndex, shape }, ...replaced], {
+    select: nothing,
+    ...(instead && { foreseen: withoutShape(view, instead) }),
+  });
   const shapes = view.slide?.index === slideIndex ? view.slide.shapes : [];
   const isNew = ({ id, parentGroupId }: SlideShape) =>
     parentGroupId === undefined && !before.some(each => each.id === id);
