@@ -23,6 +23,7 @@ import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 import type { CopiedCells } from './copied-cells.ts';
+import { pasteNewerChecks } from './paste-newer-checks.ts';
 import { landings } from './pasted-area.ts';
 
 /** The lists, and the attribute that holds the cells of their entries. */
@@ -60,6 +61,7 @@ export function pastePlaces(
       return cleared || landed.length > 0;
     });
   }
+  if (wanted.includes('dataValidations')) pasteNewerChecks(editor, ref, root, copied, target);
 }
 
 const markupOf = ({ package: source }: Workbook, { part }: Sheet): RawElement =>

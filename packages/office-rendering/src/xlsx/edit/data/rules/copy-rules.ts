@@ -4,8 +4,9 @@ import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
 import type { CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { landings } from '#xlsx/edit/clipboard/pasted-area.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { addToExtension, detachedEntry } from '#xlsx/edit/markup/extension-lists.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { commonRange, type Range } from '#xlsx/model/address.ts';
+import { commonRange, type Range, rangeText } from '#xlsx/model/address.ts';
 import { cloneRaw, type RawElement, rawChildren } from '#xlsx/raw-xml/element.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
@@ -36,7 +37,7 @@ export function pasteRules(
   const hasRules = !joined && conditionalRules(book, source).length > 0;
   const hadRules = conditionalRules(editor.book, editor.sheet(ref)).length > 0;
   if (!hasRules && !hadRules && rules.length === 0) return;
-  const copied = hasRules ? blocksOf(sheetMarkup(book.package.partPeekBytes(source.part)).root) : [];
+  const copied = hasRules ? copiedBlocks(sheetMarkup(book.package.partPeekBytes(source.part)).root) : [];
   if (cut) editSheetMarkup(editor, id, root => cutRules(root, range));
   editSheetMarkup(editor, ref, root => {
     let changed = cutRules(root, target);
@@ -59,13 +60,24 @@ const entryOf = (block: RawElement): readonly StoredRule[] =>
     .slice(0, 1)
     .map(rule => ({ rule, block, parent: block, isExtension: false }));
 
-/** One entry for each block; rules that only newer programs know stay where they are. */
+/** One entry for each block. */
 function blocksOf(root: RawElement): readonly StoredRule[] {
   const seen = new Set<RawElement>();
-  return storedRules(root).filter(({ block, isExtension }) => {
-    const isNew = !isExtension && !seen.has(block);
+  return storedRules(root).filter(({ block }) => {
+    const isNew = !seen.has(block);
     seen.add(block);
     return isNew;
+  });
+}
+
+/** Blocks that can stand in other sheets too; newer ones hold no rule that only completes another. */
+function copiedBlocks(root: RawElement): readonly StoredRule[] {
+  const own = new Set<unknown>(storedRules(root).map(({ rule }) => rule));
+  return blocksOf(root).map(entry => {
+    if (!entry.isExtension) return entry;
+    const twins = rawChildren(entry.block, 'cfRule').filter(rule => !own.has(rule));
+    const children = entry.block.children.filter(node => !twins.includes(node as RawElement));
+    return { ...entry, block: detachedEntry(root, entry.parent, { ...entry.block, children }) };
   });
 }
 
@@ -91,8 +103,10 @@ function cutRules(root: RawElement, range: Range): boolean {
 function addLanded(root: RawElement, entry: StoredRule, landed: readonly Range[]): void {
   const content = contentOf(entry.block);
   const same = blocksOf(root).find(
-    ({ block }) =>
-      block.attrs.get('sqref') === entry.block.attrs.get('sqref') && contentOf(block) === content,
+    other =>
+      other.isExtension === entry.isExtension &&
+      cellsOf(other) === cellsOf(entry) &&
+      contentOf(other.block) === content,
   );
   if (same) {
     setBlockRanges(same, [...rangesOf(same), ...landed]);
@@ -106,9 +120,13 @@ function addLanded(root: RawElement, entry: StoredRule, landed: readonly Range[]
     const kept = rule.children.filter(node => !rawChildren(rule, 'extLst').includes(node as RawElement));
     rule.children.splice(0, rule.children.length, ...kept);
     rule.attrs.set('priority', String(++priority));
+    if (entry.isExtension) rule.attrs.set('id', `{${crypto.randomUUID().toUpperCase()}}`);
   }
   setBlockRanges({ ...entry, block }, landed);
-  insertBlock(root, block);
+  if (entry.isExtension) addToExtension(root, 'conditionalFormattings', [block]);
+  else insertBlock(root, block);
 }
+
+const cellsOf = (entry: StoredRule) => rangesOf(entry).map(rangeText).join(' ');
 
 const contentOf = (block: RawElement) => rawChildren(block, 'cfRule').map(serializeRawElement).join('');

@@ -1,14 +1,16 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { createBlankWorkbook } from '#main/documents/blanks/workbook-blank.ts';
+import { sheetFile } from '#test-support/office-file.ts';
 import { ConditionalLooks } from '#xlsx/conditional/conditional-looks.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { parseRange } from '#xlsx/model/address.ts';
+import { parseRange, rangeText } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { validationRules } from '#xlsx/validation/stored-rules.ts';
 import { listedRules } from './listed-rules.ts';
 import type { NewRule, RuleTest } from './new-rule.ts';
 import { addRule, clearRules, deleteRules, editRule, setRuleOrder, setRuleStops } from './rule-commands.ts';
@@ -93,4 +95,40 @@ test('rules go along with copied cells', () => {
   assert.deepEqual(list(other), ['B2:B3 B2>$A$2']);
   paste(id, 'E9', true, parseRange('A1:A3'));
   assert.deepEqual(list(id).toSorted(), ['C5:C6 C7:C8 C5>$A$2', 'E9:E11 E9>$A$2']);
+});
+
+test('rules and checks that only newer programs know go along with copied cells', () => {
+  const newer = 'xmlns:x14="http://schemas.microsoft.com/office/spreadsheetml/2009/9/main"';
+  const cells = '<xm:sqref>A1:A3</xm:sqref>';
+  const content = `<sheetData/><extLst xmlns:xm="http://schemas.microsoft.com/office/excel/2006/main">
+    <ext ${newer} uri="{78C0D931-6437-407d-A8EE-F0AAD7539E65}"><x14:conditionalFormattings><x14:conditionalFormatting><x14:cfRule type="expression" priority="1" id="{1}"><xm:f>A1&gt;Two!$A$1</xm:f><x14:dxf><fill><patternFill><bgColor rgb="FFFF0000"/></patternFill></fill></x14:dxf></x14:cfRule>${cells}</x14:conditionalFormatting></x14:conditionalFormattings></ext>
+    <ext ${newer} uri="{CCE6A557-97BC-4b89-ADB6-D9C93CAAB3DF}"><x14:dataValidations count="1"><x14:dataValidation type="list"><x14:formula1><xm:f>Two!A1:A9</xm:f></x14:formula1>${cells}</x14:dataValidation></x14:dataValidations></ext></extLst>`;
+  const opened = parseXlsx(sheetFile({ One: content, Two: '<sheetData/>' }));
+  const editor = new WorkbookEditor(opened);
+  const listed = (sheet: number) => {
+    const book = parseXlsx(saveWorkbook(editor.book, opened));
+    const found = book.sheets[sheet];
+    return [
+      ...listedRules(book, found).map(({ ranges, formulas }) => `${ranges} ${formulas}`),
+      ...validationRules(book, found).map(
+        ({ ranges, formula1 }) => `${ranges.map(rangeText).join(' ')} ${formula1}`,
+      ),
+    ];
+  };
+  const paste = (sheet: number, to: string, cut = false) =>
+    pasteCells(editor, sheet, parseRange(to), {
+      book: editor.book,
+      sheet: 1,
+      range: parseRange('A2:A3'),
+      cut,
+    });
+  paste(2, 'B5');
+  assert.deepEqual(listed(1), ['B5:B6 B5>Two!$A$1', 'B5:B6 Two!B5:B13']);
+  paste(1, 'C2', true);
+  assert.deepEqual(listed(0).toSorted(), [
+    'A1 A1>Two!$A$1',
+    'A1 Two!A1:A9',
+    'C2:C3 C2>Two!$A$1',
+    'C2:C3 Two!C2:C10',
+  ]);
 });

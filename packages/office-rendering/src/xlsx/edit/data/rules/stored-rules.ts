@@ -1,17 +1,14 @@
 // The conditional formats of a sheet in its markup: rules in blocks that share their cells, and newer ones in an extension.
+import {
+  extensionLists,
+  extensionRanges,
+  setExtensionRanges,
+  tidyExtensions,
+} from '#xlsx/edit/markup/extension-lists.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
-import {
-  elementChildren,
-  findDescendants,
-  type RawElement,
-  rawChild,
-  rawChildren,
-  rawText,
-  setRawChild,
-} from '#xlsx/raw-xml/element.ts';
-import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { findDescendants, type RawElement, rawChild, rawChildren, rawText } from '#xlsx/raw-xml/element.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 
 export interface StoredRule {
@@ -29,7 +26,7 @@ export function storedRules(root: RawElement): readonly StoredRule[] {
     rawChildren(block, 'cfRule').map(rule => ({ rule, block, parent: root, isExtension: false })),
   );
   const twins = new Set(main.map(({ rule }) => twinId(rule)));
-  const newer = extensionLists(root).flatMap(parent =>
+  const newer = extensionLists(root, 'conditionalFormattings').flatMap(parent =>
     rawChildren(parent, 'conditionalFormatting').flatMap(block =>
       rawChildren(block, 'cfRule')
         .filter(rule => !twins.has(rule.attrs.get('id')))
@@ -39,9 +36,6 @@ export function storedRules(root: RawElement): readonly StoredRule[] {
   return [...main, ...newer];
 }
 
-const extensionLists = (root: RawElement) =>
-  rawChildren(rawChild(root, 'extLst'), 'ext').flatMap(ext => rawChildren(ext, 'conditionalFormattings'));
-
 const twinId = (rule: RawElement): string | undefined =>
   rawText(findDescendants(rawChild(rule, 'extLst'), 'id')[0]) || undefined;
 
@@ -49,14 +43,14 @@ const twinId = (rule: RawElement): string | undefined =>
 export function twinOf(root: RawElement, { rule }: StoredRule): RawElement | undefined {
   const id = twinId(rule);
   if (id === undefined) return undefined;
-  return extensionLists(root)
+  return extensionLists(root, 'conditionalFormattings')
     .flatMap(parent => rawChildren(parent, 'conditionalFormatting'))
     .flatMap(block => rawChildren(block, 'cfRule'))
     .find(each => each.attrs.get('id') === id);
 }
 
 export const rangesOf = ({ block, isExtension }: StoredRule): readonly Range[] =>
-  rangesIn(isExtension ? rawText(rawChild(block, 'sqref')) : (block.attrs.get('sqref') ?? ''));
+  isExtension ? extensionRanges(block) : rangesIn(block.attrs.get('sqref') ?? '');
 
 /** The cell for which the formulas of the rules are written. */
 export const firstCell = (ranges: readonly Range[]) => ({
@@ -74,12 +68,8 @@ export function setBlockRanges(entry: StoredRule, ranges: readonly Range[]): voi
       changeFormulas(rule, formula => formulaTranslator(formula)(rows, columns));
     }
   }
-  const text = ranges.map(rangeText).join(' ');
-  if (!isExtension) block.attrs.set('sqref', text);
-  else {
-    const place = rawChild(block, 'sqref')!;
-    place.children.splice(0, place.children.length, text);
-  }
+  if (isExtension) setExtensionRanges(block, ranges);
+  else block.attrs.set('sqref', ranges.map(rangeText).join(' '));
 }
 
 /** Takes rules away, with what completes them and the lists that are empty then. */
@@ -87,19 +77,13 @@ export function removeRules(root: RawElement, entries: readonly StoredRule[]): v
   const twins = new Set(entries.flatMap(({ rule }) => twinId(rule) ?? []));
   const gone = new Set(entries.map(({ rule }) => rule));
   const isEmpty = (block: RawElement) => rawChildren(block, 'cfRule').length === 0;
-  for (const parent of [root, ...extensionLists(root)]) {
+  for (const parent of [root, ...extensionLists(root, 'conditionalFormattings')]) {
     for (const block of rawChildren(parent, 'conditionalFormatting')) {
       keep(block, node => !gone.has(node) && !(parent !== root && twins.has(node.attrs.get('id') ?? '')));
     }
     keep(parent, node => !(node.name.endsWith('conditionalFormatting') && isEmpty(node)));
   }
-  const extensions = rawChild(root, 'extLst');
-  if (!extensions) return;
-  keep(extensions, ext => {
-    const list = rawChild(ext, 'conditionalFormattings');
-    return list === undefined || elementChildren(list).length > 0;
-  });
-  if (elementChildren(extensions).length === 0) setRawChild(root, undefined, 'extLst', worksheetOrder);
+  tidyExtensions(root, 'conditionalFormattings');
 }
 
 function keep({ children }: RawElement, wanted: (child: RawElement) => boolean): void {
