@@ -34,7 +34,8 @@ export abstract class TextFind<View extends SearchedView, Match> {
   protected abstract show(match: Match): void;
   /** Replaces the match at that place of the list, and goes to the next one. */
   protected abstract replaceOne(match: Match, text: string, place: number): void;
-  protected abstract replaceEach(matches: readonly Match[], text: string): void;
+  /** Answers how many were replaced. */
+  protected abstract replaceEach(matches: readonly Match[], text: string): number;
 
   get isOpen(): boolean {
     return this.#isOpen;
@@ -115,9 +116,7 @@ export abstract class TextFind<View extends SearchedView, Match> {
   }
 
   #replaceAll(text: string): void {
-    const { length: count } = this.#matches;
-    if (count === 0) return;
-    this.replaceEach(this.#matches, text);
-    this.view.host.notify(tr('{count} replaced.', { count }));
+    const count = this.#matches.length === 0 ? 0 : this.replaceEach(this.#matches, text);
+    if (count > 0) this.view.host.notify(tr('{count} replaced.', { count }));
   }
 }

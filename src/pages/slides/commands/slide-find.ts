@@ -75,8 +75,9 @@ export class SlideFind extends TextFind<SlidesView, Match> {
     this.go(Math.min(place, Math.max(0, this.matches.length - 1)));
   }
 
-  protected replaceEach(matches: readonly Match[], text: string): void {
+  protected replaceEach(matches: readonly Match[], text: string): number {
     this.#write(tr('Replace All'), matches, text);
+    return matches.length;
   }
 
   /** From the last match back, so that those before it keep their places. */

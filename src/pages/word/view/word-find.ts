@@ -6,7 +6,7 @@ import { caretAt, ordered } from '#docx/edit/document/positions.ts';
 import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import type { StoryParagraph } from '#docx/edit/document/story-paragraphs.ts';
 import { storedTree } from '#docx/edit/tree/stored-trees.ts';
-import { replaceAll, type TextMatch } from '#docx/edit/typing/replace-all.ts';
+import { isReplaceable, replaceAll, type TextMatch } from '#docx/edit/typing/replace-all.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import { type FindQuery, findAll } from '#pages/shared/find/find-state.ts';
@@ -17,6 +17,7 @@ import type { WordView } from './word-view.ts';
 interface WordMatch extends TextMatch {
   /** The paragraph's address. */
   readonly id: string;
+  readonly node: LosslessNode;
   readonly story: StoryName;
 }
 
@@ -40,8 +41,8 @@ export class WordFind extends TextFind<WordView, WordMatch> {
     return this.#stories.flatMap(story => {
       const isOpen = sameStory(story, document.story);
       const paragraphs = isOpen ? document.paragraphs : paragraphsOf(document.model, story);
-      return paragraphs.flatMap(({ id, text }, paragraph) =>
-        findAll(text, query).map(start => ({ id, story, paragraph, start, end: start + length })),
+      return paragraphs.flatMap(({ id, node, text }, paragraph) =>
+        findAll(text, query).map(start => ({ id, node, story, paragraph, start, end: start + length })),
       );
     });
   }
@@ -67,12 +68,13 @@ export class WordFind extends TextFind<WordView, WordMatch> {
     this.search();
   }
 
-  protected replaceEach(matches: readonly WordMatch[], text: string): void {
-    const edits = [...Map.groupBy(matches, ({ story }) => story)].map(([story, found]) => ({
+  protected replaceEach(matches: readonly WordMatch[], text: string): number {
+    const replaceable = matches.filter(match => isReplaceable(match.node, match));
+    const edits = [...Map.groupBy(replaceable, ({ story }) => story)].map(([story, found]) => ({
       story,
       command: replaceAll(found, text),
     }));
-    this.view.editStories(tr('Replace All'), edits);
+    return this.view.editStories(tr('Replace All'), edits) ? replaceable.length : 0;
   }
 
   protected override close(): void {

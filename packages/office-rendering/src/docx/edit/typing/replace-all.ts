@@ -1,12 +1,22 @@
 // Replaces many places in one step, as a search does.
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { replaceRange } from '#docx/edit/text/replace-range.ts';
 
 export interface TextMatch {
   readonly paragraph: number;
   readonly start: number;
   readonly end: number;
+}
+
+/** Whether a match neither begins nor ends within a reference or another object, which can only be replaced as a whole. */
+export function isReplaceable(paragraph: LosslessNode, { start, end }: TextMatch): boolean {
+  const cuts = (at: number, item: { readonly start: number; readonly end: number }) =>
+    at > item.start && at < item.end;
+  return !positioned(flattenInline(paragraph)).some(
+    item => item.atomic && (cuts(start, item) || cuts(end, item)),
+  );
 }
 
 /** `matches` are in document order and don't overlap. */
