@@ -1,6 +1,5 @@
 // Wires the rooms of the main process, and opens the first windows.
 import { join, resolve } from 'node:path';
-import { blankUrl, entryUrl, installAppProtocol } from '#main/app-scheme/app-scheme.ts';
 import { installAutomation } from '#main/automation/install-automation.ts';
 import { installDecks } from '#main/decks/install-decks.ts';
 import { installDevice } from '#main/device/install-device.ts';
@@ -13,8 +12,9 @@ import { externalLinks } from '#main/guards/external-security.ts';
 import { LiveMenu } from '#main/menu/live-menu.ts';
 import { guardedMessages } from '#main/pages/messages/guard.ts';
 import { MenuStates } from '#main/pages/messages/menu-states.ts';
+import { installPictures } from '#main/pages/pictures/install-pictures.ts';
+import { blankUrl, entryUrl, installAppProtocol } from '#main/pages/scheme/app-scheme.ts';
 import { carryPageStorage } from '#main/pages/storage/carry-storage.ts';
-import { installPictures } from '#main/pictures/install-pictures.ts';
 import type { RenderingPolicy } from '#main/start/rendering-policy.ts';
 import { hardware, preparesInBackground } from '#main/start/start-policy.ts';
 import { sendersOf } from '#main/windows/send.ts';

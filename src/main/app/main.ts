@@ -1,6 +1,6 @@
 // The first file of the main process's bundle: goes on where `startAhead` left off.
 import { dirname, join } from 'node:path';
-import { dialogUrl } from '#main/app-scheme/app-scheme.ts';
+import { dialogUrl } from '#main/pages/scheme/app-scheme.ts';
 import type { Ahead } from '#main/start/start-ahead.ts';
 import { keepCompiledCode, turnOnCompileCache } from '#main/threads/compile-cache.ts';
 import { createShell } from '#shell/create-shell.ts';

@@ -1,5 +1,5 @@
 // Opens workbench windows, and does what their comings and goings ask of the other rooms.
-import { entryUrl } from '#main/app-scheme/app-scheme.ts';
+import { entryUrl } from '#main/pages/scheme/app-scheme.ts';
 import { boundsAtPoint, fitWindow } from '#main/windows/placement.ts';
 import { RendererGate } from '#main/windows/renderer-gate.ts';
 import type { WindowSlots } from '#main/windows/window-slots.ts';

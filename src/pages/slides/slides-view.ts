@@ -43,7 +43,7 @@ import { SidePanes } from './panes/side-panes.tsx';
 import { Thumbnails } from './panes/thumbnails.ts';
 import { writeNotes } from './panes/write-notes.ts';
 import { ShapeDrawing } from './shapes/drawing.ts';
-import { SlidePointer } from './shapes/pointer.ts';
+import { SlidePointer } from './shapes/pointer/pointer.ts';
 import { nothing, type SlideSelection, selectedShapes } from './shapes/selection.ts';
 import { pressShapeKey } from './shapes/shape-keys.ts';
 import { ShapeMoves } from './shapes/shape-moves.ts';

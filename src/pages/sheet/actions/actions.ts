@@ -25,7 +25,6 @@ import { tr } from '#types/tr.ts';
 import { autoSum } from './auto-sum.ts';
 import { copySelection, cutSelection, paste, pasteOwn } from './clipboard.ts';
 import { describeFound, find, replace } from './find.ts';
-import { changeDecimals, clear, drawBorders, format, merge } from './formatting.ts';
 import { followLink, goTo, openPlace } from './go-to.ts';
 import {
   goToCorner,
@@ -40,6 +39,7 @@ import {
 import { fit, hide, insert, insertBlock, remove, removeBlock, size } from './lines.ts';
 import { dataActions } from './lists/list-actions.ts';
 import { hasFilterButton } from './lists/sort-and-filter.ts';
+import { changeDecimals, clear, drawBorders, format, merge } from './looks/formatting.ts';
 import { changeBreaks, choosePrintArea, chooseTitles, editHeader, setUpPage, viewAs } from './printing.ts';
 import {
   addSheet,

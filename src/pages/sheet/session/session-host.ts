@@ -9,7 +9,7 @@ import {
   pageMeasurer,
 } from '#pages/shared/fonts/page-fonts.ts';
 import { type ActionName, actions } from '#pages/sheet/actions/actions.ts';
-import { paintFormats } from '#pages/sheet/actions/format-painter.ts';
+import { paintFormats } from '#pages/sheet/actions/looks/format-painter.ts';
 import { referenceTo } from '#pages/sheet/actions/typing.ts';
 import type { FromWorker, HostRequests, ToWorker } from '#pages/sheet/link/messages.ts';
 import { Pointer } from '#pages/sheet/pointer/pointer.ts';

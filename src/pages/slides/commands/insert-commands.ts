@@ -4,7 +4,7 @@ import { command } from '#pages/shared/commands/command.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
 import { insertShape, withoutShape } from '#pages/slides/shapes/insert-shape.ts';
-import { followLink } from '#pages/slides/shapes/links.ts';
+import { followLink } from '#pages/slides/shapes/pointer/links.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
 import { galleryShape } from '#pages/slides/shapes/shape-gallery.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';

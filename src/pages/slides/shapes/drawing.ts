@@ -9,7 +9,7 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import type { Box } from '#types/scene.ts';
 import { insertShape } from './insert-shape.ts';
-import { boxBetween } from './pointer.ts';
+import { boxBetween } from './pointer/pointer.ts';
 
 /** A shape that waits for its place. */
 export interface ArmedShape {

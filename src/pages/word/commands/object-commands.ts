@@ -22,7 +22,7 @@ import { newPicture, pickPictures } from '#pages/word/objects/picked-pictures.ts
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
-import { typedLength } from './table-commands.ts';
+import { typedLength } from './tables/table-commands.ts';
 
 const wraps: readonly (readonly [TextWrap, string])[] = [
   ['inline', tr('In Line with Text')],

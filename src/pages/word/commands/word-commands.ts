@@ -1,8 +1,6 @@
 // All that can be done in a Word document, for menu, ribbon and keys.
 import type { WordView } from '#pages/word/view/word-view.ts';
 import type { Command } from '#pages/workbench/commands.ts';
-import { cellBorderCommands } from './cell-border-commands.ts';
-import { cellMoveCommands } from './cell-move-commands.ts';
 import type { CommandArea } from './command-list.ts';
 import { editCommands } from './edit-commands.ts';
 import { fileCommands } from './file-commands.ts';
@@ -13,7 +11,9 @@ import { noteCommands } from './note-commands.ts';
 import { objectCommands } from './object-commands.ts';
 import { referenceCommands } from './reference-commands.ts';
 import { reviewCommands } from './review-commands.ts';
-import { tableCommands } from './table-commands.ts';
+import { cellBorderCommands } from './tables/cell-border-commands.ts';
+import { cellMoveCommands } from './tables/cell-move-commands.ts';
+import { tableCommands } from './tables/table-commands.ts';
 import { borderCommands } from './text/border-commands.ts';
 import { characterCommands } from './text/character-commands.ts';
 import { fontCommands } from './text/font-commands.ts';

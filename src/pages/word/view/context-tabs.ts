@@ -1,8 +1,8 @@
 // The ribbon's tabs for what is selected: a table, a picture or a shape.
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { button, large, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
-import { cellBorderIds, penStyles, penWidths } from '#pages/word/commands/cell-border-commands.ts';
 import { objectAlignCommands, turnCommands, wrapCommands } from '#pages/word/commands/object-commands.ts';
+import { cellBorderIds, penStyles, penWidths } from '#pages/word/commands/tables/cell-border-commands.ts';
 import {
   cellAlignCommands,
   deleteCommands,
@@ -10,7 +10,7 @@ import {
   selectCommands,
   splitCommands,
   textCommands,
-} from '#pages/word/commands/table-commands.ts';
+} from '#pages/word/commands/tables/table-commands.ts';
 import { tableStyleChoices } from '#pages/word/tables/style-gallery.ts';
 import type { ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';

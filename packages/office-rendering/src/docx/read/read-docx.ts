@@ -22,8 +22,8 @@ import { bookmarkNameSet, bookmarkNames, namesBelow } from './paragraphs/bookmar
 import { emptyParagraphFontReader } from './paragraphs/empty-paragraph-fonts.ts';
 import { readParagraph } from './paragraphs/read-paragraph.ts';
 import { encodeAhead } from './pictures/picture-data.ts';
-import { type BlockContext, type BodyReading, type DocumentScope, ReaderState } from './reader-state.ts';
-import { documentScope, relatedRoot } from './scope.ts';
+import { type BlockContext, type BodyReading, ReaderState } from './reader-state.ts';
+import { type DocumentScope, documentScope, relatedRoot } from './scope.ts';
 import { pageColorOf } from './sections/page-color.ts';
 import { readPageSettings } from './sections/page-settings.ts';
 import { readSections, type SectionEnd, type SectionHost } from './sections/read-sections.ts';

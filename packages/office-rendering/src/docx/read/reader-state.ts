@@ -1,6 +1,6 @@
 // What one read of a document knows and gathers. Paragraphs hold text boxes, those hold tables, and tables hold
 // paragraphs: the readers of each import this file, not one another, and reach the others through `readers`.
-import type { OfficePackage } from '#core/package/office-package.ts';
+
 import type { XmlNode } from '#core/xml/node.ts';
 import type { BlockKeys } from '#docx/model/block-keys.ts';
 import type { WordBlock } from '#docx/model/document.ts';
@@ -11,7 +11,7 @@ import type { PageSettings } from '#docx/model/section.ts';
 import type { WordTable } from '#docx/model/table.ts';
 import type { Diagnostic } from '#types/scene.ts';
 import type { KeptReadings } from './again/kept-readings.ts';
-import { type NumberingHistory, NumberingReplay } from './again/numbering-replay.ts';
+import { type NumberingHistory, type NumberingQuestion, NumberingReplay } from './again/numbering-replay.ts';
 import { drawingObjectId } from './drawings/drawing-ids.ts';
 import { type AltChunkScope, altChunkScope } from './embedded/embedded-scope.ts';
 import { altChunkNumIdParts } from './embedded/import/chunk-ids.ts';
@@ -19,19 +19,9 @@ import type { EmbeddedDocument } from './embedded/import/embedded-docx.ts';
 import { styleIdsNamedIn } from './fields/style-names.ts';
 import type { WordFont } from './fonts/word-font.ts';
 import type { NumberingResolver, ResolvedListNumber } from './numbering/lists/resolver.ts';
-import type { RunLooks } from './runs/run-look.ts';
-import type { ParagraphBases, StyleResolver } from './styles/style-resolver.ts';
+import type { DocumentScope } from './scope.ts';
+import type { ParagraphBases } from './styles/style-resolver.ts';
 import { pictNumber } from './vml/object-ids.ts';
-
-/** The document that a story belongs to: the one that is read, or one embedded in it. */
-export interface DocumentScope {
-  readonly pkg: OfficePackage;
-  /** The main part. */
-  readonly part: string;
-  readonly styles: StyleResolver;
-  readonly looks: RunLooks;
-  readonly numbering: NumberingResolver;
-}
 
 /** The story that is being read. */
 export interface StoryScope extends DocumentScope {
@@ -119,13 +109,6 @@ export interface LookUp {
   readonly storyPart: string;
   readonly source: string;
   readonly answer: unknown;
-}
-
-export interface NumberingQuestion {
-  readonly numId: string;
-  readonly level: number;
-  readonly font: WordFont;
-  readonly answer: ResolvedListNumber | undefined;
 }
 
 /** What the reading of a block asked, for a later read to find out whether it would read the same. */

@@ -5,10 +5,19 @@ import { embeddedFontKeysOf } from './caches/embedded-font-keys.ts';
 import type { FontFallbacks } from './fonts/word-font.ts';
 import { decodePictureBullet } from './numbering/lists/picture-bullets.ts';
 import { NumberingResolver } from './numbering/lists/resolver.ts';
-import type { DocumentScope } from './reader-state.ts';
 import { RunLooks } from './runs/run-look.ts';
 import { StyleResolver } from './styles/style-resolver.ts';
 import { readTheme, wordTheme } from './styles/theme.ts';
+
+/** The document that a story belongs to: the one that is read, or one embedded in it. */
+export interface DocumentScope {
+  readonly pkg: OfficePackage;
+  /** The main part. */
+  readonly part: string;
+  readonly styles: StyleResolver;
+  readonly looks: RunLooks;
+  readonly numbering: NumberingResolver;
+}
 
 /** The root of a part that another one relates to by kind; nothing when it has none. */
 export function relatedRoot(pkg: OfficePackage, part: string, kind: string): XmlNode | undefined {

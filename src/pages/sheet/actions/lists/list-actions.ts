@@ -1,6 +1,5 @@
 // What the page may ask of lists: sorting, filters, series, rules and the like.
 
-import { applyCellStyle, newCellStyle } from '#pages/sheet/actions/cell-styles.ts';
 import {
   carryCopied,
   insertCopied,
@@ -10,15 +9,16 @@ import {
   pasteTable,
 } from '#pages/sheet/actions/clipboard.ts';
 import { searchedArea, selectSpecial, showFound } from '#pages/sheet/actions/find.ts';
-import { takeFormats } from '#pages/sheet/actions/format-painter.ts';
+import { linkToAsk, putLink, removeLinks } from '#pages/sheet/actions/links.ts';
+import { applyCellStyle, newCellStyle } from '#pages/sheet/actions/looks/cell-styles.ts';
+import { takeFormats } from '#pages/sheet/actions/looks/format-painter.ts';
 import {
   customFormats,
   deleteFormat,
   formatSelection,
   mergeLoses,
   sampleTexts,
-} from '#pages/sheet/actions/formatting.ts';
-import { linkToAsk, putLink, removeLinks } from '#pages/sheet/actions/links.ts';
+} from '#pages/sheet/actions/looks/formatting.ts';
 import { moveSheetBefore } from '#pages/sheet/actions/sheets.ts';
 import { zoomOnSelection } from '#pages/sheet/actions/zoom.ts';
 import { stopWork } from '#pages/sheet/session/long-work.ts';

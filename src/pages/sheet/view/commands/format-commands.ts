@@ -1,7 +1,7 @@
 // How the selected cells look: fonts, colors, alignment, borders, number formats.
 
 import { command } from '#pages/shared/commands/command.ts';
-import type { BorderPreset } from '#pages/sheet/actions/formatting.ts';
+import type { BorderPreset } from '#pages/sheet/actions/looks/formatting.ts';
 import { openFormatCells } from '#pages/sheet/view/dialogs/format-cells.tsx';
 import { accountingFormat, commaFormat } from '#pages/sheet/view/dialogs/number-formats.ts';
 import { tr } from '#types/tr.ts';

@@ -1,10 +1,10 @@
 // Keeps what was read of blocks, rows and stories, so that the next read takes it over where nothing changed.
 import type { XmlNode } from '#core/xml/node.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
-import type { LookUp, NumberingQuestion, ReaderState, StoryFlow } from '#docx/read/reader-state.ts';
+import type { LookUp, ReaderState, StoryFlow } from '#docx/read/reader-state.ts';
 import type { Diagnostic } from '#types/scene.ts';
 import { sameNodes } from './node-keys.ts';
-import type { NumberingReplay } from './numbering-replay.ts';
+import type { NumberingQuestion, NumberingReplay } from './numbering-replay.ts';
 
 /** One thing as it was read: what it gave, and all that its reading depended on. */
 export interface Reading<T = unknown> {

@@ -4,9 +4,16 @@ import type { WordFont } from '#docx/read/fonts/word-font.ts';
 import {
   type NumberingResolver,
   type NumberingState,
+  type ResolvedListNumber,
   sameNumbering,
 } from '#docx/read/numbering/lists/resolver.ts';
-import type { NumberingQuestion } from '#docx/read/reader-state.ts';
+
+export interface NumberingQuestion {
+  readonly numId: string;
+  readonly level: number;
+  readonly font: WordFont;
+  readonly answer: ResolvedListNumber | undefined;
+}
 
 /** What a read leaves for the next one. */
 export interface NumberingHistory {

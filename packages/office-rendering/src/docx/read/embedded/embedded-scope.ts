@@ -1,8 +1,7 @@
 // The documents embedded in the one that is read, each with its own package, styles and lists.
 import { NumberingResolver } from '#docx/read/numbering/lists/resolver.ts';
-import type { DocumentScope } from '#docx/read/reader-state.ts';
 import { RunLooks } from '#docx/read/runs/run-look.ts';
-import { relatedRoot } from '#docx/read/scope.ts';
+import { type DocumentScope, relatedRoot } from '#docx/read/scope.ts';
 import { StyleResolver } from '#docx/read/styles/style-resolver.ts';
 import type { EmbeddedDocument } from './import/embedded-docx.ts';
 

@@ -1,8 +1,8 @@
 // Gives a list paragraph that stayed as it was the label that it has now.
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { NumberingQuestion } from '#docx/read/again/numbering-replay.ts';
 import { holdsComplexScript } from '#docx/read/fonts/complex-script.ts';
-import type { NumberingQuestion } from '#docx/read/reader-state.ts';
 import { sameNumbering } from './lists/resolver.ts';
 
 /** The paragraph with its new label; nothing when more than the label changed. */

@@ -4,7 +4,8 @@ import { commentStory } from '#docx/model/addresses.ts';
 import type { WordComment } from '#docx/model/notes.ts';
 import type { KeptReadings } from '#docx/read/again/kept-readings.ts';
 import { isOff } from '#docx/read/markup.ts';
-import type { DocumentScope, ReaderState } from '#docx/read/reader-state.ts';
+import type { ReaderState } from '#docx/read/reader-state.ts';
+import type { DocumentScope } from '#docx/read/scope.ts';
 import { keptStory } from './read-story.ts';
 
 interface Discussion {

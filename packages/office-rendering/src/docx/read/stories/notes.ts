@@ -5,7 +5,8 @@ import type { NoteKind, NoteSeparators, SeparatorKind, SeparatorStory, WordNote 
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { KeptReadings } from '#docx/read/again/kept-readings.ts';
 import { noteSections } from '#docx/read/caches/note-events.ts';
-import type { DocumentScope, ReaderState, StoryScope } from '#docx/read/reader-state.ts';
+import type { ReaderState, StoryScope } from '#docx/read/reader-state.ts';
+import type { DocumentScope } from '#docx/read/scope.ts';
 import { noteOptions } from '#docx/read/sections/read-sections.ts';
 import { keptStory, readStoryContent } from './read-story.ts';
 

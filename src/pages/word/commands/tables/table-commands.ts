@@ -39,12 +39,12 @@ import {
 } from '#docx/edit/tables/styles/apply-table-style.ts';
 import { tableLooks } from '#docx/edit/tables/styles/table-looks.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import type { CommandArea } from '#pages/word/commands/command-list.ts';
 import type { FormField } from '#pages/word/dialogs/form-dialog.tsx';
 import { openTableProperties } from '#pages/word/dialogs/table-properties.ts';
 import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
 import { heightsOfRows, rowHeightAt, shownColumns } from '#pages/word/tables/table-places.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
 
 /** Bands are stored the other way round: as missing. */
 const styleOptions: readonly (readonly [string, string, keyof TableOptions])[] = [

@@ -3,8 +3,8 @@
 import { selectionOfCells, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { type GridCell, rangeOf } from '#docx/edit/tables/grid/table-grid.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import type { CommandArea } from '#pages/word/commands/command-list.ts';
 import { tr } from '#types/tr.ts';
-import type { CommandArea } from './command-list.ts';
 
 export const cellMoveCommands: CommandArea = view => {
   const { document } = view.session;

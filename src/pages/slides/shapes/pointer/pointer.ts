@@ -3,6 +3,9 @@
 
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
+import { boundsOf, frameOf } from '#pages/slides/shapes/frames.ts';
+import { type CellArea, nothing, toggled, topLevelShapes } from '#pages/slides/shapes/selection.ts';
+import { diagramOf, outermost, shapeById } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { wordAt } from '#pages/slides/typing/moves.ts';
 import { caretAt, isBefore, type TextPlace, type TextRange } from '#pages/slides/typing/text-range.ts';
@@ -14,11 +17,8 @@ import type { Box } from '#types/scene.ts';
 import { type InsertIcon, placeInsertIcons } from '#viewer/placeholders/insert-icons.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
 import { shapeAt } from '#viewer/stage/shape-at.ts';
-import { boundsOf, frameOf } from './frames.ts';
 import { distanceTo } from './hit.ts';
 import { followLink, linkAt } from './links.ts';
-import { type CellArea, nothing, toggled, topLevelShapes } from './selection.ts';
-import { diagramOf, outermost, shapeById } from './shape-tree.ts';
 import { dragTableLine, type TableLine, tableLineAt } from './table-lines.ts';
 import { cellAt, textPlaceAt } from './text-under-pointer.ts';
 

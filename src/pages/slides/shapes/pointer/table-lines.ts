@@ -1,10 +1,10 @@
 // The lines between the columns and rows of a table, which the pointer takes hold of and moves.
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
+import { withShape } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { tr } from '#types/tr.ts';
-import { withShape } from './shape-tree.ts';
 
 export interface TableLine {
   readonly shape: SlideShape;
