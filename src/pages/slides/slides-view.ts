@@ -122,6 +122,7 @@ export class SlidesView implements DocumentView {
   #selection: SlideSelection = nothing;
   /** Settles when a shape or slide that was inserted can be typed into. */
   #arriving: Promise<void> | undefined;
+  #isReloading = false;
   #dialog: ComponentType | undefined;
   /** A person hears once what is wrong with a saved file. */
   #knowsDamage = false;
@@ -401,7 +402,8 @@ export class SlidesView implements DocumentView {
       this.host.notify(tr('This file can’t be changed. Save a copy to edit it.'));
       return;
     }
-    if (operations.length === 0) return;
+    // An edit of what another program replaced would be gone a moment later.
+    if (operations.length === 0 || this.#isReloading) return;
     const { select, ...others } = options;
     const [applied, rest] = this.#masters.edit(this.#editor.deck, operations, others);
     const place = this.#place();
@@ -482,8 +484,12 @@ export class SlidesView implements DocumentView {
 
   async reloaded(document: OpenedDocument): Promise<void> {
     this.#document = document;
-    const deck = await this.session.reload(document);
-    this.#editor = this.#newEditor(deck);
+    this.#isReloading = true;
+    try {
+      this.#editor = this.#newEditor(await this.session.reload(document));
+    } finally {
+      this.#isReloading = false;
+    }
     this.#selection = nothing;
     this.#switchTo(false);
   }
