@@ -41,6 +41,15 @@ export interface Placement {
   readonly relativeHeight: number;
 }
 
+/** Of a drawing that stands in the line, as a character does. */
+export const inLinePlacement: Placement = Object.freeze({
+  x: 0,
+  y: 0,
+  horizontalFrom: 'character',
+  verticalFrom: 'line',
+  relativeHeight: 0,
+});
+
 export interface AnchorShare {
   readonly from: string;
   /** 1 is the whole. */

@@ -36,7 +36,8 @@ export function lengthIn(text: string | undefined, unitsPerPoint: number): numbe
   return unit === undefined ? value / unitsPerPoint : value * POINTS[unit]!;
 }
 
-const POINTS: Readonly<Record<string, number>> = {
+/** Points in a unit of length. */
+export const POINTS: Readonly<Record<string, number>> = {
   pt: 1,
   in: 72,
   cm: 72 / 2.54,

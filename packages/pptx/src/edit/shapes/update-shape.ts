@@ -5,9 +5,9 @@ import { textPartOf } from '#pptx/edit/text/text-part.ts';
 import { withPartColors } from './color-names.ts';
 import { alignConnector, followShape } from './connectors/follow-shapes.ts';
 import { editShape, placeholderOf, shapeWithId } from './edit-shape.ts';
-import { normalAngle, type PlacedBox } from './group-transform.ts';
+import type { PlacedBox } from './group-transform.ts';
 import { formatSchemeOf } from './insert/theme-defaults.ts';
-import { readShapeView } from './shape-view.ts';
+import { boxOfView, readShapeView } from './shape-view.ts';
 import {
   type GeometryChange,
   geometryKeys,
@@ -70,15 +70,5 @@ function settleConnectors(scope: EditScope, part: string, id: string, update: Sh
 function inheritedBox(scope: EditScope, part: string, id: string): PlacedBox | undefined {
   const text = scope.text(part);
   const view = readShapeView(scope.parts, part, text, shapeWithId(text, scope.shapeId(part, id)));
-  const emu = (pixels: number) => Math.round(pixels * 9525);
-  if (view.width === 0 && view.height === 0) return undefined;
-  return {
-    x: emu(view.left),
-    y: emu(view.top),
-    cx: emu(view.width),
-    cy: emu(view.height),
-    rotation: normalAngle(view.rotation ?? 0),
-    flipH: view.flipH === true,
-    flipV: view.flipV === true,
-  };
+  return view.width === 0 && view.height === 0 ? undefined : boxOfView(view);
 }

@@ -7,9 +7,9 @@ import { linkedPart, linksOf } from '#pptx/building/package-links.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { languageBeside } from '#pptx/edit/presentation/language.ts';
 import { editPart, idOf, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
-import { normalAngle } from '#pptx/edit/shapes/group-transform.ts';
+import type { PlacedBox } from '#pptx/edit/shapes/group-transform.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
-import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
+import { boxOfView, readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { transformOf, writeBox } from '#pptx/edit/shapes/transform.ts';
 import { type PromotionLayer, withoutSlidePromotionMarkers } from '#pptx/stored/drawing/promotion-marker.ts';
 import { patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.ts';
@@ -54,7 +54,10 @@ function fitPlaceholders(scope: EditScope, slide: string, root: LosslessNode, la
   const places = new Map(
     holders
       .filter(shape => !slots.has(shape) && !isEmptyPlaceholder(shape) && !transformOf(shape))
-      .map(shape => [shape, placeOn(scope, slide, text, idOf(shape))]),
+      .map(shape => [
+        shape,
+        boxOfView(readShapeView(scope.parts, slide, text, shapeWithId(text, idOf(shape)))),
+      ]),
   );
   for (const shape of holders) {
     const slot = slots.get(shape);
@@ -115,24 +118,8 @@ function fillSlot(ph: LosslessNode, slot: LosslessNode): void {
   }
 }
 
-type Place = ReturnType<typeof placeOn>;
-
-function placeOn(scope: EditScope, slide: string, text: string, id: string) {
-  const view = readShapeView(scope.parts, slide, text, shapeWithId(text, id));
-  const emu = (pixels: number) => Math.round(pixels * 9525);
-  return {
-    x: emu(view.left),
-    y: emu(view.top),
-    cx: emu(view.width),
-    cy: emu(view.height),
-    rotation: normalAngle(view.rotation ?? 0),
-    flipH: view.flipH === true,
-    flipV: view.flipV === true,
-  };
-}
-
 /** Content that no slot takes stays on the slide where it was seen. */
-function leaveSlots(shape: LosslessNode, place: Place | undefined): void {
+function leaveSlots(shape: LosslessNode, place: PlacedBox | undefined): void {
   if (place !== undefined && place.cx + place.cy > 0) writeBox(shape, place);
   setAttribute(placeholderOf(shape)!, 'idx', noSlot);
 }

@@ -1,4 +1,5 @@
 // Tables: putting them in, and all that can be done with their rows, columns and cells.
+
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
@@ -34,10 +35,10 @@ import { type CellRange, columnCount } from '#docx/edit/tables/grid/table-grid.t
 import {
   applyTableStyle,
   setTableOptions,
-  type TableOptions,
   tableOptions,
 } from '#docx/edit/tables/styles/apply-table-style.ts';
 import { tableLooks } from '#docx/edit/tables/styles/table-looks.ts';
+import type { TableOptions } from '#docx/read/tables/table-look.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/word/commands/command-list.ts';
 import type { FormField } from '#pages/word/dialogs/form-dialog.tsx';

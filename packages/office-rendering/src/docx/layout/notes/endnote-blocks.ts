@@ -1,6 +1,8 @@
 // Endnotes are part of the text: they follow it at the end of the document, or of the section that refers to them.
+
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { DrawingImage } from '#docx/model/drawing.ts';
+import { inLinePlacement } from '#docx/model/drawing.ts';
 import type { WordNote } from '#docx/model/notes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { OBJECT_CHARACTER, type WordTextRun } from '#docx/model/run.ts';
@@ -76,11 +78,7 @@ function withRule(paragraph: WordParagraph): WordParagraph {
       anchorParagraph: source,
       inline: true,
       behindText: false,
-      x: 0,
-      y: 0,
-      horizontalFrom: 'character',
-      verticalFrom: 'line',
-      relativeHeight: 0,
+      ...inLinePlacement,
       shape: { geometry: { kind: 'preset', preset: 'rect' } },
       paint: { fill: { type: 'solid', color: '#000000' } },
     };

@@ -1,6 +1,7 @@
 // Gathers the runs of one paragraph: text piles up until its look changes or an object follows.
 
 import type { DrawingImage } from '#docx/model/drawing.ts';
+import { inLinePlacement } from '#docx/model/drawing.ts';
 import { OBJECT_CHARACTER, type WordTextRun } from '#docx/model/run.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import type { RunLook } from '#docx/read/runs/run-look.ts';
@@ -86,11 +87,7 @@ export class ParagraphText {
       anchorParagraph: this.paragraph,
       inline: true,
       behindText: false,
-      x: 0,
-      y: 0,
-      horizontalFrom: 'character',
-      verticalFrom: 'line',
-      relativeHeight: 0,
+      ...inLinePlacement,
       ...(textBoxId !== undefined && { textBoxId }),
     };
     this.object({ advance: width, inlineImage: image });

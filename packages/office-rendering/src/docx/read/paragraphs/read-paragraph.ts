@@ -1,5 +1,7 @@
 // One paragraph: its list label, its content and its resolved properties.
+
 import { child, type XmlNode } from '#core/xml/node.ts';
+import { inLinePlacement } from '#docx/model/drawing.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
 import { drawingReader } from '#docx/read/drawings/read-drawing.ts';
@@ -75,11 +77,7 @@ function labelRun(text: ParagraphText, number: ResolvedListNumber): WordTextRun 
         anchorParagraph: text.paragraph,
         inline: true,
         behindText: false,
-        x: 0,
-        y: 0,
-        horizontalFrom: 'character',
-        verticalFrom: 'line',
-        relativeHeight: 0,
+        ...inLinePlacement,
       },
     }),
   };

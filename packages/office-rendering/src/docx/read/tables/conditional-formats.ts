@@ -2,7 +2,7 @@
 import { attr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { CellBorders, WordBorder } from '#docx/model/borders.ts';
 import { borderNode } from './borders.ts';
-import type { TableLook } from './table-look.ts';
+import type { TableOptions } from './table-look.ts';
 
 /** Rows and grid columns, the last ones not included. */
 export interface Region {
@@ -23,7 +23,7 @@ export interface CellFormat {
 export interface FormatGrid {
   /** The table's styles, the most basic first. */
   readonly chain: readonly XmlNode[];
-  readonly look: TableLook;
+  readonly look: TableOptions;
   readonly rowBand: number;
   readonly columnBand: number;
   readonly rows: number;
@@ -33,7 +33,7 @@ export interface FormatGrid {
 export function formatGrid(
   chain: readonly XmlNode[],
   tableProps: XmlNode | undefined,
-  look: TableLook,
+  look: TableOptions,
   rows: number,
   columns: number,
 ): FormatGrid {

@@ -1,6 +1,8 @@
 // Where an older shape stands, from its style.
+
 import { attr, attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
 import type { Placement } from '#docx/model/drawing.ts';
+import { inLinePlacement } from '#docx/model/drawing.ts';
 import { vmlAnchorAlignment } from '#docx/read/drawings/placement/anchors.ts';
 import { vmlLength, vmlStyleOf } from './style.ts';
 
@@ -17,9 +19,7 @@ export const vmlFloats = (shape: XmlNode): boolean =>
 
 export function vmlPlacement(shape: XmlNode): Placement {
   const styles = vmlStyleOf(shape);
-  if (!vmlFloats(shape)) {
-    return { x: 0, y: 0, horizontalFrom: 'character', verticalFrom: 'line', relativeHeight: 0 };
-  }
+  if (!vmlFloats(shape)) return inLinePlacement;
   const length = (name: string, usual: number) => vmlLength(styles.get(name)) ?? usual;
   const aligned = vmlAnchorAlignment(styles);
   const wrap = child(shape, 'wrap');

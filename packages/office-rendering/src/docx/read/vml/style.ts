@@ -1,14 +1,9 @@
 // Measures and declarations of older (VML) shapes.
 import { attr, attrIfAny, type XmlNode } from '#core/xml/node.ts';
+import { POINTS } from '#docx/read/markup.ts';
 
-const POINTS: Readonly<Record<string, number>> = {
-  pt: 1,
-  in: 72,
-  cm: 72 / 2.54,
-  mm: 7.2 / 2.54,
-  pc: 12,
-  pi: 12,
-  px: 0.75,
+const vmlPoints: Readonly<Record<string, number>> = {
+  ...POINTS,
   emu: 1 / 12700,
   '': 0.75,
 };
@@ -16,7 +11,7 @@ const POINTS: Readonly<Record<string, number>> = {
 /** A length in points; a bare number counts pixels. */
 export function vmlLength(text: string | undefined): number | undefined {
   const found = /^\s*([-+]?(?:\d+\.?\d*|\.\d+))\s*([a-z]*)\s*$/i.exec(text ?? '');
-  const unit = found && POINTS[found[2]!.toLowerCase()];
+  const unit = found && vmlPoints[found[2]!.toLowerCase()];
   return unit ? Number(found![1]) * unit : undefined;
 }
 

@@ -6,31 +6,9 @@ import { UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
 import { Arr, type FormulaValue, type Scalar } from '#xlsx/formula/values/arr.ts';
 import { call } from '#xlsx/formula/values/call.ts';
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
+import { numberedTotals } from '#xlsx/functions/grouping/numbered-totals.ts';
 import { lookup } from '#xlsx/functions/registry.ts';
 import { argNum } from './moved-references.ts';
-
-/** The functions by their numbers, from 1. */
-const totals = [
-  'AVERAGE',
-  'COUNT',
-  'COUNTA',
-  'MAX',
-  'MIN',
-  'PRODUCT',
-  'STDEV.S',
-  'STDEV.P',
-  'SUM',
-  'VAR.S',
-  'VAR.P',
-  'MEDIAN',
-  'MODE.SNGL',
-  'LARGE',
-  'SMALL',
-  'PERCENTILE.INC',
-  'QUARTILE.INC',
-  'PERCENTILE.EXC',
-  'QUARTILE.EXC',
-];
 
 interface Skipped {
   readonly hidden: boolean;
@@ -74,7 +52,7 @@ function total(
   const values = nodes.flatMap(node => collected(evaluation, node, skipped));
   const error = values.find(value => value instanceof FormulaError);
   if (error && number !== 2 && number !== 3) return error as FormulaError;
-  const name = totals[number - 1];
+  const name = numberedTotals[number - 1];
   const spec = lookup(name);
   if (!spec) throw new UnsupportedFormula(name);
   const all = { value: values.length > 0 ? Arr.column(values) : null, fromRef: true };

@@ -5,22 +5,10 @@ import type { FunctionContext, FunctionSpec } from '#xlsx/functions/contract.ts'
 import { sumFunctions } from '#xlsx/functions/math/sums.ts';
 import { averageFunctions } from '#xlsx/functions/statistics/averages.ts';
 import { spreadFunctions } from '#xlsx/functions/statistics/spread.ts';
+import { numberedTotals } from './numbered-totals.ts';
 
-/** By their numbers in SUBTOTAL, from 1. */
-const names = [
-  'AVERAGE',
-  'COUNT',
-  'COUNTA',
-  'MAX',
-  'MIN',
-  'PRODUCT',
-  'STDEV.S',
-  'STDEV.P',
-  'SUM',
-  'VAR.S',
-  'VAR.P',
-  'MEDIAN',
-];
+/** Those that need no further argument. */
+const names = numberedTotals.slice(0, 12);
 const specs: Readonly<Record<string, FunctionSpec>> = {
   ...sumFunctions,
   ...averageFunctions,

@@ -1,4 +1,5 @@
 // Gives a table one of the styles, and says which of its rows and columns look special.
+
 import { attribute } from '#core/lossless/attributes.ts';
 import { opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -11,6 +12,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { tableCommand } from '#docx/edit/tables/commands/table-command.ts';
 import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
+import { type TableOptions, tableOptionBits } from '#docx/read/tables/table-look.ts';
 import { type TableLook, tableStyleXml } from './table-looks.ts';
 
 /** Lines that the table had itself give way to those of the style. */
@@ -39,15 +41,6 @@ function ensureTableStyle(edit: WordEdit, look: TableLook): string {
   return look.id;
 }
 
-export interface TableOptions {
-  readonly firstRow: boolean;
-  readonly lastRow: boolean;
-  readonly firstColumn: boolean;
-  readonly lastColumn: boolean;
-  readonly noHBand: boolean;
-  readonly noVBand: boolean;
-}
-
 const usualOptions: TableOptions = {
   firstRow: true,
   lastRow: false,
@@ -57,15 +50,6 @@ const usualOptions: TableOptions = {
   noVBand: true,
 };
 
-const bits: Readonly<Record<keyof TableOptions, number>> = {
-  firstRow: 0x20,
-  lastRow: 0x40,
-  firstColumn: 0x80,
-  lastColumn: 0x100,
-  noHBand: 0x200,
-  noVBand: 0x400,
-};
-
 /** Older programs write the options as one number. */
 export function tableOptions(table: LosslessNode): TableOptions {
   const look = first(first(table, 'tblPr'), 'tblLook');
@@ -73,9 +57,9 @@ export function tableOptions(table: LosslessNode): TableOptions {
   const all = Number.parseInt(attribute(look, 'val') ?? '0', 16) || 0;
   const says = (name: keyof TableOptions) => {
     const own = attribute(look, name);
-    return own === undefined ? (all & bits[name]) !== 0 : /^(?:1|true|on)$/.test(own);
+    return own === undefined ? (all & tableOptionBits[name]) !== 0 : /^(?:1|true|on)$/.test(own);
   };
-  const names = Object.keys(bits) as (keyof TableOptions)[];
+  const names = Object.keys(tableOptionBits) as (keyof TableOptions)[];
   return Object.fromEntries(names.map(name => [name, says(name)])) as unknown as TableOptions;
 }
 
@@ -87,7 +71,7 @@ export const setTableOptions = (change: Partial<TableOptions>): WordCommand =>
 
 function writeLook(properties: LosslessNode, options: TableOptions, prefix: string): void {
   const set = Object.entries(options) as [keyof TableOptions, boolean][];
-  const all = set.reduce((sum, [name, isOn]) => sum + (isOn ? bits[name] : 0), 0);
+  const all = set.reduce((sum, [name, isOn]) => sum + (isOn ? tableOptionBits[name] : 0), 0);
   setProperty(properties, `${prefix}:tblLook`, {
     [`${prefix}:val`]: all.toString(16).toUpperCase().padStart(4, '0'),
     ...Object.fromEntries(set.map(([name, isOn]) => [`${prefix}:${name}`, isOn ? 1 : 0])),

@@ -1,6 +1,8 @@
 // Where a floating drawing stands, as its anchor says it.
+
 import { attr, attrIfAny, child, children, numberAttr, textContent, type XmlNode } from '#core/xml/node.ts';
 import type { AnchorShare, Placement, RelativeSize } from '#docx/model/drawing.ts';
+import { inLinePlacement } from '#docx/model/drawing.ts';
 import { isOff } from '#docx/read/markup.ts';
 import { anchorWrapGeometry } from './wraps.ts';
 
@@ -93,14 +95,6 @@ export function relativeAnchorSize(positioning: Maybe): RelativeSize | undefined
   return width || height ? { ...(width && { width }), ...(height && { height }) } : undefined;
 }
 
-const IN_LINE: Placement = Object.freeze({
-  x: 0,
-  y: 0,
-  horizontalFrom: 'character',
-  verticalFrom: 'line',
-  relativeHeight: 0,
-});
-
 const WRAPS = {
   wrapSquare: 'square',
   wrapTight: 'tight',
@@ -110,7 +104,7 @@ const WRAPS = {
 
 /** The place of a drawing from its `anchor` or `inline` element. */
 export function placementOf(positioning: XmlNode): Placement {
-  if (positioning.name !== 'anchor') return IN_LINE;
+  if (positioning.name !== 'anchor') return inLinePlacement;
   const parsed = (node: XmlNode, key: string) => children(node, key);
   const horizontal = anchorPosition(positioning, 'positionH', parsed);
   const vertical = anchorPosition(positioning, 'positionV', parsed);
