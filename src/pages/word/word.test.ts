@@ -91,3 +91,13 @@ test('a word is dragged to another line, and takes its blank along', {
   await page.keyboard.press('Control+s');
   await waitFor(() => savedText() === 'all,|Hellllo|world Dear', 'the word is saved at its new place');
 });
+
+test('a dialog hears Escape also after a click beside it', { skip: !installedChromium() }, async () => {
+  const { page } = running!;
+  await page.keyboard.press('Control+Shift+g');
+  const dialog = page.getByRole('alertdialog', { name: 'Word Count' });
+  await dialog.waitFor();
+  await page.mouse.click(20, 400);
+  await page.keyboard.press('Escape');
+  await dialog.waitFor({ state: 'detached' });
+});
