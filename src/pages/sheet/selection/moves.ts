@@ -2,7 +2,7 @@
 
 import type { MergeIndex } from '#xlsx/grid/cells/merge-index.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { GridSelection, Place } from './selection.ts';
 
@@ -75,9 +75,13 @@ function sheetEnd({ geometry }: Ground, from: Place, { rows }: Direction): Place
 export const samePlace = (one: Place, other: Place): boolean =>
   one.row === other.row && one.column === other.column;
 
-/** The block of filled cells around a cell, bounded by empty rows and columns. */
-export function dataRegion({ sheet: { cells } }: Ground, { row, column }: Place): Range {
+/**
+ * The block of filled cells around a cell, bounded by empty rows and columns. A merged area with content is filled all
+ * over, so that a heading across a list doesn't cut the list's last columns off.
+ */
+export function dataRegion({ sheet: { cells, merges } }: Ground, { row, column }: Place): Range {
   let [top, left, bottom, right] = [row, column, row, column];
+  const headings = merges.filter(merge => cells.valueAt(merge.top, merge.left) !== null);
   // Cells that touch only by a corner belong together, too.
   const isRowFilled = (at: number) => {
     const last = Math.min(right + 1, lastColumn);
@@ -99,6 +103,12 @@ export function dataRegion({ sheet: { cells } }: Ground, { row, column }: Place)
     while (top > 1 && isRowFilled(top - 1)) top--;
     while (right < lastColumn && isColumnFilled(right + 1)) right++;
     while (left > 1 && isColumnFilled(left - 1)) left--;
+    for (const merge of headings) {
+      const around = { top: top - 1, left: left - 1, bottom: bottom + 1, right: right + 1 };
+      if (!rangesMeet(merge, around)) continue;
+      [top, left] = [Math.min(top, merge.top), Math.min(left, merge.left)];
+      [bottom, right] = [Math.max(bottom, merge.bottom), Math.max(right, merge.right)];
+    }
     grown = bottom - top + right - left > before;
   }
   return { top, left, bottom, right };

@@ -15,6 +15,7 @@ import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { seededRandom } from '#test-support/large-files.ts';
 import { relationships, sheetFile } from '#test-support/office-file.ts';
+import { sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
 import { groupLines } from '#xlsx/edit/outline/outline-commands.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { parseRange, type Range, rangeText } from '#xlsx/model/address.ts';
@@ -119,6 +120,24 @@ test('entries walk with Tab and come back with Enter; lists are sorted below the
   assert.deepEqual([value('A1'), value('A2'), value('A3'), value('A4')], ['Name', 'Ann', 'Bob', 'Cara']);
   moveByKey(session, { key: 'End', shift: false, control: true, alt: false });
   assert.deepEqual(session.selection.active, { row: 6, column: 4 });
+});
+
+test('a heading across a list neither cuts it in pieces nor takes the place of its headers', async () => {
+  const rows = ['Name,,Sum', 'Pens,,', 'b,,2', 'a,,1', 'Ink,,', 'c,,3'].map(row => row.split(','));
+  const cells = rows.flatMap((row, at) => row.map((text, column) => [`${'ABC'[column]}${at + 2}`, text]));
+  const { session, value } = await opened({ A1: 'Prices', ...Object.fromEntries(cells) });
+  const merges = ['A1:C1', 'A3:C3', 'A6:C6'].map(text => parseRange(text));
+  session.editor.transact('', () => session.editor.changeSheet(session.sheet, { merges }));
+  session.selectCell(4, 3);
+  await assert.rejects(async () => sort(session, false), /Merged cells/);
+  assert.deepEqual([value('C4'), value('C5')], [2, 1]);
+  const filtered = () => sheetFilter(session.book, session.sheet)?.range;
+  toggleFilter(session);
+  assert.deepEqual(filtered(), parseRange('A2:C7'));
+  toggleFilter(session);
+  session.select(selectedRange(parseRange('A2:C2')));
+  toggleFilter(session);
+  assert.deepEqual(filtered(), parseRange('A2:C7'));
 });
 
 test('in a filtered list, clearing and deleting leave the hidden rows alone', async () => {

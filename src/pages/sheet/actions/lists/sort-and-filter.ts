@@ -120,8 +120,22 @@ export function listRange(session: SheetSession): { readonly whole: Range; reado
     return { whole: filter.range, rows: { ...filter.range, top: filter.range.top + 1 } };
   }
   if (!isSingleCell(ranges[0])) return { whole: ranges[0], rows: ranges[0] };
-  const whole = dataRegion(ground, active);
+  const whole = listAround(ground, active);
   return { whole, rows: withoutHeader(session, whole) };
+}
+
+/** The filled cells around a place, without the titles above them that stretch over all columns. */
+function listAround(ground: SheetSession['ground'], place: Place): Range {
+  const region = dataRegion(ground, place);
+  const { left, right } = region;
+  let { top } = region;
+  for (;;) {
+    const title = ground.sheet.merges.find(
+      merge => merge.top === top && merge.left <= left && merge.right >= right && merge.bottom < place.row,
+    );
+    if (!title || left === right) return { ...region, top };
+    top = title.bottom + 1;
+  }
 }
 
 const withoutHeader = ({ sheet }: SheetSession, region: Range): Range =>
@@ -147,7 +161,13 @@ export function toggleFilter(session: SheetSession): void {
     toggleAutoFilter(editor, sheet, undefined);
     return;
   }
-  const range = isSingleCell(ranges[0]) ? dataRegion(ground, active) : ranges[0];
+  const [selected] = ranges;
+  // Headers that were selected alone stand for the list below them.
+  const range = isSingleCell(selected)
+    ? listAround(ground, active)
+    : selected.top === selected.bottom
+      ? { ...selected, bottom: dataRegion(ground, active).bottom }
+      : selected;
   const { rows } = sheet.cells.usedBounds();
   const isEmpty = textsOf(session, range).every(text => text === '');
   if (isEmpty)
