@@ -37,6 +37,9 @@ test('a theme goes onto a master that only the chosen slides use, and else onto 
     ['#102030', '#aa0000'],
   );
   assert.equal(deck.masters[1]!.theme?.fonts.heading.name, 'Georgia');
+  // Whatever the next slide stands on is still there.
+  runBatch(builder, [{ type: 'deck.deleteSlides', ...at, deletedSlideIndexes: [0, 1, 2] }]);
+  assert.equal(parsePptx(builder.parts).masters.length, 2);
 });
 
 test('the design of another presentation takes the place of the old one', () => {

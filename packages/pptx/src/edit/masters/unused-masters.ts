@@ -14,13 +14,17 @@ export function mastersUsedBySlides(builder: PptxBuilder): Set<string> {
   return new Set(masters);
 }
 
-/** Drops the masters that were in use before and are no longer. A deck always keeps one. */
+/**
+ * Drops the masters that were in use before and are no longer. A deck always keeps one, and once its last slide is gone
+ * the one that the next slide will look like.
+ */
 export function dropMastersLeftUnused(
   builder: PptxBuilder,
   before: ReadonlySet<string>,
   needed: ReadonlySet<string> = new Set(),
 ): void {
   const used = mastersUsedBySlides(builder);
+  if (used.size === 0) return;
   const unused = [...before].filter(master => !used.has(master) && !needed.has(master));
   for (const master of unused) {
     if (builder.getSlideMasterCatalog().length < 2) return;
