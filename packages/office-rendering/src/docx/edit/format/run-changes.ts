@@ -68,6 +68,7 @@ export const fontSize = (size: number): RunChange => {
 
 /** A color as `#rrggbb`, `auto`, or one of the theme with what it looks like now: `accent1:99:#rrggbb`. */
 export function textColor(color: string): RunChange {
+  if (color === 'auto') return runProperty('color', { val: color });
   const [slot, tint, shown] = color.split(':');
   if (shown === undefined) return runProperty('color', { val: color.replace('#', '').toUpperCase() });
   const change: [string, string][] = tint?.startsWith('-')

@@ -126,6 +126,13 @@ test('each command writes what it says', () => {
       `<w:p>${run('<w:color w:val="2F5496" w:themeColor="accent1" w:themeShade="BF"/>', 'a')}</w:p>`,
     ],
     [
+      'the automatic color',
+      p('a'),
+      some(0, 1),
+      formatText(textColor('auto')),
+      `<w:p>${run('<w:color w:val="auto"/>', 'a')}</w:p>`,
+    ],
+    [
       'alignment',
       p('a') + p('b'),
       all(1, 1),
