@@ -482,7 +482,11 @@ export class SlidesView implements DocumentView {
     this.changed();
   }
 
-  async reloaded(document: OpenedDocument): Promise<void> {
+  async reloading(document: OpenedDocument): Promise<() => Promise<void>> {
+    return () => this.#showAnew(document);
+  }
+
+  async #showAnew(document: OpenedDocument): Promise<void> {
     this.#document = document;
     this.#isReloading = true;
     try {

@@ -127,6 +127,7 @@ test('what is typed right after a table was inserted goes into its first cell', 
   await page.getByRole('tab', { name: 'Insert', exact: true }).click();
   await page.getByRole('button', { name: 'Table', exact: true }).click();
   await page.locator('[data-size="2x2"]').click();
+  await page.locator('.caret:not([hidden])').waitFor();
   await page.keyboard.type('First');
   const cell = () =>
     parsePptx(readFileSync(file)).slides[1]?.shapes.find(({ tableData }) => tableData)?.tableData?.rowData[0]

@@ -90,7 +90,11 @@ export class TextView implements DocumentView {
     this.#changed();
   }
 
-  async reloaded(document: OpenedDocument): Promise<void> {
+  async reloading(document: OpenedDocument): Promise<() => void> {
+    return () => this.#showAnew(document);
+  }
+
+  #showAnew(document: OpenedDocument): void {
     const { start } = this.#surface.selection();
     this.#stored = readStoredText(document.bytes ?? new Uint8Array());
     this.#history = new TextHistory(this.#stored.text, this.#history.generation + 1);

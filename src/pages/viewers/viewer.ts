@@ -49,8 +49,8 @@ export class Viewer implements DocumentView {
 
   saved(): void {}
 
-  async reloaded(document: OpenedDocument): Promise<void> {
-    this.#load(document);
+  async reloading(document: OpenedDocument): Promise<() => void> {
+    return () => this.#load(document);
   }
 
   close(): void {

@@ -54,8 +54,11 @@ export interface DocumentView {
   save(): Promise<SavePayload>;
   /** The payload of that `editGeneration` is on disk: edits made since then stay unsaved. */
   saved(editGeneration: number, document: OpenedDocument): void;
-  /** Another program changed the file, and its new content replaces what the view shows. */
-  reloaded(document: OpenedDocument): Promise<void>;
+  /**
+   * Another program changed the file: reads its new content, and answers what shows it in place of the old. Until
+   * then the view stays editable.
+   */
+  reloading(document: OpenedDocument): Promise<() => void | Promise<void>>;
   /** Ends the view and gives back what it holds. */
   close(): void;
 }

@@ -254,11 +254,13 @@ export class SheetView implements DocumentView {
     this.do(this.client.run('nameDocument', name, filePath ?? ''));
   }
 
-  async reloaded(document: OpenedDocument): Promise<void> {
-    this.#document = document;
-    this.typing.cancel();
-    await this.client.ask('reload', [document.bytes ?? new Uint8Array()]);
-    this.#nameDocument();
+  /** What is typed meanwhile is entered into the new content: the worker takes everything in its order. */
+  async reloading(document: OpenedDocument): Promise<() => Promise<void>> {
+    return async () => {
+      this.#document = document;
+      await this.client.ask('reload', [document.bytes ?? new Uint8Array()]);
+      this.#nameDocument();
+    };
   }
 
   close(): void {

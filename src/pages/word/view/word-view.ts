@@ -372,9 +372,13 @@ export class WordView implements DocumentView {
     this.changed();
   }
 
-  async reloaded(document: OpenedDocument): Promise<void> {
-    this.#document = document;
+  async reloading(document: OpenedDocument): Promise<() => void> {
     const read = await readModel(document.bytes ?? new Uint8Array());
+    return () => this.#showAnew(document, read);
+  }
+
+  #showAnew(document: OpenedDocument, read: WordDocumentModel): void {
+    this.#document = document;
     const { focus } = this.selection;
     this.#session = new WordEditorSession(read);
     this.#opened = read.package;

@@ -56,8 +56,10 @@ export class DocumentEvents {
     if (!tab) return;
     const { unsaved, editGeneration } = tab.view.state();
     if (unsaved && editGeneration !== discarded) return;
+    const show = await tab.view.reloading(document);
+    if (tab.view.state().editGeneration !== editGeneration) return;
     this.#workbench.renamed({ ...document, dirty: false });
-    await tab.view.reloaded(document);
+    await show();
     this.#setBar(document.docId, 'conflict', false);
     this.#workbench.questions.notify(
       tr('“{name}” now shows what another program saved.', { name: document.name }),
