@@ -1,4 +1,5 @@
 // Changes of how the selected cells look.
+import { canonicalNumberFormat } from '#formats/number-format/stored-code.ts';
 import { shownRanges } from '#pages/sheet/selection/shown-ranges.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
@@ -11,9 +12,16 @@ import { commonRange, lastColumn, lastRow, type Range } from '#xlsx/model/addres
 import type { BorderLine, ColorChoice, StylePatch } from '#xlsx/model/style.ts';
 
 export function format(session: SheetSession, patch: StylePatch): void {
+  const stored = asStored(patch);
   session.change(tr('Format Cells'), () => {
-    for (const range of session.selection.ranges) formatRange(session.editor, session.sheet, range, patch);
+    for (const range of session.selection.ranges) formatRange(session.editor, session.sheet, range, stored);
   });
+}
+
+/** A number format is typed as people read it; other programs expect its signs escaped. */
+function asStored(patch: StylePatch): StylePatch {
+  const format = patch.numberFormat ? canonicalNumberFormat(patch.numberFormat) : undefined;
+  return format && 'code' in format ? { ...patch, numberFormat: format.code } : patch;
 }
 
 export type BorderPreset =
