@@ -106,7 +106,8 @@ async function workbenchPage(browser: Browser): Promise<Page> {
     const pages = browser.contexts().flatMap(context => context.pages());
     const found = pages.find(page => page.url().endsWith('/workbench.html'));
     if (found) {
-      await found.waitForSelector('.workbench');
+      // The page may begin with a picture of the last start.
+      await found.waitForSelector('body:not([aria-busy]) .workbench');
       return found;
     }
     await sleep(50);

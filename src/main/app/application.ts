@@ -14,6 +14,7 @@ import { guardedMessages } from '#main/pages/messages/guard.ts';
 import { MenuStates } from '#main/pages/messages/menu-states.ts';
 import { installPictures } from '#main/pages/pictures/install-pictures.ts';
 import { blankUrl, entryUrl, installAppProtocol } from '#main/pages/scheme/app-scheme.ts';
+import { StartPictures } from '#main/pages/scheme/start-picture.ts';
 import { carryPageStorage } from '#main/pages/storage/carry-storage.ts';
 import type { RenderingPolicy } from '#main/start/rendering-policy.ts';
 import { hardware, preparesInBackground } from '#main/start/start-policy.ts';
@@ -24,10 +25,11 @@ import { Workbench } from '#main/windows/workbench.ts';
 import { deckProperties } from '#pptx/properties/deck-properties.ts';
 import { IPC } from '#shared/channels.ts';
 import type { AheadAnswer } from '#shell/dialogs/answered-ahead.ts';
-import type { Launch, Shell, WindowId } from '#shell/shell.ts';
+import type { Launch, Shell } from '#shell/shell.ts';
 import { type Duty, runDuties } from './duties.ts';
 import { menuActions } from './menu-actions.ts';
 import { Quitting } from './quitting.ts';
+import { reportStart } from './report-start.ts';
 import type { SettingsFile } from './settings.ts';
 import { userNameOf } from './user-name.ts';
 import { answerWindows } from './window-channels.ts';
@@ -48,14 +50,19 @@ export interface Start {
 export async function startApplication(start: Start): Promise<void> {
   const { shell, settings, rendering } = start;
   const data = shell.application.folder('data');
-  installAppProtocol(shell.schemes, start.pagesFolder);
-
   const workbench = new Workbench();
   const menuStates = new MenuStates(() => workbench.frontId());
   const pages = { isWorkbench: (window: number) => workbench.has(window), entryUrl };
   const messages = guardedMessages(shell.messages, pages, menuStates);
   const senders = sendersOf(messages, workbench);
   const sessions = new WindowSessionStore(() => data);
+  const pictures = new StartPictures(join(data, 'start-picture.json'), async () => {
+    const slots = workbench.slots();
+    if (slots.length !== 1 || filesOf(start.launch).length) return undefined;
+    const language = settings.current.uiLocale ?? shell.application.languageTag;
+    return { language, appearance: settings.current.appearance, session: await sessions.read(slots[0]) };
+  });
+  installAppProtocol(shell.schemes, start.pagesFolder, pictures.drawnInto);
   const quitting = new Quitting(shell, settings);
   const slots = new WindowSlots(join(data, 'window-slots.json'), workbench, () => quitting.isConfirmed);
 
@@ -142,6 +149,7 @@ export async function startApplication(start: Start): Promise<void> {
     workbench,
     windows,
     sessions,
+    pictures,
     settings,
     rendering,
     menu,
@@ -170,14 +178,14 @@ export async function startApplication(start: Start): Promise<void> {
       },
     });
 
-  const openFiles = async ({ arguments: args, folder }: Launch) => {
+  const openFiles = async (launch: Launch) => {
     const window = await windows.ensure();
-    const paths = args.filter(arg => !arg.startsWith('-')).map(arg => resolve(folder, arg));
+    const paths = filesOf(launch);
     if (paths.length) windows.gate(window).whenReady(() => void documents.openGiven(paths, window));
   };
   await carryPageStorage(shell.windows, blankUrl, join(data, 'page-address'));
   for (const slot of await slots.read()) await windows.open(slot);
-  if (process.env.KESTRO_MEASURE_START) reportReady(shell.windows, workbench.ids()[0], windows);
+  if (process.env.KESTRO_MEASURE_START) void reportStart(shell.windows, workbench.ids()[0], windows);
   await openFiles(start.launch);
   afterFirstWindow([
     ['Sweeping interrupted writes', () => documents.afterStart()],
@@ -189,6 +197,9 @@ export async function startApplication(start: Start): Promise<void> {
   });
 }
 
+const filesOf = ({ arguments: args, folder }: Launch): readonly string[] =>
+  args.filter(arg => !arg.startsWith('-')).map(arg => resolve(folder, arg));
+
 /** One turn later, so that the window is painted first. */
 function afterFirstWindow(duties: readonly Duty[]): void {
   setTimeout(() => void runDuties(duties)).unref();
@@ -198,13 +209,4 @@ async function followGraphics(graphics: Shell['graphics'], rendering: RenderingP
   const found = await graphics.information();
   await rendering.update(found.features, async () => found);
   await rendering.settleGlRenderer(found.glRenderer);
-}
-
-/** For the measure of the start: what a person can choose stands in the window, and a frame has shown it. */
-function reportReady(pages: Shell['windows'], first: WindowId, windows: WorkbenchWindows): void {
-  const drawn = 'new Promise(drawn => requestAnimationFrame(() => setTimeout(drawn)))';
-  windows.gate(first).whenReady(async () => {
-    await pages.run(first, drawn);
-    console.log('The window is ready.');
-  });
 }

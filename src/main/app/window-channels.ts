@@ -1,5 +1,7 @@
 // Answers what workbench pages ask about their own window: its start, its session, the menu, the appearance.
+
 import type { LiveMenu } from '#main/menu/live-menu.ts';
+import type { StartPictures } from '#main/pages/scheme/start-picture.ts';
 import type { RenderingPolicy } from '#main/start/rendering-policy.ts';
 import type { Senders } from '#main/windows/send.ts';
 import type { WindowSessionStore } from '#main/windows/sessions.ts';
@@ -21,6 +23,7 @@ export interface WindowRooms {
   readonly workbench: Workbench;
   readonly windows: WorkbenchWindows;
   readonly sessions: WindowSessionStore;
+  readonly pictures: StartPictures;
   readonly settings: SettingsFile;
   readonly rendering: RenderingPolicy;
   readonly menu: LiveMenu;
@@ -46,6 +49,11 @@ export function answerWindows(rooms: WindowRooms): void {
   messages.answer(IPC.saveWindowSession, async ({ text }, { window }) => {
     const slot = workbench.slotOf(window);
     if (slot !== undefined) await sessions.save(slot, text);
+  });
+  messages.listen(IPC.keepStartPicture, picture => {
+    rooms.pictures
+      .keep(picture)
+      .catch(error => console.error('[kestro] could not keep the picture of the Start screen', error));
   });
   messages.answer(IPC.setAppearance, async ({ appearance }) => {
     await settings.change({ appearance });

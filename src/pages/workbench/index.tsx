@@ -6,12 +6,23 @@ import { kestro } from '#bridge/kestro.ts';
 import { IPC } from '#shared/channels.ts';
 import { loadLaterParts } from './frame/loaded-later.ts';
 import { WorkbenchWindow } from './frame/window.tsx';
+import { carryOutEarlyChoices } from './start/early-choices.ts';
+import { keepStartPicture } from './start/start-picture.ts';
 import { Workbench } from './state/workbench.ts';
 
-const start = await kestro().request(IPC.windowStart, undefined);
+// The recent files are there from the first frame on: the picture that it replaces shows them too.
+const [start, recent] = await Promise.all([
+  kestro().request(IPC.windowStart, undefined),
+  kestro()
+    .request(IPC.recentDocuments, undefined)
+    .catch(() => undefined),
+]);
 const workbench = new Workbench(start.appearance);
 const window = createRoot(document.body);
 // The main process hears that the window can be used only when all is there that can be chosen.
-flushSync(() => window.render(<WorkbenchWindow workbench={workbench} start={start} />));
+flushSync(() => window.render(<WorkbenchWindow workbench={workbench} start={start} recent={recent} />));
+document.getElementById('start-picture')?.remove();
+document.body.ariaBusy = null;
 workbench.start(start.session);
-requestAnimationFrame(() => setTimeout(() => void loadLaterParts()));
+carryOutEarlyChoices();
+requestAnimationFrame(() => setTimeout(() => void loadLaterParts().then(() => keepStartPicture(workbench))));

@@ -18,10 +18,19 @@ export interface WindowStart {
   readonly version: string;
 }
 
+/** The Start screen as it stands in a window, which the next start shows until the page itself is there. */
+export interface StartPicture {
+  readonly markup: string;
+  readonly styles: string;
+  /** The system preferred dark windows when it was taken. */
+  readonly systemDark: boolean;
+}
+
 export const windowChannels = {
   windowStart: request<void, WindowStart>('window:start'),
   /** The page has subscribed to all events: what waited for it may come. */
   windowListens: message<void>('window:listens'),
+  keepStartPicture: message<StartPicture>('window:keep-start-picture'),
   saveWindowSession: request<{ readonly text: string }, void>('window:save-session'),
   setAppearance: request<{ readonly appearance: Appearance }, void>('window:set-appearance'),
   appearanceChanged: event<Appearance>('window:appearance'),

@@ -20,7 +20,12 @@ const codeTypes: Readonly<Record<string, string>> = {
 
 const notFound: SchemeAnswer = { status: 404, headers: { 'Content-Type': 'text/plain' }, body: 'Not found' };
 
-export function installAppProtocol(schemes: Pick<Schemes, 'handle' | 'file'>, root: string): void {
+/** `drawn` may put more into the workbench's page, or answer nothing to leave it as it was built. */
+export function installAppProtocol(
+  schemes: Pick<Schemes, 'handle' | 'file'>,
+  root: string,
+  drawn: (page: string) => Promise<string | undefined> = async () => undefined,
+): void {
   schemes.handle('kestro-app', async request => {
     if (request.url === blankUrl)
       return {
@@ -31,6 +36,13 @@ export function installAppProtocol(schemes: Pick<Schemes, 'handle' | 'file'>, ro
     const file = appFileFor(root, request.url);
     if (!file) return notFound;
     try {
+      const page = request.url === entryUrl && (await drawn(await readFile(file, 'utf8')));
+      if (page)
+        return {
+          status: 200,
+          headers: { 'Content-Type': codeTypes['.html'], 'Cache-Control': 'no-store' },
+          body: page,
+        };
       const type = codeTypes[extname(file).toLowerCase()];
       if (type) return await codeAnswer(file, type, request);
       const answer = await schemes.file(file, request);

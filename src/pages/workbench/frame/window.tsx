@@ -8,6 +8,7 @@ import { menuLeaves, type ShownItem, shownMenu } from '#pages/workbench/state/me
 import { isUnsaved } from '#pages/workbench/state/tabs.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
 import { darkTheme, lightTheme } from '#pages/workbench/theme.ts';
+import type { RecentDocument } from '#shared/channels/recent.ts';
 import type { WindowStart } from '#shared/channels/window.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
@@ -22,17 +23,23 @@ import { StatusBar } from './status-bar.tsx';
 import { TabStrip } from './tab-strip.tsx';
 import { useCommands, useFrontView, useWorkbench, WorkbenchProvider } from './use-workbench.ts';
 
-export function WorkbenchWindow({ workbench, start }: { workbench: Workbench; start: WindowStart }) {
+interface FirstContent {
+  readonly start: WindowStart;
+  /** The recent files as they were when the window opened. */
+  readonly recent?: readonly RecentDocument[];
+}
+
+export function WorkbenchWindow({ workbench, ...first }: FirstContent & { readonly workbench: Workbench }) {
   return (
     <FluentProvider theme={useDark(workbench) ? darkTheme : lightTheme}>
       <WorkbenchProvider value={workbench}>
-        <Frame start={start} />
+        <Frame {...first} />
       </WorkbenchProvider>
     </FluentProvider>
   );
 }
 
-function Frame({ start }: { readonly start: WindowStart }) {
+function Frame({ start, recent }: FirstContent) {
   const workbench = useWorkbench();
   const { front } = useStore(workbench.tabs);
   const menu = useMenu(start);
@@ -61,7 +68,7 @@ function Frame({ start }: { readonly start: WindowStart }) {
       {later && <later.Ribbon />}
       <div className="middle">
         {later && <later.RecoveryPane />}
-        {front === null && <StartScreen />}
+        {front === null && <StartScreen recent={recent} />}
         {later && <later.DocumentArea />}
       </div>
       <StatusBar />

@@ -18,7 +18,8 @@ const newDocuments = [
   ['file.newText', 'text'],
 ] as const;
 
-export function StartScreen() {
+/** `recent` stands until the files are read anew. What has a `data-choice` can be chosen in the screen's picture too. */
+export function StartScreen({ recent }: { readonly recent?: readonly RecentDocument[] }) {
   const commands = useCommands();
   const workbench = useWorkbench();
   const open = commands.get('file.open') as Command;
@@ -31,6 +32,7 @@ export function StartScreen() {
             size="large"
             appearance="primary"
             icon={<Icon name="FolderOpen" />}
+            data-choice={open.id}
             onClick={() => workbench.runCommand(open.id)}
           >
             {open.label}
@@ -39,14 +41,20 @@ export function StartScreen() {
         <Section title={tr('New')}>
           <div className="new-documents">
             {newDocuments.map(([id, kind]) => (
-              <button key={id} type="button" data-key-tip="" onClick={() => workbench.runCommand(id)}>
+              <button
+                key={id}
+                type="button"
+                data-key-tip=""
+                data-choice={id}
+                onClick={() => workbench.runCommand(id)}
+              >
                 <DocumentSketch kind={kind} />
                 <span>{commands.get(id)?.label}</span>
               </button>
             ))}
           </div>
         </Section>
-        <Recent />
+        <Recent first={recent} />
       </div>
     </main>
   );
@@ -64,9 +72,9 @@ function Section({ title, children, side }: { title: string; children: ReactNode
   );
 }
 
-function Recent() {
+function Recent({ first }: { readonly first?: readonly RecentDocument[] }) {
   const workbench = useWorkbench();
-  const [documents, setDocuments] = useState<readonly RecentDocument[]>();
+  const [documents, setDocuments] = useState(first);
   const [wanted, setWanted] = useState('');
   useEffect(() => {
     const read = () =>
@@ -101,6 +109,7 @@ function Recent() {
             <button
               type="button"
               className="recent-document"
+              data-choice={recent.path}
               onClick={() => void workbench.open(recent.path)}
             >
               <KindIcon kind={recent.kind} size={28} />

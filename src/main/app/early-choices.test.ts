@@ -1,0 +1,72 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, rmSync, statSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+
+const data = mkdtempSync(join(tmpdir(), 'kestro-early-'));
+let running: RunningApplication | undefined;
+after(() => {
+  running?.process.kill('SIGKILL');
+  rmSync(data, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const picturedAt = () => statSync(join(data, 'start-picture.json'), { throwIfNoEntry: false })?.mtimeMs ?? 0;
+
+async function pictureAfter(time: number): Promise<void> {
+  for (let tries = 0; picturedAt() <= time; tries++) {
+    assert.ok(tries < 400, 'The window keeps a picture of its Start screen.');
+    await sleep(50);
+  }
+}
+
+/** Loads the page anew up to its picture; answers what lets the workbench come. */
+async function openPicture(page: Page): Promise<() => Promise<void>> {
+  const { promise: mayLoad, resolve: load } = Promise.withResolvers<void>();
+  const code = '**/workbench.js*';
+  await page.route(code, async route => {
+    await mayLoad;
+    await route.continue();
+  });
+  await page.reload({ waitUntil: 'commit' });
+  await page.locator('body[aria-busy] .start').waitFor();
+  return async () => {
+    load();
+    await page.locator('body:not([aria-busy]) .workbench').waitFor();
+    await page.unroute(code);
+  };
+}
+
+test('what is chosen in the picture of the Start screen is carried out once, when the workbench stands', async () => {
+  running = await startApplication(data);
+  const { page } = running;
+  // The application answers the browser's question whether the page may go.
+  page.on('dialog', () => undefined);
+  const documents = page.getByRole('tablist', { name: 'Documents' }).getByRole('tab');
+  const newText = page.locator('[data-choice="file.newText"]');
+  const opensOne = async () => {
+    await documents.first().waitFor();
+    await sleep(300);
+    assert.equal(await documents.count(), 1);
+  };
+
+  await pictureAfter(0);
+  const load = await openPicture(page);
+  await newText.click();
+  assert.equal(await documents.count(), 0);
+  await load();
+  await opensOne();
+
+  const before = picturedAt();
+  await page.keyboard.press('Control+w');
+  await pictureAfter(before);
+  const loadAgain = await openPicture(page);
+  await newText.hover();
+  await page.mouse.down();
+  await loadAgain();
+  await page.mouse.up();
+  await opensOne();
+});
