@@ -6,7 +6,7 @@ import { writeAtomically } from '#main/files/atomic/write.ts';
 import type { StartPicture } from '#shared/channels/window.ts';
 
 /** What the Start screen's look follows from, apart from the build; nothing where it won't be shown. */
-export type Surroundings = () => Promise<Readonly<Record<string, string | null>> | undefined>;
+type Surroundings = () => Promise<Readonly<Record<string, string | null>> | undefined>;
 
 const maxLength = 1_000_000;
 
@@ -66,7 +66,7 @@ const harmlessTag = new RegExp(
 );
 
 /** Only elements that show something, and rules that load nothing: whoever writes the file can't make it act. */
-export function isHarmless({ markup, styles }: StartPicture): boolean {
+function isHarmless({ markup, styles }: StartPicture): boolean {
   if (typeof markup !== 'string' || typeof styles !== 'string') return false;
   if (markup.length + styles.length > maxLength) return false;
   return (
