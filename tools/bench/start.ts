@@ -78,7 +78,7 @@ function ours(measure: 'time' | 'choose' = 'time'): Promise<Start> {
   });
   const tooLate = setTimeout(() => child.kill('SIGTERM'), 30_000);
   child.stdout.on('data', () => {
-    if (printed.includes('its document is open.')) child.kill('SIGTERM');
+    if (/its document is open\.|The picture was gone/.test(printed)) child.kill('SIGTERM');
   });
   return new Promise((done, failed) =>
     child.once('exit', code => {
@@ -88,6 +88,16 @@ function ours(measure: 'time' | 'choose' = 'time'): Promise<Start> {
       else failed(new Error(`The application ended (${code}) after it printed:\n${printed}`));
     }),
   );
+}
+
+/** The workbench may stand before anybody can choose in its picture; then another start has to prove it. */
+async function provePicture(tries = 5): Promise<void> {
+  try {
+    await ours('choose');
+  } catch (error) {
+    if (tries === 1) throw error;
+    await provePicture(tries - 1);
+  }
 }
 
 const restMs = 2000;
@@ -103,7 +113,7 @@ try {
     empty.push(await emptyWindow());
     own.push(await ours());
   }
-  await ours('choose');
+  await provePicture();
   const ready = median(own.map(start => start.ready));
   const ratio = ready / median(empty);
   console.log(`Empty Chromium window  ${median(empty).toFixed(0)} ms`);

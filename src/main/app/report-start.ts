@@ -24,9 +24,11 @@ export async function reportStart(
   first: WindowId,
   windows: Pick<WorkbenchWindows, 'gate'>,
 ): Promise<void> {
-  const isChosen = process.env.KESTRO_MEASURE_START === 'choose' && (await pages.run(first, chooseNew));
+  const chooses = process.env.KESTRO_MEASURE_START === 'choose';
+  const isChosen = chooses && (await pages.run(first, chooseNew));
   await new Promise<void>(ready => windows.gate(first).whenReady(ready));
   console.log(`The window was ready at ${await pages.run(first, readyAt)}.`);
+  if (chooses && !isChosen) console.log('The picture was gone before New could be chosen.');
   if (!isChosen) return;
   while ((await pages.run(first, openTabs)) === 0) await sleep(20);
   console.log('New was chosen in the picture, and its document is open.');
