@@ -122,7 +122,6 @@ export class SlidesView implements DocumentView {
   #selection: SlideSelection = nothing;
   /** Settles when a shape or slide that was inserted can be typed into. */
   #arriving: Promise<void> | undefined;
-  #isReloading = false;
   #dialog: ComponentType | undefined;
   /** A person hears once what is wrong with a saved file. */
   #knowsDamage = false;
@@ -402,8 +401,7 @@ export class SlidesView implements DocumentView {
       this.host.notify(tr('This file can’t be changed. Save a copy to edit it.'));
       return;
     }
-    // An edit of what another program replaced would be gone a moment later.
-    if (operations.length === 0 || this.#isReloading) return;
+    if (operations.length === 0) return;
     const { select, ...others } = options;
     const [applied, rest] = this.#masters.edit(this.#editor.deck, operations, others);
     const place = this.#place();
@@ -482,20 +480,14 @@ export class SlidesView implements DocumentView {
     this.changed();
   }
 
-  async reloading(document: OpenedDocument): Promise<() => Promise<void>> {
-    return () => this.#showAnew(document);
-  }
-
-  async #showAnew(document: OpenedDocument): Promise<void> {
-    this.#document = document;
-    this.#isReloading = true;
-    try {
-      this.#editor = this.#newEditor(await this.session.reload(document));
-    } finally {
-      this.#isReloading = false;
-    }
-    this.#selection = nothing;
-    this.#switchTo(false);
+  async reloading(document: OpenedDocument): Promise<() => void> {
+    const goOver = await this.session.reloading(document);
+    return () => {
+      this.#document = document;
+      this.#editor = this.#newEditor(goOver());
+      this.#selection = nothing;
+      this.#switchTo(false);
+    };
   }
 
   close(): void {

@@ -67,15 +67,17 @@ export class DeckSession {
     });
   }
 
-  /** Another program changed the file: answers its new deck. */
-  async reload(document: OpenedDocument): Promise<DeckModel> {
-    const open = await openDeck(document, deck => this.completed(deck));
-    this.#open.stop();
-    this.#document = document;
-    this.#open = open;
-    this.#pictures = new DeckPictures(open.media);
-    this.#layouts.clear();
-    return open.deck;
+  /** Another program changed the file: reads its new deck, and answers what goes over to it. */
+  async reloading(document: OpenedDocument): Promise<() => DeckModel> {
+    const open = await openDeck(document, deck => this.#open === open && this.completed(deck));
+    return () => {
+      this.#open.stop();
+      this.#document = document;
+      this.#open = open;
+      this.#pictures = new DeckPictures(open.media);
+      this.#layouts.clear();
+      return open.deck;
+    };
   }
 
   close(): void {

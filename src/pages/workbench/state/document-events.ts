@@ -56,8 +56,12 @@ export class DocumentEvents {
     if (!tab) return;
     const { unsaved, editGeneration } = tab.view.state();
     if (unsaved && editGeneration !== discarded) return;
-    const show = await tab.view.reloading(document);
-    if (tab.view.state().editGeneration !== editGeneration) return;
+    const isUntouched = () => tab.view.state().editGeneration === editGeneration;
+    const show = await tab.view.reloading(document).catch(error => {
+      // With the first edit the main process goes back to the old content, and the new can't be read.
+      if (isUntouched()) throw error;
+    });
+    if (!show || !isUntouched()) return;
     this.#workbench.renamed({ ...document, dirty: false });
     await show();
     this.#setBar(document.docId, 'conflict', false);
