@@ -40,6 +40,14 @@ async function onSlide(x: number, y: number): Promise<readonly [number, number]>
   ];
 }
 
+async function pull(from: readonly [number, number], to: readonly [number, number]): Promise<void> {
+  const { mouse } = running!.page;
+  await mouse.move(...(await onSlide(...from)));
+  await mouse.down();
+  await mouse.move(...(await onSlide(...to)), { steps: 4 });
+  await mouse.up();
+}
+
 test('a title is typed into, taken back and saved', { skip: !installedChromium() }, async () => {
   writeFileSync(file, slideFile([title]));
   running = await startApplication(join(folder, 'data'), [file]);
@@ -62,12 +70,6 @@ test('shapes are drawn, copied, moved and grouped, and slides added', {
   skip: !installedChromium(),
 }, async () => {
   const { page } = running!;
-  const pull = async (from: readonly [number, number], to: readonly [number, number]) => {
-    await page.mouse.move(...(await onSlide(...from)));
-    await page.mouse.down();
-    await page.mouse.move(...(await onSlide(...to)), { steps: 4 });
-    await page.mouse.up();
-  };
   await page.getByRole('tab', { name: 'Insert', exact: true }).click();
   await page.getByRole('option', { name: 'Oval', exact: true }).first().click();
   await pull([200, 300], [400, 450]);
@@ -160,12 +162,6 @@ test('a connector drawn between shapes follows them, and what is put on the mast
   skip: !installedChromium(),
 }, async () => {
   const { page } = running!;
-  const pull = async (from: readonly [number, number], to: readonly [number, number]) => {
-    await page.mouse.move(...(await onSlide(...from)));
-    await page.mouse.down();
-    await page.mouse.move(...(await onSlide(...to)), { steps: 4 });
-    await page.mouse.up();
-  };
   const deck = () => parsePptx(readFileSync(file));
   const saved = (holds: () => boolean, what: string) =>
     waitFor(async () => {
