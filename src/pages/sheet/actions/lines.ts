@@ -1,6 +1,5 @@
 // Rows and columns of the selection: sizes, hiding, inserting and deleting.
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
-import { shownRanges } from '#pages/sheet/selection/shown-ranges.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -13,6 +12,7 @@ import {
   setLinesHidden,
   setRowHeight,
 } from '#xlsx/edit/lines/sizes.ts';
+import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 
 export type Axis = 'row' | 'column';
 

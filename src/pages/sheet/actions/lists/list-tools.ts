@@ -2,7 +2,6 @@
 
 import { pauseEvery } from '#core/bytes/paced.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
-import { shownRanges } from '#pages/sheet/selection/shown-ranges.ts';
 import { type Done, longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -20,6 +19,7 @@ import {
   textToColumns,
 } from '#xlsx/edit/data/tools/text-to-columns.ts';
 import { lastColumn, lastRow, position, type Range } from '#xlsx/model/address.ts';
+import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 
 export function removeDoubles(
   session: SheetSession,

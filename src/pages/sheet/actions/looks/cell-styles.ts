@@ -1,5 +1,5 @@
 // The gallery of cell styles.
-import { shownRanges } from '#pages/sheet/selection/shown-ranges.ts';
+
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -8,6 +8,7 @@ import { formatRange } from '#xlsx/edit/cells/format.ts';
 import { stylePatchOf } from '#xlsx/edit/cells/style-patch.ts';
 import { cellStylePatch, customCellStylePatch } from '#xlsx/edit/data/formats/cell-style-patches.ts';
 import { builtInStyles } from '#xlsx/edit/data/formats/cell-styles.ts';
+import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
 import { namedStyles } from '#xlsx/read/styles/named-styles.ts';
 

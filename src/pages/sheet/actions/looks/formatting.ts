@@ -1,6 +1,5 @@
 // Changes of how the selected cells look.
 import { canonicalNumberFormat } from '#formats/number-format/stored-code.ts';
-import { shownRanges } from '#pages/sheet/selection/shown-ranges.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
@@ -9,6 +8,7 @@ import { formatRange } from '#xlsx/edit/cells/format.ts';
 import { type MergeKind, mergeCells, unmergeCells } from '#xlsx/edit/cells/merge.ts';
 import { customNumberFormats, deleteNumberFormat } from '#xlsx/edit/data/formats/custom-number-formats.ts';
 import { commonRange, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import type { BorderLine, ColorChoice, StylePatch } from '#xlsx/model/style.ts';
 
 export function format(session: SheetSession, patch: StylePatch): void {

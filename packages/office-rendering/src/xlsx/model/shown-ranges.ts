@@ -1,6 +1,6 @@
 // What a selection means in a filtered list: the rows that the filter left out aren't touched.
-import type { Range } from '#xlsx/model/address.ts';
-import { type Sheet, sheetRowFiltered } from '#xlsx/model/sheet.ts';
+import type { Range } from './address.ts';
+import { type Sheet, sheetRowFiltered } from './sheet.ts';
 
 /** The parts of the ranges whose rows no filter leaves out; the very ranges where there is none. */
 export function shownRanges(sheet: Sheet, ranges: readonly Range[]): readonly Range[] {
