@@ -21,6 +21,7 @@ import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { TableCellBorder } from '#pptx/edit/tables/cell-style.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { takeDroppedPictures } from './clipboard/dropped-pictures.ts';
 import { SlideClips } from './clipboard/slide-clips.ts';
@@ -28,8 +29,8 @@ import { shapeMenu, slideMenu } from './commands/all-commands.ts';
 import { renameSection, sectionMenu } from './commands/deck/section-commands.ts';
 import { moveSlides } from './commands/deck/slide-commands.ts';
 import { SlideFind } from './commands/slide-find.ts';
-import { damageInSavedFile, unreadableSlides } from './deck/damage-notices.ts';
-import { DeckEditor, type EditOptions } from './deck/deck-editor.ts';
+import { damageInSavedFile, stepsTakenOut, unreadableSlides } from './deck/damage-notices.ts';
+import { DeckEditor, type EditOptions, type EditPlace } from './deck/deck-editor.ts';
 import { DeckSession } from './deck/deck-session.ts';
 import { printedSlides, slideLayouts, slidePictures } from './deck/slide-pages.ts';
 import { gridSettings } from './grid/grid-settings.ts';
@@ -64,11 +65,8 @@ export const openPresentation: DocumentViewFactory = async (document, host) => {
   return new SlidesView(session, document, host);
 };
 
-/** Where a person is in the deck. */
-interface Place {
-  readonly slide: number;
+interface Place extends EditPlace {
   readonly selection: SlideSelection;
-  /** Masters and layouts stood in the place of the slides. */
   readonly inMasters: boolean;
 }
 
@@ -464,7 +462,8 @@ export class SlidesView implements DocumentView {
 
   async save(): Promise<SavePayload> {
     this.input.finish();
-    this.#editor.endStep();
+    // A step that can't be applied would keep all others from being saved.
+    await this.#editor.applied();
     const editGeneration = this.#editor.generation;
     this.#handedOver.set(editGeneration, this.#editor.state);
     return { editGeneration, operations: this.#editor.operations() };
@@ -520,6 +519,7 @@ export class SlidesView implements DocumentView {
     return new DeckEditor<Place>(deck, {
       show: next => this.session.deck.set(this.#masters.shown(next)),
       apply: (kept, steps) => this.session.apply(kept, steps),
+      tookOut: names => void this.host.showError(new UserFacingError(stepsTakenOut(names))),
       failed: error => void this.host.showError(error),
     });
   }

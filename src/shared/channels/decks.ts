@@ -28,7 +28,8 @@ export const deckChannels = {
   deckCompleted: event<DeckVersion & { readonly deck: DeckJson }>('deck:completed'),
   /**
    * What the last of these steps of edits changes, as JSON of a `DeckChange`, when they follow the first `kept` steps
-   * since the editor opened the presentation. Nothing when those aren't known any more: then ask with all steps.
+   * since the editor opened the presentation; a `RefusedStep` when one can't be applied. Nothing when the kept steps
+   * aren't known any more: then ask with all steps.
    */
   editDeck: request<
     DeckAfterSteps & {

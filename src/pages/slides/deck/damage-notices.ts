@@ -1,4 +1,4 @@
-// What a person should know of a presentation whose file was damaged.
+// What a person should know of a presentation when something of it or of their work is not as it should be.
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import { tr } from '#types/tr.ts';
 
@@ -27,3 +27,9 @@ export function damageInSavedFile({ damagedParts = [] }: DeckModel): string | un
   });
   return texts.length > 0 ? texts.slice(0, 3).join(' ') : undefined;
 }
+
+/** While editing: steps that couldn't be applied. */
+export const stepsTakenOut = (names: readonly string[]): string =>
+  tr('This couldn’t be done and was taken back: {names}. Everything else that you did is still there.', {
+    names: names.join(', '),
+  });

@@ -1,19 +1,26 @@
 // The steps in which a person edits a presentation, and the deck as it is after each of them.
 //
 // What is easy to foresee, such as typed text or a moved shape, shows at once. Beside that the deck's thread applies
-// each step to the stored slides, and its answer replaces the foreseen record: what shows is what a save writes.
+// each step to the stored slides, and its answer replaces the foreseen record: what shows is what a save writes. A step
+// that it refuses is taken out alone; those after it are applied without it.
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import type { DeckChange } from '#pptx/edit/steps/deck-change.ts';
+import type { DeckChange, RefusedStep } from '#pptx/edit/steps/deck-change.ts';
 import { withForeseenSlides } from './foreseen-slides.ts';
 import { joinedOperations } from './join-operations.ts';
 import { mergeChange, withReadSlides } from './merge-change.ts';
+import { withoutStep } from './without-step.ts';
 
 export interface EditorHost {
   show(deck: DeckModel): void;
   /** Applies steps behind the first `kept` ones; nothing when those aren't known any more. */
-  apply(kept: number, steps: readonly (readonly DeckOperation[])[]): Promise<DeckChange | undefined>;
-  /** A step can't be applied, and was taken back. */
+  apply(
+    kept: number,
+    steps: readonly (readonly DeckOperation[])[],
+  ): Promise<DeckChange | RefusedStep | undefined>;
+  /** The steps of these names can't be applied, and were taken out. All others stay. */
+  tookOut(names: readonly string[]): void;
+  /** Nobody applies steps at present. They stay, and the next edit tries them again. */
   failed(error: unknown): void;
 }
 
@@ -24,10 +31,17 @@ export interface EditOptions {
   readonly joins?: string;
 }
 
+/** Where a person was. */
+export interface EditPlace {
+  readonly slide: number;
+  /** Masters and layouts stood in the place of the slides. */
+  readonly inMasters?: boolean;
+}
+
 interface Step<Place> {
   readonly name: string;
   readonly joins: string | undefined;
-  readonly from: Place;
+  from: Place;
   to: Place;
   operations: readonly DeckOperation[];
   /** Stands for the deck after this step; another one after each change of the step. */
@@ -42,7 +56,7 @@ const pauseMs = 250;
 /** Typing that goes on after a longer pause is a step of its own. */
 const joinsWithinMs = 4000;
 
-export class DeckEditor<Place> {
+export class DeckEditor<Place extends EditPlace> {
   readonly #host: EditorHost;
   #opened: DeckModel;
   #openedState = {};
@@ -52,6 +66,8 @@ export class DeckEditor<Place> {
   /** Steps that the thread has applied as they stand here. */
   #applied = 0;
   #isApplying = false;
+  /** The last time that steps were to be applied, nobody did. */
+  #isAlone = false;
   #wake = () => {};
   #saved: object = this.#openedState;
   #generation = 0;
@@ -87,12 +103,12 @@ export class DeckEditor<Place> {
     return this.#steps[this.#count]?.name;
   }
 
-  /** Settles with the number of steps in force, when the deck's thread has applied all of them. */
+  /** Settles when the deck's thread has applied the steps in force, with their number there. Never fails. */
   async applied(): Promise<number> {
     this.endStep();
     this.#wake();
-    while (this.#applied < this.#count) await this.#steps[this.#applied]!.settled.promise;
-    return this.#count;
+    if (this.#applied < this.#count) await this.#steps[this.#count - 1]!.settled.promise;
+    return Math.min(this.#applied, this.#count);
   }
 
   /** All edits since the presentation was opened. */
@@ -187,39 +203,79 @@ export class DeckEditor<Place> {
   async #apply(): Promise<void> {
     if (this.#isApplying) return;
     this.#isApplying = true;
+    const refused: string[] = [];
     try {
-      while (this.#applied < this.#count) await this.#applyNext();
+      while (this.#applied < this.#count) refused.push(...(await this.#applyNext()));
+      this.#isAlone = false;
+    } catch (error) {
+      for (const { settled } of this.#steps) settled.resolve();
+      if (!this.#isAlone) this.#host.failed(error);
+      this.#isAlone = true;
     } finally {
       this.#isApplying = false;
     }
+    if (refused.length > 0) this.#host.tookOut(refused);
   }
 
-  async #applyNext(): Promise<void> {
+  /** Answers the names of steps that had to be taken out. */
+  async #applyNext(): Promise<string[]> {
     const index = this.#applied;
     const step = this.#steps[index]!;
     await this.#pause(step);
-    const { state, operations } = step;
+    const { state } = step;
     const isCurrent = () => this.#steps[index] === step && step.state === state && this.#applied === index;
-    if (!isCurrent()) return;
-    try {
-      const earlier = () => this.#steps.slice(0, index).map(each => each.operations);
-      const change =
-        (await this.#host.apply(index, [operations])) ??
-        (await this.#host.apply(0, [...earlier(), operations]));
-      // The person may have gone on meanwhile; then the step is applied again as it is now.
-      if (!isCurrent() || !change) return;
-      step.after = mergeChange(this.#steps[index - 1]?.after ?? this.#opened, change, step.after);
-      this.#applied++;
-      if (this.#count === index + 1) this.#host.show(step.after);
-    } catch (error) {
-      if (!isCurrent()) return;
-      for (const { settled } of this.#steps.splice(index)) settled.resolve();
-      this.#count = Math.min(this.#count, index);
-      this.#moved();
-      this.#host.failed(error);
-      return;
+    if (!isCurrent()) return [];
+    const answer = await this.#answerTo(this.#steps.slice(0, index + 1).map(({ operations }) => operations));
+    // The person may have gone on meanwhile; then the step is applied again as it is now.
+    if (!isCurrent()) return [];
+    if ('refusedAfter' in answer) {
+      console.error(`${this.#steps[answer.refusedAfter]!.name}: ${answer.reason}`);
+      return this.#takeOut(answer.refusedAfter);
     }
+    step.after = mergeChange(this.#steps[index - 1]?.after ?? this.#opened, answer, step.after);
+    this.#applied++;
+    if (this.#count === index + 1) this.#host.show(step.after);
     step.settled.resolve();
+    return [];
+  }
+
+  /** What the last of these steps comes to. Fails when nobody applies steps at all. */
+  async #answerTo(steps: readonly (readonly DeckOperation[])[]): Promise<DeckChange | RefusedStep> {
+    const refusedAfter = steps.length - 1;
+    try {
+      const answer = await this.#host.apply(refusedAfter, steps.slice(-1));
+      return answer ?? (await this.#host.apply(0, steps))!;
+    } catch {
+      // The thread may have died over this step or another presentation. If it can do the steps before, it's asked again.
+      await this.#host.apply(0, steps.slice(0, -1));
+      return this.#host.apply(0, steps).then(
+        answer => answer!,
+        (error: Error) => ({ refusedAfter, reason: error.message }),
+      );
+    }
+  }
+
+  /** Takes out a step, with those that were all about slides of its making, and answers their names. */
+  #takeOut(index: number): string[] {
+    const [gone, ...later] = this.#steps.splice(index);
+    const before = this.#steps[index - 1]?.after ?? this.#opened;
+    const own = withoutStep(before, gone!.after, later);
+    const decks = [gone!, ...later].map(({ after }, at) => [after, own[at - 1]?.after ?? before] as const);
+    later.forEach((step, at) => {
+      renew(step);
+      const from = renumbered(step.from, ...decks[at]!);
+      const to = renumbered(step.to, ...decks[at + 1]!);
+      Object.assign(step, { ...own[at], from, to, state: {} });
+    });
+    const isLeft = ({ operations }: Step<Place>) => operations.length > 0;
+    const wereInForce = later.slice(0, Math.max(0, this.#count - index - 1));
+    this.#count = Math.min(this.#count, index) + wereInForce.filter(isLeft).length;
+    this.#applied = index;
+    this.#steps.push(...later.filter(isLeft));
+    const left = [gone!, ...later.filter(step => !isLeft(step))];
+    for (const { settled } of left) settled.resolve();
+    this.#moved();
+    return left.map(({ name }) => name);
   }
 
   /** Typing goes on letter by letter; nobody needs the slide read anew after each of them. */
@@ -244,4 +300,11 @@ function renew(step: { settled: PromiseWithResolvers<void> }): void {
   const earlier = step.settled;
   step.settled = Promise.withResolvers();
   void step.settled.promise.then(earlier.resolve);
+}
+
+/** The same slide as it is numbered in another deck. */
+function renumbered<Place extends EditPlace>(place: Place, from: DeckModel, to: DeckModel): Place {
+  const { partPath } = from.slides[place.slide] ?? {};
+  const slide = to.slides.findIndex(each => each.partPath === partPath);
+  return place.inMasters || slide < 0 ? place : { ...place, slide };
 }

@@ -9,7 +9,7 @@ import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import type { DeckChange } from '#pptx/edit/steps/deck-change.ts';
+import type { DeckChange, RefusedStep } from '#pptx/edit/steps/deck-change.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import type { Scene } from '#types/scene.ts';
@@ -86,14 +86,17 @@ export class DeckSession {
   }
 
   /** Has the deck's thread apply steps of edits; nothing when it doesn't know those before. */
-  async apply(kept: number, steps: readonly (readonly DeckOperation[])[]): Promise<DeckChange | undefined> {
+  async apply(
+    kept: number,
+    steps: readonly (readonly DeckOperation[])[],
+  ): Promise<DeckChange | RefusedStep | undefined> {
     const { docId, revision } = this.#document;
     const sent = new TextEncoder().encode(JSON.stringify(steps));
     const json = await kestro().request(IPC.editDeck, { docId, revision, kept, steps: sent });
     if (!json) return undefined;
-    const change: DeckChange = JSON.parse(new TextDecoder().decode(json));
-    this.#pictures.renew(change.pictures);
-    return change;
+    const answer: DeckChange | RefusedStep = JSON.parse(new TextDecoder().decode(json));
+    if ('pictures' in answer) this.#pictures.renew(answer.pictures);
+    return answer;
   }
 
   /** The file of a presentation with nothing but these slides, after the first `kept` steps of edits. */

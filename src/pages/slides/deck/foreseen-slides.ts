@@ -13,7 +13,8 @@ const coming = (): Slide => ({
   stub: true,
 });
 
-function slidesAfter(slides: readonly Slide[], operation: DeckOperation): readonly Slide[] {
+/** The slides after an operation; those that stay are the same records. */
+export function slidesAfter(slides: readonly Slide[], operation: DeckOperation): readonly Slide[] {
   switch (operation.type) {
     case 'deck.insertSlide':
       return slides.toSpliced(operation.insertIndex, 0, coming());
@@ -63,7 +64,11 @@ function sectionsAfter(sections: Sections, before: readonly Slide[], after: read
 /** The same deck when the operations leave its slides where they are. */
 export function withForeseenSlides(deck: DeckModel, operations: readonly DeckOperation[]): DeckModel {
   const slides = operations.reduce(slidesAfter, deck.slides);
-  if (slides === deck.slides) return deck;
+  return slides === deck.slides ? deck : withSlides(deck, slides);
+}
+
+/** The deck with these slides, numbered anew and in the sections where they were. */
+export function withSlides(deck: DeckModel, slides: readonly Slide[]): DeckModel {
   return {
     ...deck,
     slides: slides.map((slide, index) => (slide.index === index ? slide : { ...slide, index })),

@@ -15,6 +15,13 @@ export interface DeckChange {
   readonly pictures: readonly string[];
 }
 
+/** A step can't be applied; those before it were. */
+export interface RefusedStep {
+  /** How many steps the deck has without it. */
+  readonly refusedAfter: number;
+  readonly reason: string;
+}
+
 /** What differs between the version `before` and the one that `reader` reads, which takes over what still holds. */
 export function changeBetween(before: PartMap, after: PartMap, reader: DeckReader): DeckChange {
   const changed = [...after.keys()].filter(name => !before.has(name) || !isSamePart(before, after, name));

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { slideFile } from '#test-support/office-file.ts';
-import type { DeckChange } from './deck-change.ts';
+import type { DeckChange, RefusedStep } from './deck-change.ts';
 import { EditedDeck } from './edited-deck.ts';
 
 const box = (text: string) =>
@@ -15,8 +15,10 @@ const typed = (slideIndex: number, text: string) => ({
   lines: [{ text }],
 });
 /** The texts of the slides that were read again; `-` for each that wasn't. */
-const told = ({ slides }: DeckChange) =>
-  slides.map(slide => (typeof slide === 'string' ? '-' : (slide as Slide).shapes[0]?.textContent));
+const told = (change: DeckChange | RefusedStep) =>
+  (change as DeckChange).slides.map(slide =>
+    typeof slide === 'string' ? '-' : (slide as Slide).shapes[0]?.textContent,
+  );
 
 test('each step tells the slides that it changed, and steps follow on any state that is left', () => {
   const deck = new EditedDeck(slideFile([box('one'), box('two')]));
@@ -37,9 +39,11 @@ test('each step tells the slides that it changed, and steps follow on any state 
   );
 });
 
-test('a step that fails leaves the deck as it was', () => {
+test('a step that fails leaves the deck as it was before it, and the steps before it in force', () => {
   const deck = new EditedDeck(slideFile([box('one')]));
   const gone = { type: 'shape.delete', slideIndex: 0, shapeId: '99' };
-  assert.throws(() => deck.edit(0, [[typed(0, 'lost'), gone]]), /99/);
-  assert.deepEqual(told(deck.edit(0, [[{ type: 'slide.hidden', slideIndex: 0, hidden: true }]])), ['one']);
+  const answer = deck.edit(0, [[typed(0, 'kept')], [typed(0, 'lost'), gone], [typed(0, 'later')]]);
+  assert.partialDeepStrictEqual(answer, { refusedAfter: 1 });
+  assert.match((answer as RefusedStep).reason, /99/);
+  assert.deepEqual(told(deck.edit(1, [[{ type: 'slide.hidden', slideIndex: 0, hidden: true }]])), ['kept']);
 });

@@ -13,7 +13,7 @@ import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { isSamePart } from '#pptx/stored/package/same-part.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
-import { changeBetween, type DeckChange } from './deck-change.ts';
+import { changeBetween, type DeckChange, type RefusedStep } from './deck-change.ts';
 
 export type Step = readonly PptxEditOperation[];
 
@@ -49,22 +49,36 @@ export class EditedDeck {
   }
 
   /**
-   * Forgets all but the first `kept` steps, applies others after them, and tells what the last one changed. A step that
-   * fails leaves the deck as it was before that step.
+   * Forgets all but the first `kept` steps, applies others after them, and tells what the last one changed. Ends at a step
+   * that can't be applied or leaves a deck that can't be read, with the deck as it was before that step.
    */
-  edit(kept: number, steps: readonly Step[]): DeckChange {
+  edit(kept: number, steps: readonly Step[]): DeckChange | RefusedStep {
     const state = this.#states.get(kept);
     if (state === undefined) throw new Error(`The deck doesn't hold its state after ${kept} steps`);
     for (const count of [...this.#states.keys()]) if (count > kept) this.#states.delete(count);
     this.#last = kept;
     let [before, parts] = [state, state];
-    for (const step of steps) {
-      before = parts;
-      parts = copyParts(before);
-      runBatch(new PptxBuilder(parts), step);
-      this.#states.set(++this.#last, parts);
-      if (this.#last > keptStates) this.#states.delete(this.#last - keptStates);
+    try {
+      for (const step of steps) {
+        before = parts;
+        parts = copyParts(before);
+        runBatch(new PptxBuilder(parts), step);
+        this.#keep(parts);
+      }
+      return this.#change(before, parts);
+    } catch (error) {
+      const isUnreadable = parts !== state && this.#states.get(this.#last) === parts;
+      if (isUnreadable) this.#states.delete(this.#last--);
+      return { refusedAfter: this.#last, reason: (error as Error).message };
     }
+  }
+
+  #keep(parts: PartMap): void {
+    this.#states.set(++this.#last, parts);
+    if (this.#last > keptStates) this.#states.delete(this.#last - keptStates);
+  }
+
+  #change(before: PartMap, parts: PartMap): DeckChange {
     const earlier = this.#read?.parts === before ? this.#read.left : new DeckReader(before, reading).left();
     const reader = new DeckReader(parts, readingFor(this.#states.get(0)!, parts), earlier);
     const change = changeBetween(before, parts, reader);
