@@ -4,8 +4,10 @@ import { type CellCheck, failedCheck } from '#xlsx/audit/cell-checks.ts';
 import { isFormulaHidden } from '#xlsx/audit/formula-steps.ts';
 import { type SpillCause, spillCause } from '#xlsx/calculation/arrays/spill-cause.ts';
 import { type ArrayAround, arrayAround } from '#xlsx/edit/cells/array-around.ts';
-import { inputText } from '#xlsx/edit/cells/input-text.ts';
+import { dataTableText, inputText } from '#xlsx/edit/cells/input-text.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import type { CalculationSettings, CellPlace, Workbook } from '#xlsx/model/workbook.ts';
 
@@ -86,9 +88,12 @@ function arrayText(session: SheetSession): FormulaState['array'] {
   const { row, column } = session.selection.active;
   const isForeign = source.row !== row || source.column !== column;
   if (dynamic && !isForeign) return undefined;
-  const text = isFormulaHidden(session.sheet, source) ? '' : inputText(session.editor, source);
+  const text = isFormulaHidden(session.sheet, source) ? '' : sourceText(session.editor, source);
   return { text: dynamic ? text : `{${text}}`, isForeign };
 }
+
+const sourceText = (editor: WorkbookEditor, source: Cell) =>
+  source.dataTable ? dataTableText(editor, source.dataTable) : inputText(editor, source);
 
 /** A cell that depends on itself, of the sheet in front where it has one. */
 export const nearestCircle = ({ book, sheet }: SheetSession): CellPlace | undefined =>

@@ -111,13 +111,13 @@ export class CalculationPass extends WorkbookHost {
     super(target.book, options);
     this.#dirty = dirty;
     this.#target = target;
+    for (const span of dirty.spans()) this.#notePendingArrays(span);
   }
 
   /** Calculates all; whoever gives it up must forget what was written. */
   *run(): Paced<void> {
     const spans = [...this.#dirty.spans()];
     const all = spans.reduce((sum, { open }) => sum + open, 0);
-    for (const span of spans) this.#notePendingArrays(span);
     let evaluated = 0;
     for (const span of spans) {
       for (let row = span.from; row <= span.to && span.open > 0; row++) {
@@ -129,6 +129,16 @@ export class CalculationPass extends WorkbookHost {
         }
       }
     }
+  }
+
+  /** What one cell shows once it is calculated; of the others, only those that it needs are. */
+  resultOf(place: CellPlace): Scalar {
+    const span = this.#dirty.spanAt(place.sheet, place.row, place.column);
+    if (span && stateAt(span, place.row) !== CellState.done) {
+      this.#begin(place);
+      while (this.#path.length > 0) this.#evaluateSafely();
+    }
+    return this.value(place.sheet, place.row, place.column);
   }
 
   override value(sheet: number, row: number, column: number): Scalar {

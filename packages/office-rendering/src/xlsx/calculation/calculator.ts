@@ -1,23 +1,37 @@
 // Keeps the results of a workbook's formulas right: after a change it calculates what the change reaches, and only that.
 import { finished, type Paced } from '#core/bytes/paced.ts';
+import { rangesTouch } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellPlace, Workbook } from '#xlsx/model/workbook.ts';
 import { readingSheet } from '#xlsx/read/sheet.ts';
+import { edgesOf, type StoredTable, trialsOf, triedResults } from './arrays/data-table.ts';
+import { placeTable } from './arrays/place-array.ts';
 import { CalculationPass, type CalculationTarget, type ChangedArea } from './calculation-pass.ts';
 import { DirtyCells } from './dirty-cells.ts';
 import { FormulaIndex, type FormulaRun, isBlocked } from './formula-index.ts';
+import { scratchOf } from './scratch-book.ts';
 import { type HostOptions, WorkbookHost } from './workbook-host.ts';
 
 /** A spill may change what others read, so that more is to be calculated; each round settles one layer of them. */
 const mostRounds = 50;
 
+/** Data tables whose input cells would be set more often than this together keep what they show. */
+const mostTrials = 100_000;
+
 /** Circles are searched by calculating; beyond so many formulas that isn't worth it. */
 const mostSearched = 200_000;
+
+/** Cells that changed, or were calculated since a change. */
+interface Touched {
+  readonly areas: readonly ChangedArea[];
+  readonly formulas: DirtyCells;
+}
 
 export class Calculator {
   readonly options: HostOptions;
   #book: Workbook | undefined;
   #index: FormulaIndex | undefined;
+  #tables: readonly StoredTable[] = [];
 
   constructor(options: HostOptions = {}) {
     this.options = options;
@@ -51,7 +65,7 @@ export class Calculator {
             run => (restructured && isStale(run)) || (rowsCameOrWent && run.reads.seesHidden),
           )
         : [];
-    return this.#settle(target, changed, seeds);
+    return this.#settle(target, changed, seeds, this.#automaticTables(after));
   }
 
   /** Calculates only the formulas that were entered since `before`; those that read them keep their results. */
@@ -86,7 +100,7 @@ export class Calculator {
   /** Calculates every formula anew, with pauses. */
   calculatingAll(target: CalculationTarget): Paced<readonly CellPlace[]> {
     this.#follow(target.book);
-    return this.#settle(target, [], [...this.#index!.all()]);
+    return this.#settle(target, [], [...this.#index!.all()], this.#tables);
   }
 
   /**
@@ -105,7 +119,7 @@ export class Calculator {
       else
         seeds.push(...partsWhere(run, row => cellsOf.get(run.sheet)?.at(row, run.column)?.uncached === true));
     }
-    return yield* this.#settle(target, [], seeds);
+    return yield* this.#settle(target, [], seeds, this.#automaticTables(book));
   }
 
   /**
@@ -117,16 +131,7 @@ export class Calculator {
     const runs = [...this.#index!.all()];
     const formulas = runs.reduce((sum, { from, to }) => sum + to - from + 1, 0);
     if (formulas > mostSearched) return book.circular;
-    const results = new Map(book.sheets.map(({ id, cells }) => [id, cells]));
-    const target: CalculationTarget = {
-      book,
-      writableCells(sheet) {
-        const own = results.get(sheet)!.fork();
-        results.set(sheet, own);
-        return own;
-      },
-    };
-    const pass = new CalculationPass(target, this.#reached([], runs).settled(), this.options);
+    const pass = new CalculationPass(scratchOf(book), this.#reached([], runs).settled(), this.options);
     yield* pass.run();
     return inReadingOrder(book, pass.circular, book.circular);
   }
@@ -135,15 +140,24 @@ export class Calculator {
     target: CalculationTarget,
     changed: readonly ChangedArea[],
     seeds: readonly FormulaRun[],
+    tables: readonly StoredTable[],
   ): Paced<readonly CellPlace[]> {
     const known = target.book.circular;
     let circular = known;
     let areas = changed;
     let runs = [...seeds, ...(changed.length > 0 ? this.#index!.restless() : [])];
+    let touched: Touched[] = [];
     let isThrough = false;
     try {
-      for (let round = 0; round < mostRounds && (areas.length > 0 || runs.length > 0); round++) {
-        const dirty = this.#reached(areas, runs).settled();
+      for (let round = 0; round < mostRounds; round++) {
+        if (areas.length === 0 && runs.length === 0) {
+          areas = yield* this.#fillTables(target, tables, touched);
+          touched = [];
+          if (areas.length === 0) break;
+        }
+        const formulas = this.#reached(areas, runs);
+        if (tables.length > 0) touched.push({ areas, formulas });
+        const dirty = formulas.settled();
         // Whether a cell still lies on a circle is found out anew wherever it is calculated.
         const kept = circular.filter(({ sheet, row, column }) => !dirty.spanAt(sheet, row, column));
         const pass = new CalculationPass(target, dirty, this.options);
@@ -162,6 +176,40 @@ export class Calculator {
     // What changed since the index was brought up to date are results, and these it doesn't hold.
     this.#book = target.book;
     return inReadingOrder(target.book, circular, known);
+  }
+
+  /** Fills the data tables anew that were touched; gives the areas in which they show something else now. */
+  *#fillTables(
+    target: CalculationTarget,
+    tables: readonly StoredTable[],
+    touched: readonly Touched[],
+  ): Paced<readonly ChangedArea[]> {
+    const filled: ChangedArea[] = [];
+    let left = mostTrials;
+    for (const table of tables) {
+      if (!isTouched(table, touched)) continue;
+      const trials = trialsOf(table);
+      if (trials.length === 0 || trials.length > left) continue;
+      left -= trials.length;
+      const inputs = trials[0].inputs.map(({ place: { sheet, row, column } }) => {
+        return { sheet, top: row, bottom: row, left: column, right: column };
+      });
+      const { book } = target;
+      const reached = this.#reached(inputs, [...this.#index!.restless()]);
+      const results = yield* triedResults(table, trials, { book, reached, options: this.options });
+      const sheet = book.sheets.find(({ id }) => id === table.sheet)!;
+      const { row, column, dataTable } = table.cell;
+      const write = () => target.writableCells(sheet.id);
+      const cell = sheet.cells.at(row, column)!;
+      if (placeTable(cell, results, { sheet, grid: sheet.cells, taken: [], write })) {
+        filled.push({ sheet: sheet.id, ...dataTable!.range });
+      }
+    }
+    return filled;
+  }
+
+  #automaticTables({ calculation }: Workbook): readonly StoredTable[] {
+    return calculation.mode === 'automatic' ? this.#tables : [];
   }
 
   /** Arrays may fill other cells than before. */
@@ -205,20 +253,43 @@ export class Calculator {
     if (!this.#index || !known || structureChanged(known, book)) {
       this.#index = new FormulaIndex(new WorkbookHost(book, this.options));
       for (const { id, cells } of book.sheets) this.#index.fill(id, visit => cells.forEachFormula(visit));
+      this.#tables = book.sheets.flatMap(tablesOn);
       return;
     }
     const index = this.#index;
     for (const sheet of book.sheets) {
       const old = known.sheets.find(each => each.id === sheet.id);
       if (!old || old === sheet || old.cells === sheet.cells) continue;
+      let changesTables = false;
       sheet.cells.forEachChange(old.cells, (now, before) => {
+        changesTables ||= now?.dataTable !== undefined || before?.dataTable !== undefined;
         const same = now?.formula === before?.formula && now?.array === before?.array;
         if (same && (!now || !before || isBlocked(now) === isBlocked(before))) return;
         if (now?.formula !== undefined) index.set(sheet.id, now);
         else if (before) index.delete(sheet.id, before.row, before.column);
       });
+      if (!changesTables) continue;
+      this.#tables = [...this.#tables.filter(table => table.sheet !== sheet.id), ...tablesOn(sheet)];
     }
   }
+}
+
+function tablesOn({ id, cells }: Sheet): readonly StoredTable[] {
+  const tables: StoredTable[] = [];
+  cells.forEachDataTable(cell => tables.push({ sheet: id, cell }));
+  return tables;
+}
+
+/** Whether the formulas or values beside the table may have changed. */
+function isTouched(table: StoredTable, touched: readonly Touched[]): boolean {
+  const edges = edgesOf(table);
+  return touched.some(({ areas, formulas }) =>
+    edges.some(
+      edge =>
+        formulas.touches(table.sheet, edge) ||
+        areas.some(area => area.sheet === table.sheet && rangesTouch([edge], area)),
+    ),
+  );
 }
 
 /** The stretches of a run for whose rows the test holds. */

@@ -51,6 +51,17 @@ export class DirtyCells {
     return added;
   }
 
+  /** Whether any of the cells lies in the area. */
+  touches(sheet: number, { top, left, bottom, right }: Range): boolean {
+    const columns = this.#spans.get(sheet);
+    for (let column = left; columns && column <= right; column++) {
+      const spans = columns.get(column);
+      const next = spans?.[firstEndingAt(spans, top)];
+      if (next && next.from <= bottom) return true;
+    }
+    return false;
+  }
+
   /** All cells with their states; nothing may be added afterwards. */
   settled(): DirtyStates {
     return new DirtyStates(this.#spans);

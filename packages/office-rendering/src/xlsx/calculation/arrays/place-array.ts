@@ -29,12 +29,18 @@ export interface SpillTarget {
 
 /** Writes the values; gives the areas whose cells came or went beside the formula's own. */
 export function placeArray(cell: Cell, result: Arr, target: SpillTarget): Range[] {
-  return cell.array?.dynamic ? placeDynamic(cell, result, target) : placeFixed(cell, result, target);
+  return cell.array?.dynamic
+    ? placeDynamic(cell, result, target)
+    : placeFixed(cell, cell.array!.range, result, target);
 }
 
 /** An area that the user chose is filled whatever the size of the result. */
-function placeFixed(cell: Cell, result: Arr, target: SpillTarget): Range[] {
-  const { top, left, bottom, right } = cell.array!.range;
+function placeFixed(
+  cell: Cell,
+  { top, left, bottom, right }: Range,
+  result: Arr,
+  target: SpillTarget,
+): Range[] {
   for (let row = top; row <= bottom; row++) {
     for (let column = left; column <= right; column++) {
       const value = result.getBroadcast(row - top, column - left);
@@ -97,6 +103,19 @@ function clearOutput(before: Range, kept: Range, anchor: Cell, target: SpillTarg
     const { spilled, ...rest } = cell;
     target.write().set({ ...rest, value: null, valueType: 'n' });
   }
+}
+
+/** Writes the results of a What-If data table, row by row; tells whether any of them changed. */
+export function placeTable(cell: Cell, results: Arr, target: SpillTarget): boolean {
+  let isChanged = false;
+  placeFixed(cell, cell.dataTable!.range, results, {
+    ...target,
+    write() {
+      isChanged = true;
+      return target.write();
+    },
+  });
+  return isChanged;
 }
 
 function put(cell: Cell, value: Scalar, target: SpillTarget): void {

@@ -1,10 +1,10 @@
-// The array to which a cell belongs: its own, or that of another cell whose result it shows.
+// The array or data table to which a cell belongs: its own, or that of another cell whose result it shows.
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 
 export interface ArrayAround {
-  /** The cell with the formula. */
+  /** The cell with the formula or the settings of the data table. */
   readonly source: Cell;
   readonly range: Range;
   /** Its size follows from its result. */
@@ -15,10 +15,14 @@ export interface ArrayAround {
 export function arrayAround(cells: CellGrid, row: number, column: number): ArrayAround | undefined {
   const cell = cells.at(row, column);
   if (cell?.array) return around(cell);
+  if (cell?.dataTable) return aroundTable(cell);
   if (!cell?.spilled) return undefined;
   let found: ArrayAround | undefined;
   cells.forEachFormula(source => {
     if (source.array && rangeHolds(source.array.range, row, column)) found ??= around(source);
+  });
+  cells.forEachDataTable(source => {
+    if (rangeHolds(source.dataTable!.range, row, column)) found ??= aroundTable(source);
   });
   return found;
 }
@@ -28,3 +32,9 @@ function around(source: Cell): ArrayAround | undefined {
   const isSingle = range.top === range.bottom && range.left === range.right;
   return isSingle && dynamic ? undefined : { source, range, dynamic };
 }
+
+const aroundTable = (source: Cell): ArrayAround => ({
+  source,
+  range: source.dataTable!.range,
+  dynamic: false,
+});

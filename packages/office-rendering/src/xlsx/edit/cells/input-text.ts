@@ -6,12 +6,19 @@ import { isDateFormat, unshowable } from '#formats/number-format/format-number.t
 import { numberToText } from '#formats/number-format/general-text.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
-import type { Cell } from '#xlsx/model/cell.ts';
+import type { Cell, DataTable } from '#xlsx/model/cell.ts';
 
 /** What the formula bar shows of a cell, and what typed again leaves the cell as it is. */
 export function inputText(editor: WorkbookEditor, cell: Cell | undefined): string {
   if (cell?.formula === undefined) return cell ? valueText(editor, cell) : '';
   return `=${shownFormula(cell.formula, editor.book, editor.options)}`;
+}
+
+/** What the formula bar shows of a data table, between its braces. */
+export function dataTableText({ book, options }: WorkbookEditor, table: DataTable): string {
+  const { twoInputs, rowInput, firstInput = '#REF!', secondInput = '#REF!' } = table;
+  const inputs = twoInputs ? [firstInput, secondInput] : rowInput ? [firstInput, ''] : ['', firstInput];
+  return `=${shownFormula(`TABLE(${inputs.join(',')})`, book, options)}`;
 }
 
 /** Dates as dates, percents as percents, and all other numbers with all their digits. */
