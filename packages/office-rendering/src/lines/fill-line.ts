@@ -109,7 +109,7 @@ class LineFill<R extends TextRun> {
 
   /** A word that doesn't fit breaks at a hyphen, or goes on the next line; one longer than a line breaks anywhere. */
   #breakAt(atom: Atom<R>, at: number, taken: number, text: string): Cut<R> | undefined {
-    const hyphenated = this.#hyphenated(atom, at, taken, text);
+    const hyphenated = this.#hyphenated(atom, at, taken);
     if (hyphenated) return hyphenated;
     if (this.#lastBreak) return this.#breakBack(this.#lastBreak);
     const isFirst = this.#placed.length === 0;
@@ -127,17 +127,48 @@ class LineFill<R extends TextRun> {
     return isFirst ? undefined : this.#cutAt({ atom: at, taken });
   }
 
-  #hyphenated(atom: Atom<R>, at: number, taken: number, text: string): Cut<R> | undefined {
+  /** Divides the word as late as it can be, also in a part of it that stands on the line already. */
+  #hyphenated(atom: Atom<R>, at: number, taken: number): Cut<R> | undefined {
     const { hyphenate, hyphenationZone = 0, unhyphenated } = this.#rules;
-    const room = this.#end - this.#x;
-    if (!hyphenate || unhyphenated || atom.kind !== 'word' || room <= hyphenationZone) return undefined;
-    const fits = (point: number) => this.#measure(`${text.slice(0, point)}-`, atom) <= room + TOLERANCE;
-    const point = hyphenate(text).findLast(fits);
-    if (!point) return undefined;
-    const part = text.slice(0, point);
-    const item = this.#put(atom, atom.start + taken, part, this.#measure(`${part}-`, atom));
-    item.hyphen = '-';
-    return this.#cutAt({ atom: at, taken: taken + point });
+    const start = this.#lastBreak?.count ?? 0;
+    if (!hyphenate || unhyphenated || this.#end - this.#inkEnd(start) <= hyphenationZone) return undefined;
+    const own = this.#divided(atom, at, taken, this.#x, hyphenate(at));
+    if (own) return own;
+    for (let index = this.#placed.length - 1; index >= start; index--) {
+      const part = this.#placed[index]!;
+      const place = at - this.#placed.length + index;
+      const points = part.atom.kind === 'word' ? hyphenate(place) : [];
+      const before = part.start - part.atom.start;
+      const cut = this.#divided(part.atom, place, before, part.x, points, index);
+      if (cut) return cut;
+    }
+    return undefined;
+  }
+
+  /** The line that ends at the last of some points of an atom whose text begins at `x`. */
+  #divided(
+    atom: Atom<R>,
+    at: number,
+    taken: number,
+    x: number,
+    points: readonly number[],
+    count = this.#placed.length,
+  ): Cut<R> | undefined {
+    const widthTo = (point: number) => this.#measure(`${atom.text.slice(taken, point)}-`, atom);
+    const fits = (point: number) => point > taken && x + widthTo(point) <= this.#end + TOLERANCE;
+    const point = points.findLast(fits);
+    if (point === undefined) return undefined;
+    this.#placed.length = count;
+    this.#x = x;
+    const part = this.#put(atom, atom.start + taken, atom.text.slice(taken, point), widthTo(point));
+    part.hyphen = '-';
+    return this.#cutAt(point < atom.text.length ? { atom: at, taken: point } : { atom: at + 1, taken: 0 });
+  }
+
+  /** Where the text in front of a piece ends, without the blanks behind it. */
+  #inkEnd(count: number): number {
+    const last = this.#placed.slice(0, count).findLast(({ atom }) => atom.kind !== 'blank');
+    return last ? last.x + last.width : this.#room.start;
   }
 
   #breakBack({ count, next, hyphen }: BreakPlace): Cut<R> {

@@ -20,8 +20,8 @@ export interface LineRules {
   readonly mirrorAt?: number;
   /** No line may end at an optional hyphen. */
   readonly unhyphenated?: boolean;
-  /** Where a word may break, by the places of its characters; nothing where it mustn't. */
-  readonly hyphenate?: (word: string) => readonly number[];
+  /** The places in an atom of the text, by its index, behind which its word may go on in the next line. */
+  readonly hyphenate?: (atom: number) => readonly number[];
   /** Room at a line's end that is left as it is instead of breaking a word. */
   readonly hyphenationZone?: number;
   /** Blanks of filled lines may shrink to this share of their width when one more word fits by that. */

@@ -1,8 +1,9 @@
 // Breaks, paper, margins, columns, and what is done to every line of a page.
-import { switchSetting } from '#docx/edit/review/track-setting.ts';
 import { insertBreak, insertSectionBreak, type SectionBreak } from '#docx/edit/sections/breaks.ts';
+import { setHyphenation } from '#docx/edit/sections/hyphenation.ts';
 import type { PageSetup } from '#docx/edit/sections/page-setup.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import { openHyphenation } from '#pages/word/dialogs/hyphenation-dialog.ts';
 import { openColumnsDialog, openPageSetup } from '#pages/word/dialogs/page-dialog.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
@@ -47,7 +48,7 @@ export const marginCommands = [...margins.map(([id]) => `margins.${id}`), 'margi
 export const paperCommands = papers.map(([id]) => `paper.${id}`);
 export const columnCommands = [...columns.map((_, index) => `columns.${index + 1}`), 'columns.custom'];
 export const lineNumberCommands = lineNumbers.map(([restart]) => `lineNumbers.${restart ?? 'none'}`);
-export const hyphenationCommands = ['hyphenation.none', 'hyphenation.automatic'];
+export const hyphenationCommands = ['hyphenation.none', 'hyphenation.automatic', '', 'hyphenation.options'];
 export const breakCommands = [
   'break.page',
   'break.column',
@@ -134,9 +135,10 @@ export const layoutCommands: CommandArea = view => {
       command(
         `hyphenation.${on ? 'automatic' : 'none'}`,
         on ? tr('Automatic') : tr('None'),
-        () => view.edit(tr('Hyphenation'), switchSetting('autoHyphenation', on)),
+        () => view.edit(tr('Hyphenation'), setHyphenation({ automatic: on })),
         { enabled, checked: (view.session.document.model.autoHyphenation === true) === on },
       ),
     ),
+    command('hyphenation.options', tr('Hyphenation Options…'), () => openHyphenation(view), { enabled }),
   ];
 };

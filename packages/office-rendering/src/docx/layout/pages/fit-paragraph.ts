@@ -43,9 +43,10 @@ export function fittingRows(question: FitQuestion): FlowRow[] {
   if (!left) return kept > 0 && y + kept > bottom + LINE_FIT_OVERHANG ? beforeKept(fitting, style) : fitting;
   if (style.keepLines && begins) return [];
   const ending = fitting.at(-1);
-  if (ending && !question.endsHyphenated && endsHyphenated(lastLine(ending))) fitting.pop();
+  const isDivided = ending && !question.endsHyphenated && endsHyphenated(lastLine(ending));
+  if (isDivided) fitting.pop();
   if (style.widowControl === false) return fitting;
-  if (lastLine(left).last) fitting.pop();
+  if (lastLine(left).last && !isDivided) fitting.pop();
   return begins && fitting.length === 1 ? [] : fitting;
 }
 

@@ -1,7 +1,7 @@
 // A paragraph's lines as they follow one another down a column: one below the other, or side by side where an object
 // stands between them.
 import { type Exclusion, freeIntervals, nextBottom } from '#docx/layout/floats/exclusions.ts';
-import type { ParagraphLines, WordLine } from '#docx/layout/text/paragraph-lines.ts';
+import { type ParagraphLines, samePlace, type WordLine } from '#docx/layout/text/paragraph-lines.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { type TextPlace, textStart } from '#lines/fill-line.ts';
 import type { ColumnBox } from './column-boxes.ts';
@@ -21,6 +21,8 @@ export interface RowSource {
   readonly column: ColumnBox;
   /** What stands in the way on this page. */
   readonly exclusions: readonly Exclusion[];
+  /** Lines that begin at these places of the text leave their last word whole. */
+  readonly whole?: readonly TextPlace[];
 }
 
 /** The rows from a place of the paragraph's text on; the first one's top is `top`. */
@@ -30,13 +32,13 @@ export function* flowRows(
   top: number,
   source: RowSource,
 ): Generator<FlowRow> {
-  const { column, exclusions } = source;
-  const isNear = exclusions.some(
-    box => box.y + box.height > top && box.x < column.left + column.width && box.x + box.width > column.left,
-  );
-  if (isNear) yield* wrappedRows(paragraph, from, top, source);
+  if (isBeside(source.exclusions, source.column, top)) yield* wrappedRows(paragraph, from, top, source);
   else for (const line of plainLines(paragraph, from, source)) yield rowOf([line], 0);
 }
+
+/** Whether anything stands in a column below a place. */
+export const isBeside = (boxes: readonly Exclusion[], { left, width }: ColumnBox, top: number): boolean =>
+  boxes.some(box => box.y + box.height > top && box.x < left + width && box.x + box.width > left);
 
 const rowOf = (lines: readonly WordLine[], gap: number): FlowRow => ({
   lines,
@@ -45,36 +47,27 @@ const rowOf = (lines: readonly WordLine[], gap: number): FlowRow => ({
   shown: Math.max(...lines.map(line => line.shown)),
 });
 
-function* plainLines(
+function plainLines(
   paragraph: WordParagraph,
   from: TextPlace,
-  { lines, column }: RowSource,
-): Generator<WordLine> {
+  { lines, column, whole = [] }: RowSource,
+): Iterable<WordLine> {
   const all = lines.at(paragraph, column.width);
-  const known = all.findIndex(line => line.from.atom === from.atom && line.from.taken === from.taken);
-  if (known >= 0) {
-    for (let at = known; at < all.length; at++) yield all[at]!;
-    return;
-  }
-  let place = from;
-  for (;;) {
-    const line = lines.next(paragraph, place, column.width);
-    yield line;
-    if (line.last) return;
-    place = line.next;
-  }
+  const known = all.findIndex(line => samePlace(line.from, from));
+  return known < 0 || whole.length > 0 ? lines.from(paragraph, from, column.width, whole) : all.slice(known);
 }
 
 function* wrappedRows(
   paragraph: WordParagraph,
   from: TextPlace,
   top: number,
-  { lines, column, exclusions }: RowSource,
+  { lines, column, exclusions, whole = [] }: RowSource,
 ): Generator<FlowRow> {
   const span = { start: column.left, end: column.left + column.width };
   let place = from;
   let y = top;
   let isOver = false;
+  const hyphens = lines.hyphensInRow();
   while (!isOver) {
     // Only the line itself could tell its height; the one that it would be without objects is near enough.
     const { shown } = lines.next(paragraph, place, column.width);
@@ -91,12 +84,14 @@ function* wrappedRows(
     const row: WordLine[] = [];
     for (const interval of free) {
       const room = { start: interval.start - column.left, end: interval.end - column.left };
-      const line = lines.next(paragraph, place, column.width, room);
+      const isWhole = hyphens.isFull || whole.some(each => samePlace(each, place));
+      const line = lines.next(paragraph, place, column.width, room, isWhole);
       row.push(line);
       place = line.next;
       isOver = line.last;
       if (isOver || line.manualBreak) break;
     }
+    hyphens.count(row.at(-1)!);
     const made = rowOf(row, y - start);
     yield made;
     y += made.height;

@@ -16,17 +16,18 @@ import type { PageNotes } from '#docx/layout/notes/page-notes.ts';
 import { moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
 import { fitTable } from '#docx/layout/tables/fit-table.ts';
 import { lineFrame, paragraphFrame } from '#docx/layout/text/paragraph-frame.ts';
-import { endsPage } from '#docx/layout/text/paragraph-lines.ts';
+import { endsHyphenated, endsPage } from '#docx/layout/text/paragraph-lines.ts';
 import { spaceAbove } from '#docx/layout/text/paragraph-spacing.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import type { WordTable } from '#docx/model/table.ts';
 import type { FloatingObject } from '#docx/read/floating-objects.ts';
+import type { TextPlace } from '#lines/fill-line.ts';
 import { type ColumnBox, columnBoxes } from './column-boxes.ts';
-import { fittingRows, forcedRows, LINE_FIT_OVERHANG, lastLine } from './fit-paragraph.ts';
+import { type FitQuestion, fittingRows, forcedRows, LINE_FIT_OVERHANG, lastLine } from './fit-paragraph.ts';
 import type { FlowPlace } from './flow-place.ts';
-import { type FlowRow, flowRows } from './flow-rows.ts';
+import { type FlowRow, flowRows, isBeside } from './flow-rows.ts';
 import { keepHeightOf, keptBehindTable } from './keep-rules.ts';
 import type { LayoutJob } from './layout-job.ts';
 import type { PageBox } from './page-box.ts';
@@ -355,29 +356,47 @@ export class PageFlow {
     isAtTop: boolean,
   ): FlowRow[] {
     const column = this.#columns[this.#column]!;
-    const begins = !place.text;
     const pageRoom = this.#bottom - this.#top;
     const kept = this.#isOneChain ? 0 : keepHeightOf(this.#job, place.block, column.width);
-    const keys: string[] = [];
-    const { notes } = this.#begin;
-    const question = {
+    const { doc, lines } = this.#job;
+    const { allowHyphenationAtTrackBottom = false, useWord2013TrackBottomHyphenation = true } = doc;
+    const whole: TextPlace[] = [];
+    const source = { lines, column, exclusions: this.#exclusions, whole };
+    const question = (): FitQuestion => ({
+      rows: flowRows(paragraph, place.text, top, source),
       style: paragraph.style,
       top,
       bottom,
-      begins,
+      begins: !place.text,
       kept: kept < pageRoom ? kept : 0,
-      endsHyphenated: Boolean(this.#job.doc.allowHyphenationAtTrackBottom),
-      noteRoom: ({ lines }: FlowRow) => {
-        for (const line of lines) keys.push(...footnoteKeysOf(line));
-        return notes.heightWith(keys);
-      },
+      endsHyphenated: allowHyphenationAtTrackBottom || !useWord2013TrackBottomHyphenation,
+      noteRoom: this.#noteRoom(),
+    });
+    let fitting = fittingRows(question());
+    if (!allowHyphenationAtTrackBottom && !useWord2013TrackBottomHyphenation) {
+      const ending = fitting.length > 0 ? lastLine(fitting.at(-1)!) : undefined;
+      const objects = this.#exclusions.filter(each => !isDropCap(each.of));
+      if (ending && endsHyphenated(ending) && !isBeside(objects, column, top)) {
+        whole.push(ending.from);
+        fitting = fittingRows(question());
+      }
+    }
+    return fitting.length > 0 || !isAtTop ? fitting : forcedRows(question());
+  }
+
+  /** Asks how much room notes need as rows are added one by one. */
+  #noteRoom(): (row: FlowRow) => number {
+    const { notes } = this.#begin;
+    const keys: string[] = [];
+    return ({ lines }) => {
+      for (const line of lines) keys.push(...footnoteKeysOf(line));
+      return notes.heightWith(keys);
     };
-    const source = { lines: this.#job.lines, column, exclusions: this.#exclusions };
-    const rows = () => flowRows(paragraph, place.text, top, source);
-    const fitting = fittingRows({ ...question, rows: rows() });
-    return fitting.length > 0 || !isAtTop ? fitting : forcedRows({ ...question, rows: rows() });
   }
 }
+
+const isDropCap = (object: object): boolean =>
+  'style' in object && (object as WordParagraph).style.dropCap !== undefined;
 
 const samePaper = (one: WordSection, other: WordSection): boolean =>
   one.page.width === other.page.width && one.page.height === other.page.height;

@@ -1,12 +1,16 @@
-// Where words may break at the end of a line. The patterns of a language are loaded when a document first needs them.
-import type { WordDocumentModel } from '#docx/model/document.ts';
-import type { WordParagraph } from '#docx/model/paragraph.ts';
+// The patterns by which words are divided, a set for each language; they are loaded when a document first needs them.
+import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
+import { storyContent } from '#docx/model/section.ts';
+import { cellContent } from '#docx/model/table.ts';
+import { type Hyphenate, SOFT_HYPHEN } from './hyphen-points.ts';
 
 interface Patterns {
   readonly hyphenateSync: (text: string, options?: { readonly hyphenChar?: string }) => string;
 }
 
 type Load = () => Promise<{ readonly default: Patterns }>;
+
+const USUAL_LANGUAGE = 'en-US';
 
 /** By language, with the region where it matters. */
 const loaders: Readonly<Record<string, Load>> = {
@@ -30,7 +34,7 @@ const loaders: Readonly<Record<string, Load>> = {
   tr: () => import('hyphen/tr/index.js'),
 };
 
-const loaded = new Map<string, Patterns['hyphenateSync']>();
+const loaded = new Map<string, Hyphenate>();
 const pending = new Map<string, Promise<void>>();
 
 /** The key of a language's patterns; nothing for languages without any. */
@@ -47,7 +51,8 @@ function load(key: string): Promise<void> {
   let task = pending.get(key);
   if (!task) {
     task = loaders[key]!().then(
-      module => void loaded.set(key, module.default.hyphenateSync),
+      ({ default: { hyphenateSync } }) =>
+        void loaded.set(key, word => hyphenateSync(word, { hyphenChar: SOFT_HYPHEN })),
       () => void pending.delete(key),
     );
     pending.set(key, task);
@@ -61,11 +66,15 @@ function load(key: string): Promise<void> {
  */
 export async function readyHyphenation(doc: WordDocumentModel): Promise<boolean> {
   if (!doc.autoHyphenation) return false;
-  const languages = new Set([doc.defaultLanguage ?? 'en-US']);
-  for (const block of doc.blocks) {
-    if (block.kind === 'paragraph')
-      for (const run of block.runs) if (run.language) languages.add(run.language);
-  }
+  const { blocks, headers, footers, sections = [], notes, textBoxes } = doc;
+  const around = [...sections, { headers, footers }].flatMap(each => [
+    ...Object.values(each.headers),
+    ...Object.values(each.footers),
+  ]);
+  const languages = new Set([doc.defaultLanguage ?? USUAL_LANGUAGE]);
+  addLanguages(blocks, languages);
+  for (const story of new Set([...around, ...notes, ...textBoxes]))
+    addLanguages(storyContent(story), languages);
   const keys = new Set([...languages].map(patternKey).filter(key => key !== undefined && !loaded.has(key)));
   await Promise.all([...keys].map(key => load(key!)));
   return keys.size > 0;
@@ -74,32 +83,17 @@ export async function readyHyphenation(doc: WordDocumentModel): Promise<boolean>
 /** Rises as languages are loaded: lines broken before may break elsewhere since. */
 export const hyphenationGeneration = (): number => loaded.size;
 
-export type HyphenationSettings = Pick<
-  WordDocumentModel,
-  'autoHyphenation' | 'hyphenateCaps' | 'hyphenationZone' | 'consecutiveHyphenLimit' | 'defaultLanguage'
->;
+/** The patterns for text of a language, with the key of their exceptions; nothing before they are loaded. */
+export function patternsOf(language = USUAL_LANGUAGE): { key: string; hyphenate: Hyphenate } | undefined {
+  const key = patternKey(language) ?? '';
+  const hyphenate = loaded.get(key);
+  return hyphenate && { key, hyphenate };
+}
 
-/** Shorter ends of a word don't go on a line of their own. */
-const LEAST_END = 2;
-
-/** The places at which a paragraph's words may break; nothing where they mustn't. */
-export function hyphenator(
-  { style, runs }: WordParagraph,
-  settings: HyphenationSettings,
-): ((word: string) => readonly number[]) | undefined {
-  if (!settings.autoHyphenation || style.suppressAutoHyphens) return undefined;
-  const language = runs.find(run => run.language)?.language ?? settings.defaultLanguage ?? 'en-US';
-  const hyphenate = loaded.get(patternKey(language) ?? '');
-  if (!hyphenate) return undefined;
-  return word => {
-    const isCapitals = word === word.toUpperCase() && word !== word.toLowerCase();
-    if (isCapitals && !settings.hyphenateCaps) return [];
-    const points: number[] = [];
-    let at = 0;
-    for (const part of hyphenate(word, { hyphenChar: '\u00ad' }).split('\u00ad')) {
-      at += part.length;
-      if (word.length - at >= LEAST_END) points.push(at);
-    }
-    return points;
-  };
+function addLanguages(blocks: readonly WordBlock[], languages: Set<string>): void {
+  for (const block of blocks) {
+    if (block.kind === 'table') {
+      for (const row of block.rows) for (const cell of row.cells) addLanguages(cellContent(cell), languages);
+    } else for (const { language } of block.runs) if (language) languages.add(language);
+  }
 }

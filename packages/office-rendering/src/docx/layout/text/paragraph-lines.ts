@@ -8,8 +8,9 @@ import { fontExtent, nextLine } from '#lines/next-line.ts';
 import { type PreparedText, prepareText } from '#lines/prepared-text.ts';
 import type { TabStop } from '#lines/tab-stops.ts';
 import type { LineRoom, TextLine } from '#lines/text-line.ts';
+import { dividedWords, type HyphenationSettings } from './divided-words.ts';
 import { drawnFont } from './drawn-font.ts';
-import { type HyphenationSettings, hyphenator } from './hyphenation.ts';
+
 import type { LayoutRun } from './layout-run.ts';
 import { layoutRuns } from './layout-runs.ts';
 import type { WordMeasurer } from './word-measurer.ts';
@@ -47,6 +48,7 @@ export const sameLineSettings = (one: LineSettings, other: LineSettings): boolea
   one.hyphenateCaps === other.hyphenateCaps &&
   one.hyphenationZone === other.hyphenationZone &&
   one.consecutiveHyphenLimit === other.consecutiveHyphenLimit &&
+  one.hyphenateWord === other.hyphenateWord &&
   one.defaultLanguage === other.defaultLanguage;
 
 /** Breaks paragraphs into lines, and keeps what it found for as long as the paragraph's record lives. */
@@ -69,20 +71,43 @@ export class ParagraphLines {
   at(paragraph: WordParagraph, width: number): readonly WordLine[] {
     const known = this.#broken.get(paragraph);
     if (known?.width === width && known.grid === this.grid) return known.lines;
-    const lines: WordLine[] = [];
-    const most = this.#settings.consecutiveHyphenLimit || Number.POSITIVE_INFINITY;
-    let place = textStart;
-    let hyphens = 0;
-    do {
-      const line = this.next(paragraph, place, width, undefined, hyphens >= most);
-      lines.push(line);
-      place = line.next;
-      hyphens = endsHyphenated(line) ? hyphens + 1 : 0;
-    } while (!lines.at(-1)!.last);
+    const lines = [...this.from(paragraph, textStart, width)];
     const longest = longestWord(this.#prepare(paragraph).text);
     this.#broken.set(paragraph, { width, lines, grid: this.grid, longest });
     this.#prepared.delete(paragraph);
     return lines;
+  }
+
+  /** The lines from a place of the text on; those that begin at `whole` places leave their last word whole. */
+  *from(
+    paragraph: WordParagraph,
+    start: TextPlace,
+    width: number,
+    whole: readonly TextPlace[] = [],
+  ): Generator<WordLine> {
+    const row = this.hyphensInRow();
+    for (let place = start; ; ) {
+      const isWhole = whole.some(each => samePlace(each, place));
+      const line = this.next(paragraph, place, width, undefined, isWhole || row.isFull);
+      row.count(line);
+      yield line;
+      if (line.last) return;
+      place = line.next;
+    }
+  }
+
+  /** Counts the lines one below the other that end in a hyphen, until there may be no further one. */
+  hyphensInRow(): { readonly isFull: boolean; count(line: WordLine): void } {
+    const most = this.#settings.consecutiveHyphenLimit || Number.POSITIVE_INFINITY;
+    let hyphens = 0;
+    return {
+      get isFull() {
+        return hyphens >= most;
+      },
+      count(line) {
+        hyphens = endsHyphenated(line) ? hyphens + 1 : 0;
+      },
+    };
   }
 
   /** The width below which a paragraph that was broken before would have to break a word. */
@@ -121,13 +146,14 @@ export class ParagraphLines {
     if (!prepared) {
       const { style, paragraphMarkFont } = paragraph;
       const runs = layoutRuns(paragraph, this.measure, this.grid?.characterSpace);
+      const text = prepareText(runs, this.measure, {
+        ...(style.bidi && { rtl: true }),
+        autoSpaceLatin: style.autoSpaceLatin !== false,
+        autoSpaceDigits: style.autoSpaceDigits !== false,
+      });
       prepared = {
-        text: prepareText(runs, this.measure, {
-          ...(style.bidi && { rtl: true }),
-          autoSpaceLatin: style.autoSpaceLatin !== false,
-          autoSpaceDigits: style.autoSpaceDigits !== false,
-        }),
-        rules: lineRules(paragraph, this.#settings, this.measure),
+        text,
+        rules: lineRules(paragraph, text, this.#settings, this.measure),
         mark: fontExtent({ text: '', font: drawnFont(paragraphMarkFont).font }, this.measure),
       };
       this.#prepared.set(paragraph, prepared);
@@ -168,12 +194,23 @@ export const endsPage = (line: TextLine<LayoutRun>): 'page' | 'column' | undefin
 /** Newer documents let the blanks of justified lines shrink to this share of their width. */
 const LEAST_BLANK = 0.8;
 
+/** The room at a line's end that documents leave without saying so. */
+const USUAL_ZONE = 18;
+
+export const samePlace = (one: TextPlace, other: TextPlace): boolean =>
+  one.atom === other.atom && one.taken === other.taken;
+
 /** Whether a word goes on in the next line behind a hyphen that the line shows for it. */
 export const endsHyphenated = (line: TextLine<LayoutRun>): boolean => line.runs.at(-1)?.hyphen !== undefined;
 
-function lineRules(paragraph: WordParagraph, settings: LineSettings, measure: WordMeasurer): LineRules {
+function lineRules(
+  paragraph: WordParagraph,
+  { atoms }: PreparedText<LayoutRun>,
+  settings: LineSettings,
+  measure: WordMeasurer,
+): LineRules {
   const { style } = paragraph;
-  const hyphenate = hyphenator(paragraph, settings);
+  const hyphenate = dividedWords(paragraph, atoms, settings);
   const { align, justify, justification, bidi } = style;
   // Left and right mean the sides where a line begins and ends.
   const isEnd = align === 'end' || align === 'right';
@@ -189,7 +226,7 @@ function lineRules(paragraph: WordParagraph, settings: LineSettings, measure: Wo
     },
     ...(justify && { justify }),
     ...(hyphenate && { hyphenate }),
-    ...(hyphenate && settings.hyphenationZone !== undefined && { hyphenationZone: settings.hyphenationZone }),
+    ...(hyphenate && { hyphenationZone: settings.hyphenationZone ?? USUAL_ZONE }),
     ...((justification === 'distribute' || justification === 'thaiDistribute') && { justifyLast: true }),
     ...(!settings.doNotExpandShiftReturn && { justifyBreaks: true }),
     ...((settings.compatibilityMode ?? 0) >= 15 && { leastBlank: LEAST_BLANK }),

@@ -1,0 +1,48 @@
+// Asks how words are divided at the ends of lines.
+import { type HyphenationOptions, setHyphenation } from '#docx/edit/sections/hyphenation.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import type { FormField, FormValues } from './form-dialog.tsx';
+import { lengthField } from './paragraph-fields.ts';
+import { inPoints } from './units.ts';
+import { openForm } from './word-dialogs.ts';
+
+/** What documents that say nothing leave free at a line's end. */
+const USUAL_ZONE = 18;
+
+export function openHyphenation(view: WordView): void {
+  const { autoHyphenation, hyphenateCaps, hyphenationZone, consecutiveHyphenLimit } =
+    view.session.document.model;
+  const fields: readonly FormField[] = [
+    {
+      id: 'automatic',
+      label: tr('Automatically hyphenate document'),
+      kind: 'switch',
+      value: autoHyphenation === true,
+    },
+    {
+      id: 'capitals',
+      label: tr('Hyphenate words in capitals'),
+      kind: 'switch',
+      value: hyphenateCaps !== false,
+    },
+    lengthField('zone', tr('Hyphenation zone'), hyphenationZone ?? USUAL_ZONE),
+    {
+      id: 'limit',
+      label: tr('Limit consecutive hyphens to (0: no limit)'),
+      kind: 'number',
+      value: consecutiveHyphenLimit ?? 0,
+      most: 32767,
+    },
+  ];
+  openForm(view, tr('Hyphenation'), [{ fields }], changed => {
+    if (Object.keys(changed).length > 0) view.edit(tr('Hyphenation'), setHyphenation(optionsOf(changed)));
+  });
+}
+
+const optionsOf = ({ automatic, capitals, zone, limit }: FormValues): HyphenationOptions => ({
+  ...(automatic !== undefined && { automatic: automatic === true }),
+  ...(capitals !== undefined && { capitals: capitals === true }),
+  ...(zone !== undefined && { zone: inPoints(Number(zone)) }),
+  ...(limit !== undefined && { limit: Math.round(Number(limit)) }),
+});
