@@ -53,6 +53,16 @@ export interface BrowserProcess {
   kill(): void;
 }
 
+const unwantedFeatures = [
+  'Translate',
+  'MediaRouter',
+  'OptimizationHints',
+  'AutofillServerCommunication',
+  'DialMediaRouteProvider',
+  // With it, the browser compiles preloaded modules anew at each start, though it kept their compiled code.
+  'BackgroundResourceFetch',
+];
+
 /** Starts the browser with one bare window that shows `address`. It ends with its last window. */
 export function startBrowser(options: BrowserOptions, address: string): BrowserProcess {
   const switches = [
@@ -70,7 +80,7 @@ export function startBrowser(options: BrowserOptions, address: string): BrowserP
     'disable-domain-reliability',
     'disable-extensions',
     'disable-sync',
-    'disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication,DialMediaRouteProvider',
+    `disable-features=${unwantedFeatures.join()}`,
     // Pages may play sound and keep their timers running without a click or while covered.
     'autoplay-policy=no-user-gesture-required',
     'disable-backgrounding-occluded-windows',
