@@ -6,6 +6,12 @@ export type PickedFile =
   | { readonly name: string; readonly type: string; readonly bytes: Uint8Array }
   | { readonly error: 'unsupported' | 'tooLarge' | 'failed' };
 
+/** A text file, with the path by which a workbook names it, or a sentence that tells why it can't be read. */
+export type SourceText = { readonly path: string } & (
+  | { readonly name: string; readonly bytes: Uint8Array }
+  | { readonly error: string }
+);
+
 export const pickedFileChannels = {
   /** `accept` as in a file input. Each ticket gives one picture, once. */
   choosePictures: request<
@@ -25,5 +31,11 @@ export const pickedFileChannels = {
   /** The data that a document's saved mail merge names by `target`; null when there is none to show. */
   readMailMergeSource: request<{ readonly docId: string; readonly target: string }, Uint8Array | null>(
     'picked:mail-merge',
+  ),
+  /** A text file whose fields go into a sheet; null when nothing was chosen. */
+  chooseSourceText: request<{ readonly docId: string }, SourceText | null>('picked:source-text'),
+  /** The text file that a workbook names by `target`; null when the person doesn't want it to be read. */
+  readSourceText: request<{ readonly docId: string; readonly target: string }, SourceText | 'missing' | null>(
+    'picked:named-text',
   ),
 };

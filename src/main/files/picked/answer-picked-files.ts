@@ -14,6 +14,7 @@ import {
   readPickedMediaFile,
 } from './picked-files.ts';
 import { createPickedPictureTickets } from './picture-tickets.ts';
+import { chooseSourceText, readSourceText } from './source-text.ts';
 
 export interface PickedFilesHost {
   readonly messages: Pick<Messages, 'answer'>;
@@ -53,5 +54,11 @@ export function answerPickedFiles({ messages, dialogs, clipboard, consent, pathO
   });
   messages.answer(pickedFileChannels.readMailMergeSource, ({ docId, target }, { window }) =>
     readMailMergeSource(target, pathOf(docId), path => consent.ask(path, window)),
+  );
+  messages.answer(pickedFileChannels.chooseSourceText, ({ docId }, { window }) =>
+    chooseSourceText(dialogs, consent, window, pathOf(docId)),
+  );
+  messages.answer(pickedFileChannels.readSourceText, ({ docId, target }, { window }) =>
+    readSourceText(target, pathOf(docId), path => consent.ask(path, window)),
   );
 }

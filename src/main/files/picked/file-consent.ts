@@ -25,6 +25,11 @@ export class FileConsent {
     return (await this.#grants.holds(path)) || (await this.#recent.holds(path));
   }
 
+  /** The person has just chosen these files. */
+  given(paths: readonly string[]): Promise<void> {
+    return this.#grants.record(paths);
+  }
+
   /** Passes for a file that was given or is allowed now; else fails with `FileAccessCancelled`. */
   async ask(path: string, window: WindowId): Promise<void> {
     if (await this.isGiven(path)) return;

@@ -24,7 +24,8 @@ export class FileGrants {
 
   async holds(path: string): Promise<boolean> {
     await this.#recording;
-    const real = await realpath(path).catch(() => path);
+    // A path on another machine is compared as it stands: asking about it would already reach that machine.
+    const real = /^[\\/]{2}/.test(path) ? path : await realpath(path).catch(() => path);
     return (await this.grants()).has(real);
   }
 

@@ -7,6 +7,7 @@ import { pathToFileURL } from 'node:url';
 import sharp from 'sharp';
 import { parseRange } from './byte-range.ts';
 import { convertedImage } from './converted-image.ts';
+import { FileAccessCancelled } from './file-consent.ts';
 import { mailMergeSourcePath } from './mail-merge-source.ts';
 import {
   clipboardPictureFile,
@@ -17,6 +18,7 @@ import {
   readPickedPictureFile,
 } from './picked-files.ts';
 import { createPickedPictureTickets } from './picture-tickets.ts';
+import { readSourceText } from './source-text.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'picked-'));
 after(() => rmSync(folder, { recursive: true, force: true }));
@@ -64,6 +66,26 @@ test('a mail merge names its source in many ways', () => {
   ];
   for (const [target, path] of cases) assert.equal(mailMergeSourcePath(target, '/docs/letter.docx'), path);
   assert.equal(mailMergeSourcePath('a.csv', null), null);
+});
+
+test('a workbook names a text file, and only the person lets it be read', async () => {
+  const book = join(folder, 'book.xlsx');
+  file('list.csv', 'a,b');
+  const asked: string[] = [];
+  const agree = async (path: string) => void asked.push(path);
+  const refuse = async () => {
+    throw new FileAccessCancelled('no');
+  };
+  const found = await readSourceText('list.csv', book, agree);
+  assert.ok(found && found !== 'missing' && 'bytes' in found);
+  assert.deepEqual([found.path, String.fromCharCode(...found.bytes)], [join(folder, 'list.csv'), 'a,b']);
+  assert.equal(await readSourceText('list.csv', book, refuse), null);
+  for (const gone of ['gone.csv', 'C:\\lists\\gone.csv', 'http://example.org/list.csv', folder, undefined]) {
+    assert.equal(await readSourceText(gone, book, agree), 'missing', String(gone));
+  }
+  // Nobody is asked for what isn't there, but another machine is reached only after the answer.
+  assert.equal(await readSourceText('//server/share/list.csv', book, agree), 'missing');
+  assert.deepEqual(asked, [join(folder, 'list.csv'), '//server/share/list.csv']);
 });
 
 test('byte ranges of players', () => {

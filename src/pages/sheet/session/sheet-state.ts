@@ -1,5 +1,6 @@
 // What the page shows of a workbook: made anew after each change, and small, since it travels from the worker.
 
+import { importedHere } from '#pages/sheet/actions/lists/imported-texts.ts';
 import { type FormulaState, formulaState } from '#pages/sheet/formulas/formula-state.ts';
 import { type SelectedObject, shownObjects } from '#pages/sheet/objects/object-actions.ts';
 import { type ProtectionState, protectionState } from '#pages/sheet/protection/protection-actions.ts';
@@ -47,6 +48,8 @@ export interface SheetState {
   readonly editable: boolean;
   /** The active cell has a link. */
   readonly linked: boolean;
+  /** It lies in a text that can be refreshed. */
+  readonly imported: boolean;
   readonly style: CellStyle;
   /** How large the selection is: "2R x 3C" while it grows. */
   readonly selected: { readonly rows: number; readonly columns: number; readonly single: boolean };
@@ -145,6 +148,7 @@ export function sheetState(session: SheetSession): SheetState {
     input: guarded ? '' : inputText(editor, cell),
     editable: !editor.options.viewOnly && canEditCell(sheet, cell, editor.openedRanges(sheet)),
     linked: hasLink(book, sheet, row, column),
+    imported: importedHere(session).length > 0,
     style: window.look.cells.style(row, column, cell),
     selected: {
       rows: range.bottom - range.top + 1,

@@ -209,6 +209,10 @@ export class SheetView implements DocumentView {
     return this.client.state.state();
   }
 
+  get docId(): string {
+    return this.#document.docId;
+  }
+
   mount(host: HTMLElement): void {
     host.append(this.#element);
     this.#followTheme();

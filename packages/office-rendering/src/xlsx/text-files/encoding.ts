@@ -29,6 +29,35 @@ export function decodeText(bytes: Uint8Array): DecodedText {
   }
 }
 
+const codePages: Readonly<Record<TextEncoding, number>> = {
+  'utf-8': 65_001,
+  'utf-16le': 1200,
+  'utf-16be': 1201,
+  'windows-1252': 1252,
+};
+
+/** The number under which Windows knows the encoding. */
+export const codePageOf = (encoding: TextEncoding): number => codePages[encoding];
+
+const otherCodePages: Readonly<Record<number, string>> = {
+  866: 'ibm866',
+  874: 'windows-874',
+  932: 'shift_jis',
+  936: 'gbk',
+  949: 'euc-kr',
+  950: 'big5',
+  10000: 'macintosh',
+  20866: 'koi8-r',
+};
+
+/** As `decodeText`, but older text is read in the code page that somebody told of it, where that is known. */
+export function decodeTextIn(bytes: Uint8Array, codePage: number): string {
+  const { text, encoding } = decodeText(bytes);
+  const isWindows = codePage >= 1250 && codePage <= 1258;
+  const label = isWindows ? `windows-${codePage}` : otherCodePages[codePage];
+  return encoding === 'windows-1252' && label ? new TextDecoder(label).decode(bytes) : text;
+}
+
 /** The bytes for the characters of the code page that aren't at their own number. */
 const moved = new Map(
   Array.from({ length: 32 }, (_, at) => [

@@ -87,3 +87,12 @@ export function splitLongFields(records: readonly string[][]): readonly string[]
 
 export const fitsSheet = (records: readonly string[][]): boolean =>
   records.length <= lastRow && records.every(record => record.length <= lastColumn);
+
+/** Columns of codes: where one number keeps its leading zeros as a text, all are texts and sort as such. */
+export function codeColumns(records: readonly (readonly string[])[]): ReadonlySet<number> {
+  const found = new Set<number>();
+  for (const record of records) {
+    for (const [at, field] of record.entries()) if (/^0\d+$/.test(field)) found.add(at);
+  }
+  return found;
+}

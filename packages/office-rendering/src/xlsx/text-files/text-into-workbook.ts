@@ -21,7 +21,7 @@ import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { serializeRawXml } from '#xlsx/raw-xml/write.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { decodeText } from './encoding.ts';
-import { delimiterOf, fitsSheet, splitLongFields, splitRecords } from './records.ts';
+import { codeColumns, delimiterOf, fitsSheet, splitLongFields, splitRecords } from './records.ts';
 import { type TypedField, typedField } from './typed-field.ts';
 
 export interface TextFile {
@@ -70,15 +70,6 @@ function widthsOf(root: RawElement, records: readonly string[][]): RawElement | 
     return [rawElement(sameNamespace(root, 'col'), { min: at + 1, max: at + 1, width, customWidth: 1 })];
   });
   return columns.length > 0 ? rawElement(sameNamespace(root, 'cols'), {}, columns) : undefined;
-}
-
-/** Columns of codes: where one number keeps its leading zeros as a text, all are texts and sort as such. */
-function codeColumns(records: readonly string[][]): ReadonlySet<number> {
-  const found = new Set<number>();
-  for (const record of records) {
-    for (const [at, field] of record.entries()) if (/^0\d+$/.test(field)) found.add(at);
-  }
-  return found;
 }
 
 function rowsOf(records: readonly string[][], locale: string, formats: FormatList): string {

@@ -23,10 +23,10 @@ import { moveSheetBefore } from '#pages/sheet/actions/sheets.ts';
 import { zoomOnSelection } from '#pages/sheet/actions/zoom.ts';
 import { stopWork } from '#pages/sheet/session/long-work.ts';
 import { advancedFilterDefaults, filterByCells } from './advanced-filter.ts';
+import { filesToRefresh, importOverwrites, importText, refreshTexts } from './imported-texts.ts';
 import {
   addCheckboxes,
   dropSubtotals,
-  importRecords,
   justify,
   previewSplit,
   removeDoubles,
@@ -62,7 +62,10 @@ import {
 } from './sort-and-filter.ts';
 
 export const dataActions = {
-  importRecords,
+  filesToRefresh,
+  importOverwrites,
+  importText,
+  refreshTexts,
   zoomOnSelection,
   advancedFilterDefaults,
   filterByCells,

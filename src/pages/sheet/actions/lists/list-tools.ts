@@ -1,6 +1,5 @@
 // Tools for lists: rows that are there twice, and texts that belong in several columns.
 
-import { pauseEvery } from '#core/bytes/paced.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { type Done, longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
@@ -11,14 +10,13 @@ import { justifyRange } from '#xlsx/edit/data/tools/justify.ts';
 import { type DuplicatesRemoved, removeDuplicates } from '#xlsx/edit/data/tools/remove-duplicates.ts';
 import { addingSubtotals, removeSubtotals, type SubtotalOptions } from '#xlsx/edit/data/tools/subtotals.ts';
 import {
-  enterFields,
   overwrites,
   type SplitOptions,
   type SplitTarget,
   splitColumn,
   textToColumns,
 } from '#xlsx/edit/data/tools/text-to-columns.ts';
-import { lastColumn, lastRow, position, type Range } from '#xlsx/model/address.ts';
+import { position, type Range } from '#xlsx/model/address.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 
 export function removeDoubles(
@@ -71,28 +69,6 @@ export function splitOverwrites(
 
 export function splitSelection(session: SheetSession, options: SplitOptions, asked: AskedSplit): void {
   textToColumns(session.editor, session.sheet, session.selection.ranges[0], options, targetOf(asked));
-}
-
-/** The records of a text file go into the cells from the active one on. */
-export function importRecords(
-  session: SheetSession,
-  records: readonly (readonly string[])[],
-  target: Pick<SplitTarget, 'formats' | 'signs'>,
-): Done {
-  const { editor, sheet, selection } = session;
-  const { row, column } = selection.active;
-  const width = records.reduce((most, { length }) => Math.max(most, length), 0);
-  if (row + records.length - 1 > lastRow || column + width - 1 > lastColumn) {
-    throw new UserFacingError(
-      tr('The text has more rows or columns than fit here. Select a cell nearer to the sheet’s start.'),
-    );
-  }
-  return longChange(session, { doing: tr('Importing…'), step: tr('Import Text') }, function* () {
-    for (const [at, fields] of records.entries()) {
-      if (at % pauseEvery === 0) yield at / records.length;
-      enterFields(editor, sheet, row + at, column, fields, target);
-    }
-  });
 }
 
 /** Sums up each group of the list, whose first row holds the headers. */

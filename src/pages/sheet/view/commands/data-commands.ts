@@ -4,8 +4,9 @@ import { command } from '#pages/shared/commands/command.ts';
 import { openDuplicatesDialog } from '#pages/sheet/view/data/duplicates-dialog.tsx';
 import { openAdvancedFilter } from '#pages/sheet/view/data/filters/advanced-filter.tsx';
 import { openFilterMenu } from '#pages/sheet/view/data/filters/filter-menu.tsx';
-import { importText } from '#pages/sheet/view/data/import-dialog.tsx';
+import { openImport } from '#pages/sheet/view/data/import-dialog.tsx';
 import { openPasteSpecial } from '#pages/sheet/view/data/paste-special.tsx';
+import { refreshTexts } from '#pages/sheet/view/data/refresh-texts.ts';
 import { openSeriesDialog } from '#pages/sheet/view/data/series-dialog.tsx';
 import { openSortDialog } from '#pages/sheet/view/data/sort-dialog.tsx';
 import { openSplitDialog } from '#pages/sheet/view/data/split-dialog.tsx';
@@ -13,7 +14,7 @@ import { openSubtotalDialog } from '#pages/sheet/view/data/subtotal-dialog.tsx';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
-export const dataCommands: CommandArea = view => {
+export const dataCommands: CommandArea = (view, sheet) => {
   const { client, host } = view;
   const sort = (descending: boolean) => async () => {
     if (!(await client.run('sortsPartOfList'))) return client.run('sort', descending);
@@ -50,7 +51,16 @@ export const dataCommands: CommandArea = view => {
       icon: 'TableDeleteRow',
     }),
     command('data.subtotal', tr('Subtotal…'), () => openSubtotalDialog(view), { icon: 'TextNumberListLtr' }),
-    command('data.import', tr('From Text/CSV…'), () => importText(view), { icon: 'DocumentText' }),
+    command('data.import', tr('From Text/CSV…'), () => openImport(view), { icon: 'DocumentText' }),
+    command('data.refreshAll', tr('Refresh All'), () => refreshTexts(view, 'all'), {
+      shortcut: 'Mod+Alt+F5',
+      icon: 'ArrowSync',
+    }),
+    command('data.refresh', tr('Refresh'), () => refreshTexts(view, 'here'), {
+      shortcut: 'Alt+F5',
+      icon: 'ArrowClockwise',
+      enabled: sheet.imported,
+    }),
     command('data.split', tr('Text to Columns…'), () => openSplitDialog(view), { icon: 'TextColumnTwo' }),
     command('fill.series', tr('Series…'), () => openSeriesDialog(view)),
     command('select.blanks', tr('Select Blank Cells'), () => client.run('selectSpecial', 'blanks')),

@@ -3,7 +3,15 @@ import type { RibbonGroup } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 
 export const dataGroups: readonly RibbonGroup[] = [
-  { label: tr('Get Data'), controls: [{ kind: 'button', command: 'data.import', large: true }] },
+  {
+    label: tr('Get Data'),
+    controls: [
+      { kind: 'button', command: 'data.import', large: true },
+      { kind: 'button', command: 'data.refreshAll', text: true },
+      { kind: 'break' },
+      { kind: 'button', command: 'data.refresh', text: true },
+    ],
+  },
   {
     label: tr('Sort & Filter'),
     controls: [

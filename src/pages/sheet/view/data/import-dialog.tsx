@@ -1,30 +1,31 @@
-// Brings a text file into the cells from the active one on. How it is cut is found out, and can be changed.
+// Brings a text file into the cells from the active one on, or onto a new sheet. How it is cut is found out, and can be
+// changed.
+import { Radio, RadioGroup } from '@fluentui/react-components';
 import { useMemo, useState } from 'react';
+import { kestro } from '#bridge/kestro.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { IPC } from '#shared/channels.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { splitText } from '#xlsx/edit/data/tools/text-to-columns.ts';
-import { decodeText } from '#xlsx/text-files/encoding.ts';
-import { fixedWidthRows, proposeFixedWidthBreaks } from '#xlsx/text-files/fixed-width.ts';
-import { delimiterOf, splitLongFields, splitRecords } from '#xlsx/text-files/records.ts';
-import { firstCuts, type Rows, splitOptions, type TextCuts, TextFields } from './text-fields.tsx';
+import { cutText } from '#xlsx/text-files/cut-text.ts';
+import { codePageOf, type DecodedText, decodeText } from '#xlsx/text-files/encoding.ts';
+import { proposeFixedWidthBreaks } from '#xlsx/text-files/fixed-width.ts';
+import { codeColumns, delimiterOf } from '#xlsx/text-files/records.ts';
+import { firstCuts, splitOptions, type TextCuts, TextFields } from './text-fields.tsx';
 
-/** The person chooses the file first. */
-export function importText(view: SheetView): void {
-  const chooser = Object.assign(document.createElement('input'), {
-    type: 'file',
-    accept: '.csv,.txt,.tsv,.tab,.prn,text/*',
-  });
-  chooser.addEventListener('change', () => {
-    const [file] = chooser.files ?? [];
-    if (file) view.do(openImport(view, file));
-  });
-  chooser.click();
+interface ReadText extends DecodedText {
+  readonly name: string;
+  readonly path: string;
 }
 
-async function openImport(view: SheetView, file: File): Promise<void> {
-  const { text } = decodeText(new Uint8Array(await file.arrayBuffer()));
-  view.openDialog(() => <ImportDialog view={view} name={file.name} text={text} />);
+/** The person chooses the file first. */
+export async function openImport(view: SheetView): Promise<void> {
+  const file = await kestro().request(IPC.chooseSourceText, { docId: view.docId });
+  if (!file) return;
+  if ('error' in file) throw new UserFacingError(file.error);
+  const text: ReadText = { ...decodeText(file.bytes), name: file.name, path: file.path };
+  view.openDialog(() => <ImportDialog view={view} file={text} />);
 }
 
 const shownLines = 50;
@@ -33,45 +34,60 @@ const shownCharacters = 100_000;
 function proposed(text: string): TextCuts {
   const delimiters = delimiterOf(text);
   const places = proposeFixedWidthBreaks(text).join(', ');
-  return { ...firstCuts, delimiters: delimiters || ',', places, fixed: delimiters === '' && places !== '' };
+  const fixed = delimiters === '' && places !== '';
+  return withFormats(text, { ...firstCuts, delimiters: delimiters || ',', places, fixed });
 }
 
-/** Quoted fields may hold line ends where one sign alone parts them. */
-function recordsOf(text: string, cuts: TextCuts): Rows {
-  const options = splitOptions(cuts);
-  if (options.kind === 'fixed') return fixedWidthRows(text, options.breaks);
-  const { delimiters, qualifier, consecutive } = options;
-  if (delimiters.length === 1 && qualifier === '"' && !consecutive) return splitRecords(text, delimiters);
-  const lines = text.split(/\r\n|\r|\n/);
-  return (lines.at(-1) === '' ? lines.slice(0, -1) : lines).map(line => splitText(line, options));
+/** Columns of codes such as 007 are proposed as texts. */
+function withFormats(text: string, cuts: TextCuts): TextCuts {
+  const codes = codeColumns(cutText(text, splitOptions(cuts)));
+  const formats = Array.from({ length: Math.max(0, ...codes) + 1 }, (_, at) =>
+    codes.has(at) ? 'text' : 'general',
+  );
+  return { ...cuts, formats };
 }
 
-function ImportDialog({
-  view,
-  name,
-  text,
-}: {
-  readonly view: SheetView;
-  readonly name: string;
-  readonly text: string;
-}) {
+function ImportDialog({ view, file }: { readonly view: SheetView; readonly file: ReadText }) {
+  const { text, name, path, encoding } = file;
   const [cuts, setCuts] = useState(() => proposed(text));
+  const [place, setPlace] = useState('here');
   const rows = useMemo(
-    () => recordsOf(text.slice(0, shownCharacters), cuts).slice(0, shownLines),
+    () => cutText(text.slice(0, shownCharacters), splitOptions(cuts)).slice(0, shownLines),
     [text, cuts],
   );
-  const { formats, signs } = cuts;
+  const change = (next: Partial<TextCuts>) => {
+    const changed = { ...cuts, ...next };
+    // Formats belong to columns: cut otherwise, the text has others.
+    const isSame = 'formats' in next || 'signs' in next;
+    setCuts(isSame ? changed : withFormats(text, changed));
+  };
+  const bring = async () => {
+    const { formats, signs } = cuts;
+    const options = splitOptions(cuts);
+    const records = cutText(text, options);
+    const onNewSheet = place === 'sheet';
+    if (!onNewSheet && !(await mayReplace(view, records))) return;
+    const origin = { path, codePage: codePageOf(encoding), firstLine: 1, asks: false };
+    const source = { ...origin, cuts: options, formats, signs };
+    await view.client.run('importText', { records, source, onNewSheet });
+  };
   return (
-    <AskedDialog
-      view={view}
-      title={tr('Import “{name}”', { name })}
-      width={640}
-      agree={() => {
-        const records = recordsOf(text, cuts).map(fields => [...fields]);
-        return view.client.run('importRecords', splitLongFields(records), { formats, signs });
-      }}
-    >
-      <TextFields cuts={cuts} change={next => setCuts({ ...cuts, ...next })} rows={rows} />
+    <AskedDialog view={view} title={tr('Import “{name}”', { name })} width={640} agree={bring}>
+      <TextFields cuts={cuts} change={change} rows={rows} />
+      <RadioGroup layout="horizontal" value={place} onChange={(_, { value }) => setPlace(value)}>
+        <Radio value="here" label={tr('From the selected cell on')} />
+        <Radio value="sheet" label={tr('On a new sheet')} />
+      </RadioGroup>
     </AskedDialog>
   );
+}
+
+async function mayReplace(view: SheetView, records: readonly (readonly string[])[]): Promise<boolean> {
+  const width = records.reduce((most, { length }) => Math.max(most, length), 1);
+  if (!(await view.client.run('importOverwrites', Math.max(records.length, 1), width))) return true;
+  const answer = await view.host.ask({
+    message: tr('There is already something in the cells where the text goes. Replace it?'),
+    buttons: [tr('Replace'), tr('Cancel')],
+  });
+  return answer === 0;
 }

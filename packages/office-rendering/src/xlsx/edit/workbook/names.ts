@@ -158,7 +158,8 @@ export function createNames(
   return written.map(each => each.name);
 }
 
-function nameFromLabel(label: unknown): string | undefined {
+/** A label as a name: what names can’t hold becomes "_". Nothing for a blank one. */
+export function nameFromLabel(label: unknown): string | undefined {
   if (typeof label !== 'string' || label.trim() === '') return undefined;
   const name = label.trim().replace(/[^A-Za-z0-9_.\\\u00C0-\uFFFF]/g, '_');
   const safe = allowed.test(name) && !looksLikeReference.test(name) ? name : `_${name}`;

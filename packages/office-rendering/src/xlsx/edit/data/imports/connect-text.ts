@@ -1,0 +1,122 @@
+// Keeps with a range where its text came from, as other office programs know it.
+import { tr } from '#types/tr.ts';
+import { editPart, editParts } from '#xlsx/edit/markup/edit-markup.ts';
+import { relationship } from '#xlsx/edit/markup/relationship.ts';
+import { nameFromLabel, validateDefinedName } from '#xlsx/edit/workbook/names.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { absoluteText, type Range, rangesMeet } from '#xlsx/model/address.ts';
+import type { PartList } from '#xlsx/package/part-list.ts';
+import { elementChildren, isElement, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
+import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { type ImportedText, importedInto } from './imported-texts.ts';
+import { type TextSource, textSourceElement } from './text-source.ts';
+
+const namespace = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
+const declaration = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
+const typeOf = (kind: string) => `application/vnd.openxmlformats-officedocument.spreadsheetml.${kind}+xml`;
+/** A text file, among the kinds of connections. */
+const textConnection = 6;
+/** Programs of this version and later know the connection. */
+const version = 8;
+
+/** Takes the place of what was imported there before. Call it within the step that fills the range. */
+export function connectText(editor: WorkbookEditor, ref: SheetRef, range: Range, source: TextSource): void {
+  const sheet = editor.sheet(ref);
+  for (const earlier of importedInto(editor.book, sheet)) {
+    if (rangesMeet(earlier.range, range)) disconnectText(editor, earlier);
+  }
+  const connection = addConnection(editor, range, source);
+  const name = freeName(editor, sheet.id, nameFromLabel(fileStem(source.path)) ?? tr('Data'));
+  editor.changeBook({
+    names: [
+      ...editor.book.names,
+      { name, formula: rangeFormula(sheet.name, range), sheet: sheet.id, hidden: false },
+    ],
+  });
+  const part = editParts(editor, parts => {
+    const part = parts.freeName('xl/queryTables/queryTable1.xml');
+    parts.setText(
+      part,
+      `${declaration}<queryTable xmlns="${namespace}" name="${name}" connectionId="${connection}" autoFormatId="16" applyNumberFormats="0" applyBorderFormats="0" applyFontFormats="0" applyPatternFormats="0" applyAlignmentFormats="0" applyWidthHeightFormats="0"/>`,
+    );
+    parts.declare(part, typeOf('queryTable'));
+    return part;
+  });
+  relationship(editor, sheet.part, 'queryTable', part);
+}
+
+export const rangeFormula = (sheet: string, range: Range): string =>
+  `${sheetPrefixText(sheet)}!${absoluteText(range)}`;
+
+/** A file's name without its ending, whatever system its path is from. */
+const fileStem = (path: string) =>
+  path
+    .split(/[\\/]/)
+    .at(-1)!
+    .replace(/\.[^.]*$/, '');
+
+function freeName(editor: WorkbookEditor, sheet: number, wanted: string): string {
+  let name = wanted;
+  for (let number = 1; validateDefinedName(editor.book, name, sheet); number++) name = `${wanted}_${number}`;
+  return name;
+}
+
+/** Gives the new connection's number. */
+function addConnection(editor: WorkbookEditor, range: Range, source: TextSource): number {
+  const { book } = editor;
+  const part = book.package.related(book.part, 'connections') ?? 'xl/connections.xml';
+  if (!book.package.has(part)) {
+    editParts(editor, parts => {
+      parts.setText(part, `${declaration}<connections xmlns="${namespace}"/>`);
+      parts.declare(part, typeOf('connections'));
+    });
+    relationship(editor, book.part, 'connections', part);
+  }
+  let id = 1;
+  editPart(editor, part, root => {
+    const known = elementChildren(root);
+    id = Math.max(0, ...known.map(({ attrs }) => Number(attrs.get('id')) || 0)) + 1;
+    const taken = new Set(known.map(({ attrs }) => attrs.get('name')?.toLowerCase()));
+    const stem = escapedText(fileStem(source.path));
+    let name = stem;
+    for (let number = 1; taken.has(name.toLowerCase()); number++) name = `${stem}${number}`;
+    const text = textSourceElement(
+      root,
+      source,
+      range.right - range.left + 1,
+      editor.options.locale ?? 'en-US',
+    );
+    const attrs = { id, name, type: textConnection, refreshedVersion: version, background: 1, saveData: 1 };
+    root.children.push(rawElement(sameNamespace(root, 'connection'), attrs, [text]));
+    return true;
+  });
+  return id;
+}
+
+/** Forgets where the text came from; the cells stay. Call it within a step. */
+export function disconnectText(
+  editor: WorkbookEditor,
+  { part, sheet, name, connection }: ImportedText,
+): void {
+  editor.changeBook({ names: editor.book.names.filter(each => each !== name) });
+  editParts(editor, parts => {
+    parts.unlink(editor.sheet(sheet).part, part);
+    parts.remove(part);
+    const list = parts.related(editor.book.part, 'connections');
+    if (!list || isConnectionUsed(parts, connection)) return;
+    const { children } = parts.tree(list).root;
+    const kept = children.filter(node => !isElement(node) || Number(node.attrs.get('id')) !== connection);
+    children.splice(0, children.length, ...kept);
+    if (kept.some(isElement)) return;
+    parts.unlink(editor.book.part, list);
+    parts.remove(list);
+  });
+}
+
+/** Other ranges and pivot tables may get their data from it too. */
+const isConnectionUsed = (parts: PartList, connection: number): boolean =>
+  parts
+    .names()
+    .filter(name => /\/(?:queryTable|pivotCacheDefinition)\d*\.xml$/i.test(name))
+    .some(name => parts.text(name).includes(`connectionId="${connection}"`));

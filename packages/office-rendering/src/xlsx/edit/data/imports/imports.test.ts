@@ -1,0 +1,108 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { finished } from '#core/bytes/paced.ts';
+import { relationships, sheetFile } from '#test-support/office-file.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseRange, rangeText } from '#xlsx/model/address.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { connectText } from './connect-text.ts';
+import { importedTexts } from './imported-texts.ts';
+import { refreshingTexts } from './refresh-texts.ts';
+import type { TextSource } from './text-source.ts';
+
+const comma: TextSource = {
+  path: '/lists/prices & more.csv',
+  codePage: 65_001,
+  firstLine: 1,
+  cuts: { kind: 'delimited', delimiters: ',', qualifier: '"', consecutive: false },
+  formats: ['text', 'skip', 'DMY'],
+  signs: { trailingMinus: true, separators: { decimal: ',', thousands: '.' } },
+  asks: false,
+};
+
+const bytes = (text: string) => new TextEncoder().encode(text);
+
+function imported(source: TextSource, range: string, cells: Readonly<Record<string, string>> = {}) {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ 'My List': '<sheetData/>' })));
+  const [{ id }] = editor.book.sheets;
+  editor.transact('Import', () => {
+    for (const [address, text] of Object.entries(cells)) {
+      const { top, left } = parseRange(address);
+      setInput(editor, id, top, left, text);
+    }
+    connectText(editor, id, parseRange(range), source);
+  });
+  const refresh = (text: string, path?: string) => {
+    const files = importedTexts(editor.book).map(({ part }) => ({ part, bytes: bytes(text), path }));
+    finished(editor.transactInSteps('Refresh', () => refreshingTexts(editor, files)));
+  };
+  const values = (addresses: string) =>
+    addresses.split(' ').map(address => editor.sheet(id).cells.get(address)?.value ?? null);
+  return { editor, id, refresh, values };
+}
+
+test('a saved workbook knows where its text came from, and how it is cut', () => {
+  const fixed: TextSource = {
+    ...comma,
+    path: 'C:\\lists\\wide.prn',
+    codePage: 1252,
+    firstLine: 3,
+    cuts: { kind: 'fixed', breaks: [8, 20] },
+    formats: ['general', 'skip', 'general'],
+    signs: { trailingMinus: true },
+    asks: true,
+  };
+  for (const source of [comma, fixed]) {
+    const { editor } = imported(source, 'B2:C4');
+    const again = parseXlsx(saveWorkbook(editor.book, editor.saved));
+    const [found] = importedTexts(again);
+    assert.deepEqual(found.source, source);
+    assert.equal(rangeText(found.range), 'B2:C4');
+  }
+});
+
+test('a refresh brings new lines without writing over what stands below, and formulas follow', () => {
+  const plain: TextSource = { ...comma, formats: [], signs: { trailingMinus: true } };
+  const cells = { A1: 'item', B1: 'sum', A2: 'tea', B2: '3', A3: 'jam', B3: '4', A5: 'below', D3: 'beside' };
+  const { editor, refresh, values } = imported(plain, 'A1:B3', { ...cells, B6: '=SUM(B1:B3)' });
+  refresh('item,sum\ntea,5\nrye,6\nsalt\njam,7\n', '/new/prices.csv');
+  assert.deepEqual(values('B2 A4 B4 A5 B5 A7 B8 D3'), [5, 'salt', null, 'jam', 7, 'below', 18, 'beside']);
+  assert.equal(importedTexts(editor.book)[0].source.path, '/new/prices.csv');
+  refresh('item,sum,left\ntea,1,2\n');
+  assert.deepEqual(values('B2 C2 A3 A4 B5 D3'), [1, 2, null, 'below', 1, 'beside']);
+  assert.equal(rangeText(importedTexts(editor.book)[0].range), 'A1:C2');
+  editor.undo();
+  assert.deepEqual(values('A5 B5 A7 B8'), ['jam', 7, 'below', 18]);
+  assert.equal(editor.undoLabel, 'Refresh');
+});
+
+test('connections stand before styles and texts, and every link of the workbook leads where it did', () => {
+  const links = relationships({
+    rId1: ['worksheet', 'worksheets/sheet2.xml'],
+    rId2: ['styles', 'styles.xml'],
+    rId3: ['worksheet', 'worksheets/sheet1.xml'],
+    rIdx: ['theme', 'theme/theme1.xml'],
+  });
+  const sheet = (value: number) => `<sheetData><row r="1"><c r="A1"><v>${value}</v></c></row></sheetData>`;
+  const names = { One: sheet(1), Two: sheet(2), Three: sheet(3) };
+  const file = sheetFile(names, { 'xl/_rels/workbook.xml.rels': links });
+  const editor = new WorkbookEditor(parseXlsx(file));
+  editor.transact('Import', () => connectText(editor, editor.book.sheets[0], parseRange('A1'), comma));
+  const after = parseXlsx(saveWorkbook(editor.book, editor.saved));
+  const ids = after.package
+    .relationships(after.part)
+    .map(({ id, target }) => `${id} ${target.split('/').at(-1)}`);
+  assert.deepEqual(ids, [
+    'rId1 sheet2.xml',
+    'rId3 styles.xml',
+    'rId4 sheet1.xml',
+    'rIdx theme1.xml',
+    'rId2 connections.xml',
+  ]);
+  assert.deepEqual(
+    after.sheets.map(({ name, cells }) => [name, cells.get('A1')?.value]),
+    editor.book.sheets.map(({ name, cells }) => [name, cells.get('A1')?.value]),
+  );
+});

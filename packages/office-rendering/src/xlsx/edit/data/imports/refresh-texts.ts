@@ -1,0 +1,133 @@
+// Brings what files say now into the ranges that were imported from them.
+import { type Paced, pauseEvery, portion } from '#core/bytes/paced.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { cellOrBlank, clearContents } from '#xlsx/edit/cells/enter.ts';
+import { enterFields } from '#xlsx/edit/data/tools/text-to-columns.ts';
+import { deleteCells, insertCells, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
+import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { isBlank } from '#xlsx/model/cell.ts';
+import { rawChild, rawChildren } from '#xlsx/raw-xml/element.ts';
+import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { cutText } from '#xlsx/text-files/cut-text.ts';
+import { decodeTextIn } from '#xlsx/text-files/encoding.ts';
+import { rangeFormula } from './connect-text.ts';
+import { type ImportedText, importedTexts } from './imported-texts.ts';
+
+export interface FreshText {
+  /** As `ImportedText` has it. */
+  readonly part: string;
+  readonly bytes: Uint8Array;
+  /** The file, where the person chose another one. */
+  readonly path?: string;
+}
+
+/**
+ * Run it within a step. Formats stay with their cells, and formulas that reach over a whole range grow and shrink with
+ * it. Gives the ranges as they are now.
+ */
+export function* refreshingTexts(
+  editor: WorkbookEditor,
+  files: readonly FreshText[],
+): Paced<readonly ImportedText[]> {
+  const find = (part: string) =>
+    importedTexts(editor.book, editor.options.locale).find(each => each.part === part);
+  for (const [at, { part, bytes, path }] of files.entries()) {
+    // Looked up only now: the ranges before this one may have moved it.
+    const imported = find(part);
+    if (!imported) continue;
+    if (path !== undefined) rememberPath(editor, imported, path);
+    yield* portion(filling(editor, imported, bytes), at / files.length, (at + 1) / files.length);
+  }
+  return files.flatMap(({ part }) => find(part) ?? []);
+}
+
+function rememberPath(editor: WorkbookEditor, { connection }: ImportedText, path: string): void {
+  const part = editor.book.package.related(editor.book.part, 'connections')!;
+  editPart(editor, part, root => {
+    const own = rawChildren(root, 'connection').find(({ attrs }) => Number(attrs.get('id')) === connection);
+    rawChild(own, 'textPr')?.attrs.set('sourceFile', escapedText(path));
+    return own !== undefined;
+  });
+}
+
+function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Array): Paced<void> {
+  const { sheet, source, range, name } = imported;
+  const { cuts, signs, firstLine, codePage } = source;
+  const isKept = (_: unknown, at: number) => source.formats[at] !== 'skip';
+  const formats = source.formats.filter(isKept);
+  const lines = cutText(decodeTextIn(bytes, codePage), cuts)
+    .slice(firstLine - 1)
+    .map(fields => fields.filter(isKept));
+  const width = lines.reduce((most, { length }) => Math.max(most, length), 1);
+  const next = {
+    ...range,
+    bottom: range.top + Math.max(lines.length, 1) - 1,
+    right: range.left + width - 1,
+  };
+  if (next.bottom > lastRow || next.right > lastColumn) {
+    throw new UserFacingError(tr('“{name}” has more rows or columns than fit there.', { name: source.path }));
+  }
+  makeRoom(editor, imported, next);
+  for (let row = next.top; row <= next.bottom; row++) {
+    const at = row - next.top;
+    if (at % pauseEvery === 0) yield at / lines.length;
+    if (row >= range.bottom) takeFormats(editor, sheet, range, row);
+    const fields = Array.from({ length: width }, (_, column) => lines[at]?.[column] ?? '');
+    enterFields(editor, sheet, row, next.left, fields, { formats, signs });
+  }
+  const formula = rangeFormula(editor.sheet(sheet).name, next);
+  const isIt = (each: typeof name) => each.sheet === name.sheet && each.name === name.name;
+  editor.changeBook({ names: editor.book.names.map(each => (isIt(each) ? { ...each, formula } : each)) });
+}
+
+/** Nothing that stands below or beside the range is written over, unless its settings ask for that. */
+function makeRoom(editor: WorkbookEditor, { sheet, range, growth }: ImportedText, next: Range): void {
+  const { left, right, bottom } = range;
+  const added = next.bottom - bottom;
+  // New lines come before the last one: so formulas over the whole range follow.
+  const at = bottom > range.top ? bottom : bottom + 1;
+  if (added > 0 && growth === 'insertDelete') {
+    insertCells(editor, sheet, { top: at, bottom: at + added - 1, left, right }, 'down');
+  }
+  if (added > 0 && growth === 'insertClear') insertLines(editor, sheet, 'row', at, added);
+  if (added < 0) {
+    const rest = { top: next.bottom + 1, bottom, left, right };
+    if (growth === 'insertDelete') deleteCells(editor, sheet, rest, 'up');
+    else clearContents(editor, sheet, rest);
+  }
+  const rows = { top: next.top, bottom: next.bottom };
+  if (next.right < right) clearContents(editor, sheet, { ...rows, left: next.right + 1, right });
+  if (next.right > right && growth !== 'overwriteClear') {
+    const beside = { ...rows, left: right + 1, right: next.right };
+    if (holdsSomething(editor, sheet, beside)) {
+      insertLines(editor, sheet, 'column', right + 1, next.right - right);
+    }
+  }
+}
+
+function holdsSomething(editor: WorkbookEditor, sheet: number, range: Range): boolean {
+  let found = false;
+  editor.sheet(sheet).cells.forEachIn(range, cell => {
+    found ||= !isBlank(cell);
+  });
+  return found;
+}
+
+/** Cells of a new line look like those of the second one: the first often holds headers. */
+function takeFormats(
+  editor: WorkbookEditor,
+  sheet: number,
+  { top, left, right, bottom }: Range,
+  row: number,
+) {
+  if (bottom === top) return;
+  for (let column = left; column <= right; column++) {
+    if (editor.sheet(sheet).cells.at(row, column)) continue;
+    const { style, styleIndex } = cellOrBlank(editor, sheet, top + 1, column);
+    if (styleIndex > 0)
+      editor.putCell(sheet, { ...cellOrBlank(editor, sheet, row, column), style, styleIndex });
+  }
+}

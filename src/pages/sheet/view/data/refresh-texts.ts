@@ -1,0 +1,50 @@
+// Reads the files again from which cells were filled. A path in a workbook is only a proposal: the main process asks
+// before it reads a file that the person never chose.
+import { kestro } from '#bridge/kestro.ts';
+import type { RefreshedFile } from '#pages/sheet/actions/lists/imported-texts.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SourceText } from '#shared/channels/picked-files.ts';
+import { IPC } from '#shared/channels.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import type { FreshText } from '#xlsx/edit/data/imports/refresh-texts.ts';
+
+/** All that could be read comes in as one step. */
+export async function refreshTexts(view: SheetView, which: 'here' | 'all'): Promise<void> {
+  const files = await view.client.run('filesToRefresh', which);
+  if (files.length === 0) {
+    view.host.notify(tr('Nothing here comes from a text file.'));
+    return;
+  }
+  const read = new Map<string, Promise<SourceText | null>>();
+  const fresh: FreshText[] = [];
+  for (const { part, ...file } of files) {
+    // Several ranges may come from one file.
+    const known = read.get(file.path) ?? freshText(view, file);
+    read.set(file.path, known);
+    const text = await known;
+    if (!text) continue;
+    if ('error' in text) throw new UserFacingError(text.error);
+    fresh.push({ part, bytes: text.bytes, ...(text.path !== file.path && { path: text.path }) });
+  }
+  if (fresh.length > 0) await view.client.run('refreshTexts', fresh);
+}
+
+/** Null when the person wants to leave the cells as they are. */
+async function freshText(
+  view: SheetView,
+  { path, asks }: Omit<RefreshedFile, 'part'>,
+): Promise<SourceText | null> {
+  const { docId } = view;
+  const choose = () => kestro().request(IPC.chooseSourceText, { docId });
+  if (asks) return choose();
+  const text = await kestro().request(IPC.readSourceText, { docId, target: path });
+  if (text !== 'missing') return text;
+  const name = path.split(/[\\/]/).at(-1)!;
+  const answer = await view.host.ask({
+    message: tr('“{name}” isn’t there any more.', { name }),
+    detail: tr('The cells were filled from {path}. If the file was moved or renamed, choose it.', { path }),
+    buttons: [tr('Choose File…'), tr('Cancel')],
+  });
+  return answer === 0 ? choose() : null;
+}
