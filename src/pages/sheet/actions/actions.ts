@@ -160,10 +160,13 @@ export const actions = {
   showSheet: (session: SheetSession, id: number) => session.showSheet(id),
   selectCell: (session: SheetSession, row: number, column: number) => session.selectCell(row, column),
   scrollTo: (session: SheetSession, x: number, y: number) => session.scrollTo(x, y),
-  /** What headers and footers call the document. */
+  /** What headers, footers and formulas call the document. */
   nameDocument: (session: SheetSession, file: string, path: string) => {
+    const isMoved = session.names.path !== path;
     session.names = { file, path };
     session.options.changed();
+    if (!isMoved || session.options.readOnly) return undefined;
+    return longWork(session, tr('Calculating…'), session.editor.calculateMovedInSteps());
   },
   /** `at` tells which part of a split window scrolls. */
   scrollBy: (session: SheetSession, x: number, y: number, at?: { readonly x: number; readonly y: number }) =>

@@ -100,14 +100,13 @@ export class SessionHost {
         else await this.#pointer!.up();
         if (!cancelled) paintFormats(this.#opened);
       },
-      save: async by => {
+      save: by => {
         const session = this.#opened;
         session.keepViews();
-        const { generation, book } = session;
-        this.#saving.set(generation, book);
-        const stamped = (changed: OfficePackage) => this.#stamps.stamped(changed, by);
-        return { bytes: await saveWorkbookAsync(book, session.opened, stamped), generation };
+        this.#saving.set(session.generation, session.book);
+        return this.#written(by);
       },
+      copy: by => this.#written(by),
       saved: generation => {
         const book = this.#saving.get(generation);
         if (book) this.#opened.editor.markSaved(book);
@@ -124,6 +123,12 @@ export class SessionHost {
         this.#decoding.delete(id);
       },
     };
+  }
+
+  async #written(by: string): Promise<{ readonly bytes: Uint8Array; readonly generation: number }> {
+    const { generation, book, opened } = this.#opened;
+    const stamped = (changed: OfficePackage) => this.#stamps.stamped(changed, by);
+    return { bytes: await saveWorkbookAsync(book, opened, stamped), generation };
   }
 
   /** While a change takes long, what is asked for meanwhile waits for its end, so that all comes in order. */

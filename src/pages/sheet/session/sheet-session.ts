@@ -112,7 +112,7 @@ export class SheetSession {
   /** The End key was pressed: the next key goes to an end. */
   ending = false;
   readonly objects = new ObjectSelection();
-  /** What headers and footers call the document. */
+  /** What headers, footers and formulas call the document. */
   names = { file: '', path: '' };
   /** Where a row of entries with Tab began: Enter leads back below it. */
   tabStart: Place | undefined;
@@ -137,7 +137,11 @@ export class SheetSession {
     this.#pictures = new PictureStore(options.decode, () => options.changed());
     this.#text = cellLook(book, options);
     const writing = () => this.options;
+    const filePath = () => this.names.path;
     this.editor = new WorkbookEditor(book, {
+      get filePath() {
+        return filePath();
+      },
       get locale() {
         return writing().locale;
       },

@@ -180,7 +180,7 @@ export function sheetState(session: SheetSession): SheetState {
     ...(editor.undoLabel && { undo: editor.undoLabel }),
     ...(editor.redoLabel && { redo: editor.redoLabel }),
     generation: session.generation,
-    unsaved: editor.hasUnsavedChanges,
+    unsaved: editor.hasUnsavedChanges || session.typing !== undefined,
     copying: session.copied !== undefined,
     painting: session.painter !== undefined,
     ...(rule && { rule }),

@@ -122,6 +122,13 @@ export class Calculator {
     return yield* this.#settle(target, [], seeds, this.#automaticTables(book));
   }
 
+  /** Calculates the formulas that tell where the workbook's file is, and what depends on them. */
+  calculatingMoved(target: CalculationTarget): Paced<readonly CellPlace[]> {
+    this.#follow(target.book);
+    const seeds = [...this.#index!.restless()].filter(({ reads }) => reads.tellsFile);
+    return this.#settle(target, [], seeds, this.#automaticTables(target.book));
+  }
+
   /**
    * Finds all cells that depend on themselves, which a file doesn't tell. The workbook stays as it is, and so does the
    * answer for one with very many formulas.

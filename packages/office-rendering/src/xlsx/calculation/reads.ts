@@ -33,6 +33,8 @@ export interface Reads {
   readonly seesHidden: boolean;
   /** It depends on defined names, on tables or on the order of the sheets. */
   readonly usesNames: boolean;
+  /** It may tell where the workbook's file is. */
+  readonly tellsFile: boolean;
 }
 
 /** These ask where a reference is and never read it. */
@@ -54,6 +56,7 @@ export function readsOf(
   let isVolatile = false;
   let seesHidden = false;
   let usesNames = false;
+  let tellsFile = false;
   const names = new Set<string>();
 
   const fixed = (on: number | undefined, { top, left, bottom, right }: Range) => {
@@ -90,6 +93,7 @@ export function readsOf(
       case 'call':
         if (volatileFunctions.has(node.name) || readsBeyondWritten(node)) isVolatile = true;
         if (node.name.startsWith('SHEET')) usesNames = true;
+        if (node.name === 'CELL') tellsFile = true;
         if (node.name === 'SUBTOTAL' || node.name === 'AGGREGATE') seesHidden = true;
         if (positionFunctions.has(node.name) && node.args[0]?.k === 'ref') return;
         // Any other name may be that of a LAMBDA.
@@ -127,7 +131,7 @@ export function readsOf(
   };
 
   walk(program.expr, { row: program.row, column: program.column, sheet, wraps: false });
-  return { areas, isVolatile, seesHidden, usesNames };
+  return { areas, isVolatile, seesHidden, usesNames, tellsFile };
 }
 
 /**

@@ -21,6 +21,8 @@ export interface HostOptions {
   /** In milliseconds since 1970; the clock without it. */
   readonly now?: () => Date;
   readonly random?: () => number;
+  /** Where the workbook's file is; nothing before it is saved. */
+  readonly filePath?: string;
 }
 
 /** What stored column widths have beyond the characters that they show, in characters of the usual font. */
@@ -213,6 +215,10 @@ export class WorkbookHost implements FormulaHost {
     if (typeof cell?.value !== 'string' || cell.valueType !== 's' || cell.formula !== undefined) return '';
     const stored = cell.sharedString;
     return (stored === undefined ? undefined : phoneticReadings(this.book).get(stored)) ?? cell.value;
+  }
+
+  get filePath(): string {
+    return this.#options.filePath ?? '';
   }
 
   now(): number {

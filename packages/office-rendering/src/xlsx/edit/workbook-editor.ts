@@ -316,10 +316,19 @@ export class WorkbookEditor {
   }
 
   /** The same with pauses. */
-  *calculateOpenedInSteps(): Paced<void> {
+  calculateOpenedInSteps(): Paced<void> {
+    return this.#calculateAsOpened(this.#calculator.calculatingOpened(this.#target));
+  }
+
+  /** Calculates the formulas that tell the file's name, once that has changed. */
+  calculateMovedInSteps(): Paced<void> {
+    return this.#calculateAsOpened(this.#calculator.calculatingMoved(this.#target));
+  }
+
+  *#calculateAsOpened(work: Paced<readonly CellPlace[]>): Paced<void> {
     const before = this.#book;
     const isClean = !this.hasUnsavedChanges;
-    this.#keepCircular(yield* this.#aside(this.#calculator.calculatingOpened(this.#target)));
+    this.#keepCircular(yield* this.#aside(work));
     if (isClean) this.#clean = this.#book;
     if (this.#book !== before) this.#notify('change');
   }

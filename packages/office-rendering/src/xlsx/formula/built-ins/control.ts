@@ -2,7 +2,8 @@
 import { type BuiltIn, type Evaluation, type RawValue, Ref } from '#xlsx/formula/evaluate/context.ts';
 import { zip2 } from '#xlsx/formula/operators/values.ts';
 import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
-import { Arr, type FormulaValue, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
+import { Arr, type FormulaValue, type Scalar } from '#xlsx/formula/values/arr.ts';
+import { MAX_CELLS } from '#xlsx/formula/values/call.ts';
 import { tryBool, tryNumber } from '#xlsx/formula/values/coercion.ts';
 import { isEqual } from '#xlsx/formula/values/compare.ts';
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
@@ -12,6 +13,9 @@ function branch(evaluation: Evaluation, node: FormulaNode): RawValue {
   return node.k === 'missing' ? 0 : evaluation.eval(node);
 }
 
+const branchValue = (evaluation: Evaluation, node: FormulaNode): FormulaValue =>
+  evaluation.read(branch(evaluation, node));
+
 /** A condition may be a range: in formulas that spill, each of its cells decides for itself. */
 function conditionOf(evaluation: Evaluation, node: FormulaNode): FormulaValue {
   return evaluation.value({ k: 'un', op: '+', e: node });
@@ -20,36 +24,47 @@ function conditionOf(evaluation: Evaluation, node: FormulaNode): FormulaValue {
 const IF: BuiltIn = (evaluation, args) => {
   if (args.length < 1 || args.length > 3) return ERR.value;
   const condition = conditionOf(evaluation, args[0]);
-  if (condition instanceof Arr) return eachIf(evaluation, condition, args);
+  if (condition instanceof Arr) {
+    const [yes, no] = [args[1], args[2]];
+    return eachIf(
+      condition,
+      yes ? branchValue(evaluation, yes) : true,
+      no ? branchValue(evaluation, no) : false,
+    );
+  }
   const truth = tryBool(condition);
   if (truth instanceof FormulaError) return truth;
   const chosen = args[truth ? 1 : 2];
   return chosen ? branch(evaluation, chosen) : truth;
 };
 
-function eachIf(evaluation: Evaluation, condition: Arr, args: readonly FormulaNode[]): FormulaValue {
-  const branchValue = (index: number, fallback: boolean) =>
-    args[index] ? evaluation.read(branch(evaluation, args[index])) : fallback;
-  const yes = branchValue(1, true);
-  const no = branchValue(2, false);
-  // First every element chooses its branch, then the chosen branch is looked up at its place.
-  const choices = zip2(
-    zip2(condition, shapeOf(yes), element => element),
-    shapeOf(no),
-    element => element,
-  ) as Arr;
-  const pick = (value: FormulaValue, row: number, column: number) =>
-    value instanceof Arr ? value.getBroadcast(row, column) : value;
-  const data = choices.data.map((element, at): Scalar => {
-    const truth = tryBool(element);
-    if (truth instanceof FormulaError) return truth;
-    return pick(truth ? yes : no, Math.floor(at / choices.cols), at % choices.cols);
-  });
-  return new Arr(choices.rows, choices.cols, data);
+/** Every element picks one of the values, of which it takes the element at its own place. */
+function pickedByEach(
+  chooser: Arr,
+  values: readonly FormulaValue[],
+  pick: (element: Scalar) => FormulaValue,
+): FormulaValue {
+  const shapes = [chooser, ...values.filter(value => value instanceof Arr)];
+  const rows = Math.max(...shapes.map(shape => shape.rows));
+  const columns = Math.max(...shapes.map(shape => shape.cols));
+  if (rows * columns > MAX_CELLS) return ERR.num;
+  const data: Scalar[] = [];
+  for (let row = 0; row < rows; row++) {
+    for (let column = 0; column < columns; column++) {
+      const value = pick(chooser.getBroadcast(row, column));
+      data.push(value instanceof Arr ? value.getBroadcast(row, column) : value);
+    }
+  }
+  return new Arr(rows, columns, data);
 }
 
-function shapeOf(value: FormulaValue): FormulaValue {
-  return value instanceof Arr ? value : null;
+/** IF for a condition of several elements. */
+function eachIf(condition: Arr, yes: FormulaValue, no: FormulaValue): FormulaValue {
+  return pickedByEach(condition, [yes, no], element => {
+    const truth = tryBool(element);
+    if (truth instanceof FormulaError) return truth;
+    return truth ? yes : no;
+  });
 }
 
 function ifError(isCaught: (value: Scalar) => boolean): BuiltIn {
@@ -69,15 +84,10 @@ const CHOOSE: BuiltIn = (evaluation, args) => {
   const wanted = conditionOf(evaluation, args[0]);
   if (wanted instanceof Arr) {
     const choices = args.slice(1).map(node => evaluation.value(node));
-    const data = wanted.data.map((element, at): Scalar => {
+    return pickedByEach(wanted, choices, element => {
       const index = tryNumber(element);
-      if (index instanceof FormulaError) return index;
-      const choice = choices[Math.trunc(index) - 1];
-      if (choice === undefined) return ERR.value;
-      const [row, column] = [Math.floor(at / wanted.cols), at % wanted.cols];
-      return choice instanceof Arr ? choice.getBroadcast(row, column) : choice;
+      return index instanceof FormulaError ? index : (choices[Math.trunc(index) - 1] ?? ERR.value);
     });
-    return new Arr(wanted.rows, wanted.cols, data);
   }
   const index = tryNumber(wanted);
   if (index instanceof FormulaError) return index;
@@ -94,8 +104,9 @@ function meets(value: Scalar, wanted: Scalar): boolean {
 
 const SWITCH: BuiltIn = (evaluation, args) => {
   if (args.length < 3) return ERR.value;
-  const value = evaluation.single(args[0]);
+  const value = conditionOf(evaluation, args[0]);
   if (value instanceof FormulaError) return value;
+  if (value instanceof Arr) return eachSwitch(evaluation, value, args);
   for (let at = 1; at + 1 < args.length; at += 2) {
     const wanted = evaluation.single(args[at]);
     if (wanted instanceof FormulaError) return wanted;
@@ -104,10 +115,29 @@ const SWITCH: BuiltIn = (evaluation, args) => {
   return args.length % 2 === 0 ? branch(evaluation, args[args.length - 1]) : ERR.na;
 };
 
+/** SWITCH for several values: the last case is decided first, so that earlier ones go before it. */
+function eachSwitch(evaluation: Evaluation, value: Arr, args: readonly FormulaNode[]): FormulaValue {
+  const hasDefault = args.length % 2 === 0;
+  let result: FormulaValue = hasDefault ? branchValue(evaluation, args[args.length - 1]) : ERR.na;
+  for (let at = args.length - (hasDefault ? 3 : 2); at > 0; at -= 2) {
+    const met = zip2(value, conditionOf(evaluation, args[at]), (one, wanted) => {
+      if (one instanceof FormulaError) return one;
+      return wanted instanceof FormulaError ? wanted : meets(one, wanted);
+    });
+    result = eachIf(met as Arr, branchValue(evaluation, args[at + 1]), result);
+  }
+  return result;
+}
+
 const IFS: BuiltIn = (evaluation, args) => {
   if (args.length < 2 || args.length % 2 !== 0) return ERR.value;
   for (let at = 0; at < args.length; at += 2) {
-    const truth = tryBool(scalarOf(evaluation.single(args[at])));
+    const condition = conditionOf(evaluation, args[at]);
+    if (condition instanceof Arr) {
+      const others = at + 2 < args.length ? IFS(evaluation, args.slice(at + 2)) : ERR.na;
+      return eachIf(condition, branchValue(evaluation, args[at + 1]), evaluation.read(others));
+    }
+    const truth = tryBool(condition);
     if (truth instanceof FormulaError) return truth;
     if (truth) return branch(evaluation, args[at + 1]);
   }

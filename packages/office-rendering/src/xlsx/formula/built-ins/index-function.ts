@@ -44,7 +44,7 @@ function indexOne(source: RawValue, row: number, column: number, areaNumber: num
     const area = source.areas[areaNumber - 1];
     if (!area) return ERR.ref;
     // A block of cells needs both numbers; a constant array gives its row.
-    if (two && row > 0 && area.top !== area.bottom && area.left !== area.right) return ERR.ref;
+    if (two && area.top !== area.bottom && area.left !== area.right) return ERR.ref;
     const [r, c] = two && area.top === area.bottom ? [0, row] : [row, column];
     if (r > area.bottom - area.top + 1 || c > area.right - area.left + 1) return ERR.ref;
     return new Ref([

@@ -1,8 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { finished } from '#core/bytes/paced.ts';
 import { checkFormulas } from '#test-support/formula-results.ts';
 import { contentTypes, relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
@@ -15,11 +18,24 @@ test('CELL tells of a cell what others see', () => {
       ['CELL("type",A1)&CELL("type",A3)&CELL("type",Z9)', 'vlb'],
       ['CELL("prefix",A3)&CELL("protect",A3)', "'1"],
       ['CELL("row")', 500],
+      ['CELL("Zeile",A3)', 3],
       ['CELL("colour",A1)', '#VALUE!'],
       ['INFO("numfile")', 1],
     ],
     { cells: { A1: '$12.50', A2: '1-Mar-24', A3: 'text' } },
   );
+});
+
+test('CELL tells where the workbook is, once it has a file', () => {
+  const options = { filePath: '' };
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ Plan: '<sheetData/>' })), options);
+  setInput(editor, editor.book.sheets[0], 1, 1, '=CELL("filename",B2)');
+  setInput(editor, editor.book.sheets[0], 2, 1, '=MID(A1,FIND("]",A1)+1,31)');
+  const shown = () => [1, 2].map(row => editor.book.sheets[0].cells.at(row, 1)!.value);
+  assert.deepEqual(shown(), ['', '#VALUE!']);
+  options.filePath = '/home/me/Year.xlsx';
+  finished(editor.calculateMovedInSteps());
+  assert.deepEqual(shown(), ['/home/me/[Year.xlsx]Plan', 'Plan']);
 });
 
 test('PHONETIC reads names by their stored kana', () => {

@@ -46,8 +46,16 @@ function address({ host, site }: Evaluation, { sheet, top, left }: Place): strin
   return sheet === site.sheet ? cell : `${sheetPrefixText(host.sheetName(sheet))}!${cell}`;
 }
 
+/** The path with the file's name in brackets, and the sheet; nothing for a workbook without a file. */
+function fileName({ host }: Evaluation, { sheet }: Place): string {
+  const { filePath } = host;
+  const name = Math.max(filePath.lastIndexOf('/'), filePath.lastIndexOf('\\')) + 1;
+  return filePath && `${filePath.slice(0, name)}[${filePath.slice(name)}]${host.sheetName(sheet)}`;
+}
+
 const answers: Readonly<Record<string, (evaluation: Evaluation, place: Place) => FormulaValue>> = {
   address,
+  filename: fileName,
   row: (_, { top }) => top,
   col: (_, { left }) => left,
   contents: ({ host }, { sheet, top, left }) => host.value(sheet, top, left) ?? 0,
@@ -69,9 +77,25 @@ const answers: Readonly<Record<string, (evaluation: Evaluation, place: Place) =>
   },
 };
 
+/** Workbooks keep these words as they were typed, unlike the names of functions. */
+const germanKinds: Readonly<Record<string, string>> = {
+  adresse: 'address',
+  breite: 'width',
+  dateiname: 'filename',
+  farbe: 'color',
+  inhalt: 'contents',
+  klammern: 'parentheses',
+  präfix: 'prefix',
+  schutz: 'protect',
+  spalte: 'col',
+  typ: 'type',
+  zeile: 'row',
+};
+
 const CELL: BuiltIn = (evaluation, args) => {
   if (args.length < 1 || args.length > 2) return ERR.value;
-  const kind = toText(evaluation.single(args[0])).toLowerCase();
+  const written = toText(evaluation.single(args[0])).toLowerCase();
+  const kind = germanKinds[written] ?? written;
   const answer = Object.hasOwn(answers, kind) ? answers[kind] : undefined;
   if (!answer) return ERR.value;
   const { sheet, row, column } = evaluation.site;

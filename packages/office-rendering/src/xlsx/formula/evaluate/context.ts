@@ -59,6 +59,8 @@ export interface FormulaHost {
   readonly dateSystem: DateSystem;
   /** The region in which texts are read as numbers; nothing for en-US. */
   readonly locale?: string;
+  /** Empty for a workbook that was never saved. */
+  readonly filePath: string;
   value(sheet: number, row: number, column: number): Scalar;
   /** All values of an area. The same array may come again while nothing in the area changed. */
   area(area: SheetArea): Arr;

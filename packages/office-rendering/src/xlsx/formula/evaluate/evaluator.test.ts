@@ -124,6 +124,16 @@ test('only what is chosen is calculated, and arrays choose for each element', ()
     ['SWITCH("A","a",1,2)', 1],
     ['SWITCH(1,"1","text",0)', 0],
     ['SWITCH(5,1,"one")', '#N/A'],
+    ['SWITCH(A1:A3,1,"one","other")', [['one'], ['other'], ['other']]],
+    ['IFS(A1:A3>6,"c",A1:A3>3,"b")', [['#N/A'], ['b'], ['c']]],
+    [
+      'CHOOSE({1,2},D1:D2,A1:A2)',
+      [
+        ['a', 1],
+        ['b', 4],
+      ],
+    ],
+    ['VLOOKUP("b",CHOOSE({1,2},D1:D3,A1:A3),2,FALSE)', 4],
   ]);
 });
 

@@ -213,7 +213,7 @@ class Evaluator implements Evaluation {
     return range ? new Ref([{ ...range, sheet: area.sheet }]) : ERR.ref;
   }
 
-  /** The one cell of a range that lies in the formula's row or column. */
+  /** The one cell of a range that lies in the formula's row or column; of a block, the one that lies in both. */
   #intersect({ areas }: Ref): Scalar {
     const [area] = areas;
     if (areas.length !== 1) return ERR.value;
@@ -222,7 +222,8 @@ class Evaluator implements Evaluation {
     if (top === bottom && left === right) return this.host.value(sheet, top, left);
     if (left === right && row >= top && row <= bottom) return this.host.value(sheet, row, left);
     if (top === bottom && column >= left && column <= right) return this.host.value(sheet, top, column);
-    return ERR.value;
+    const isInside = row >= top && row <= bottom && column >= left && column <= right;
+    return isInside ? this.host.value(sheet, row, column) : ERR.value;
   }
 
   #readAreas(areas: readonly SheetArea[]): FunctionArgument {

@@ -19,6 +19,9 @@ test('a typed formula may spill where it calculates with more than one cell', ()
     'XMATCH(A1:A2,A1:A3)',
     'INDEX(A1:D3,2,0)',
     'LET(x,A1:A3,x*2)',
+    'ROW(1:3)',
+    'SUM(ROW(A1:A3))',
+    'COLUMN(A1:C1)',
   ];
   const plain = [
     'A1',
@@ -29,6 +32,8 @@ test('a typed formula may spill where it calculates with more than one cell', ()
     'SUM(XLOOKUP(2,A1:A3,B1:D3))',
     'INDEX(A1:D3,MATCH(1,A1:A3,0),2)',
     'COUNTIF(A1:A3,A1)',
+    'ROW(A1:C1)',
+    'COLUMN()',
   ];
   const found = [...spilling, ...plain].filter(formula => spillsArray(formula, place));
   assert.deepEqual(found, spilling);

@@ -117,12 +117,22 @@ function isBlock(node: FormulaNode | undefined, several: NameTest): boolean {
   return !oneRow && !oneColumn;
 }
 
+/** Whether a range has several rows, for ROW, or several columns. */
+function hasLines(node: FormulaNode, name: 'ROW' | 'COLUMN', several: NameTest): boolean {
+  if (node.k === 'paren') return hasLines(node.e, name, several);
+  if (node.k !== 'ref') return isArray(node, several);
+  const { start, end = start } = node.ref;
+  const [first, last] = name === 'ROW' ? [start.row, end.row] : [start.column, end.column];
+  return first === undefined || first !== last;
+}
+
 function callIsArray(name: string, args: readonly FormulaNode[], several: NameTest): boolean {
   if (arrayResultFunctions.has(name) || name === 'INDIRECT' || name === 'OFFSET') return true;
   if (name === 'INDEX') {
     const cell = args.length < 3 ? picksOne(args[1]) : picksOne(args[1]) && picksOne(args[2]);
     return !cell || args.slice(1).some(arg => isArray(arg, several));
   }
+  if (name === 'ROW' || name === 'COLUMN') return args[0] !== undefined && hasLines(args[0], name, several);
   if (name === 'LET')
     return args.some((arg, index) => (index % 2 === 1 || index === args.length - 1) && isArray(arg, several));
   if (name === 'XMATCH' || name === 'XLOOKUP') {
@@ -134,7 +144,7 @@ function callIsArray(name: string, args: readonly FormulaNode[], several: NameTe
   return args.some((arg, index) => {
     const single = spec
       ? isScalarArg(spec, index)
-      : !['ROWS', 'COLUMNS', 'ROW', 'COLUMN', 'SUBTOTAL', 'AGGREGATE', 'AREAS'].includes(name);
+      : !['ROWS', 'COLUMNS', 'SUBTOTAL', 'AGGREGATE', 'AREAS'].includes(name);
     return single ? isArray(arg, several) : isArrayInside(arg, several);
   });
 }
