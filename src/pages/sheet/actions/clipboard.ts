@@ -98,8 +98,8 @@ function pastePartOf(session: SheetSession, cells: CopiedCells, options: PasteSp
 }
 
 /** The copied cells for another workbook. */
-export function carryCopied({ copied: source }: SheetSession): CarriedCells | undefined {
-  return source && carriedCells(source.cells);
+export function carryCopied({ copied: source, editor }: SheetSession): CarriedCells | undefined {
+  return source && carriedCells(source.cells, editor.options);
 }
 
 /** Cells that another workbook of this window carried here. */

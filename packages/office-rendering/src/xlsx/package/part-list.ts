@@ -5,6 +5,7 @@ import { relationshipsPart, resolvePart } from '#core/package/relationships.ts';
 import { LazyPart } from '#core/part/lazy-part.ts';
 import {
   elementChildren,
+  isElement,
   type RawDocument,
   type RawElement,
   rawElement,
@@ -124,6 +125,19 @@ export class PartList {
     root.children.push(
       rawElement(sameNamespace(root, 'Override'), { PartName: `/${name}`, ContentType: type }),
     );
+  }
+
+  /** Tells the type of all parts with that extension that don't tell their own. */
+  declareExtension(extension: string, type: string): void {
+    const { root } = this.read(contentTypes);
+    const isKnown = elementChildren(root).some(
+      ({ attrs }) => attrs.get('Extension')?.toLowerCase() === extension,
+    );
+    if (isKnown) return;
+    const made = rawElement(sameNamespace(root, 'Default'), { Extension: extension, ContentType: type });
+    const { children } = this.tree(contentTypes).root;
+    const first = children.findIndex(node => isElement(node) && node.attrs.has('PartName'));
+    children.splice(first < 0 ? children.length : first, 0, made);
   }
 
   /** The links from a part to other parts of the package. */

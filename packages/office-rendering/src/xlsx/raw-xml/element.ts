@@ -89,6 +89,15 @@ export function cloneRaw(element: RawElement): RawElement {
   };
 }
 
+/** A copy whose elements have other names, without declarations of prefixes: it fits where those names mean something. */
+export function renamedRaw(element: RawElement, name: (name: string) => string): RawElement {
+  return {
+    name: name(element.name),
+    attrs: new Map([...element.attrs].filter(([attribute]) => !attribute.startsWith('xmlns'))),
+    children: element.children.map(node => (isElement(node) ? renamedRaw(node, name) : node)),
+  };
+}
+
 /**
  * Puts `child` in the place of the parent's child of that local name, or, where there is none, before the first child
  * that comes later in `order` (the schema's order of children). Without a `child` it takes the present one away.

@@ -41,6 +41,7 @@ const parts: readonly (readonly [PastedPart, string])[] = [
   ['formats', tr('Formats')],
   ['allButBorders', tr('All except borders')],
   ['widths', tr('Column widths')],
+  ['notes', tr('Comments and notes')],
   ['validation', tr('Data validation')],
   ['formulasAndNumberFormats', tr('Formulas and number formats')],
   ['valuesAndNumberFormats', tr('Values and number formats')],

@@ -1,61 +1,49 @@
 // Copied cells on their way to another workbook: what they hold and how they look, without anything of their own one.
 import { stylePatchOf } from '#xlsx/edit/cells/style-patch.ts';
-import { carriedRules } from '#xlsx/edit/data/rules/carried-rules.ts';
-import { type FormulaNode, partsOf } from '#xlsx/formula/parser/node.ts';
-import { parse } from '#xlsx/formula/parser/parse.ts';
+import type { EditorOptions } from '#xlsx/edit/workbook-editor.ts';
+import { standsAlone } from '#xlsx/formula/parser/stands-alone.ts';
 import { commonRange, lastColumn, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import { changedSheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { type CarriedRules, type CopiedCells, sourceSheet } from './copied-cells.ts';
+import { type CarriedBelongings, carriedBelongings } from './carried-belongings.ts';
+import { type CopiedCells, sourceSheet } from './copied-cells.ts';
+import type { Placement } from './placement.ts';
 
 /** Plain records, which can be sent from one worker to another. */
 export interface CarriedCells {
   readonly range: Range;
+  readonly gathered?: Placement;
   readonly cells: readonly Cell[];
   readonly merges: readonly Range[];
   readonly columnWidths: readonly LineRun<number>[];
-  readonly rules: readonly CarriedRules[];
+  readonly carried: CarriedBelongings;
 }
 
 /** Formulas that name other cells of their workbook, such as those of other sheets, become their values. */
-export function carriedCells(copied: CopiedCells): CarriedCells {
+export function carriedCells(copied: CopiedCells, options: EditorOptions = {}): CarriedCells {
   const source = sourceSheet(copied);
-  const { range } = copied;
+  const { range, gathered } = copied;
   const cells: Cell[] = [];
   const used = commonRange(range, { top: 1, left: 1, bottom: source.cells.rowsEnd, right: lastColumn });
-  if (used) source.cells.forEachIn(used, cell => cells.push(carried(cell)));
+  if (used) source.cells.forEachIn(used, cell => cells.push(withoutBook(cell)));
   const { merges, columnWidths } = source;
-  return { range, cells, merges, columnWidths: columnWidths.runs(), rules: carriedRules(copied) };
+  const carried = carriedBelongings(copied, options);
+  return { range, cells, merges, columnWidths: columnWidths.runs(), carried, ...(gathered && { gathered }) };
 }
 
-function carried({ sharedString, dataTable, valueMetadata, ...cell }: Cell): Cell {
+function withoutBook({ sharedString, dataTable, valueMetadata, ...cell }: Cell): Cell {
   if (cell.formula === undefined || standsAlone(cell.formula)) return cell;
   const { formula, array, uncached, ...plain } = cell;
   return plain;
 }
 
-/** Whether the formula means the same in every workbook: it names only cells of its own sheet. */
-function standsAlone(formula: string): boolean {
-  const isFree = (node: FormulaNode): boolean => {
-    if (node.k === 'name' || node.k === 'struct') return false;
-    if (node.k === 'ref' && node.ref.sheet !== undefined) return false;
-    return partsOf(node).every(isFree);
-  };
-  try {
-    return isFree(parse(formula));
-  } catch {
-    // What can't be read here can't be looked through either.
-    return false;
-  }
-}
-
 /** The cells as if they had been copied from a sheet of this workbook. */
 export function arrivedCells(
   book: Workbook,
-  { range, cells, merges, columnWidths, rules }: CarriedCells,
+  { range, gathered, cells, merges, columnWidths, carried }: CarriedCells,
 ): CopiedCells {
   const [home] = book.sheets;
   const { formats } = book;
@@ -73,6 +61,7 @@ export function arrivedCells(
   const id = Math.min(0, ...book.sheets.map(sheet => sheet.id)) - 1;
   const sheet = changedSheet(home, {
     id,
+    part: '',
     cells: grid,
     merges,
     columnWidths: LineMap.of(columnWidths),
@@ -83,7 +72,7 @@ export function arrivedCells(
     sheet: id,
     range,
     cut: false,
-    joined: true,
-    rules,
+    ...(gathered && { gathered }),
+    carried,
   };
 }

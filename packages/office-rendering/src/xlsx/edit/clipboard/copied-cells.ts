@@ -4,19 +4,15 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { rearranged } from '#xlsx/edit/data/sorting/rearranged.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import { lastRow, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
-import { changedSheet, type Sheet, sheetRowFiltered } from '#xlsx/model/sheet.ts';
+import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
+import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import type { RawElement } from '#xlsx/raw-xml/element.ts';
-
-/** Rules that share their cells, without the prefixes of their part; `formats` holds that of each rule. */
-export interface CarriedRules {
-  readonly block: RawElement;
-  readonly formats: readonly (RawElement | undefined)[];
-}
+import type { CarriedBelongings } from './carried-belongings.ts';
+import { composed, type LineMove, type Placement } from './placement.ts';
 
 export interface CopiedCells {
   readonly book: Workbook;
@@ -24,10 +20,10 @@ export interface CopiedCells {
   readonly range: Range;
   /** The cells move: they leave their place, and formulas that name them follow. */
   readonly cut: boolean;
-  /** The area was put together from several: what else lies on the sheet doesn't fit to it. */
-  readonly joined?: true;
-  /** The conditional formats of cells that come from another workbook. */
-  readonly rules?: readonly CarriedRules[];
+  /** The area was put together from several: where on the sheet its lines came from. */
+  readonly gathered?: Placement;
+  /** What lay on cells that come from another workbook; else the sheet's own markup tells it. */
+  readonly carried?: CarriedBelongings;
 }
 
 /** The sheet of the copied cells. Throws where it is gone. */
@@ -35,6 +31,21 @@ export function sourceSheet({ book, sheet: id }: Omit<CopiedCells, 'cut'>): Shee
   const source = book.sheets.find(sheet => sheet.id === id);
   if (!source) throw new UserFacingError(tr('The copied cells are no longer there.'));
   return source;
+}
+
+/** Where what lies on the sheet goes, when the copied area is placed like that. */
+export const fromSheet = ({ gathered }: Pick<CopiedCells, 'gathered'>, placement: Placement): Placement =>
+  gathered ? composed(gathered, placement) : placement;
+
+/** The cells of the sheet among which all lies that was copied. */
+export function sheetRange({ range, gathered }: Pick<CopiedCells, 'range' | 'gathered'>): Range {
+  if (!gathered) return range;
+  const first = (moves: readonly LineMove[]) =>
+    moves.reduce((least, { from }) => Math.min(least, from), lastRow);
+  const last = (moves: readonly LineMove[]) =>
+    moves.reduce((most, { from, count }) => Math.max(most, from + count - 1), 1);
+  const { rows, columns } = gathered;
+  return { top: first(rows), left: first(columns), bottom: last(rows), right: last(columns) };
 }
 
 /**
@@ -60,38 +71,58 @@ export function copiedCells(
       tr('These areas can’t be copied together. Select areas in the same rows or in the same columns.'),
     );
   }
-  const besides = sameColumns ? { sheet, range: first } : columnsJoined(sheet, ranges);
+  const besides = sameColumns
+    ? { sheet, range: first, moves: [stayingLines(first.left, first.right)] }
+    : columnsJoined(sheet, ranges);
   const joined = rowsJoined(besides.sheet, sameColumns ? ranges : [besides.range]);
   if (joined.sheet === sheet) return plain;
   const sheets = book.sheets.map(each => (each === sheet ? joined.sheet : each));
-  return { ...plain, book: { ...book, sheets }, range: joined.range, joined: true };
+  return {
+    ...plain,
+    book: { ...book, sheets },
+    range: joined.range,
+    gathered: { rows: joined.moves, columns: besides.moves },
+  };
 }
 
 interface JoinedArea {
   /** The very sheet where nothing had to be put together. */
   readonly sheet: Sheet;
   readonly range: Range;
+  readonly moves: readonly LineMove[];
 }
+
+const stayingLines = (first: number, last: number): LineMove => ({
+  from: first,
+  to: first,
+  count: last - first + 1,
+});
 
 /** The rows of the areas that are seen, one below the other. */
 function rowsJoined(sheet: Sheet, ranges: readonly Range[]): JoinedArea {
   const inOrder = ranges.toSorted((one, other) => one.top - other.top);
   const [first] = inOrder;
-  const isFiltered = sheet.filtered || sheet.tables.some(({ filtered }) => filtered);
-  if (ranges.length === 1 && !isFiltered) return { sheet, range: first };
-  const used = sheet.cells.rowsEnd - 1;
-  const shown = inOrder.flatMap(({ top, bottom }) => {
-    const rows: number[] = [];
-    for (let row = top; row <= Math.min(bottom, Math.max(used, top)); row++) {
-      if (!sheetRowFiltered(sheet, row)) rows.push(row);
-    }
-    return rows;
-  });
-  const isWhole = shown.every((row, at) => row === first.top + at);
-  if (shown.length === 0 || (isWhole && ranges.length === 1)) return { sheet, range: first };
-  const sources = new Map(shown.map((from, at) => [first.top + at, from]));
+  const asIs = { sheet, range: first, moves: [stayingLines(first.top, first.bottom)] };
+  const shown = shownRanges(sheet, inOrder);
+  if (shown.length === 0 || (ranges.length === 1 && shown.length === 1 && shown[0].top === first.top)) {
+    // Behind the last row that is seen, nothing was meant.
+    return shown[0] && shown[0].bottom < first.bottom ? { ...asIs, range: shown[0] } : asIs;
+  }
+  const moves: LineMove[] = [];
+  let next = first.top;
+  for (const { top, bottom } of shown) {
+    const end = Math.min(bottom, Math.max(sheet.cells.rowsEnd - 1, top));
+    moves.push({ from: top, to: next, count: end - top + 1 });
+    next += end - top + 1;
+    if (end < bottom) break;
+  }
+  const sources = new Map(
+    moves.flatMap(({ from, to, count }) =>
+      Array.from({ length: count }, (_, at) => [to + at, from + at] as const),
+    ),
+  );
   const cells = finished(rearranged(sheet.cells, first, sources));
-  return { sheet: changedSheet(sheet, { cells }), range: { ...first, bottom: first.top + shown.length - 1 } };
+  return { sheet: changedSheet(sheet, { cells }), range: { ...first, bottom: next - 1 }, moves };
 }
 
 /** The columns of the areas, one beside the other. */
@@ -99,13 +130,15 @@ function columnsJoined(sheet: Sheet, ranges: readonly Range[]): JoinedArea {
   const inOrder = ranges.toSorted((one, other) => one.left - other.left);
   const [{ top, left, bottom }] = inOrder;
   const cells = new CellGrid(sheet.cells.tables);
+  const moves: LineMove[] = [];
   let next = left;
   for (const range of inOrder) {
-    const across = next - range.left;
-    sheet.cells.forEachIn(range, cell => cells.set(movedAcross(cell, across)));
-    next += range.right - range.left + 1;
+    const count = range.right - range.left + 1;
+    sheet.cells.forEachIn(range, cell => cells.set(movedAcross(cell, next - range.left)));
+    moves.push({ from: range.left, to: next, count });
+    next += count;
   }
-  return { sheet: changedSheet(sheet, { cells }), range: { top, left, bottom, right: next - 1 } };
+  return { sheet: changedSheet(sheet, { cells }), range: { top, left, bottom, right: next - 1 }, moves };
 }
 
 function movedAcross(cell: Cell, columns: number): Cell {

@@ -2,8 +2,10 @@
 
 import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
+import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { pasteRules } from '#xlsx/edit/data/rules/copy-rules.ts';
+import { clearNotes, notesOf, pasteNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { mapReferences } from '#xlsx/formula/language/map-references.ts';
@@ -11,15 +13,15 @@ import { moveReference } from '#xlsx/formula/language/reference.ts';
 import { prefixSheets, sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import { commonRange, lastColumn, lastRow, type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
 import { type ArrayFormula, type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { type CopiedCells, sourceSheet } from './copied-cells.ts';
+import { type CopiedCells, fromSheet, sourceSheet } from './copied-cells.ts';
 import { pastePlaces } from './paste-places.ts';
-import { landings, pastedArea, places } from './pasted-area.ts';
+import { type Placement, pastedArea, placedRanges, placementIn, wholeLandings } from './placement.ts';
 
 /** Gives the area that was written. A selection that is a multiple of what was copied is filled with it. */
 export function pasteCells(
@@ -40,31 +42,54 @@ export function* pastingCells(
 ): Paced<Range> {
   const source = sourceSheet(copied);
   const { range, cut } = copied;
-  const target = pastedArea(selected, range, false, cut);
-  const filled = { top: 1, left: 1, bottom: source.cells.rowsEnd, right: lastColumn };
-  const used = commonRange(range, filled);
+  const area = pastedArea(editor.sheet(ref), selected, range, cut ? 'cut' : 'copied');
+  const placement = placementIn(area, range);
   const arrays = copiedArrays(source, range);
+  const notes = notesOf(editor, copied);
   if (cut) leave(editor, copied);
-  yield* emptyTarget(editor, ref, target);
-  const landed = [...places(target, range.bottom - range.top + 1, range.right - range.left + 1)];
-  for (const [at, { top, left }] of landed.entries()) {
-    if (!used) break;
-    const landing = { down: top - range.top, across: left - range.left, cut, arrays };
-    for (let row = used.top; row <= used.bottom; row += pauseEvery) {
-      const part = { ...used, top: row, bottom: Math.min(row + pauseEvery - 1, used.bottom) };
-      for (const cell of cellsIn(source.cells, part)) {
-        const next = landedCell(cell, landing);
-        if (next) editor.putCell(ref, next);
+  for (const target of placedRanges(placement)) yield* emptyTarget(editor, ref, target);
+  yield* pasteContent(editor, ref, source, placement, { cut, arrays });
+  pasteMerges(editor, ref, copied, placement);
+  pasteLines(editor, ref, source, range, area.range);
+  pasteRules(editor, ref, copied, placement);
+  pastePlaces(editor, ref, copied, placement);
+  if (cut && notes.length > 0) clearNotes(editor, copied.sheet, range);
+  pasteNotes(editor, ref, notes, fromSheet(copied, placement), placedRanges(placement));
+  if (cut) followMoved(editor, source, editor.sheet(ref), range, area.range);
+  return area.range;
+}
+
+function* pasteContent(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  source: Sheet,
+  { rows, columns }: Placement,
+  how: Pick<Landing, 'cut' | 'arrays'>,
+): Paced<void> {
+  const sheet = editor.sheet(ref);
+  const end = source.cells.rowsEnd;
+  for (const [at, down] of rows.entries()) {
+    const last = Math.min(down.from + down.count - 1, end);
+    for (const across of columns) {
+      const [left, right] = [across.from, across.from + across.count - 1];
+      const landing = { ...how, down: down.to - down.from, across: across.to - across.from };
+      for (let top = down.from; top <= last; top += pauseEvery) {
+        const part = { top, left, bottom: Math.min(top + pauseEvery - 1, last), right };
+        const landed = cellsIn(source.cells, part).flatMap(cell => landedCell(cell, landing) ?? []);
+        if (sheet.protection) assertPlacesEditable(editor, ref, landed);
+        for (const cell of landed) editor.putCell(ref, cell);
+        if (landed.length > 0 && (landed.length > 100 || at % pauseEvery === 0)) {
+          yield (at + (top - down.from) / down.count) / rows.length;
+        }
       }
-      yield (at + (row - used.top) / (used.bottom - used.top + 1)) / landed.length;
     }
   }
-  pasteMerges(editor, ref, source, range, target);
-  pasteLines(editor, ref, source, range, target);
-  pasteRules(editor, ref, copied, target);
-  pastePlaces(editor, ref, copied, target);
-  if (cut) followMoved(editor, source, editor.sheet(ref), range, target);
-  return target;
+}
+
+/** What is pasted doesn't unlock the cells that it comes to. */
+function assertPlacesEditable(editor: WorkbookEditor, ref: SheetRef, cells: readonly Cell[]): void {
+  const places = cells.map(({ row, column }) => cellOrBlank(editor, ref, row, column));
+  assertCellsEditable(editor.sheet(ref), places, editor.openedRanges(ref));
 }
 
 interface Landing {
@@ -136,13 +161,11 @@ function* emptyTarget(editor: WorkbookEditor, ref: SheetRef, target: Range): Pac
 export function pasteMerges(
   editor: WorkbookEditor,
   ref: SheetRef,
-  source: Sheet,
-  range: Range,
-  target: Range,
+  copied: CopiedCells,
+  placement: Placement,
 ): void {
-  const moved = source.merges
-    .filter(merge => rangeHolds(range, merge.top, merge.left) && rangeHolds(range, merge.bottom, merge.right))
-    .flatMap(merge => [...landings(merge, range, target)]);
+  const moves = fromSheet(copied, placement);
+  const moved = sourceSheet(copied).merges.flatMap(merge => wholeLandings(merge, moves));
   if (moved.length > 0) editor.changeSheet(ref, { merges: [...editor.sheet(ref).merges, ...moved] });
 }
 

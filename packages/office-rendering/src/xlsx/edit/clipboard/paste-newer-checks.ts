@@ -1,5 +1,5 @@
 // Checks of input that a sheet keeps in its extensions, such as lists on other sheets: they go along with copied cells.
-import { cutRange, firstCell } from '#xlsx/edit/data/rules/stored-rules.ts';
+import { firstCell } from '#xlsx/edit/data/rules/stored-rules.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import {
   addToExtension,
@@ -9,28 +9,28 @@ import {
   setExtensionRanges,
   tidyExtensions,
 } from '#xlsx/edit/markup/extension-lists.ts';
+import { joinedRanges, rangesBeside } from '#xlsx/edit/markup/range-lists.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import { commonRange, type Range } from '#xlsx/model/address.ts';
+import type { Range } from '#xlsx/model/address.ts';
 import { isElement, type RawElement, rawChildren } from '#xlsx/raw-xml/element.ts';
-import type { CopiedCells } from './copied-cells.ts';
-import { landings } from './pasted-area.ts';
+import { type CopiedCells, fromSheet } from './copied-cells.ts';
+import { landings, type Placement, placedRanges } from './placement.ts';
 
 /** `source` is the markup from which the cells were copied. Call it within the step that pastes. */
 export function pasteNewerChecks(
   editor: WorkbookEditor,
   ref: SheetRef,
   source: RawElement,
-  { sheet, range: copied, cut }: Pick<CopiedCells, 'sheet' | 'range' | 'cut'>,
-  target: Range,
+  copied: CopiedCells,
+  placement: Placement,
 ): void {
+  const { sheet, range, cut } = copied;
+  const moves = fromSheet(copied, placement);
   const landed = extensionLists(source, 'dataValidations').flatMap(list =>
     rawChildren(list, 'dataValidation').flatMap(check => {
-      const ranges = extensionRanges(check).flatMap(range => {
-        const part = commonRange(range, copied);
-        return part ? [...landings(part, copied, target)] : [];
-      });
+      const ranges = joinedRanges(extensionRanges(check).flatMap(each => landings(each, moves)));
       if (ranges.length === 0) return [];
       const made = detachedEntry(source, list, check);
       for (const name of made.attrs.keys()) if (name.endsWith(':uid')) made.attrs.delete(name);
@@ -38,9 +38,9 @@ export function pasteNewerChecks(
       return [made];
     }),
   );
-  if (cut) editSheetMarkup(editor, sheet, root => clearChecks(root, copied));
+  if (cut) editSheetMarkup(editor, sheet, root => clearChecks(root, [range]));
   editSheetMarkup(editor, ref, root => {
-    const cleared = clearChecks(root, target);
+    const cleared = clearChecks(root, placedRanges(placement));
     if (landed.length > 0) addToExtension(root, 'dataValidations', landed);
     return cleared || landed.length > 0;
   });
@@ -55,14 +55,14 @@ function place(check: RawElement, ranges: readonly Range[]): void {
   setExtensionRanges(check, ranges);
 }
 
-function clearChecks(root: RawElement, area: Range): boolean {
+function clearChecks(root: RawElement, areas: readonly Range[]): boolean {
   let changed = false;
   for (const list of extensionLists(root, 'dataValidations')) {
     const kept = list.children.filter(node => {
       if (!isElement(node)) return true;
       const before = extensionRanges(node);
-      const left = before.flatMap(range => cutRange(range, area));
-      if (left.length === before.length && left.every((range, at) => range === before[at])) return true;
+      const left = rangesBeside(before, areas);
+      if (left === before) return true;
       changed = true;
       if (left.length > 0) place(node, left);
       return left.length > 0;

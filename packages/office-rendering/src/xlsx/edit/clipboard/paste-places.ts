@@ -1,12 +1,13 @@
 // Links and checks of input that lie on copied cells and come along with them. The file keeps them beside the cells.
 
 import { linkId, relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
-import { cutRange, firstCell } from '#xlsx/edit/data/rules/stored-rules.ts';
+import { firstCell } from '#xlsx/edit/data/rules/stored-rules.ts';
 import { editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { joinedRanges, rangesBeside } from '#xlsx/edit/markup/range-lists.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import { commonRange, type Range, rangeText } from '#xlsx/model/address.ts';
+import { type Range, rangesTouch, rangeText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import {
@@ -17,14 +18,18 @@ import {
   type RawElement,
   type RawNode,
   rawChild,
+  rawElement,
+  renamedRaw,
+  sameNamespace,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
-import type { CopiedCells } from './copied-cells.ts';
+import type { CarriedLink } from './carried-belongings.ts';
+import { type CopiedCells, fromSheet, sheetRange, sourceSheet } from './copied-cells.ts';
 import { pasteNewerChecks } from './paste-newer-checks.ts';
-import { landings } from './pasted-area.ts';
+import { landings, type Placement, placedRanges } from './placement.ts';
 
 /** The lists, and the attribute that holds the cells of their entries. */
 const lists = [
@@ -39,53 +44,74 @@ export function pastePlaces(
   editor: WorkbookEditor,
   ref: SheetRef,
   copied: CopiedCells,
-  target: Range,
+  placement: Placement,
   wanted: readonly List['name'][] = lists.map(({ name }) => name),
 ): void {
-  const source = copied.book.sheets.find(({ id }) => id === copied.sheet);
-  if (!source || copied.joined) return;
+  const source = sourceSheet(copied);
   const root = markupOf(copied.book, source);
   const home = markupOf(editor.book, editor.sheet(ref));
+  const moves = fromSheet(copied, placement);
+  const targets = placedRanges(placement);
   for (const list of lists.filter(({ name }) => wanted.includes(name))) {
-    const entries = entriesOn(root, list, copied.range);
-    if (entries.length === 0 && entriesOn(home, list, target).length === 0) continue;
-    if (copied.cut) editSheetMarkup(editor, copied.sheet, each => clearPlaces(each, list, copied.range));
-    const landed = entries.map(entry => landedEntry(entry, list, copied.range, target));
-    if (list.name === 'hyperlinks') for (const entry of landed.flat()) relink(editor, ref, entry, copied);
+    const entries = sourceEntries(root, list, copied);
+    const isTaken = targets.some(target => entriesOn(home, list, target).length > 0);
+    if (entries.length === 0 && !isTaken) continue;
+    if (copied.cut) editSheetMarkup(editor, copied.sheet, each => clearPlaces(each, list, [copied.range]));
+    const named = (entry: RawElement) =>
+      copied.carried ? renamedRaw(entry, name => sameNamespace(home, name)) : entry;
+    const landed = entries.flatMap(({ entry, address }) => {
+      const made = landedEntry(named(entry), list, moves);
+      for (const link of made) if (address !== undefined) relink(editor, ref, link, address);
+      return made;
+    });
     editSheetMarkup(editor, ref, each => {
       const prefix = list.name === 'hyperlinks' && relationshipsPrefix(each);
-      if (prefix && prefix !== 'r') for (const entry of landed.flat()) renamePrefix(entry, prefix);
-      const cleared = clearPlaces(each, list, target);
-      if (landed.length > 0) ensureChild(each, list.name, worksheetOrder).children.push(...landed.flat());
+      if (prefix && prefix !== 'r') for (const entry of landed) renamePrefix(entry, prefix);
+      const cleared = clearPlaces(each, list, targets);
+      if (landed.length > 0) ensureChild(each, list.name, worksheetOrder).children.push(...landed);
       count(each, list);
       return cleared || landed.length > 0;
     });
   }
-  if (wanted.includes('dataValidations')) pasteNewerChecks(editor, ref, root, copied, target);
+  if (wanted.includes('dataValidations')) pasteNewerChecks(editor, ref, root, copied, placement);
 }
 
+const emptyRoot = () => rawElement('worksheet');
+
 const markupOf = ({ package: source }: Workbook, { part }: Sheet): RawElement =>
-  sheetMarkup(source.has(part) ? source.partPeekBytes(part) : undefined).root;
+  source.has(part) ? sheetMarkup(source.partPeekBytes(part)).root : emptyRoot();
+
+/** What lies on the copied cells, with the address to which a link leads. */
+function sourceEntries(root: RawElement, list: List, copied: CopiedCells): readonly CarriedLink[] {
+  const { book, carried } = copied;
+  if (carried) {
+    return list.name === 'hyperlinks' ? carried.links : carried.checks.map(entry => ({ entry }));
+  }
+  const entries = entriesOn(root, list, sheetRange(copied));
+  if (list.name !== 'hyperlinks' || entries.length === 0) return entries.map(entry => ({ entry }));
+  const links = book.package.relationships(sourceSheet(copied).part);
+  return entries.map(entry => {
+    const id = linkId(entry);
+    const address = id && links.find(each => each.id === id)?.target;
+    return { entry, ...(address && { address }) };
+  });
+}
 
 const rangesOf = (entry: RawElement, { place }: List): readonly Range[] =>
   rangesIn(entry.attrs.get(place) ?? '');
 
 const entriesOn = (root: RawElement, list: List, area: Range): readonly RawElement[] =>
-  elementChildren(rawChild(root, list.name)).filter(entry =>
-    rangesOf(entry, list).some(range => commonRange(range, area)),
-  );
+  elementChildren(rawChild(root, list.name)).filter(entry => rangesTouch(rangesOf(entry, list), area));
 
 /** The entry as it lies on the target: one for all cells, or one for each link, which has a single area. */
-function landedEntry(entry: RawElement, list: List, copied: Range, target: Range): readonly RawElement[] {
-  const landed = rangesOf(entry, list).flatMap(range => {
-    const part = commonRange(range, copied);
-    return part ? [...landings(part, copied, target)] : [];
-  });
+function landedEntry(entry: RawElement, list: List, moves: Placement): readonly RawElement[] {
+  const landed = joinedRanges(rangesOf(entry, list).flatMap(range => landings(range, moves)));
+  if (landed.length === 0) return [];
   if (list.name === 'hyperlinks') {
     return landed.map(range => {
       const link = cloneRaw(entry);
       link.attrs.set('ref', rangeText(range));
-      for (const name of link.attrs.keys()) if (name.endsWith(':uid')) link.attrs.delete(name);
+      for (const name of link.attrs.keys()) if (/:(?:uid|id)$/.test(name)) link.attrs.delete(name);
       return link;
     });
   }
@@ -106,16 +132,16 @@ function renamePrefix({ attrs }: RawElement, prefix: string): void {
   attrs.set(`${prefix}:id`, id);
 }
 
-/** Takes an area out of the cells of all entries; whether one lay on it. */
-function clearPlaces(root: RawElement, list: List, area: Range): boolean {
+/** Takes areas out of the cells of all entries; whether one lay on them. */
+function clearPlaces(root: RawElement, list: List, areas: readonly Range[]): boolean {
   const parent = rawChild(root, list.name);
   if (!parent) return false;
   let changed = false;
   const kept = parent.children.flatMap((node): readonly RawNode[] => {
     if (!isElement(node)) return [node];
     const before = rangesOf(node, list);
-    const left = before.flatMap(range => cutRange(range, area));
-    if (left.length === before.length && left.every((range, at) => range === before[at])) return [node];
+    const left = rangesBeside(before, areas);
+    if (left === before) return [node];
     changed = true;
     if (list.name === 'hyperlinks') {
       return left.map(range => {
@@ -137,22 +163,13 @@ function clearPlaces(root: RawElement, list: List, area: Range): boolean {
   return changed;
 }
 
-/** The link's address, under its id on the sheet where it lies now. */
-function relink(
-  editor: WorkbookEditor,
-  ref: SheetRef,
-  link: RawElement,
-  { book, sheet: id }: CopiedCells,
-): void {
-  const stored = linkId(link);
-  if (stored === undefined) return;
-  const source = book.sheets.find(sheet => sheet.id === id)!;
-  const target = book.package.relationships(source.part).find(each => each.id === stored)?.target;
-  for (const name of link.attrs.keys()) if (name.endsWith(':id')) link.attrs.delete(name);
-  if (target === undefined) return;
+/** Names the link's address as the sheet does where it lies now. */
+function relink(editor: WorkbookEditor, ref: SheetRef, link: RawElement, address: string): void {
   const { part } = editor.sheet(ref);
-  const next = editParts(editor, parts => parts.relateOutside(part, 'hyperlink', target));
-  link.attrs.set('r:id', next);
+  link.attrs.set(
+    'r:id',
+    editParts(editor, parts => parts.relateOutside(part, 'hyperlink', address)),
+  );
 }
 
 function count(root: RawElement, { name }: List): void {

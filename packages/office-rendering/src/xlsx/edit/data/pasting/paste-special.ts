@@ -2,16 +2,23 @@
 import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, restyled } from '#xlsx/edit/cells/enter.ts';
-import { type CopiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { type CopiedCells, fromSheet, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteMerges, pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { pastePlaces } from '#xlsx/edit/clipboard/paste-places.ts';
-import { pastedArea, places } from '#xlsx/edit/clipboard/pasted-area.ts';
+import {
+  type PasteArea,
+  type Placement,
+  pastedArea,
+  placedRanges,
+  placementIn,
+} from '#xlsx/edit/clipboard/placement.ts';
 import { pasteRules } from '#xlsx/edit/data/rules/copy-rules.ts';
+import { notesOf, pasteNotes, placedNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import { cellAddress, commonRange, type Range, rangesMeet } from '#xlsx/model/address.ts';
+import { cellAddress, commonRange, type Range, rangesTouch } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -27,6 +34,8 @@ export type PastedPart =
   | 'validation'
   | 'formulasAndNumberFormats'
   | 'valuesAndNumberFormats'
+  /** Notes and comments. */
+  | 'notes'
   /** Formulas that show the copied cells. */
   | 'links';
 
@@ -67,32 +76,64 @@ export function* pastingSpecial(
   const { transpose, part, operation, skipBlanks } = options;
   const isPlain = !transpose && operation === 'none' && !skipBlanks;
   if (part === 'all' && isPlain) return yield* pastingCells(editor, ref, selected, copied);
-  const target = pastedArea(selected, range, transpose);
-  if (part === 'widths') pasteWidths(editor, ref, source, range, target);
-  else if (part === 'validation') pastePlaces(editor, ref, copied, target, ['dataValidations']);
+  const area = pastedArea(editor.sheet(ref), selected, range, transpose ? 'turned' : 'copied');
+  const placement = placementIn(area, range);
+  if (part === 'widths') pasteWidths(editor, ref, source, range, area.range);
+  else if (part === 'validation') pastePlaces(editor, ref, copied, placement, ['dataValidations']);
+  else if (part === 'notes') pasteCopiedNotes(editor, ref, copied, area, transpose);
   else {
-    yield* pasteParts(editor, ref, source, range, target, options);
+    yield* pasteParts(editor, ref, source, range, area, options);
     const isWhole = part === 'all' || part === 'formats' || part === 'allButBorders';
     if (isWhole && isPlain) {
-      pasteRules(editor, ref, copied, target);
-      mergeAsCopied(editor, ref, source, range, target);
+      pasteRules(editor, ref, copied, placement);
+      mergeAsCopied(editor, ref, copied, placement);
     }
-    if (part === 'allButBorders' && isPlain) pastePlaces(editor, ref, copied, target);
+    if (part === 'allButBorders' && isPlain) pastePlaces(editor, ref, copied, placement);
+    if (isWhole && part !== 'formats') pasteCopiedNotes(editor, ref, copied, area, transpose);
   }
-  return target;
+  return area.range;
+}
+
+/** Cells without a note keep the one that they have. */
+function pasteCopiedNotes(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  copied: CopiedCells,
+  area: PasteArea,
+  transpose: boolean,
+): void {
+  const notes = notesOf(editor, copied);
+  if (notes.length === 0) return;
+  const { range } = copied;
+  if (!transpose) {
+    pasteNotes(editor, ref, notes, fromSheet(copied, placementIn(area, range)));
+    return;
+  }
+  const gathered = placedNotes(
+    notes,
+    fromSheet(copied, placementIn({ range, rows: [{ from: range.top, to: range.bottom }] }, range)),
+  );
+  const turned = gathered.map(note => ({
+    ...note,
+    row: range.top + note.column - range.left,
+    column: range.left + note.row - range.top,
+  }));
+  const { top, left } = range;
+  const turnedRange = { top, left, bottom: top + range.right - left, right: left + range.bottom - top };
+  pasteNotes(editor, ref, turned, placementIn(area, turnedRange));
 }
 
 function mergeAsCopied(
   editor: WorkbookEditor,
   ref: SheetRef,
-  source: Sheet,
-  range: Range,
-  target: Range,
+  copied: CopiedCells,
+  placement: Placement,
 ): void {
   const { merges } = editor.sheet(ref);
-  const kept = merges.filter(merge => !rangesMeet(merge, target));
+  const targets = placedRanges(placement);
+  const kept = merges.filter(merge => !rangesTouch(targets, merge));
   if (kept.length < merges.length) editor.changeSheet(ref, { merges: kept });
-  pasteMerges(editor, ref, source, range, target);
+  pasteMerges(editor, ref, copied, placement);
 }
 
 function* pasteParts(
@@ -100,32 +141,45 @@ function* pasteParts(
   ref: SheetRef,
   source: Sheet,
   range: Range,
-  target: Range,
+  area: PasteArea,
   options: PasteSpecialOptions,
 ): Paced<void> {
   const { transpose, skipBlanks, part } = options;
   const used = commonRange(range, usedArea(source, range, part));
   if (!used) return;
   const [height, width] = [range.bottom - range.top + 1, range.right - range.left + 1];
-  const landed = [...places(target, transpose ? width : height, transpose ? height : width)];
+  const [tall, wide] = transpose ? [width, height] : [height, width];
+  const rows = area.rows.reduce((sum, { from, to }) => sum + to - from + 1, 0);
+  const columns = area.range.right - area.range.left + 1;
   const sheet = editor.sheet(ref);
+  const rowAt = lineFinder(area.rows);
+  const count = (rows * columns * (used.bottom - used.top + 1)) / height;
   let done = 0;
-  for (const { top, left } of landed) {
-    for (let row = used.top; row <= used.bottom; row++) {
-      for (let column = used.left; column <= used.right; column++) {
-        const [y, x] = [row - range.top, column - range.left];
-        const [toRow, toColumn] = transpose ? [top + x, left + y] : [top + y, left + x];
-        const cell = source.cells.at(row, column);
-        if (++done % pauseEvery === 0) yield done / (landed.length * height * width);
-        if (skipBlanks && isBlank(cell)) continue;
-        const before = cellOrBlank(editor, ref, toRow, toColumn);
-        const next = pastedCell(editor, before, cell ?? blankAt(editor, row, column), source, options);
-        if (next === before) continue;
-        if (sheet.protection) assertCellsEditable(sheet, [before], editor.openedRanges(ref));
-        editor.putCell(ref, next);
+  for (let top = 0; top < rows; top += tall) {
+    for (let left = 0; left < columns; left += wide) {
+      for (let row = used.top; row <= used.bottom; row++) {
+        for (let column = used.left; column <= used.right; column++) {
+          const [y, x] = [row - range.top, column - range.left];
+          const [down, across] = transpose ? [x, y] : [y, x];
+          const cell = source.cells.at(row, column);
+          if (++done % pauseEvery === 0) yield Math.min(done / count, 1);
+          if (skipBlanks && isBlank(cell)) continue;
+          const before = cellOrBlank(editor, ref, rowAt(top + down), area.range.left + left + across);
+          const next = pastedCell(editor, before, cell ?? blankAt(editor, row, column), source, options);
+          if (next === before) continue;
+          if (sheet.protection) assertCellsEditable(sheet, [before], editor.openedRanges(ref));
+          editor.putCell(ref, next);
+        }
       }
     }
   }
+}
+
+/** The row that is the given one of the area, counted from 0. */
+function lineFinder(rows: PasteArea['rows']): (index: number) => number {
+  if (rows.length === 1) return index => rows[0].from + index;
+  const all = rows.flatMap(({ from, to }) => Array.from({ length: to - from + 1 }, (_, at) => from + at));
+  return index => all[index];
 }
 
 /** Whole columns are only looked at as far as something is in them. */

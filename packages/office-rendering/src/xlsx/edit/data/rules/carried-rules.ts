@@ -1,5 +1,6 @@
 // Conditional formats on their way to another workbook, with the formats that they refer to.
-import type { CarriedRules, CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
+import type { CarriedRules } from '#xlsx/edit/clipboard/carried-belongings.ts';
+import { type CopiedCells, sheetRange } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { addDifferential, numberFormatId } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -14,6 +15,7 @@ import {
   type RawElement,
   rawChild,
   rawChildren,
+  renamedRaw,
   sameNamespace,
 } from '#xlsx/raw-xml/element.ts';
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
@@ -21,10 +23,12 @@ import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 
 /** References to other sheets lead nowhere in the new workbook. */
-export function carriedRules({ book, sheet: id, range, joined }: CopiedCells): readonly CarriedRules[] {
+export function carriedRules(copied: CopiedCells): readonly CarriedRules[] {
+  const { book, sheet: id } = copied;
+  const range = sheetRange(copied);
   const source = book.package;
   const sheet = book.sheets.find(each => each.id === id);
-  if (!sheet || joined || !source.has(sheet.part)) return [];
+  if (!sheet || !source.has(sheet.part)) return [];
   const { root } = sheetMarkup(source.partPeekBytes(sheet.part));
   const blocks = rawChildren(root, 'conditionalFormatting').filter(block =>
     rangesIn(block.attrs.get('sqref') ?? '').some(each => commonRange(each, range)),
@@ -34,7 +38,7 @@ export function carriedRules({ book, sheet: id, range, joined }: CopiedCells): r
   const stored = styles && rawChild(parseRawXml(source.partPeek(styles)).root, 'dxfs');
   const known = elementChildren(stored || undefined);
   return blocks.map(each => {
-    const block = renamed(each, localName);
+    const block = renamedRaw(each, localName);
     block.attrs.delete('pivot');
     for (const rule of rawChildren(block, 'cfRule')) {
       // What completes a rule in newer programs stays behind.
@@ -44,7 +48,7 @@ export function carriedRules({ book, sheet: id, range, joined }: CopiedCells): r
     changeFormulas(block, withoutOtherSheets);
     const formats = rawChildren(block, 'cfRule').map(({ attrs }) => {
       const format = known[Number(attrs.get('dxfId') ?? -1)];
-      return format && renamed(format, localName);
+      return format && renamedRaw(format, localName);
     });
     return { block, formats };
   });
@@ -61,15 +65,6 @@ function withoutOtherSheets(formula: string): string {
   }
 }
 
-/** A copy under other names. */
-function renamed(element: RawElement, name: (name: string) => string): RawElement {
-  return {
-    name: name(element.name),
-    attrs: new Map([...element.attrs].filter(([attribute]) => !attribute.startsWith('xmlns'))),
-    children: element.children.map(node => (isElement(node) ? renamed(node, name) : node)),
-  };
-}
-
 /** The rules as a sheet of this workbook holds them, whose root is given. Call it within a step. */
 export function arrivedRules(
   editor: WorkbookEditor,
@@ -77,7 +72,7 @@ export function arrivedRules(
   rules: readonly CarriedRules[],
 ): readonly RawElement[] {
   return rules.map(({ block, formats }) => {
-    const arrived = renamed(block, name => sameNamespace(root, name));
+    const arrived = renamedRaw(block, name => sameNamespace(root, name));
     for (const [at, { attrs }] of rawChildren(arrived, 'cfRule').entries()) {
       const format = formats[at];
       if (format) attrs.set('dxfId', String(pasteDifferentialFormat(editor, format)));
@@ -90,7 +85,7 @@ export function arrivedRules(
 /** The place of a copied format in this workbook, whose own numbers it gives to number formats. */
 function pasteDifferentialFormat(editor: WorkbookEditor, copied: RawElement): number {
   return addDifferential(editor, root => {
-    const format = renamed(copied, name => sameNamespace(root, name));
+    const format = renamedRaw(copied, name => sameNamespace(root, name));
     for (const { attrs } of findDescendants(format, 'numFmt')) {
       const code = attrs.get('formatCode');
       if (code) attrs.set('numFmtId', String(numberFormatId(root, code)));

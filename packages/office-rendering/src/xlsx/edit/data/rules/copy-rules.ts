@@ -1,12 +1,13 @@
 // Conditional formats that go along with copied cells.
 
 import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
-import type { CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
-import { landings } from '#xlsx/edit/clipboard/pasted-area.ts';
+import { type CopiedCells, fromSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { landings, type Placement, placedRanges } from '#xlsx/edit/clipboard/placement.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { addToExtension, detachedEntry } from '#xlsx/edit/markup/extension-lists.ts';
+import { joinedRanges } from '#xlsx/edit/markup/range-lists.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { commonRange, type Range, rangeText } from '#xlsx/model/address.ts';
+import { type Range, rangeText } from '#xlsx/model/address.ts';
 import { cloneRaw, type RawElement, rawChildren } from '#xlsx/raw-xml/element.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
@@ -23,30 +24,31 @@ import {
 } from './stored-rules.ts';
 
 /**
- * The target, which holds the copied area once or several times, gets its rules in place of those that it had. Call it
- * within the step that pastes.
+ * The cells that are written get the rules of the copied ones in place of those that they had. Call it within the step
+ * that pastes.
  */
 export function pasteRules(
   editor: WorkbookEditor,
   ref: SheetRef,
-  { book, sheet: id, range, cut, joined, rules = [] }: CopiedCells,
-  target: Range,
+  copied: CopiedCells,
+  placement: Placement,
 ): void {
+  const { book, sheet: id, range, cut, carried } = copied;
   const source = book.sheets.find(sheet => sheet.id === id);
   if (!source) return;
-  const hasRules = !joined && conditionalRules(book, source).length > 0;
+  const hasRules = !carried && conditionalRules(book, source).length > 0;
   const hadRules = conditionalRules(editor.book, editor.sheet(ref)).length > 0;
+  const rules = carried?.rules ?? [];
   if (!hasRules && !hadRules && rules.length === 0) return;
-  const copied = hasRules ? copiedBlocks(sheetMarkup(book.package.partPeekBytes(source.part)).root) : [];
+  const blocks = hasRules ? copiedBlocks(sheetMarkup(book.package.partPeekBytes(source.part)).root) : [];
+  const moves = fromSheet(copied, placement);
   if (cut) editSheetMarkup(editor, id, root => cutRules(root, range));
   editSheetMarkup(editor, ref, root => {
-    let changed = cutRules(root, target);
+    let changed = false;
+    for (const target of placedRanges(placement)) if (cutRules(root, target)) changed = true;
     const arrived = arrivedRules(editor, root, rules).flatMap(entryOf);
-    for (const entry of [...copied, ...arrived]) {
-      const landed = rangesOf(entry).flatMap(each => {
-        const part = commonRange(each, range);
-        return part ? [...landings(part, range, target)] : [];
-      });
+    for (const entry of [...blocks, ...arrived]) {
+      const landed = rangesOf(entry).flatMap(each => landings(each, moves));
       if (landed.length === 0) continue;
       addLanded(root, entry, landed);
       changed = true;
@@ -109,7 +111,7 @@ function addLanded(root: RawElement, entry: StoredRule, landed: readonly Range[]
       contentOf(other.block) === content,
   );
   if (same) {
-    setBlockRanges(same, [...rangesOf(same), ...landed]);
+    setBlockRanges(same, joinedRanges([...rangesOf(same), ...landed]));
     return;
   }
   const block = cloneRaw(entry.block);
@@ -122,7 +124,7 @@ function addLanded(root: RawElement, entry: StoredRule, landed: readonly Range[]
     rule.attrs.set('priority', String(++priority));
     if (entry.isExtension) rule.attrs.set('id', `{${crypto.randomUUID().toUpperCase()}}`);
   }
-  setBlockRanges({ ...entry, block }, landed);
+  setBlockRanges({ ...entry, block }, joinedRanges(landed));
   if (entry.isExtension) addToExtension(root, 'conditionalFormattings', [block]);
   else insertBlock(root, block);
 }

@@ -89,12 +89,12 @@ test('rules go along with copied cells', () => {
   const paste = (sheet: number, to: string, cut = false, range = parseRange('A1:A2')) =>
     pasteCells(editor, sheet, parseRange(to), { book: editor.book, sheet: id, range, cut });
   paste(id, 'C5:C8');
-  assert.deepEqual(list(id), ['A1:A3 C5:C6 C7:C8 A1>$A$2']);
+  assert.deepEqual(list(id), ['A1:A3 C5:C8 A1>$A$2']);
   const other = insertSheet(editor).id;
   paste(other, 'B2');
   assert.deepEqual(list(other), ['B2:B3 B2>$A$2']);
   paste(id, 'E9', true, parseRange('A1:A3'));
-  assert.deepEqual(list(id).toSorted(), ['C5:C6 C7:C8 C5>$A$2', 'E9:E11 E9>$A$2']);
+  assert.deepEqual(list(id).toSorted(), ['C5:C8 C5>$A$2', 'E9:E11 E9>$A$2']);
 });
 
 test('rules and checks that only newer programs know go along with copied cells', () => {

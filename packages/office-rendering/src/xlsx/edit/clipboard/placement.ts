@@ -1,0 +1,166 @@
+// Where pasted cells go: which lines of the copied area lie where, once it is repeated, or passes over rows that a filter
+// left out.
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import { shownRanges } from '#xlsx/model/shown-ranges.ts';
+
+/** Lines that stay side by side: the first of them goes from line `from` to line `to`. */
+export interface LineMove {
+  readonly from: number;
+  readonly to: number;
+  readonly count: number;
+}
+
+/** Each copied row meets each copied column. The moves of an axis are in the order of their places. */
+export interface Placement {
+  readonly rows: readonly LineMove[];
+  readonly columns: readonly LineMove[];
+}
+
+/** Lines that take what is pasted, in their order. */
+interface LineSpan {
+  readonly from: number;
+  readonly to: number;
+}
+
+export interface PasteArea {
+  /** From the first to the last cell that is written. */
+  readonly range: Range;
+  /** Its rows, without those that a filter left out. */
+  readonly rows: readonly LineSpan[];
+}
+
+/**
+ * A selection that is a multiple of what was copied is filled with it; else it goes to the selection's first cell.
+ * `turned` swaps rows and columns; what was cut moves whole, once.
+ */
+export function pastedArea(
+  sheet: Sheet,
+  selected: Range,
+  copied: Range,
+  way: 'copied' | 'turned' | 'cut' = 'copied',
+): PasteArea {
+  const [height, width] = [copied.bottom - copied.top + 1, copied.right - copied.left + 1];
+  const [rows, columns] = way === 'turned' ? [width, height] : [height, width];
+  const repeated = (length: number, each: number) =>
+    length > 0 && length % each === 0 && way !== 'cut' ? length : each;
+  const { top, left } = selected;
+  const right = left + repeated(selected.right - left + 1, columns) - 1;
+  const shown = way === 'cut' ? [selected] : shownRanges(sheet, [selected]);
+  const count = repeated(
+    shown.reduce((sum, part) => sum + part.bottom - part.top + 1, 0),
+    rows,
+  );
+  const below = { top, left, bottom: lastRow, right: left };
+  const taken = firstLines(way === 'cut' ? [below] : shownRanges(sheet, [below]), count);
+  if (!taken || right > lastColumn) {
+    throw new UserFacingError(
+      tr('The copied cells don’t fit here. Select a cell nearer to the sheet’s start.'),
+    );
+  }
+  return { range: { top: taken[0].from, left, bottom: taken.at(-1)!.to, right }, rows: taken };
+}
+
+/** Nothing where there are fewer. */
+function firstLines(parts: readonly Range[], count: number): readonly LineSpan[] | undefined {
+  const taken: LineSpan[] = [];
+  let left = count;
+  for (const { top, bottom } of parts) {
+    const to = Math.min(bottom, top + left - 1);
+    taken.push({ from: top, to });
+    left -= to - top + 1;
+    if (left === 0) return taken;
+  }
+  return undefined;
+}
+
+/** How the copied area lies in that one, as often as it fits. */
+export function placementIn({ range, rows }: PasteArea, copied: Range): Placement {
+  return {
+    rows: repeatedLines(copied.top, copied.bottom, rows),
+    columns: repeatedLines(copied.left, copied.right, [{ from: range.left, to: range.right }]),
+  };
+}
+
+/** The lines from `first` to `last` again and again, over all the others. */
+function repeatedLines(first: number, last: number, over: readonly LineSpan[]): readonly LineMove[] {
+  const moves: LineMove[] = [];
+  let from = first;
+  for (const span of over) {
+    for (let to = span.from; to <= span.to; ) {
+      const count = Math.min(last - from + 1, span.to - to + 1);
+      moves.push({ from, to, count });
+      to += count;
+      from = from + count > last ? first : from + count;
+    }
+  }
+  return moves;
+}
+
+/** One placement after another: from where the first one takes its lines to where the second one puts them. */
+export function composed(first: Placement, second: Placement): Placement {
+  return { rows: chained(first.rows, second.rows), columns: chained(first.columns, second.columns) };
+}
+
+function chained(first: readonly LineMove[], second: readonly LineMove[]): readonly LineMove[] {
+  return second.flatMap(({ from, to, count }) => {
+    const moves: LineMove[] = [];
+    for (let at = firstReaching(first, from); at < first.length && first[at].to < from + count; at++) {
+      const begin = Math.max(first[at].to, from);
+      const end = Math.min(first[at].to + first[at].count, from + count);
+      moves.push({ from: first[at].from + begin - first[at].to, to: to + begin - from, count: end - begin });
+    }
+    return moves;
+  });
+}
+
+/** The first move whose places reach the line. */
+function firstReaching(moves: readonly LineMove[], line: number): number {
+  let [low, high] = [0, moves.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (moves[middle].to + moves[middle].count > line) high = middle;
+    else low = middle + 1;
+  }
+  return low;
+}
+
+/** The cells that a part of the copied area takes, in as few ranges as can name them. */
+export function landings(part: Range, { rows, columns }: Placement): readonly Range[] {
+  const across = landedSpans(part.left, part.right, columns);
+  return landedSpans(part.top, part.bottom, rows).flatMap(({ from: top, to: bottom }) =>
+    across.map(({ from: left, to: right }) => ({ top, left, bottom, right })),
+  );
+}
+
+function landedSpans(first: number, last: number, moves: readonly LineMove[]): readonly LineSpan[] {
+  const spans: LineSpan[] = [];
+  for (const move of moves) {
+    const [begin, end] = [Math.max(first, move.from), Math.min(last, move.from + move.count - 1)];
+    if (begin > end) continue;
+    const [from, to] = [move.to + begin - move.from, move.to + end - move.from];
+    const before = spans.at(-1);
+    if (before?.to === from - 1) spans[spans.length - 1] = { from: before.from, to };
+    else spans.push({ from, to });
+  }
+  return spans;
+}
+
+const everything: Range = { top: 1, left: 1, bottom: lastRow, right: lastColumn };
+
+/** All cells that are written. */
+export const placedRanges = (placement: Placement): readonly Range[] => landings(everything, placement);
+
+/** Each place of an area that lands undivided, such as a merged one. */
+export function wholeLandings(part: Range, { rows, columns }: Placement): readonly Range[] {
+  const whole = (first: number, last: number, moves: readonly LineMove[]) =>
+    moves.flatMap(({ from, to, count }) =>
+      from <= first && last < from + count ? [{ from: to + first - from, to: to + last - from }] : [],
+    );
+  const across = whole(part.left, part.right, columns);
+  return whole(part.top, part.bottom, rows).flatMap(({ from: top, to: bottom }) =>
+    across.map(({ from: left, to: right }) => ({ top, left, bottom, right })),
+  );
+}

@@ -1,0 +1,286 @@
+// The notes and comments of one sheet while they are changed. They live in four places: a list of texts, the drawing with
+// their boxes, the comments that can be answered, and the people who wrote these.
+import { MalformedXmlError } from '#core/xml/errors.ts';
+import type { Box } from '#types/scene.ts';
+import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
+import { editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { cellAddress, position } from '#xlsx/model/address.ts';
+import type { PartList } from '#xlsx/package/part-list.ts';
+import {
+  elementChildren,
+  isElement,
+  type RawElement,
+  type RawNode,
+  rawChild,
+  rawChildren,
+  rawElement,
+  rawText,
+  renamedRaw,
+  sameNamespace,
+  setRawChild,
+} from '#xlsx/raw-xml/element.ts';
+import { parseFragment } from '#xlsx/raw-xml/parse.ts';
+import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
+import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
+import { noteKey } from '#xlsx/read/notes.ts';
+import { blocksOf, NoteDrawing, vmlTemplate } from './note-drawing.ts';
+
+const newer = 'http://schemas.microsoft.com/office/2017/10/relationships';
+const threadNamespace = 'http://schemas.microsoft.com/office/spreadsheetml/2018/threadedcomments';
+const ooxml = 'application/vnd.openxmlformats-officedocument';
+
+const kinds = {
+  comments: {
+    kind: 'comments',
+    name: 'xl/comments1.xml',
+    type: `${ooxml}.spreadsheetml.comments+xml`,
+    empty:
+      '<comments xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><authors/><commentList/></comments>',
+  },
+  threads: {
+    kind: `${newer}/threadedComment`,
+    name: 'xl/threadedComments/threadedComment1.xml',
+    type: 'application/vnd.ms-excel.threadedcomments+xml',
+    empty: `<ThreadedComments xmlns="${threadNamespace}"/>`,
+  },
+  persons: {
+    kind: `${newer}/person`,
+    name: 'xl/persons/person.xml',
+    type: 'application/vnd.ms-excel.person+xml',
+    empty: `<personList xmlns="${threadNamespace}"/>`,
+  },
+} as const;
+
+const xmlHead = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
+
+/** Changes the notes of a sheet; call it within a step. */
+export function editNotes(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  change: (draft: CommentsDraft) => void,
+): void {
+  const { part } = editor.sheet(ref);
+  const { package: source, part: workbook } = editor.book;
+  const known = source.has(part) ? legacyDrawingId(sheetMarkup(source.partPeekBytes(part)).root) : undefined;
+  const drawing = editParts(editor, parts => {
+    const draft = new CommentsDraft(parts, { sheet: part, workbook, drawing: known });
+    change(draft);
+    return draft.commit();
+  });
+  if (drawing === undefined) return;
+  editSheetMarkup(editor, ref, root => {
+    const named = { [`${relationshipsPrefix(root)}:id`]: drawing };
+    const element = rawElement(sameNamespace(root, 'legacyDrawing'), named);
+    setRawChild(root, element, 'legacyDrawing', worksheetOrder);
+    return true;
+  });
+}
+
+/** The link by which the sheet names the drawing of its notes; pictures of headers have one of their own. */
+function legacyDrawingId(root: RawElement): string | undefined {
+  const attributes = rawChild(root, 'legacyDrawing')?.attrs ?? [];
+  return [...attributes].find(([name]) => name.endsWith(':id'))?.[1];
+}
+
+interface Home {
+  readonly sheet: string;
+  readonly workbook: string;
+  readonly drawing: string | undefined;
+}
+
+interface NewNote {
+  readonly row: number;
+  readonly column: number;
+  readonly author: string;
+  /** Without a prefix. */
+  readonly text: RawElement;
+  /** The comment that the note only stands for. */
+  readonly thread?: string;
+}
+
+/** Parts that are missing are made when something is put into them. */
+export class CommentsDraft {
+  readonly #parts: PartList;
+  readonly #home: Home;
+  readonly #added: NewNote[] = [];
+  #drawing: { readonly part: string; readonly root: RawElement; readonly boxes: NoteDrawing } | undefined;
+  #linked: string | undefined;
+
+  constructor(parts: PartList, home: Home) {
+    this.#parts = parts;
+    this.#home = home;
+  }
+
+  add(note: NewNote, shape: RawElement, box: Box, geometry: SheetGeometry): void {
+    this.#added.push(note);
+    this.#boxes().add(shape, note.row, note.column, box, geometry);
+  }
+
+  /** Puts the entries of a comment into the list of the sheet's comments. */
+  addThread(entries: readonly RawElement[]): void {
+    const root = this.#made('threads', this.#home.sheet);
+    for (const entry of entries)
+      root.children.push({ ...entry, name: sameNamespace(root, 'threadedComment') });
+  }
+
+  /** The id under which the workbook knows the person, who is added where it doesn't. */
+  person(record: RawElement): string {
+    const root = this.#made('persons', this.#home.workbook);
+    const name = record.attrs.get('displayName');
+    const known = elementChildren(root).find(each => each.attrs.get('displayName') === name);
+    if (!known) root.children.push({ ...record, name: sameNamespace(root, 'person') });
+    return (known ?? record).attrs.get('id') ?? '';
+  }
+
+  /** Takes notes and comments away, by their cells as `noteKey` names these. */
+  remove(keys: ReadonlySet<string>): void {
+    const { sheet } = this.#home;
+    const comments = this.#parts.related(sheet, 'comments');
+    const isGone = (node: RawNode) => isElement(node) && keys.has(placeKey(node));
+    const clean = ({ children }: RawElement) => {
+      const kept = children.filter(node => !isGone(node));
+      if (kept.length < children.length) children.splice(0, children.length, ...kept);
+    };
+    const hasAny = (part: string, list: (root: RawElement) => RawElement | undefined) =>
+      list(this.#parts.read(part).root)?.children.some(isGone);
+    const listOf = (root: RawElement) => rawChild(root, 'commentList');
+    if (comments && hasAny(comments, listOf)) {
+      clean(listOf(this.#parts.tree(comments).root)!);
+      if (this.#drawingPart()) this.#boxes().remove(keys);
+    }
+    const threads = this.#parts.related(sheet, 'threadedComment');
+    if (threads && hasAny(threads, root => root)) clean(this.#parts.tree(threads).root);
+  }
+
+  /** Writes what was changed; gives the link to a drawing that the sheet doesn't name yet. */
+  commit(): string | undefined {
+    if (this.#added.length > 0) this.#writeNotes();
+    if (this.#drawing) this.#parts.setText(this.#drawing.part, serializeRawElement(this.#drawing.root));
+    return this.#linked;
+  }
+
+  /** Each goes before the first note whose cell comes after its own. */
+  #writeNotes(): void {
+    const root = this.#made('comments', this.#home.sheet);
+    const authors = rawChild(root, 'authors') ?? rawElement(sameNamespace(root, 'authors'));
+    if (!root.children.includes(authors)) root.children.unshift(authors);
+    const ids = new Map(rawChildren(authors, 'author').map((each, at) => [rawText(each), at]));
+    const authorId = (name: string): number => {
+      const known = ids.get(name);
+      if (known !== undefined) return known;
+      authors.children.push(rawElement(sameNamespace(root, 'author'), {}, name ? [name] : []));
+      ids.set(name, ids.size);
+      return rawChildren(authors, 'author').length - 1;
+    };
+    const waiting = this.#added.toSorted((one, other) => one.row - other.row || one.column - other.column);
+    const made = ({ row, column, author, text, thread }: NewNote): RawElement =>
+      rawElement(
+        sameNamespace(root, 'comment'),
+        { ref: cellAddress(row, column), authorId: authorId(author), shapeId: 0, ...identity(root, thread) },
+        [renamedRaw(text, local => sameNamespace(root, local))],
+      );
+    const { children } = rawChild(root, 'commentList')!;
+    const ordered: RawNode[] = [];
+    let next = 0;
+    for (const node of children) {
+      const place = isElement(node) ? placeOf(node) : undefined;
+      const isBefore = ({ row, column }: NewNote) =>
+        place !== undefined && (row < place.row || (row === place.row && column < place.column));
+      while (next < waiting.length && isBefore(waiting[next])) ordered.push(made(waiting[next++]));
+      ordered.push(node);
+    }
+    children.splice(0, children.length);
+    for (const node of ordered) children.push(node);
+    for (const note of waiting.slice(next)) children.push(made(note));
+  }
+
+  /** The root of the part, which is linked to `owner` where it is missing. */
+  #made(name: keyof typeof kinds, owner: string): RawElement {
+    const { kind, name: wanted, type, empty } = kinds[name];
+    let part = this.#parts.related(owner, kind.slice(kind.lastIndexOf('/') + 1));
+    if (!part) {
+      part = this.#parts.freeName(wanted);
+      this.#parts.setText(part, xmlHead + empty);
+      this.#parts.declare(part, type);
+      this.#parts.relate(owner, kind, part);
+    }
+    return this.#parts.tree(part).root;
+  }
+
+  #drawingPart(): string | undefined {
+    const { sheet, drawing } = this.#home;
+    return this.#parts
+      .links(sheet)
+      .find(({ id, type, part }) => id === drawing && type.endsWith('/vmlDrawing') && this.#parts.has(part))
+      ?.part;
+  }
+
+  #boxes(): NoteDrawing {
+    if (this.#drawing) return this.#drawing.boxes;
+    let part = this.#drawingPart();
+    if (!part) {
+      part = this.#parts.freeName('xl/drawings/vmlDrawing1.vml');
+      this.#parts.setText(part, vmlTemplate(this.#freeBlock()));
+      this.#parts.declareExtension('vml', `${ooxml}.vmlDrawing`);
+      this.#linked = this.#parts.relate(this.#home.sheet, 'vmlDrawing', part);
+    }
+    const root = lenientRoot(this.#parts.text(part));
+    this.#drawing = { part, root, boxes: new NoteDrawing(root, () => this.#freeBlock()) };
+    return this.#drawing.boxes;
+  }
+
+  /** The first number of a block of shapes that no drawing of the workbook has. */
+  #freeBlock(): number {
+    const drawings = this.#parts.names().filter(name => /\.vml$/i.test(name));
+    const own = this.#drawing ? blocksOf(this.#drawing.root) : [];
+    const stored = drawings.flatMap(name =>
+      [...this.#parts.text(name).matchAll(/<o:idmap\s[^<>]*?data="([\d,]+)"/g)].flatMap(([, data]) =>
+        data.split(',').map(Number),
+      ),
+    );
+    const used = new Set([...own, ...stored]);
+    let block = 1;
+    while (used.has(block)) block++;
+    return block;
+  }
+}
+
+/** Texts in boxes may hold line breaks as pages write them, which nothing closes. */
+export function lenientRoot(text: string): RawElement {
+  try {
+    return parseFragment(text);
+  } catch (error) {
+    if (!(error instanceof MalformedXmlError)) throw error;
+    return parseFragment(text.replace(/<br\s*>/gi, '<br/>'));
+  }
+}
+
+/** Only a note that stands for a comment has to be known by an id. */
+function identity(root: RawElement, thread: string | undefined): Readonly<Record<string, string>> {
+  if (thread === undefined) return {};
+  const revision = 'http://schemas.microsoft.com/office/spreadsheetml/2014/revision';
+  const known = [...root.attrs].find(([name, value]) => name.startsWith('xmlns:') && value === revision)?.[0];
+  if (known === undefined) {
+    const compatibility = 'http://schemas.openxmlformats.org/markup-compatibility/2006';
+    root.attrs.set('xmlns:mc', compatibility).set('xmlns:xr', revision);
+    const ignorable = new Set((root.attrs.get('mc:Ignorable') ?? '').split(' ').filter(Boolean)).add('xr');
+    root.attrs.set('mc:Ignorable', [...ignorable].join(' '));
+  }
+  return { [`${(known ?? 'xmlns:xr').slice(6)}:uid`]: thread };
+}
+
+function placeOf({ attrs }: RawElement): { readonly row: number; readonly column: number } | undefined {
+  try {
+    return position(attrs.get('ref') ?? '');
+  } catch {
+    return undefined;
+  }
+}
+
+function placeKey(node: RawElement): string {
+  const place = placeOf(node);
+  return place ? noteKey(place.row, place.column) : '';
+}

@@ -1,0 +1,245 @@
+// Notes and comments that go along with copied cells, also into another workbook.
+import { UserFacingError } from '#types/errors.ts';
+import type { Box } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
+import { type CopiedCells, sheetRange, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { landings, type Placement } from '#xlsx/edit/clipboard/placement.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { cellAddress, position, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import {
+  cloneRaw,
+  elementChildren,
+  isElement,
+  localName,
+  type RawElement,
+  rawChild,
+  rawChildren,
+  rawElement,
+  rawText,
+  renamedRaw,
+} from '#xlsx/raw-xml/element.ts';
+import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
+import { noteKey, sheetNotes } from '#xlsx/read/notes.ts';
+import { editNotes, lenientRoot } from './comments-draft.ts';
+import { anchorBox, parseAnchor } from './note-anchor.ts';
+import { noteShapes, plainShape, standsAlone } from './note-drawing.ts';
+
+/** An entry of a comment that can be answered, with the person who wrote it. */
+interface CopiedEntry {
+  readonly entry: RawElement;
+  readonly person?: RawElement;
+}
+
+/** Plain data, which can be sent from one worker to another. */
+export interface CopiedNote {
+  /** Its cell on the sheet that it comes from. */
+  readonly row: number;
+  readonly column: number;
+  readonly author: string;
+  /** With its runs, without prefixes. */
+  readonly text: RawElement;
+  /** Its place in pixels, from the top right corner of its cell. */
+  readonly box: Box;
+  /** Nothing for one that came without a box. */
+  readonly shape?: RawElement;
+  /** The comment in whose stead the note stands for older programs; its answers follow it. */
+  readonly thread?: readonly CopiedEntry[];
+}
+
+/** How a note lies that somebody just made. */
+const usualBox: Box = { x: 15, y: -10, width: 139, height: 92 };
+const usualDigit = 7;
+/** As many boxes as other programs open without trouble. */
+const mostNotes = 20_000;
+
+const geometryOf = (editor: Pick<WorkbookEditor, 'options'>, sheet: Sheet) =>
+  sheetGeometry(sheet, editor.options.digitWidth ?? usualDigit);
+
+/** The notes that lie on the copied cells. */
+export function notesOf(editor: WorkbookEditor, copied: CopiedCells): readonly CopiedNote[] {
+  const { book, carried } = copied;
+  return (
+    carried?.notes ?? copyNotes({ book, options: editor.options }, sourceSheet(copied), sheetRange(copied))
+  );
+}
+
+/** The notes and comments whose cells lie in the range. */
+export function copyNotes(
+  { book, options }: { readonly book: Workbook; readonly options: WorkbookEditor['options'] },
+  sheet: Sheet,
+  range: Range,
+): readonly CopiedNote[] {
+  const { package: source, part: workbook } = book;
+  const held = [...sheetNotes(book, sheet).values()].some(({ row, column }) =>
+    rangeHolds(range, row, column),
+  );
+  const part = held ? source.related(sheet.part, 'comments') : undefined;
+  if (!part) return [];
+  const { root } = parseRawXml(source.partPeek(part));
+  const authors = rawChildren(rawChild(root, 'authors'), 'author').map(rawText);
+  const drawing = source
+    .relationships(sheet.part)
+    .filter(({ type, target }) => type.endsWith('/vmlDrawing') && source.has(target))
+    .map(({ target }) => noteShapes(lenientRoot(new TextDecoder().decode(source.partPeek(target)))));
+  const threads = storedThreads(book, sheet, workbook);
+  const geometry = geometryOf({ options }, sheet);
+  return rawChildren(rawChild(root, 'commentList'), 'comment').flatMap((comment): readonly CopiedNote[] => {
+    const place = placeOf(comment);
+    if (!place || !rangeHolds(range, place.row, place.column)) return [];
+    const key = noteKey(place.row, place.column);
+    const shape = drawing.map(shapes => shapes.get(key)).find(each => each !== undefined);
+    const thread = threads.get(key);
+    return [
+      {
+        ...place,
+        author: authors[Number(comment.attrs.get('authorId') ?? 0)] ?? '',
+        text: plain(rawChild(comment, 'text') ?? rawElement('text')),
+        box: boxBeside(place, shape, geometry),
+        ...(shape && standsAlone(shape) && { shape: cloneRaw(shape) }),
+        ...(thread && { thread }),
+      },
+    ];
+  });
+}
+
+/** The comments of the sheet by their cells. */
+function storedThreads(
+  { package: source }: Workbook,
+  { part: sheet }: Sheet,
+  workbook: string,
+): ReadonlyMap<string, readonly CopiedEntry[]> {
+  const [part, people] = [source.related(sheet, 'threadedComment'), source.related(workbook, 'person')];
+  const elements = (name: string | undefined) =>
+    name && source.has(name) ? elementChildren(parseRawXml(source.partPeek(name)).root) : [];
+  const persons = new Map(elements(people).map(each => [each.attrs.get('id'), plain(each)]));
+  const threads = new Map<string, CopiedEntry[]>();
+  const known = new Map<string | undefined, CopiedEntry[]>();
+  for (const entry of elements(part)) {
+    const place = placeOf(entry);
+    const person = persons.get(entry.attrs.get('personId'));
+    // Whoever is mentioned was told already.
+    const { name, attrs, children } = plain(entry);
+    const told = children.filter(node => !isElement(node) || node.name !== 'mentions');
+    const copied = { entry: { name, attrs, children: told }, ...(person && { person }) };
+    const thread = known.get(entry.attrs.get('parentId'));
+    if (thread) thread.push(copied);
+    else if (place) {
+      const begun = [copied];
+      threads.set(noteKey(place.row, place.column), begun);
+      known.set(entry.attrs.get('id'), begun);
+    }
+  }
+  return threads;
+}
+
+function placeOf({ attrs }: RawElement): { readonly row: number; readonly column: number } | undefined {
+  try {
+    return position(attrs.get('ref') ?? '');
+  } catch {
+    return undefined;
+  }
+}
+
+const plain = (element: RawElement): RawElement => renamedRaw(element, localName);
+
+function boxBeside(
+  { row, column }: { readonly row: number; readonly column: number },
+  shape: RawElement | undefined,
+  geometry: SheetGeometry,
+): Box {
+  const anchor = parseAnchor(rawText(rawChild(rawChild(shape, 'ClientData'), 'Anchor')));
+  if (!anchor) return usualBox;
+  const { x, y, width, height } = anchorBox(anchor, geometry);
+  const corner = { x: geometry.columns.start(column + 1), y: geometry.rows.start(row) };
+  return {
+    x: x - corner.x,
+    y: y - corner.y,
+    width: width || usualBox.width,
+    height: height || usualBox.height,
+  };
+}
+
+/**
+ * Puts the notes where their cells went; `cleared` are the cells whose own notes go. Call it within the step that pastes.
+ */
+export function pasteNotes(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  notes: readonly CopiedNote[],
+  placement: Placement,
+  cleared: readonly Range[] = [],
+): void {
+  const sheet = editor.sheet(ref);
+  const landed = placedNotes(notes, placement);
+  const places = new Set(landed.map(({ row, column }) => noteKey(row, column)));
+  const gone = [...sheetNotes(editor.book, sheet).values()]
+    .filter(
+      ({ row, column }) =>
+        places.has(noteKey(row, column)) || cleared.some(range => rangeHolds(range, row, column)),
+    )
+    .map(({ row, column }) => noteKey(row, column));
+  if (landed.length === 0 && gone.length === 0) return;
+  if (landed.length > mostNotes) {
+    throw new UserFacingError(
+      tr('This would make {count} notes. Select fewer cells, or paste the values only.', {
+        count: landed.length,
+      }),
+    );
+  }
+  const geometry = geometryOf(editor, sheet);
+  editNotes(editor, ref, draft => {
+    draft.remove(new Set(gone));
+    for (const note of landed) {
+      const { row, column } = note;
+      const id = note.thread && newId();
+      const corner = { x: geometry.columns.start(column + 1), y: geometry.rows.start(row) };
+      const { x, y, width, height } = note.box;
+      const box = { x: Math.max(corner.x + x, 0), y: Math.max(corner.y + y, 2), width, height };
+      draft.add(
+        { row, column, author: id ? `tc=${id}` : note.author, text: note.text, ...(id && { thread: id }) },
+        note.shape ? cloneRaw(note.shape) : plainShape(),
+        box,
+        geometry,
+      );
+      if (!id) continue;
+      const address = cellAddress(row, column);
+      draft.addThread(
+        note.thread!.map(({ entry, person }, at) => {
+          const attrs = new Map(entry.attrs).set('ref', address).set('id', at === 0 ? id : newId());
+          if (at > 0) attrs.set('parentId', id);
+          if (person) attrs.set('personId', draft.person(person));
+          return { ...entry, attrs };
+        }),
+      );
+    }
+  });
+}
+
+/** The notes as they lie after a move; one for each cell that gets it. */
+export const placedNotes = (notes: readonly CopiedNote[], placement: Placement): readonly CopiedNote[] =>
+  notes.flatMap(note => cellsOf(note, placement).map(cell => ({ ...note, ...cell })));
+
+/** Takes the notes off the cells. Call it within a step. */
+export function clearNotes(editor: WorkbookEditor, ref: SheetRef, range: Range): void {
+  pasteNotes(editor, ref, [], { rows: [], columns: [] }, [range]);
+}
+
+function cellsOf(
+  { row, column }: CopiedNote,
+  placement: Placement,
+): readonly { readonly row: number; readonly column: number }[] {
+  const single = { top: row, bottom: row, left: column, right: column };
+  return landings(single, placement).flatMap(({ top, bottom, left, right }) => {
+    const count = (bottom - top + 1) * (right - left + 1);
+    const width = right - left + 1;
+    return Array.from({ length: Math.min(count, mostNotes + 1) }, (_, at) => ({
+      row: top + Math.floor(at / width),
+      column: left + (at % width),
+    }));
+  });
+}
+
+const newId = () => `{${crypto.randomUUID().toUpperCase()}}`;

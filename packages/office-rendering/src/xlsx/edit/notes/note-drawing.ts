@@ -1,0 +1,136 @@
+// The drawing that holds the boxes of a sheet's notes, in the markup of shapes that is older than the file format.
+import type { Box } from '#types/scene.ts';
+import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import {
+  elementChildren,
+  findDescendants,
+  type RawElement,
+  rawChild,
+  rawChildren,
+  rawElement,
+  rawText,
+} from '#xlsx/raw-xml/element.ts';
+import { parseFragment } from '#xlsx/raw-xml/parse.ts';
+import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
+import { noteKey } from '#xlsx/read/notes.ts';
+import { anchorForBox, anchorText } from './note-anchor.ts';
+
+/** Shapes are numbered in blocks of this size, each of which belongs to one drawing. */
+const blockSize = 1024;
+const shapeId = /_x0000_s(\d+)/g;
+
+/** A new drawing without boxes, with its first block of numbers. */
+export const vmlTemplate = (block: number): string =>
+  `<xml xmlns:v="urn:schemas-microsoft-com:vml" xmlns:o="urn:schemas-microsoft-com:office:office" xmlns:x="urn:schemas-microsoft-com:office:excel"><o:shapelayout v:ext="edit"><o:idmap v:ext="edit" data="${block}"/></o:shapelayout><v:shapetype id="_x0000_t202" coordsize="21600,21600" o:spt="202" path="m,l,21600r21600,l21600,xe"><v:stroke joinstyle="miter"/><v:path gradientshapeok="t" o:connecttype="rect"/></v:shapetype></xml>`;
+
+/** The usual yellow box, for a note that came without one. */
+const plainBox =
+  '<v:shape xmlns:v="v" xmlns:o="o" xmlns:x="x" type="#_x0000_t202" style="position:absolute;z-index:1;visibility:hidden" fillcolor="#ffffe1 [80]" strokecolor="none [81]" o:insetmode="auto"><v:fill color2="#ffffe1 [80]"/><v:shadow color="none [81]" obscured="t"/><v:path o:connecttype="none"/><v:textbox style="mso-direction-alt:auto"><div style="text-align:left"/></v:textbox><x:ClientData ObjectType="Note"><x:MoveWithCells/><x:SizeWithCells/><x:AutoFill>False</x:AutoFill></x:ClientData></v:shape>';
+
+/** A box as a drawing of its own part can take it over. */
+export function plainShape(): RawElement {
+  const shape = parseFragment(plainBox);
+  for (const prefix of ['v', 'o', 'x']) shape.attrs.delete(`xmlns:${prefix}`);
+  return shape;
+}
+
+/** The blocks of numbers that the drawing has. */
+export const blocksOf = (root: RawElement): readonly number[] =>
+  (idmapOf(root)?.attrs.get('data') ?? '').split(',').map(Number).filter(Boolean);
+
+const idmapOf = (root: RawElement) => rawChild(rawChild(root, 'shapelayout'), 'idmap');
+
+/** The boxes of notes by their cells, as `noteKey` names these. */
+export function noteShapes(root: RawElement): ReadonlyMap<string, RawElement> {
+  const shapes = new Map<string, RawElement>();
+  for (const shape of rawChildren(root, 'shape')) {
+    const data = rawChild(shape, 'ClientData');
+    if (data?.attrs.get('ObjectType') !== 'Note') continue;
+    const [row, column] = ['Row', 'Column'].map(name => rawText(rawChild(data, name)).trim());
+    if (/^\d+$/.test(row) && /^\d+$/.test(column)) shapes.set(noteKey(+row + 1, +column + 1), shape);
+  }
+  return shapes;
+}
+
+/** A drawing that gets and loses boxes. `freeBlock` gives the number of a block that no drawing has yet. */
+export class NoteDrawing {
+  readonly #root: RawElement;
+  readonly #freeBlock: () => number;
+  #number: number;
+
+  constructor(root: RawElement, freeBlock: () => number) {
+    this.#root = root;
+    this.#freeBlock = freeBlock;
+    const used = [...serializeRawElement(root).matchAll(shapeId)].map(([, id]) => Number(id));
+    const first = (blocksOf(root)[0] ?? 0) * blockSize;
+    this.#number = used.reduce((most, id) => Math.max(most, id), first);
+  }
+
+  /** Takes the boxes of these cells away. */
+  remove(keys: ReadonlySet<string>): void {
+    const gone = new Set<unknown>(
+      [...noteShapes(this.#root)].flatMap(([key, shape]) => (keys.has(key) ? [shape] : [])),
+    );
+    if (gone.size === 0) return;
+    const { children } = this.#root;
+    children.splice(0, children.length, ...children.filter(node => !gone.has(node)));
+  }
+
+  /** Puts a box, which nobody else holds, beside the cell. Its place is in pixels from the sheet's corner. */
+  add(shape: RawElement, row: number, column: number, box: Box, geometry: SheetGeometry): void {
+    const id = this.#nextNumber();
+    const old = shape.attrs.get('id');
+    const attributes = [...shape.attrs].filter(([name]) => name !== 'id' && name !== 'o:spid');
+    shape.attrs.clear();
+    // Some programs give it a name in place of a number.
+    shape.attrs.set('id', `_x0000_s${id}`);
+    for (const [name, value] of attributes) shape.attrs.set(name, value);
+    if (old === undefined) shape.attrs.set('type', '#_x0000_t202');
+    const data = rawChild(shape, 'ClientData')!;
+    const prefix = data.name.slice(0, data.name.indexOf(':') + 1);
+    const place = { Anchor: anchorText(anchorForBox(geometry, box)), Row: row - 1, Column: column - 1 };
+    const kept = elementChildren(data).filter(({ name }) => !(name.slice(prefix.length) in place));
+    const size = kept.findLastIndex(({ name }) => /(?:Move|Size)WithCells$/.test(name));
+    const [anchor, ...cell] = Object.entries(place).map(([name, value]) =>
+      rawElement(prefix + name, {}, [String(value)]),
+    );
+    const fill = kept.findIndex(({ name }) => name.endsWith('AutoFill'));
+    kept.splice(Math.max(fill, size) + 1, 0, ...cell);
+    kept.splice(size + 1, 0, anchor);
+    data.children.splice(0, data.children.length, ...kept);
+    placeStyle(shape, box);
+    this.#root.children.push(shape);
+  }
+
+  #nextNumber(): number {
+    this.#number++;
+    const block = Math.floor(this.#number / blockSize);
+    const idmap = idmapOf(this.#root);
+    if (idmap && !blocksOf(this.#root).includes(block)) {
+      const next = this.#freeBlock();
+      idmap.attrs.set('data', [...blocksOf(this.#root), next].join(','));
+      this.#number = next * blockSize + 1;
+    }
+    return this.#number;
+  }
+}
+
+/** The same box once more in points: programs that don't know cells go by it. */
+function placeStyle(shape: RawElement, { x, y, width, height }: Box): void {
+  const points = (pixels: number) => `${Math.round(pixels * 75) / 100}pt`;
+  const style = new Map(
+    (shape.attrs.get('style') ?? '').split(';').flatMap(piece => {
+      const at = piece.indexOf(':');
+      return at > 0 ? [[piece.slice(0, at).trim(), piece.slice(at + 1).trim()] as const] : [];
+    }),
+  );
+  style.set('margin-left', points(x)).set('margin-top', points(y));
+  style.set('width', points(width)).set('height', points(height));
+  shape.attrs.set('style', [...style].map(([name, value]) => `${name}:${value}`).join(';'));
+}
+
+/** Whether a box needs nothing else of its drawing, as a picture that fills it would be. */
+export const standsAlone = (shape: RawElement): boolean =>
+  [shape, ...elementChildren(shape).flatMap(child => [child, ...findDescendants(child, 'fill')])].every(
+    ({ attrs }) => ![...attrs.keys()].some(name => name.endsWith(':relid') || name === 'src'),
+  );
