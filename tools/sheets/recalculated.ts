@@ -7,6 +7,7 @@ import { normalizeFunctionName } from '#xlsx/formula/language/function-sets.ts';
 import { tokenize } from '#xlsx/formula/language/tokenize.ts';
 import { lookup } from '#xlsx/functions/registry.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
 export interface Recalculated {
@@ -39,37 +40,55 @@ function sameResult(one: Cell, other: Cell): boolean {
   );
 }
 
-/** The formulas that were stored with a result, by sheet; those that change by themselves are left out. */
-function storedResults(book: Workbook): Cell[][] {
-  return book.sheets.map(({ cells }) => {
-    const found: Cell[] = [];
-    cells.forEachFormula(cell => {
-      const settled = !calledFunctions(cell.formula!).some(name => volatileFunctions.has(name));
-      if (!cell.uncached && settled) found.push(cell);
-    });
-    return found;
+/** Calculates all formulas as if it were that moment. */
+function calculatedAt(moment: Date, book: Workbook): Workbook {
+  const editor = new WorkbookEditor(book, {
+    now: () => moment,
+    random: () => moment.getFullYear() / 10_000,
   });
+  editor.calculate();
+  return editor.book;
 }
 
-/** Calculates every formula anew. */
+/** The formulas of a sheet that were stored with a result. */
+function storedResults({ cells }: Sheet): Cell[] {
+  const found: Cell[] = [];
+  cells.forEachFormula(cell => {
+    if (!cell.uncached) found.push(cell);
+  });
+  return found;
+}
+
+/** They differ in everything that a formula may ask for. */
+const moments = [new Date(2020, 4, 17, 8, 30, 15), new Date(2031, 10, 3, 19, 45, 50)];
+
+/**
+ * Calculates every formula anew. What changes with time or chance is left out, and so are circles that are calculated in
+ * rounds: each calculation goes on from what the one before gave.
+ */
 export function recalculated(book: Workbook): Recalculated[] {
-  const stored = storedResults(book);
-  const editor = new WorkbookEditor(book);
-  editor.calculate();
-  return stored.flatMap((cells, index) => {
-    const sheet = editor.book.sheets[index];
-    return cells.map(cell => {
-      const now = sheet.cells.at(cell.row, cell.column)!;
-      const called = calledFunctions(cell.formula!);
-      const missing = called.find(name => !lookup(name) && !builtIns.has(name));
-      const name = missing ?? called[0];
-      return {
-        sheet: sheet.name,
-        stored: cell,
-        now,
-        equal: !missing && sameResult(cell, now),
-        ...(name && { blame: { name, missing: missing !== undefined } }),
-      };
-    });
+  const [fresh, later] = moments.map(moment => calculatedAt(moment, book));
+  const rounds = new Set(fresh.circular.map(({ sheet, row, column }) => `${sheet} ${row} ${column}`));
+  return book.sheets.flatMap((old, index) => {
+    const sheet = fresh.sheets[index];
+    const isSteady = ({ row, column, formula }: Cell) =>
+      !rounds.has(`${sheet.id} ${row} ${column}`) &&
+      !calledFunctions(formula!).some(name => volatileFunctions.has(name)) &&
+      sheet.cells.valueAt(row, column) === later.sheets[index].cells.valueAt(row, column);
+    return storedResults(old)
+      .filter(isSteady)
+      .map(cell => {
+        const now = sheet.cells.at(cell.row, cell.column)!;
+        const called = calledFunctions(cell.formula!);
+        const missing = called.find(name => !lookup(name) && !builtIns.has(name));
+        const name = missing ?? called[0];
+        return {
+          sheet: sheet.name,
+          stored: cell,
+          now,
+          equal: !missing && sameResult(cell, now),
+          ...(name && { blame: { name, missing: missing !== undefined } }),
+        };
+      });
   });
 }
