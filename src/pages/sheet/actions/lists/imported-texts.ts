@@ -1,5 +1,4 @@
 // Text files in sheets: brought in once, and read again when they have changed.
-import { pauseEvery } from '#core/bytes/paced.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { type Done, longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
@@ -7,10 +6,10 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { connectText } from '#xlsx/edit/data/imports/connect-text.ts';
 import { type ImportedText, importedInto, importedTexts } from '#xlsx/edit/data/imports/imported-texts.ts';
-import { type FreshText, refreshingTexts } from '#xlsx/edit/data/imports/refresh-texts.ts';
+import { type FreshText, linesAtOnce, refreshingTexts } from '#xlsx/edit/data/imports/refresh-texts.ts';
 import type { TextSource } from '#xlsx/edit/data/imports/text-source.ts';
+import { widenForText } from '#xlsx/edit/data/imports/widen-for-text.ts';
 import { enterFields } from '#xlsx/edit/data/tools/text-to-columns.ts';
-import { fitColumns } from '#xlsx/edit/lines/sizes.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { lastColumn, lastRow, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
@@ -65,32 +64,14 @@ export function importText(session: SheetSession, { records, source, onNewSheet 
     function* () {
       const { id } = onNewSheet ? insertSheet(editor, undefined, sheet.tab) : sheet;
       for (const [at, fields] of records.entries()) {
-        if (at % pauseEvery === 0) yield at / records.length;
+        if (at % linesAtOnce === 0) yield at / records.length;
         enterFields(editor, id, range.top + at, range.left, fields, { formats, signs });
       }
       if (source.path) connectText(editor, id, range, source);
-      widen(session, id, range);
+      widenForText(editor, id, range);
     },
     () => session.select(selectedRange(range, onNewSheet ? { row: 1, column: 1 } : selection.active), true),
   );
-}
-
-const widest = 60;
-
-/** Columns whose width nobody chose show what came into them, as long as that isn't a long text. */
-function widen({ editor, options }: SheetSession, sheet: number, { left, right }: Range): void {
-  const { columnWidths, fittedColumns, protection } = editor.sheet(sheet);
-  if (protection) return;
-  const free = Array.from({ length: right - left + 1 }, (_, at) => left + at).filter(
-    column => !columnWidths.has(column) || fittedColumns.has(column),
-  );
-  const spans = free.map(column => ({ from: column, to: column }));
-  fitColumns(editor, sheet, spans, options.measure, options.locale);
-  const fitted = editor.sheet(sheet).columnWidths;
-  const tooWide = free.filter(column => (fitted.get(column) ?? 0) > widest);
-  editor.changeSheet(sheet, {
-    columnWidths: fitted.patch(tooWide.map(column => ({ from: column, to: column, value: widest }))),
-  });
 }
 
 /** What the page needs to know to read a file again. */
@@ -110,8 +91,5 @@ export function importedHere({ book, sheet, selection, options }: SheetSession):
 
 export function refreshTexts(session: SheetSession, files: readonly FreshText[]): Done {
   const names = { doing: tr('Refreshing…'), step: tr('Refresh') };
-  return longChange(session, names, function* () {
-    const refreshed = yield* refreshingTexts(session.editor, files);
-    for (const { sheet, range } of refreshed) widen(session, sheet, range);
-  });
+  return longChange(session, names, () => refreshingTexts(session.editor, files));
 }

@@ -1,5 +1,5 @@
 // Brings what files say now into the ranges that were imported from them.
-import { type Paced, pauseEvery, portion } from '#core/bytes/paced.ts';
+import { type Paced, portion } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, clearContents } from '#xlsx/edit/cells/enter.ts';
@@ -15,6 +15,7 @@ import { cutText } from '#xlsx/text-files/cut-text.ts';
 import { decodeTextIn } from '#xlsx/text-files/encoding.ts';
 import { rangeFormula } from './connect-text.ts';
 import { type ImportedText, importedTexts } from './imported-texts.ts';
+import { widenForText } from './widen-for-text.ts';
 
 export interface FreshText {
   /** As `ImportedText` has it. */
@@ -24,24 +25,21 @@ export interface FreshText {
   readonly path?: string;
 }
 
+/** Lines that are entered between two pauses. */
+export const linesAtOnce = 64;
+
 /**
  * Run it within a step. Formats stay with their cells, and formulas that reach over a whole range grow and shrink with
- * it. Gives the ranges as they are now.
+ * it.
  */
-export function* refreshingTexts(
-  editor: WorkbookEditor,
-  files: readonly FreshText[],
-): Paced<readonly ImportedText[]> {
-  const find = (part: string) =>
-    importedTexts(editor.book, editor.options.locale).find(each => each.part === part);
+export function* refreshingTexts(editor: WorkbookEditor, files: readonly FreshText[]): Paced<void> {
   for (const [at, { part, bytes, path }] of files.entries()) {
     // Looked up only now: the ranges before this one may have moved it.
-    const imported = find(part);
+    const imported = importedTexts(editor.book, editor.options.locale).find(each => each.part === part);
     if (!imported) continue;
     if (path !== undefined) rememberPath(editor, imported, path);
     yield* portion(filling(editor, imported, bytes), at / files.length, (at + 1) / files.length);
   }
-  return files.flatMap(({ part }) => find(part) ?? []);
 }
 
 function rememberPath(editor: WorkbookEditor, { connection }: ImportedText, path: string): void {
@@ -73,11 +71,12 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
   makeRoom(editor, imported, next);
   for (let row = next.top; row <= next.bottom; row++) {
     const at = row - next.top;
-    if (at % pauseEvery === 0) yield at / lines.length;
+    if (at % linesAtOnce === 0) yield at / lines.length;
     if (row >= range.bottom) takeFormats(editor, sheet, range, row);
     const fields = Array.from({ length: width }, (_, column) => lines[at]?.[column] ?? '');
     enterFields(editor, sheet, row, next.left, fields, { formats, signs });
   }
+  widenForText(editor, sheet, next);
   const formula = rangeFormula(editor.sheet(sheet).name, next);
   const isIt = (each: typeof name) => each.sheet === name.sheet && each.name === name.name;
   editor.changeBook({ names: editor.book.names.map(each => (isIt(each) ? { ...each, formula } : each)) });

@@ -1,0 +1,42 @@
+// Columns that show what came into them from a file.
+import { formatCell } from '#xlsx/display/cell-text.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { Range } from '#xlsx/model/address.ts';
+
+const measuredRows = 1000;
+/** In characters. */
+const usualWidth = 9;
+const widest = 60;
+const besideText = 1.7;
+
+/**
+ * Call it within the step of the import. Counts the characters of the first rows: measuring them all would take longer
+ * than the import. Columns whose width somebody chose stay, and none becomes narrower.
+ */
+export function widenForText(editor: WorkbookEditor, ref: SheetRef, range: Range): void {
+  const { cells, columnWidths, fittedColumns, protection } = editor.sheet(ref);
+  if (protection) return;
+  const { book, options } = editor;
+  const look = { date1904: book.date1904, locale: options.locale };
+  const lengths = new Map<number, number>();
+  cells.forEachIn({ ...range, bottom: Math.min(range.bottom, range.top + measuredRows - 1) }, cell => {
+    const { length } = formatCell(cell, look);
+    if (length > (lengths.get(cell.column) ?? 0)) lengths.set(cell.column, length);
+  });
+  const wider = [...lengths]
+    .map(([column, length]) => ({
+      from: column,
+      to: column,
+      value: Math.min(length + besideText, widest),
+    }))
+    .filter(({ from, value }) => {
+      const isFree = !columnWidths.has(from) || fittedColumns.has(from);
+      return isFree && value > (columnWidths.get(from) ?? usualWidth);
+    })
+    .sort((one, other) => one.from - other.from);
+  if (wider.length === 0) return;
+  editor.changeSheet(ref, {
+    columnWidths: columnWidths.patch(wider),
+    fittedColumns: fittedColumns.patch(wider.map(run => ({ ...run, value: true as const }))),
+  });
+}
