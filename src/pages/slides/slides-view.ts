@@ -469,6 +469,10 @@ export class SlidesView implements DocumentView {
     return { editGeneration, operations: this.#editor.operations() };
   }
 
+  async copy(): Promise<SavePayload> {
+    return { editGeneration: this.#editor.generation, operations: this.#editor.operations() };
+  }
+
   saved(editGeneration: number, document: OpenedDocument): void {
     this.#document = document;
     const state = this.#handedOver.get(editGeneration);

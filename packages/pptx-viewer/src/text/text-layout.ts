@@ -68,7 +68,12 @@ export interface TextLine {
   readonly height: number;
   /** Below the line's top. */
   readonly baseline: number;
-  readonly marker?: { readonly x: number; readonly shown: Marker };
+  readonly marker?: {
+    readonly x: number;
+    readonly shown: Marker;
+    /** The paragraph is empty: only who types into it sees its bullet. */
+    readonly waits?: true;
+  };
 }
 
 /** One paragraph in a column of a given width. */

@@ -30,6 +30,7 @@ const steps: Readonly<Record<string, number>> = {
 
 const pointsPerUnit = 0.75;
 const pointerRestMs = 2500;
+const wheelRestMs = 150;
 
 export class SlideShow {
   readonly #session: DeckSession;
@@ -39,6 +40,8 @@ export class SlideShow {
   readonly #message = document.createElement('p');
   readonly #events = new AbortController();
   readonly #order: readonly number[] | undefined;
+  /** Where the show is in its order, which may name a slide more than once. */
+  #place = 0;
   #current: number;
   /** The slide that was shown before this one. */
   #before: number;
@@ -46,12 +49,15 @@ export class SlideShow {
   #blank: string | undefined;
   #isOver = false;
   #typedNumber = '';
+  /** When the wheel was turned last. */
+  #turned = 0;
   #resting: ReturnType<typeof setTimeout> | undefined;
 
   /** `order` are the slides of a custom show; without it all that aren't hidden are shown. */
   constructor(session: DeckSession, from: number, handlers: ShowHandlers, order?: readonly number[]) {
     this.#session = session;
     this.#order = order;
+    this.#place = Math.max(0, order?.indexOf(from) ?? 0);
     this.#handlers = handlers;
     this.#current = this.#before = from;
     const element = this.#element;
@@ -67,9 +73,15 @@ export class SlideShow {
     element.addEventListener('keydown', event => this.#key(event), { signal });
     element.addEventListener('click', event => this.#click(event), { signal });
     element.addEventListener('contextmenu', event => event.preventDefault(), { signal });
+    element.addEventListener('wheel', event => this.#turnWheel(event), { signal, passive: true });
     element.addEventListener('pointermove', () => this.#showPointer(), { signal });
     addEventListener('resize', () => this.#paint(), { signal });
     document.addEventListener('fullscreenchange', () => document.fullscreenElement ?? this.end(), { signal });
+    // Slides of a long deck may still be read.
+    signal.addEventListener(
+      'abort',
+      session.deck.subscribe(() => this.#paint()),
+    );
     // Without a whole screen, as in some remote desktops, the show fills the window.
     element.requestFullscreen().catch(() => undefined);
     this.#paint();
@@ -91,7 +103,7 @@ export class SlideShow {
   #key(event: KeyboardEvent): void {
     event.stopPropagation();
     if (event.ctrlKey || event.metaKey || event.altKey) return;
-    const { key } = event;
+    const key = event.key.length === 1 ? event.key.toLowerCase() : event.key;
     event.preventDefault();
     if (/^\d$/.test(key)) {
       this.#typedNumber += key;
@@ -101,11 +113,19 @@ export class SlideShow {
     this.#typedNumber = '';
     if (key === 'Escape' || key === '-') this.end();
     else if (key === 'Enter' && number > 0) this.#goTo(number - 1);
-    else if (key === 'Home') this.#goTo(0);
-    else if (key === 'End') this.#goTo(this.#slides.length - 1);
+    else if (key === 'Home') this.#goTo(this.#order?.[0] ?? 0);
+    else if (key === 'End') this.#goTo(this.#order?.at(-1) ?? this.#slides.length - 1);
     else if (key === 'b' || key === '.') this.#toggleBlank('#000');
     else if (key === 'w' || key === ',') this.#toggleBlank('#fff');
     else if (steps[key]) this.#step(steps[key]);
+  }
+
+  /** A slide for each notch, however finely the wheel counts. */
+  #turnWheel({ deltaY, timeStamp }: WheelEvent): void {
+    const isNext = timeStamp - this.#turned > wheelRestMs;
+    if (Math.abs(deltaY) < 4) return;
+    this.#turned = timeStamp;
+    if (isNext) this.#step(Math.sign(deltaY));
   }
 
   #toggleBlank(color: string): void {
@@ -127,19 +147,25 @@ export class SlideShow {
     }
     if (this.#isOver) {
       if (by > 0) this.end();
-      else this.#goTo(this.#current);
+      else {
+        this.#isOver = false;
+        this.#paint();
+      }
       return;
     }
     const next = this.#nextSlide(by);
-    if (next !== undefined) this.#goTo(next);
-    else if (by > 0) {
+    if (next !== undefined) {
+      const place = this.#place + by;
+      this.#goTo(next);
+      this.#place = place;
+    } else if (by > 0) {
       this.#isOver = true;
       this.#paint();
     }
   }
 
   #nextSlide(by: number): number | undefined {
-    if (this.#order) return this.#order[this.#order.indexOf(this.#current) + by];
+    if (this.#order) return this.#order[this.#place + by];
     const slides = this.#slides;
     let next = this.#current + by;
     while (slides[next]?.hidden) next += by;
@@ -151,6 +177,8 @@ export class SlideShow {
     const next = Math.max(0, Math.min(index, this.#slides.length - 1));
     if (next !== this.#current) this.#before = this.#current;
     this.#current = next;
+    const place = this.#order?.indexOf(next) ?? -1;
+    if (place >= 0) this.#place = place;
     this.#paint();
   }
 

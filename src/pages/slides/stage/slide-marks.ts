@@ -10,8 +10,10 @@ import type { Guide } from '#pages/slides/shapes/snapping.ts';
 import { isCaret } from '#pages/slides/typing/text-range.ts';
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
+import { fontCss } from '#painting/scene/font-css.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Box } from '#types/scene.ts';
+import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import type { PlacedCell } from '#viewer/tables/placed-cells.ts';
 import { selectionQuads } from '#viewer/text/places/selections.ts';
 
@@ -111,7 +113,10 @@ function paintFrame(
 }
 
 function paintText(context: CanvasRenderingContext2D, { range, placed }: OpenText): void {
-  if (isCaret(range)) return;
+  if (isCaret(range)) {
+    paintWaitingBullet(context, placed, range.focus.paragraph);
+    return;
+  }
   context.save();
   context.scale(unitsPerPoint, unitsPerPoint);
   context.fillStyle = selection;
@@ -120,6 +125,26 @@ function paintText(context: CanvasRenderingContext2D, { range, placed }: OpenTex
     for (const [x, y] of quad) context.lineTo(...mapPoint(placed.place, x, y));
     context.fill();
   }
+  context.restore();
+}
+
+/** Who is about to type an item sees its bullet, and that it isn't there yet. */
+function paintWaitingBullet(
+  context: CanvasRenderingContext2D,
+  { layout, place }: PlacedText,
+  paragraph: number,
+): void {
+  const placed = layout.lines.find(each => each.paragraph === paragraph);
+  const marker = placed?.line.marker;
+  if (!marker?.waits || marker.shown.kind !== 'text') return;
+  context.save();
+  context.scale(unitsPerPoint, unitsPerPoint);
+  context.transform(...place);
+  context.transform(...layout.plane);
+  context.globalAlpha = 0.4;
+  context.font = fontCss(marker.shown.font);
+  context.fillStyle = marker.shown.font.color;
+  context.fillText(marker.shown.text, placed!.x + marker.x, placed!.y + placed!.line.baseline);
   context.restore();
 }
 

@@ -1,5 +1,6 @@
 // Keys that lead from one cell of a table to another.
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { PlacedLine } from '#viewer/text/text-layout.ts';
 import { caretAt, isCaret, wholeText } from './text-range.ts';
 import { type CellPlace, linesOf } from './text-target.ts';
@@ -17,7 +18,7 @@ const isSame = (one: CellPlace, other: CellPlace | undefined): boolean =>
   one.row === other?.row && one.column === other.column;
 
 /** Tab leads to the next cell and selects its text; behind the last one it begins a row. */
-async function toNext(view: SlidesView, open: OpenText, by: 1 | -1): Promise<void> {
+function toNext(view: SlidesView, open: OpenText, by: 1 | -1): void {
   const cells = cellsOf(open);
   const next = cells[cells.findIndex(cell => isSame(cell, open.cell)) + by];
   const { shape } = open;
@@ -25,7 +26,10 @@ async function toNext(view: SlidesView, open: OpenText, by: 1 | -1): Promise<voi
     view.select({ shapes: [shape.id], cell: next, text: wholeText(linesOf({ shape, cell: next })) });
     return;
   }
-  if (by < 0) return;
+  if (by > 0) void view.typingWaits(beginRow(view, shape));
+}
+
+async function beginRow(view: SlidesView, shape: SlideShape): Promise<void> {
   const row = shape.tableData!.rowData.length;
   await view.runCommand('table.rowBelow');
   const grown = view.slide?.shapes.find(({ id }) => id === shape.id);
@@ -37,7 +41,7 @@ export function pressCellKey(view: SlidesView, open: OpenText, event: KeyboardEv
   const { cell, range, lines, placed, shape } = open;
   if (!cell || event.altKey) return false;
   if (event.key === 'Tab' && !event.ctrlKey) {
-    void toNext(view, open, event.shiftKey ? -1 : 1);
+    toNext(view, open, event.shiftKey ? -1 : 1);
     return true;
   }
   if (event.shiftKey || event.ctrlKey || event.metaKey || !isCaret(range)) return false;

@@ -144,13 +144,3 @@ export function formatCharacters(
 
 /** A change of how paragraphs are set. */
 export type ParagraphChange = (line: SlideTextLine) => Partial<ParagraphLook & { readonly level: number }>;
-
-export function formatParagraphs(
-  lines: readonly SlideTextLine[],
-  { start, end }: OrderedRange,
-  change: ParagraphChange,
-): readonly SlideTextLine[] {
-  return lines.map((line, index) =>
-    index < start.paragraph || index > end.paragraph ? line : { ...line, ...change(line) },
-  );
-}

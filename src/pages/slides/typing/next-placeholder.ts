@@ -3,8 +3,13 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
 
+const aroundText = ['DATE', 'FOOTER', 'HEADER', 'SLIDE_NUMBER'];
+
 const holdersOn = ({ slide }: SlidesView) =>
-  slide?.shapes.filter(({ isPlaceholder, textEditable }) => isPlaceholder && textEditable) ?? [];
+  slide?.shapes.filter(
+    ({ isPlaceholder, textEditable, placeholderType = '' }) =>
+      isPlaceholder && textEditable && !aroundText.includes(placeholderType),
+  ) ?? [];
 
 /** Opens the placeholder behind this one, or the first; behind the last one begins a new slide. */
 export function openNextPlaceholder(view: SlidesView, shape?: SlideShape): void {

@@ -5,7 +5,7 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { CharacterLook, SlideTextLine } from '#pptx/deck-model/text.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import { formatCharacters, formatParagraphs, lookAt, type ParagraphChange } from './edit-lines.ts';
+import { formatCharacters, lookAt, type ParagraphChange } from './edit-lines.ts';
 import { wordAt } from './moves.ts';
 import { isCaret, type OrderedRange, ordered, wholeText } from './text-range.ts';
 import { holdsText, linesOf, type TextTarget, writtenText } from './text-target.ts';
@@ -82,23 +82,40 @@ function formattedRange({ lines, range }: OpenText): OrderedRange | undefined {
 }
 
 export function changeParagraphs(view: SlidesView, name: string, change: ParagraphChange): void {
+  changeLines(view, name, line => ({ ...line, ...change(line) }));
+}
+
+/** Changes the selected paragraphs with all that is in them. */
+export function changeLines(
+  view: SlidesView,
+  name: string,
+  change: (line: SlideTextLine, target: TextTarget) => SlideTextLine,
+): void {
   const open = view.typing.open;
   if (!open) {
-    changeAll(view, name, lines => formatParagraphs(lines, ordered(wholeText(lines)), change));
+    changeAll(view, name, (lines, target) => lines.map(line => change(line, target)));
     return;
   }
-  view.typing.writeLines(name, open, formatParagraphs(open.lines, ordered(open.range), change), open.range);
+  const { start, end } = ordered(open.range);
+  const lines = open.lines.map((line, index) =>
+    index < start.paragraph || index > end.paragraph ? line : change(line, open),
+  );
+  view.typing.writeLines(name, open, lines, open.range);
 }
 
 /** Edits the text of everything that is selected, as one step. */
-export function changeAll(view: SlidesView, name: string, change: (lines: Lines) => Lines): void {
+export function changeAll(
+  view: SlidesView,
+  name: string,
+  change: (lines: Lines, target: TextTarget) => Lines,
+): void {
   const { slide } = view;
   if (!slide) return;
   const shapes = new Map<number, SlideShape>();
   const operations: DeckOperation[] = [];
   for (const { shape, cell } of selectedTargets(view)) {
     const target = { shape: shapes.get(shape.id) ?? shape, cell };
-    const written = writtenText(view, slide, target, change(linesOf(target)));
+    const written = writtenText(view, slide, target, change(linesOf(target), target));
     shapes.set(shape.id, written.shape);
     operations.push(...written.operations);
   }

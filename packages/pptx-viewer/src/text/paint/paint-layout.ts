@@ -82,7 +82,7 @@ function highlightOf(piece: LinePiece, { line, x, y }: PlacedLine): Placed[] {
 }
 
 function paintMarker({ line, x, y }: PlacedLine): Placed[] {
-  if (!line.marker) return [];
+  if (!line.marker || line.marker.waits) return [];
   const { x: left, shown } = line.marker;
   const baseline = y + line.baseline;
   if (shown.kind === 'picture') {

@@ -9,18 +9,18 @@ export interface MarkerContext extends SpanContext {
   readonly pictureUri?: (imageData: string, contentType: string | undefined) => string | undefined;
 }
 
-/** Nothing for a paragraph without one, and for an empty paragraph, which shows none. */
+/** Nothing for a paragraph without one. An empty paragraph keeps the room of its own for the text to come. */
 export function markerOf(paragraph: SlideTextLine, context: MarkerContext): Marker | undefined {
   const { bulletImageData: picture, bulletImageContentType: type, runs } = paragraph;
-  if (paragraph.text === '') return undefined;
   const look = runs[0] ?? paragraph;
   const textSize = drawnSize(look, context.fontScale);
   const { bulletSizePt, bulletSizePct = 100 } = paragraph;
   const size = bulletSizePt ? bulletSizePt * context.fontScale : (textSize * bulletSizePct) / 100;
   const uri = picture && context.pictureUri?.(picture, type);
   if (uri) return { kind: 'picture', uri, width: size, height: size };
-  const text = paragraph.bulletNumberText ?? paragraph.bulletChar;
-  if (!text) return undefined;
+  // Empty paragraphs have no number yet.
+  const text = paragraph.bulletNumberText ?? paragraph.bulletChar ?? '';
+  if (!text && !paragraph.bulletNumberingFormat) return undefined;
   const { underline: _, strike: __, doubleStrike: ___, ...font } = runFont(look, size, 'latin', context);
   const color = resolveColorText(paragraph.bulletColor, context.colors);
   const { gradientFill: ____, patternFill: _____, ...plain } = font;

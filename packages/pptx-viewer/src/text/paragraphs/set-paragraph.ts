@@ -69,6 +69,7 @@ function setAnew(paragraph: SlideTextLine, rules: ColumnRules, context: MarkerCo
   const rtl = paragraph.rtl ?? false;
   const spans = paragraphSpans(paragraph, context);
   const marker = markerOf(paragraph, context);
+  const waits = paragraph.text === '';
   const left = (paragraph.marginLeftPx ?? 0) * pointsPerPixel;
   const indent = (paragraph.indentPx ?? 0) * pointsPerPixel;
   const end = rules.wraps
@@ -94,13 +95,13 @@ function setAnew(paragraph: SlideTextLine, rules: ColumnRules, context: MarkerCo
   const lines = breakLines(atomsOf(spans, measure, rtl), room, measure).map((line, index): TextLine => {
     const start = index ? room.others : room.first;
     const arranged = arrangeLine(line, start, arrangement);
-    const size = Math.max(lineSize(line, spans), index === 0 ? markerSize(marker) : 0);
+    const size = Math.max(lineSize(line, spans), index === 0 && !waits ? markerSize(marker) : 0);
     const plain = lineMeasure(size, paragraph, { reduction: rules.spacingReduction });
     const height = withEquations(plain, line);
     const begun = textRange(line, paragraph, index);
     if (index || !marker) return { ...begun, ...arranged, ...height };
     const x = markerX(marker, { room: room.first, marker: Math.max(0, left + indent) }, arranged, rtl);
-    return { ...begun, ...arranged, ...height, marker: { x, shown: marker } };
+    return { ...begun, ...arranged, ...height, marker: { x, shown: marker, ...(waits && { waits }) } };
   });
   const size = largestSize(spans);
   return {

@@ -3,12 +3,14 @@ import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { setChild } from '#drawing/write/children.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { SlideTextLine } from '#pptx/deck-model/text.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { rewrittenElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { patchNativeShape } from '#pptx/stored/shape-index/patch-shape.ts';
 import { type EditedLine, writeLines } from './body/write-lines.ts';
+import { levelsOf } from './paragraphs/other-level.ts';
 import { replaceText } from './replace/replace-text.ts';
 import type { TextRun } from './replace/text-runs.ts';
 import type { TextPart } from './runs/run-values.ts';
@@ -23,7 +25,9 @@ export function writeShapeText(
   id: string,
   lines: readonly EditedLine[],
 ): void {
-  editText(scope, part, id, (body, before, surroundings) => writeLines(body, before, lines, surroundings));
+  editText(scope, part, id, (body, before, surroundings, shape) =>
+    writeLines(body, before, lines, surroundings, levelsOf(shape, before)),
+  );
 }
 
 /** Puts a new text in the place of a shape's whole text. */
@@ -35,17 +39,22 @@ function editText(
   scope: EditScope,
   part: string,
   id: string,
-  edit: (body: LosslessNode, before: readonly SlideTextLine[], surroundings: TextPart) => void,
+  edit: (
+    body: LosslessNode,
+    before: readonly SlideTextLine[],
+    surroundings: TextPart,
+    shape: SlideShape,
+  ) => void,
 ): void {
   const text = scope.text(part);
   const owner = shapeWithId(text, scope.shapeId(part, id));
   if (owner.frame.localName !== 'sp') throw new Error(`Shape ${id} does not contain editable text`);
-  const before = readShapeView(scope.parts, part, text, owner).textLines ?? [];
+  const view = readShapeView(scope.parts, part, text, owner);
   const surroundings = textPartOf(scope, part);
   const next = patchNativeShape(text, owner, xml =>
     rewrittenElement(xml, shape => {
       const stored = first(shape, 'txBody');
-      edit(stored ?? newBody(shape), stored ? before : [emptyLine], surroundings);
+      edit(stored ?? newBody(shape), (stored && view.textLines) ?? [emptyLine], surroundings, view);
     }),
   );
   scope.write(part, text, next);

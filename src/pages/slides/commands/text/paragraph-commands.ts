@@ -4,10 +4,16 @@ import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { ParagraphChange } from '#pages/slides/typing/edit-lines.ts';
-import { changeParagraphs, selectedTargets, textLookOf } from '#pages/slides/typing/text-format.ts';
+import {
+  changeLines,
+  changeParagraphs,
+  selectedTargets,
+  textLookOf,
+} from '#pages/slides/typing/text-format.ts';
 import type { SlideTextLine, TextAlign } from '#pptx/deck-model/text.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
+import { levelsOf, lineOnLevel } from '#pptx/edit/text/paragraphs/other-level.ts';
 import { tr } from '#types/tr.ts';
 import { openParagraphDialog } from './paragraph-dialog.tsx';
 
@@ -73,17 +79,18 @@ function asPlain({ marginLeftPx = 0, indentPx = 0 }: SlideTextLine): Change {
   return { ...(noBullet as Change), marginLeftPx: Math.max(0, marginLeftPx + indentPx), indentPx: 0 };
 }
 
-/** A level further in or out, with the margin that the shape's list levels have there. */
-const moved =
-  (by: 1 | -1): ParagraphChange =>
-  line => {
+/** Moves the selected paragraphs a level further in or out, where they look as text does there. */
+function moveLevel(view: SlidesView, name: string, by: 1 | -1): void {
+  changeLines(view, name, (line, { shape }) => {
     const level = Math.min(8, Math.max(0, line.level + by));
-    if (level === line.level) return {};
-    const margins = line._levelMarginsPx;
-    const inherited = margins && !line._marginLeftExplicit ? margins[level] : undefined;
-    const own = Math.max(0, (line.marginLeftPx ?? 0) + (level - line.level) * levelStep);
-    return { level, marginLeftPx: inherited ?? own };
-  };
+    const moved = lineOnLevel(line, level, levelsOf(shape, [line]));
+    const { marginLeftPx = 0 } = line;
+    // Lists outside placeholders often have the margin of their own that their first bullet brought.
+    return level === line.level || moved.marginLeftPx !== line.marginLeftPx
+      ? moved
+      : { ...moved, marginLeftPx: Math.max(0, marginLeftPx + by * levelStep) };
+  });
+}
 
 /** Changes how text lies in the selected shapes. */
 function changeBodies(view: SlidesView, name: string, updates: ShapeUpdate): void {
@@ -187,12 +194,12 @@ export const paragraphCommands: CommandArea = view => {
         checked: paragraph?.bulletNumberingFormat === scheme,
       }),
     ),
-    command('list.demote', tr('Increase List Level'), () => set(tr('Increase List Level'), moved(1)), {
+    command('list.demote', tr('Increase List Level'), () => moveLevel(view, tr('Increase List Level'), 1), {
       icon: 'TextIndentIncrease',
       enabled,
       shortcut: 'Alt+Shift+ArrowRight',
     }),
-    command('list.promote', tr('Decrease List Level'), () => set(tr('Decrease List Level'), moved(-1)), {
+    command('list.promote', tr('Decrease List Level'), () => moveLevel(view, tr('Decrease List Level'), -1), {
       icon: 'TextIndentDecrease',
       enabled: enabled && (paragraph.level > 0 || isItem(paragraph)),
       shortcut: 'Alt+Shift+ArrowLeft',

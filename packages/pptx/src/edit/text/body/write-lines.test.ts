@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { SlideTextLine } from '#pptx/deck-model/text.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { levelsOf, lineOnLevel } from '#pptx/edit/text/paragraphs/other-level.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
 import { slideFile } from '#test-support/office-file.ts';
@@ -101,3 +102,21 @@ const cases: readonly (readonly [
 for (const [name, before, edit, after] of cases) {
   test(name, () => assert.equal(edited(before, edit), after));
 }
+
+test('an item that moves to another level looks as text does there, and keeps what is its own', () => {
+  const levels =
+    '<a:lvl1pPr marL="95250"><a:defRPr sz="2800"/></a:lvl1pPr><a:lvl2pPr marL="190500"><a:spcBef><a:spcPts val="500"/></a:spcBef><a:defRPr sz="2400"/></a:lvl2pPr>';
+  const shape = `<p:sp><p:nvSpPr><p:cNvPr id="2" name="T"/><p:cNvSpPr/><p:nvPr><p:ph idx="1"/></p:nvPr></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:lstStyle>${levels}</a:lstStyle><a:p>${run('a', ' sz="3000"')}${run('b')}</a:p></p:txBody></p:sp>`;
+  const builder = PptxBuilder.fromBuffer(slideFile([shape]));
+  const body = () => parsePptx(builder.parts).slides[0]!.shapes[0]!;
+  const [line] = body().textLines!;
+  const moved = lineOnLevel(line!, 1, levelsOf(body(), [line!]));
+  assert.deepEqual(
+    moved.runs.map(each => each.fontSize),
+    [30, 24],
+  );
+  runBatch(builder, [{ type: 'shape.textLines', slideIndex: 0, shapeId: '2', lines: [line!, moved] }]);
+  const text = getPartXml(builder.parts, '/ppt/slides/slide1.xml')!;
+  const runs = `${run('a', ' sz="3000"')}${run('b')}`;
+  assert.ok(text.includes(`<a:p>${runs}</a:p><a:p><a:pPr lvl="1"/>${runs}</a:p>`), text);
+});

@@ -6,6 +6,7 @@ import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.
 import { escapeText } from '#core/xml/entities.ts';
 import { isBlank, setChild } from '#drawing/write/children.ts';
 import type { SlideTextLine, SlideTextRun } from '#pptx/deck-model/text.ts';
+import { type Levels, levelsOf, lookOnLevel } from '#pptx/edit/text/paragraphs/other-level.ts';
 import { patchParagraphProperties } from '#pptx/edit/text/paragraphs/paragraph-values.ts';
 import {
   isSameLook,
@@ -20,13 +21,14 @@ import { lineBreak, type StoredPiece, storedPieces } from './stored-text.ts';
 
 /**
  * Brings a body's paragraphs to the state of `lines`. `before` is the body as the deck reader gives it; everything in
- * which a paragraph or run doesn't differ from there stays as it is stored.
+ * which a paragraph or run doesn't differ from there stays as it is stored. What `levels` give isn't written either.
  */
 export function writeLines(
   body: LosslessNode,
   before: readonly SlideTextLine[],
   lines: readonly EditedLine[],
   part: TextPart,
+  levels = levelsOf(undefined, before),
 ): void {
   const paragraphs = elements(body, 'p');
   if (paragraphs.length !== before.length) throw new Error('The text was read from another shape');
@@ -34,7 +36,7 @@ export function writeLines(
   const after = completed(lines, before);
   const changes = changedLines(before, after.length > 0 ? after : [{ text: '', level: 0, runs: [] }]);
   for (const { from, to, lines: next } of changes.toReversed()) {
-    const source = new SourceText(stored.slice(from, to), stored[from - 1] ?? stored[from], next);
+    const source = new SourceText(stored.slice(from, to), stored[from - 1] ?? stored[from], next, levels);
     const written = source.paragraphs(part);
     const old = paragraphs.slice(from, to);
     const at = body.children.indexOf(old[0] ?? paragraphs[from] ?? '');
@@ -117,6 +119,8 @@ class StoredParagraph {
 interface Template {
   readonly properties: LosslessNode | undefined;
   readonly look: RunLook;
+  /** The outline level of that place. */
+  readonly level: number;
 }
 
 interface Character {
@@ -141,12 +145,15 @@ class SourceText {
   readonly #oldLength: number;
   readonly #newLength: number;
   readonly #ends: { readonly prefix: number; readonly suffix: number };
+  readonly #levels: Levels;
 
   constructor(
     old: readonly StoredParagraph[],
     model: StoredParagraph | undefined,
     next: readonly SlideTextLine[],
+    levels: Levels,
   ) {
+    this.#levels = levels;
     const textOf = (lines: readonly SlideTextLine[]) =>
       lines.map(line => line.runs.map(run => run.text).join('')).join('\n');
     const [before, after] = [textOf(old.map(each => each.line)), textOf(next)];
@@ -213,7 +220,7 @@ class SourceText {
     const paragraph = model ? shellOf(model.node) : create('a:p');
     this.#writeProperties(paragraph, model, line, part);
     const stretches = this.#stretches(line, start);
-    const written = stretches.flatMap(stretch => this.#write(stretch, stretches, part));
+    const written = stretches.flatMap(stretch => this.#write(stretch, stretches, line.level, part));
     opened(paragraph).children.push(...written);
     const mark = this.#mark(line, origin(end), start, part);
     if (mark !== undefined) opened(paragraph).children.push(mark);
@@ -228,7 +235,13 @@ class SourceText {
   ): void {
     const stored = model && first(model.node, 'pPr');
     const properties = stored ? cloneTree(stored) : create('a:pPr');
-    patchParagraphProperties(properties, model?.line ?? {}, line, part);
+    const { level = 0, ...look } = model?.line ?? {};
+    patchParagraphProperties(
+      properties,
+      { ...lookOnLevel(look, level, line.level, this.#levels), ...(model && { level }) },
+      line,
+      part,
+    );
     if (stored !== undefined || !isBlank(properties)) opened(paragraph).children.push(properties);
   }
 
@@ -252,15 +265,16 @@ class SourceText {
     return joined([...stretches, ...this.#objectsAt(this.#oldOffset(offset), { text: '' })]);
   }
 
-  #write(stretch: Stretch, all: readonly Stretch[], part: TextPart): LosslessNode {
+  #write(stretch: Stretch, all: readonly Stretch[], level: number, part: TextPart): LosslessNode {
     const { from, text, run } = stretch;
-    if (text === lineBreak) return from ? cloneTree(from.piece.node) : this.#typedBreak(stretch, all, part);
+    if (text === lineBreak)
+      return from ? cloneTree(from.piece.node) : this.#typedBreak(stretch, all, level, part);
     const isWhole = from?.piece.text === text;
     if (from?.piece.kind === 'object' && isWhole) return cloneTree(from.piece.node);
     const template = this.#templateFor(stretch, all);
     const keeps = from && (from.piece.kind === 'run' || (from.piece.kind === 'field' && isWhole));
     const node = keeps ? cloneTree(from.piece.node) : create('a:r');
-    const properties = patched(template, run, 'a:rPr', part);
+    const properties = this.#patched(template, run, level, 'a:rPr', part);
     if (properties !== undefined) setChild(node, properties);
     if (!keeps || !isWhole) setText(node, text);
     return node;
@@ -287,11 +301,11 @@ class SourceText {
     const paragraph = this.#paragraphAt(prefix)?.paragraph ?? this.#model;
     const last = paragraph?.pieces.findLast(piece => piece.kind === 'run');
     if (paragraph && last) return templateOf({ paragraph, piece: last });
-    return { properties: paragraph?.mark, look: paragraph?.line ?? {} };
+    return markOf(paragraph);
   }
 
-  #typedBreak(stretch: Stretch, all: readonly Stretch[], part: TextPart): LosslessNode {
-    const properties = patched(this.#templateFor(stretch, all), stretch.run, 'a:rPr', part);
+  #typedBreak(stretch: Stretch, all: readonly Stretch[], level: number, part: TextPart): LosslessNode {
+    const properties = this.#patched(this.#templateFor(stretch, all), stretch.run, level, 'a:rPr', part);
     return create('a:br', {}, properties ? [properties] : []);
   }
 
@@ -305,10 +319,8 @@ class SourceText {
     if (lengthOf(line) > 0) return model?.mark && cloneTree(model.mark);
     const wasEmpty = model === undefined || lengthOf(model.line) === 0;
     const look = line.runs[0] ?? line;
-    const template = wasEmpty
-      ? { properties: model?.mark, look: model?.line ?? {} }
-      : this.#templateBefore(start, model);
-    return patched(template, look, 'a:endParaRPr', part);
+    const template = wasEmpty ? markOf(model) : this.#templateBefore(start, model);
+    return this.#patched(template, look, line.level, 'a:endParaRPr', part);
   }
 
   #templateBefore(start: number, model: StoredParagraph): Template {
@@ -316,7 +328,27 @@ class SourceText {
     const before = offset === undefined ? undefined : this.#characterAt(offset);
     if (before && before.piece.kind !== 'object') return templateOf(before);
     const piece = model.pieces.findLast(each => each.kind === 'run');
-    return piece ? templateOf({ paragraph: model, piece }) : { properties: model.mark, look: model.line };
+    return piece ? templateOf({ paragraph: model, piece }) : markOf(model);
+  }
+
+  /** A copy of run properties that gives a look on a level; nothing when it would say nothing. */
+  #patched(
+    template: Template,
+    look: RunLook,
+    level: number,
+    name: string,
+    part: TextPart,
+  ): LosslessNode | undefined {
+    const stored = template.properties;
+    const properties = stored ? renamed(cloneTree(stored), name) : create(name);
+    patchRunProperties(
+      properties,
+      lookOnLevel(template.look, template.level, level, this.#levels),
+      look,
+      part,
+    );
+    if (name === 'a:endParaRPr') removeAttribute(properties, 'err');
+    return stored === undefined && isBlank(properties) ? undefined : properties;
   }
 }
 
@@ -352,17 +384,15 @@ function joined(stretches: readonly Stretch[]): Stretch[] {
 }
 
 function templateOf({ paragraph, piece }: Character): Template {
-  return { properties: first(piece.node, 'rPr'), look: paragraph.looks.get(piece)! };
+  const { level } = paragraph.line;
+  return { properties: first(piece.node, 'rPr'), look: paragraph.looks.get(piece)!, level };
 }
 
-/** A copy of run properties that gives a look; nothing when it would say nothing. */
-function patched(template: Template, look: RunLook, name: string, part: TextPart): LosslessNode | undefined {
-  const stored = template.properties;
-  const properties = stored ? renamed(cloneTree(stored), name) : create(name);
-  patchRunProperties(properties, template.look, look, part);
-  if (name === 'a:endParaRPr') removeAttribute(properties, 'err');
-  return stored === undefined && isBlank(properties) ? undefined : properties;
-}
+const markOf = (paragraph: StoredParagraph | undefined): Template => ({
+  properties: paragraph?.mark,
+  look: paragraph?.line ?? {},
+  level: paragraph?.line.level ?? 0,
+});
 
 function renamed(node: LosslessNode, name: string): LosslessNode {
   const prefix = node.name.slice(0, node.name.lastIndexOf(':') + 1);
