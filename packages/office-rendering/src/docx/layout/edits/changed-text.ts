@@ -1,6 +1,7 @@
 // What an edit changed, as far as pages mind: the first and last block that is new, or nothing but a new beginning.
-import { sameBesides } from '#docx/equality/content-equality.ts';
+import { sameBesides, sameContent } from '#docx/equality/content-equality.ts';
 import { noteKey } from '#docx/layout/notes/note-stories.ts';
+import { documentNoteSettings } from '#docx/layout/notes/page-labels.ts';
 import type { LayoutJob } from '#docx/layout/pages/layout-job.ts';
 import { noteReferenceOf } from '#docx/model/addresses.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
@@ -48,6 +49,7 @@ function changedRows(old: LayoutJob, now: LayoutJob, block: number): ChangedText
 
 /** All but the text itself. Drawings and comments come with their paragraphs, notes with the marks that refer to them. */
 const sameSurroundings = (one: WordDocumentModel, other: WordDocumentModel): boolean =>
+  sameContent(documentNoteSettings(one), documentNoteSettings(other)) &&
   sameBesides(one, other, [
     'blocks',
     'sections',

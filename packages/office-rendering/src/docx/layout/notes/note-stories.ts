@@ -19,12 +19,12 @@ export function footnoteKeysOf(line: WordLine): readonly string[] {
   return keys;
 }
 
-/** The same of all lines among some items, those of cells included. */
+/** The same of all lines among some items, those of cells included. Heading rows that are shown again have had theirs. */
 export function footnoteKeysIn(items: readonly PlacedItem[]): readonly string[] {
   return items.flatMap(item =>
     item.kind === 'line'
       ? footnoteKeysOf(item.line)
-      : item.kind === 'frame'
+      : item.kind === 'frame' && !item.repeated
         ? footnoteKeysIn(item.items)
         : [],
   );

@@ -4,9 +4,9 @@ import type { PlacedItem, PlacedLine } from '#docx/layout/page.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
 import { noteReferenceOf } from '#docx/model/addresses.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
-import type { WordNote } from '#docx/model/notes.ts';
+import type { NoteKind, WordNote } from '#docx/model/notes.ts';
 import { OBJECT_CHARACTER } from '#docx/model/run.ts';
-import type { WordSection } from '#docx/model/section.ts';
+import type { NoteOptions, WordSection } from '#docx/model/section.ts';
 import { referenceNumber } from '#docx/read/numbering/counters/reference-numbers.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
 import { noteOptions } from '#docx/read/sections/read-sections.ts';
@@ -15,15 +15,32 @@ import { noteBlocks, noteKey } from './note-stories.ts';
 /** The label of the n-th footnote of a page, counted from 0; nothing where numbers go on from page to page. */
 export type PageNumbers = (index: number) => string;
 
-export function pageNumbers(
-  { notes, package: pkg, part }: WordDocumentModel,
-  { footnotes }: WordSection,
-): PageNumbers | undefined {
-  if (!notes.some(note => note.kind === 'footnote' && note.restart === 'eachPage')) return undefined;
-  const settings = child(relatedRoot(pkg, part, 'settings'), 'footnotePr');
-  const { start = 1, format = 'decimal', restart } = { ...noteOptions(settings), ...footnotes };
+export function pageNumbers(doc: WordDocumentModel, section: WordSection): PageNumbers | undefined {
+  if (!doc.notes.some(note => note.kind === 'footnote' && note.restart === 'eachPage')) return undefined;
+  const { start = 1, format = 'decimal', restart } = noteSettings(doc, 'footnote', section);
   return restart === 'eachPage' ? index => referenceNumber(start + index, format) : undefined;
 }
+
+type NoteSettings = Readonly<Record<NoteKind, NoteOptions | undefined>>;
+
+const known = new WeakMap<WordDocumentModel, NoteSettings>();
+
+/** What the document says of its notes; sections may say otherwise. */
+export function documentNoteSettings(doc: WordDocumentModel): NoteSettings {
+  let settings = known.get(doc);
+  if (!settings) {
+    const root = relatedRoot(doc.package, doc.part, 'settings');
+    const of = (kind: NoteKind) => noteOptions(child(root, `${kind}Pr`));
+    known.set(doc, (settings = { footnote: of('footnote'), endnote: of('endnote') }));
+  }
+  return settings;
+}
+
+/** How notes of a kind are placed and numbered in a section. */
+export const noteSettings = (doc: WordDocumentModel, kind: NoteKind, section: WordSection): NoteOptions => ({
+  ...documentNoteSettings(doc)[kind],
+  ...section[`${kind}s`],
+});
 
 const relabelled = new WeakMap<WordNote, Map<string, ReturnType<typeof noteBlocks>>>();
 

@@ -1,93 +1,159 @@
-// The footnotes of one page: how much room they take below the text, and what of them goes on overleaf.
-
-import { moved, type PlacedItem } from '#docx/layout/page.ts';
-import type { StoryLayout } from '#docx/layout/stories/story-layout.ts';
-import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
+// The footnotes of one page. They stand below its text from margin to margin, or, where the section has columns and asks
+// for nothing else, each below the column that refers to it.
+import type { PlacedFrame } from '#docx/layout/page.ts';
 import type { WordNote } from '#docx/model/notes.ts';
-import { labelledBlocks, type PageNumbers } from './page-labels.ts';
-import type { Separator } from './separators.ts';
+import { type AreaSource, type CarriedNote, NoteArea } from './note-area.ts';
+import type { PageNumbers } from './page-labels.ts';
 
-/** A note that the page before began, and how many pieces of it stand there. */
-export interface CarriedNote {
-  readonly key: string;
-  readonly taken: number;
-  /** The number that it has on the page of its mark, where that isn't its own. */
-  readonly label?: string;
-}
-
-interface PlacedNote {
-  readonly key: string;
-  readonly stack: StoryStack;
-  readonly from: number;
-  readonly to: number;
-  readonly label?: string;
-}
-
-export interface NoteSource {
-  readonly notes: ReadonlyMap<string, WordNote>;
-  readonly stories: StoryLayout;
+interface Column {
+  readonly left: number;
   readonly width: number;
-  readonly separator: (isContinued: boolean) => Separator;
-  /** Stands below notes that go on overleaf. */
-  readonly notice?: StoryStack | undefined;
+}
+
+export interface PageNotesSource extends Pick<AreaSource, 'stack' | 'separator' | 'notice'> {
+  readonly notes: ReadonlyMap<string, WordNote>;
   /** Where numbers begin anew on each page. */
   readonly numbers?: PageNumbers | undefined;
+  /** From margin to margin. */
+  readonly page: Column;
+  /** The most that notes of earlier pages may take. */
+  readonly room: number;
+  /** The room that notes need as an earlier try at this page has found, which all its columns must leave to them. */
+  readonly reserved: number;
 }
 
+/** The gap between columns of notes that don't say another one. */
+const USUAL_GAP = 36;
+
+/** Text may reach this far into the room of its notes: it is blank room at a line's foot. */
+const OVERLAP = 1;
+
 export class PageNotes {
-  readonly #source: NoteSource;
-  readonly #isContinued: boolean;
+  readonly #source: PageNotesSource;
+  /** The columns of the text that is being placed, and the one that it fills. */
+  #columns: readonly Column[] = [];
+  #column = 0;
+  /** The columns that have notes of their own; nothing while notes stand from margin to margin. */
+  #owners: readonly Column[] | undefined;
+  #areas: readonly NoteArea[] = [];
   /** The numbers of the notes whose marks stand on this page. */
   #labels: ReadonlyMap<string, string> = new Map();
-  #placed: PlacedNote[] = [];
-  #waiting: CarriedNote[] = [];
+  #carried: readonly CarriedNote[];
 
-  /** `room` is the most that notes of earlier pages may take. */
-  constructor(source: NoteSource, carried: readonly CarriedNote[], room: number) {
+  constructor(source: PageNotesSource, carried: readonly CarriedNote[]) {
     this.#source = source;
-    this.#isContinued = carried.length > 0;
-    for (const { key, taken, label } of carried) this.#place(key, taken, room, label);
-  }
-
-  get height(): number {
-    if (this.#placed.length === 0) return 0;
-    const text = this.#placed.reduce((sum, { stack, from, to }) => sum + partHeight(stack, from, to), 0);
-    return this.#source.separator(this.#isContinued).height + text + this.#noticeHeight;
+    this.#carried = carried;
   }
 
   get labels(): ReadonlyMap<string, string> {
     return this.#labels;
   }
 
-  get #noticeHeight(): number {
-    return this.#waiting.length > 0 ? (this.#source.notice?.height ?? 0) : 0;
-  }
-
   /** What goes on the next page. */
   get carried(): readonly CarriedNote[] {
-    return this.#waiting;
+    return this.#areas.at(-1)?.carried ?? this.#carried;
   }
 
-  /** The height that all notes take once the text refers to these too; of the last one only as much as must be here. */
+  /** Whether the column that is being filled shows the rest of a note from further up: then it needs no text. */
+  get isContinued(): boolean {
+    return this.#area?.isContinued ?? false;
+  }
+
+  /** Text goes on in this column. Notes that the one before it didn't hold go along. */
+  enter(columns: readonly Column[], column: number): void {
+    this.#columns = columns;
+    this.#column = column;
+    const waiting = this.carried;
+    if (waiting.length > 0 && !this.#area) this.#begin(waiting);
+  }
+
+  /** The text is over on this page: notes that go on have the columns that it has left empty. */
+  finish(): void {
+    for (let next = this.#column + 1; next < this.#columns.length && this.#owners; next++)
+      if (this.carried.length > 0) this.enter(this.#columns, next);
+  }
+
+  /** The height that an earlier column didn't leave to notes which stand below all of them; 0 where there is room. */
+  missing(textEnd: number, bottom: number): number {
+    const { reserved } = this.#source;
+    const height = this.#owners ? 0 : this.#heightBelow;
+    return height > reserved && textEnd > bottom - height + OVERLAP ? height : 0;
+  }
+
+  /** The height that notes take below the column that is being filled. */
+  get height(): number {
+    return this.#owners ? this.#heightBelow : Math.max(this.#source.reserved, this.#heightBelow);
+  }
+
+  /** The same once the text refers to these notes too. */
   heightWith(keys: readonly string[]): number {
-    const fresh = [...new Set(keys)].filter(key => !this.#placed.some(note => note.key === key));
+    const fresh = keys.filter(key => this.#source.notes.has(key) && !this.#holds(key));
     if (fresh.length === 0) return this.height;
-    let height = this.height || this.#source.separator(false).height;
-    for (const [index, key] of fresh.entries()) {
-      const stack = this.#stack(key);
-      if (!stack) continue;
-      height += partHeight(stack, 0, index === fresh.length - 1 ? firstCut(stack) : stack.pieces.length);
-    }
-    return height;
+    const area = this.#area ?? new NoteArea(this.#areaSource(fresh[0]!), [], this.#source.room);
+    return Math.max(this.height, area.heightWith(fresh));
   }
 
   /** Takes the notes of a line that stands on this page; `room` is what the text leaves to all notes. */
   add(keys: readonly string[], room: number): void {
     for (const key of keys) {
-      if (this.#placed.some(note => note.key === key) || this.#waiting.some(note => note.key === key))
-        continue;
-      this.#place(key, 0, room, this.#newLabel(key));
+      if (!this.#source.notes.has(key) || this.#holds(key)) continue;
+      if (!this.#area) this.#begin([], key);
+      this.#area!.add(key, room, this.#newLabel(key));
     }
+  }
+
+  /** The areas with notes, from the left; `top` says where one of some height begins. */
+  items(top: (height: number) => number): PlacedFrame[] {
+    return this.#areas.flatMap((area): PlacedFrame[] => {
+      const { height, source } = area;
+      const items = area.items();
+      const { left: x, width } = source;
+      return items.length > 0 ? [{ kind: 'frame', x, y: top(height), width, height, items }] : [];
+    });
+  }
+
+  /** What was placed so far; the answer brings it back. */
+  save(): () => void {
+    const before = [this.#columns, this.#column, this.#owners, this.#areas, this.#labels] as const;
+    const restoreAreas = this.#areas.map(area => area.save());
+    return () => {
+      [this.#columns, this.#column, this.#owners, this.#areas, this.#labels] = before;
+      for (const restore of restoreAreas) restore();
+    };
+  }
+
+  /** The area to which the text of this column adds its notes. */
+  get #area(): NoteArea | undefined {
+    if (!this.#owners) return this.#areas[0];
+    const { left } = this.#columns[this.#column]!;
+    const isSame = this.#owners.every((column, at) => column.left === this.#columns[at]?.left);
+    return isSame ? this.#areas.find(area => area.source.left === left) : this.#areas.at(-1);
+  }
+
+  get #heightBelow(): number {
+    const { left, width } = this.#columns[this.#column] ?? this.#source.page;
+    const below = this.#areas.filter(
+      ({ source }) => source.left < left + width && source.left + source.width > left,
+    );
+    return Math.max(0, ...below.map(area => area.height));
+  }
+
+  #holds(key: string): boolean {
+    return this.#areas.some(area => area.holds(key));
+  }
+
+  #begin(carried: readonly CarriedNote[], key = carried[0]!.key): void {
+    const source = this.#areaSource(key);
+    if (source.left !== this.#source.page.left || source.width !== this.#source.page.width)
+      this.#owners = this.#columns;
+    this.#areas = [...this.#areas, new NoteArea(source, carried, this.#source.room)];
+  }
+
+  #areaSource(key: string): AreaSource {
+    const { stack, separator, notice, notes, page } = this.#source;
+    const own = notes.get(key)?.columns;
+    const place = own || this.#columns.length < 2 ? page : this.#columns[this.#column]!;
+    return { stack, separator, notice, ...place, count: own?.count ?? 1, gap: own?.gap ?? USUAL_GAP };
   }
 
   /** Marks of a person's own aren't counted. */
@@ -98,80 +164,4 @@ export class PageNotes {
     this.#labels = new Map([...this.#labels, [key, label]]);
     return label;
   }
-
-  #stack(key: string, label?: string): StoryStack | undefined {
-    const note = this.#source.notes.get(key);
-    return note && this.#source.stories.stack(labelledBlocks(note, label), this.#source.width);
-  }
-
-  #place(key: string, from: number, room: number, label: string | undefined): void {
-    const stack = this.#stack(key, label);
-    if (!stack) return;
-    const named = label === undefined ? {} : { label };
-    // Notes stand in order: behind one that goes on, all others do so too.
-    if (this.#waiting.length > 0) {
-      this.#waiting.push({ key, taken: from, ...named });
-      return;
-    }
-    const used = this.height || this.#source.separator(this.#isContinued).height;
-    let to = stack.pieces.length;
-    const notice = this.#source.notice?.height ?? 0;
-    const needed = (end: number) => partHeight(stack, from, end) + (end < stack.pieces.length ? notice : 0);
-    while (to > from && used + needed(to) > room + 0.1) to--;
-    while (to > from && to < stack.pieces.length && !stack.pieces[to]!.cutsBefore) to--;
-    if (to === from && this.#placed.length === 0) to = Math.min(stack.pieces.length, from + 1);
-    if (to > from) this.#placed.push({ key, stack, from, to, ...named });
-    if (to < stack.pieces.length) this.#waiting.push({ key, taken: to, ...named });
-  }
-
-  /** From the top of the notes' room down. */
-  items(): PlacedItem[] {
-    if (this.#placed.length === 0) return [];
-    const separator = this.#source.separator(this.#isContinued);
-    const items: PlacedItem[] = [...separator.items];
-    let y = separator.height;
-    for (const { key, stack, from, to } of this.#placed) {
-      const height = partHeight(stack, from, to);
-      const isWhole = from === 0 && to === stack.pieces.length;
-      const above = from === 0 ? 0 : stack.pieces[from]!.top;
-      const text = isWhole ? stack.items : stack.pieces.slice(from, to).flatMap(piece => piece.items);
-      items.push({
-        kind: 'frame',
-        story: 'note',
-        address: key,
-        x: 0,
-        y,
-        width: this.#source.width,
-        height,
-        items: [{ kind: 'frame', x: 0, y: -above, width: this.#source.width, height, items: text }],
-      });
-      y += height;
-    }
-    const { notice } = this.#source;
-    if (notice && this.#waiting.length > 0) items.push(...moved(notice.items, 0, y));
-    return items;
-  }
-
-  /** What was placed so far; `restore` goes back to it. */
-  save(): () => void {
-    const [placed, waiting] = [[...this.#placed], [...this.#waiting]];
-    const labels = this.#labels;
-    return () => {
-      this.#labels = labels;
-      this.#placed = [...placed];
-      this.#waiting = [...waiting];
-    };
-  }
-}
-
-function partHeight({ pieces, height }: StoryStack, from: number, to: number): number {
-  if (to <= from) return 0;
-  const end = to === pieces.length ? height : pieces[to - 1]!.bottom;
-  return end - (from === 0 ? 0 : pieces[from]!.top);
-}
-
-/** How many pieces the beginning of a note has at least. */
-function firstCut({ pieces }: StoryStack): number {
-  const cut = pieces.findIndex((piece, index) => index > 0 && piece.cutsBefore);
-  return cut < 0 ? pieces.length : cut;
 }

@@ -12,7 +12,7 @@ export interface Separator {
 }
 
 /** The length of the line above notes that begin on the page; notes that go on have one across the page. */
-const SHORT_RULE = 144;
+export const SHORT_RULE = 144;
 /** Without a story of its own, the line stands in the middle of this height. */
 const BARE_HEIGHT = 12;
 
@@ -42,10 +42,11 @@ export function separatorOf(
 /** What the document says below notes that go on overleaf; an empty story says nothing. */
 export function continuationNotice(
   { noteSeparators }: WordDocumentModel,
+  kind: NoteKind,
   width: number,
   stories: StoryLayout,
 ): StoryStack | undefined {
-  const story = noteSeparators?.footnote?.continuationNotice;
+  const story = noteSeparators?.[kind]?.continuationNotice;
   const hasText = story?.paragraphs.some(({ runs }) => runs.some(run => run.text !== ''));
   return story && hasText ? stories.stack(story.blocks ?? story.paragraphs, width) : undefined;
 }

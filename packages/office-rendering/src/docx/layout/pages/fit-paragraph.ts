@@ -4,21 +4,20 @@ import { endsHyphenated, endsPage } from '#docx/layout/text/paragraph-lines.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
 import type { FlowRow } from './flow-rows.ts';
 
-/** Lines may reach this far below the column: it is less than a line's own blank room at its foot. */
+/** Lines may reach this far below a column without notes: it is less than a line's own blank room at its foot. */
 export const LINE_FIT_OVERHANG = 0.8;
 
 export interface FitQuestion {
   readonly rows: Iterable<FlowRow>;
   readonly style: ParagraphStyle;
-  /** Where the first row's top stands, and where the column ends. */
+  /** Where the first row's top stands. */
   readonly top: number;
-  readonly bottom: number;
   /** The rows begin the paragraph. */
   readonly begins: boolean;
   /** The height that must follow the paragraph's last line in this column. */
   readonly kept: number;
-  /** The height that notes take once a row's text stands on the page. */
-  readonly noteRoom: (row: FlowRow) => number;
+  /** How far down text may reach once this row, too, has brought its notes to the page. */
+  readonly bottom: (row?: FlowRow) => number;
   /** A column may end in the middle of a hyphenated word. */
   readonly endsHyphenated: boolean;
 }
@@ -27,12 +26,12 @@ export const lastLine = (row: FlowRow) => row.lines.at(-1)!;
 
 /** The rows that fit; none when the paragraph goes on in the next column. */
 export function fittingRows(question: FitQuestion): FlowRow[] {
-  const { rows, style, top, bottom, begins, kept, noteRoom } = question;
+  const { rows, style, top, bottom, begins, kept } = question;
   const fitting: FlowRow[] = [];
   let y = top;
   let left: FlowRow | undefined;
   for (const row of rows) {
-    if (y + row.gap + row.shown + noteRoom(row) > bottom + LINE_FIT_OVERHANG) {
+    if (y + row.gap + row.shown > bottom(row)) {
       left = row;
       break;
     }
@@ -40,7 +39,7 @@ export function fittingRows(question: FitQuestion): FlowRow[] {
     y += row.gap + row.height;
     if (endsPage(lastLine(row))) break;
   }
-  if (!left) return kept > 0 && y + kept > bottom + LINE_FIT_OVERHANG ? beforeKept(fitting, style) : fitting;
+  if (!left) return kept > 0 && y + kept > bottom() ? beforeKept(fitting, style) : fitting;
   if (style.keepLines && begins) return [];
   const ending = fitting.at(-1);
   const isDivided = ending && !question.endsHyphenated && endsHyphenated(lastLine(ending));
@@ -64,7 +63,7 @@ export function forcedRows({ rows, top, bottom }: FitQuestion): FlowRow[] {
   let y = top;
   for (const row of rows) {
     y += row.gap + row.height;
-    if (forced.length > 0 && y > bottom) break;
+    if (forced.length > 0 && y > bottom()) break;
     forced.push(row);
     if (endsPage(lastLine(row))) break;
   }

@@ -1,6 +1,6 @@
 // Where a document's text goes on: behind a block, or in the middle of one.
 
-import type { CarriedNote } from '#docx/layout/notes/page-notes.ts';
+import type { CarriedNote } from '#docx/layout/notes/note-area.ts';
 import type { TablePlace } from '#docx/layout/tables/table-box.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';

@@ -1,6 +1,6 @@
 // What the layout of one document is made with: the document, its sections, and what breaks and remembers its lines.
 import { ObjectIndex } from '#docx/layout/floats/object-index.ts';
-import { withEndnotes } from '#docx/layout/notes/endnote-blocks.ts';
+import { type FlowingText, withEndnotes } from '#docx/layout/notes/endnote-blocks.ts';
 import { noteKey } from '#docx/layout/notes/note-stories.ts';
 import type { StoryLayout } from '#docx/layout/stories/story-layout.ts';
 import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
@@ -17,13 +17,15 @@ export class LayoutJob {
   readonly sections: readonly WordSection[];
   readonly objects: ObjectIndex;
   readonly footnotes: ReadonlyMap<string, WordNote>;
+  readonly #endnotes: FlowingText['endnotes'];
 
   constructor(doc: WordDocumentModel, stories: StoryLayout) {
     this.doc = doc;
     this.stories = stories;
-    const { blocks, sections } = withEndnotes(doc, sectionsOf(doc));
+    const { blocks, sections, endnotes } = withEndnotes(doc, sectionsOf(doc));
     this.blocks = blocks;
     this.sections = sections;
+    this.#endnotes = endnotes;
     this.objects = new ObjectIndex(doc, stories.lines.measure);
     stories.objects = this.objects;
     this.footnotes = new Map(
@@ -57,6 +59,11 @@ export class LayoutJob {
 
   sectionIndexOf(block: number): number {
     return sectionIndexOf(this.sections, block);
+  }
+
+  /** Whether a block belongs to the text of an endnote. */
+  isEndnote(block: number): boolean {
+    return this.#endnotes.some(({ start, end }) => block >= start && block < end);
   }
 
   /** Whether a block is the empty paragraph that only carries its section's end. */

@@ -1,17 +1,16 @@
 // One page after another: what a page holds follows from the place where the one before it ended.
-import type { Exclusion } from '#docx/layout/floats/exclusions.ts';
 import { floatingItems } from '#docx/layout/floats/floating-items.ts';
 import { overlayExclusions } from '#docx/layout/headers/overlay-floats.ts';
-import { pageNumbers, withPageLabels } from '#docx/layout/notes/page-labels.ts';
-import { type NoteSource, PageNotes } from '#docx/layout/notes/page-notes.ts';
-import { continuationNotice, separatorOf } from '#docx/layout/notes/separators.ts';
-import { type LaidPage, moved, type PlacedItem } from '#docx/layout/page.ts';
+import { noteSettings, withPageLabels } from '#docx/layout/notes/page-labels.ts';
+import type { LaidPage, PlacedItem, PlacedLine } from '#docx/layout/page.ts';
 import type { WordSection } from '#docx/model/section.ts';
+import { type FilledPage, fillPage } from './fill-page.ts';
 import type { PageStart } from './flow-place.ts';
 import type { LayoutJob } from './layout-job.ts';
 import { type PageBox, pageBox } from './page-box.ts';
 import { columnSeparators, isNumberedLine, lineNumbers, pageBorders } from './page-decorations.ts';
-import { type PageEnd, PageFlow } from './page-flow.ts';
+import type { PageEnd, PageFlow } from './page-flow.ts';
+import { objectsAlong, verticallyAligned } from './vertical-alignment.ts';
 import { isVertical, sidewaysBox, uprightItems } from './vertical-text.ts';
 
 export const firstPage = (job: LayoutJob): PageStart => ({
@@ -36,84 +35,75 @@ export interface LaidFrom {
   readonly reachRow: number;
 }
 
-/** How often a page is filled again around objects whose anchor stands below text that they reach. */
-const MOST_TRIES = 4;
-
 export function layoutPage(job: LayoutJob, start: PageStart): LaidFrom {
   job.beginReach(start.place.block);
   const at = job.sectionIndexOf(start.place.block);
   const section = job.sections[at]!;
-  const { number, isFirstOfSection, isSetBreak } = start;
+  const { number, isFirstOfSection } = start;
   job.lines.grid = section.grid;
   const turn = { section, number, isFirstOfSection };
   const upright = pageBox(job.doc, turn, job.stories);
   const box = isVertical(section) ? sidewaysBox(upright) : upright;
-  const evenPage = number % 2 === 0;
   // Text that runs down the page isn't led around objects.
   const overlays = box === upright ? overlayExclusions(job, turn, upright) : [];
-  const seeds = new Map<object, Exclusion>(overlays.map(each => [each.of, each]));
-  for (let tries = 1; ; tries++) {
-    const notes = pageNotes(job, start, box, section);
-    const flow = new PageFlow(job, {
-      box,
-      notes,
-      isSetBreak,
-      evenPage,
-      number,
-      numberFormat: section.pageNumberFormat,
-      seeds,
-    });
-    const end = flow.fill(start.place, at);
-    if (flow.reaching.size > 0 && tries < MOST_TRIES) {
-      for (const [object, exclusion] of flow.reaching) seeds.set(object, exclusion);
-      continue;
-    }
-    const numbered = numberedLines(job, flow, start);
-    const text = withPageLabels(verticallyAligned(flow, box, section), notes.labels, job.lines.measure);
-    const notesBelow = placedNotes(notes, box, flow.end, section.footnotes?.position);
-    const { width, height } = upright.page;
-    const laid = [...flow.regions.flatMap(columnSeparators), ...text, ...numbered.items, ...notesBelow];
-    const items = box === upright ? laid : uprightItems(upright, laid);
-    const body: LaidPage = { width, height, section, isFirstOfSection, number, items };
-    const { behind, front } = floatingItems(body, {
-      objects: job.objects,
-      stack: job.stories.stack,
-      page: upright.page,
-      columns: section.columns?.count ?? 1,
-      evenPage,
-      placed: flow.objects,
-    });
-    const borders = pageBorders(section, upright.page, isFirstOfSection);
-    const around = borders.length + behind.length + front.length;
-    const under = section.pageBorders?.behind;
-    const page = around
-      ? {
-          ...body,
-          items: [...(under ? borders : []), ...behind, ...items, ...front, ...(under ? [] : borders)],
-        }
-      : body;
-    const { reach, reachRow } = job;
-    const isOver = end.place.block >= job.blocks.length && notes.carried.length === 0;
-    if (isOver) return { start, page, reach, reachRow, section: at };
-    const next = { ...followingPage(job, start, end), notes: notes.carried, line: numbered.next };
-    return { start, page, reach, reachRow, section: at, next };
-  }
+  const filled = fillPage(job, start, box, section, overlays);
+  const { end, notes } = filled;
+  const laid = pageItems(job, start, filled, box, section);
+  const { width, height } = upright.page;
+  const items = box === upright ? laid.items : uprightItems(upright, laid.items);
+  const body: LaidPage = { width, height, section, isFirstOfSection, number, items };
+  const { behind, front } = floatingItems(body, {
+    objects: job.objects,
+    stack: job.stories.stack,
+    page: upright.page,
+    columns: section.columns?.count ?? 1,
+    evenPage: number % 2 === 0,
+    placed: laid.objects,
+  });
+  const borders = pageBorders(section, upright.page, isFirstOfSection);
+  const under = section.pageBorders?.behind;
+  const hasMore = borders.length + behind.length + front.length > 0;
+  const all = [...(under ? borders : []), ...behind, ...items, ...front, ...(under ? [] : borders)];
+  const page = hasMore ? { ...body, items: all } : body;
+  const { reach, reachRow } = job;
+  const isOver = end.place.block >= job.blocks.length && notes.carried.length === 0;
+  if (isOver) return { start, page, reach, reachRow, section: at };
+  const next = { ...followingPage(job, start, end), notes: notes.carried, line: laid.nextLine };
+  return { start, page, reach, reachRow, section: at, next };
 }
 
-/** Text that doesn't fill its page may stand in its middle or at its foot. */
-function verticallyAligned(
-  flow: PageFlow,
-  { bottom }: PageBox,
-  { verticalAlign }: WordSection,
-): readonly PlacedItem[] {
-  const spare = bottom - flow.end;
-  const share = verticalAlign === 'center' ? 0.5 : verticalAlign === 'bottom' ? 1 : 0;
-  return share > 0 && spare > 0 ? moved(flow.items, 0, spare * share) : flow.items;
+/** The page's text with its notes and what stands between them. */
+function pageItems(
+  job: LayoutJob,
+  start: PageStart,
+  { flow, notes, end, notice }: FilledPage,
+  box: PageBox,
+  section: WordSection,
+) {
+  const { position } = noteSettings(job.doc, 'footnote', section);
+  const below = notes.items(height =>
+    position === 'beneathText' ? Math.min(flow.end, box.bottom - height) : box.bottom - height,
+  );
+  const bottom = ({ x }: PlacedItem) => {
+    const note = below.find(each => x >= each.x - 1 && x < each.x + each.width);
+    return (note?.y ?? box.bottom) - (notice.length > 0 ? box.bottom - notice[0]!.y : 0);
+  };
+  const { items, starts, regions } = flow;
+  const isFull = !end.isSetBreak && regions.length === 1;
+  const text = verticallyAligned({ items, starts, bottom, isFull }, section);
+  const numbered = numberedLines(job, flow, text, start);
+  const labelled = withPageLabels(text, notes.labels, job.lines.measure);
+  return {
+    items: [...regions.flatMap(columnSeparators), ...labelled, ...numbered.items, ...below, ...notice],
+    objects: objectsAlong(flow.objects, items, text),
+    nextLine: numbered.next,
+  };
 }
 
 function numberedLines(
   job: LayoutJob,
   { regions, items }: PageFlow,
+  shown: readonly PlacedItem[],
   { line, isFirstOfSection }: PageStart,
 ): { readonly items: readonly PlacedItem[]; readonly next: number } {
   const found: PlacedItem[] = [];
@@ -125,45 +115,13 @@ function numberedLines(
       numbers.restart === 'newPage' ||
       (numbers.restart === 'newSection' && (isFirstOfSection || regions[0]!.section !== section));
     if (isAnew) next = numbers.start;
-    const lines = items.filter(isNumberedLine).filter(({ y }) => y >= top - 0.01 && y < bottom);
+    const lines = items.flatMap((item, at) =>
+      isNumberedLine(item) && item.y >= top - 0.01 && item.y < bottom ? [shown[at] as PlacedLine] : [],
+    );
     found.push(...lineNumbers(lines, numbers, next, job.doc.defaultFont, job.lines.measure));
     next += lines.length;
   }
   return { items: found, next };
-}
-
-function pageNotes(
-  { doc, stories, footnotes }: LayoutJob,
-  { notes }: PageStart,
-  { page, top, bottom }: PageBox,
-  section: WordSection,
-): PageNotes {
-  const width = page.width - page.left - page.right;
-  const source: NoteSource = {
-    notes: footnotes,
-    stories,
-    width,
-    separator: isContinued => separatorOf(doc, 'footnote', isContinued, width, stories),
-    ...(footnotes.size > 0 && {
-      notice: continuationNotice(doc, width, stories),
-      numbers: pageNumbers(doc, section),
-    }),
-  };
-  return new PageNotes(source, notes, bottom - top);
-}
-
-/** At the foot of the page, or right below its text. */
-function placedNotes(
-  notes: PageNotes,
-  { page, bottom }: PageBox,
-  end: number,
-  position?: string,
-): PlacedItem[] {
-  const items = notes.items();
-  if (items.length === 0) return items;
-  const { height } = notes;
-  const y = position === 'beneathText' ? Math.min(end, bottom - height) : bottom - height;
-  return [{ kind: 'frame', x: page.left, y, width: page.width - page.left - page.right, height, items }];
 }
 
 function followingPage(

@@ -13,8 +13,9 @@ import { inlineItems } from '#docx/layout/floats/inline-items.ts';
 import { withPageNumber } from '#docx/layout/headers/page-fields.ts';
 import { footnoteKeysIn, footnoteKeysOf } from '#docx/layout/notes/note-stories.ts';
 import type { PageNotes } from '#docx/layout/notes/page-notes.ts';
+import type { Separator } from '#docx/layout/notes/separators.ts';
 import { moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
-import { fitTable } from '#docx/layout/tables/fit-table.ts';
+import { fitTable, type TableRoom } from '#docx/layout/tables/fit-table.ts';
 import { lineFrame, paragraphFrame } from '#docx/layout/text/paragraph-frame.ts';
 import { endsHyphenated, endsPage } from '#docx/layout/text/paragraph-lines.ts';
 import { spaceAbove } from '#docx/layout/text/paragraph-spacing.ts';
@@ -32,6 +33,7 @@ import { keepHeightOf, keptBehindTable } from './keep-rules.ts';
 import type { LayoutJob } from './layout-job.ts';
 import type { PageBox } from './page-box.ts';
 import type { ColumnRegion } from './page-decorations.ts';
+import type { BlockStart } from './vertical-alignment.ts';
 import { isVertical } from './vertical-text.ts';
 
 /** Why a page or column is over, where it isn't simply full. */
@@ -57,6 +59,8 @@ export interface PageBegin {
   readonly numberFormat: string | undefined;
   /** Objects whose anchor stands below text that flows around them: an earlier try at this page has found them. */
   readonly seeds: ReadonlyMap<object, Exclusion>;
+  /** Parts the page's text from its top edge, where endnotes go on. */
+  readonly heading?: Separator;
 }
 
 export class PageFlow {
@@ -65,6 +69,7 @@ export class PageFlow {
   readonly objects = new Map<FloatingObject, Point>();
   /** Objects that reach text above their anchor: the page must be filled again around them. */
   readonly reaching = new Map<object, Exclusion>();
+  readonly starts: BlockStart[] = [];
   /** The stretches of the page that sections fill with their columns. */
   readonly regions: ColumnRegion[] = [];
   readonly #job: LayoutJob;
@@ -86,7 +91,10 @@ export class PageFlow {
   #isSetBreak: boolean;
 
   constructor(job: LayoutJob, begin: PageBegin) {
-    const { top, bottom } = begin.box;
+    const { heading, box } = begin;
+    const { bottom, page } = box;
+    const top = box.top + (heading?.height ?? 0);
+    if (heading) this.items.push(...moved(heading.items, page.left, box.top));
     this.#job = job;
     this.#begin = begin;
     this.#top = this.#y = this.#deepest = top;
@@ -150,10 +158,12 @@ export class PageFlow {
   /** What stands on the page so far; the answer brings it back. */
   #save(): () => void {
     const items = this.items.length;
+    const starts = this.starts.length;
     const exclusions = [...this.#exclusions];
     const restoreNotes = this.#begin.notes.save();
     return () => {
       this.items.length = items;
+      this.starts.length = starts;
       this.#exclusions = [...exclusions];
       restoreNotes();
     };
@@ -162,10 +172,12 @@ export class PageFlow {
   #fillColumns(section: WordSection, from: FlowPlace, top: number, bottom: number): Filled {
     this.#top = this.#y = this.#deepest = top;
     this.#column = 0;
+    this.#begin.notes.enter(this.#columns, 0);
     this.#above = undefined;
     this.#isOneChain = true;
     let place = from;
     while (place.block < section.endBlock) {
+      this.starts.push({ item: this.items.length, column: this.#column });
       const filled = this.#placeBlock(place, section, bottom);
       this.#deepest = Math.max(this.#deepest, this.#y);
       const isWhole = filled.place.block > place.block && !filled.break;
@@ -173,12 +185,23 @@ export class PageFlow {
       if (isWhole) continue;
       this.#column++;
       if (filled.break === 'page' || this.#column >= this.#columns.length) return filled;
+      this.#begin.notes.enter(this.#columns, this.#column);
       this.#y = this.#top;
       this.#above = undefined;
       this.#isOneChain = true;
       this.#isSetBreak = filled.break === 'column';
     }
     return { place };
+  }
+
+  /** How far text may reach in a column that is to end at `bottom`, above notes of some height at the page's foot. */
+  #endOver(notes: number, bottom: number): number {
+    return notes > 0 ? Math.min(bottom, this.#bottom - notes) : bottom + LINE_FIT_OVERHANG;
+  }
+
+  /** An empty column takes something whatever the rules say, unless the rest of a note fills it. */
+  get #mustTake(): boolean {
+    return this.#isColumnEmpty && !this.#begin.notes.isContinued;
   }
 
   get #isColumnEmpty(): boolean {
@@ -213,7 +236,7 @@ export class PageFlow {
     };
     const framed = framedBlocks(this.#job.blocks, block, place, this.#job.stories);
     this.#job.blockAt(block + framed.count);
-    if (framed.moves && framed.bottom > bottom + LINE_FIT_OVERHANG) {
+    if (framed.moves && framed.bottom > this.#endOver(this.#begin.notes.height, bottom)) {
       if (!this.#isColumnEmpty && framed.bottom - framed.top <= this.#bottom - this.#top)
         return { place: { block } };
       if (this.#job.blocks[block]!.kind === 'table') return undefined;
@@ -244,10 +267,9 @@ export class PageFlow {
     const edge = left + box.x;
     const top = tableTopBelowFloats(this.#y + above, firstRow, edge, edge + box.width, this.#exclusions);
     const fragment = fitTable(box, from, {
-      height: bottom - top,
       column: this.#bottom - this.#top,
-      isForced: this.#isColumnEmpty,
-      notes: this.#tableNotes(),
+      isForced: this.#mustTake,
+      heightWith: this.#tableRoom(top, bottom),
       behind: () => keptBehindTable(this.#job, block, width),
     });
     this.#job.lookAtRow(block, fragment.reach);
@@ -272,15 +294,11 @@ export class PageFlow {
     );
   }
 
-  /** Asks how much room notes need as rows are added one by one. */
-  #tableNotes(): (items: () => readonly PlacedItem[]) => number {
+  /** The height that a table has below its top once the notes of these items stand on the page. */
+  #tableRoom(top: number, bottom: number): TableRoom['heightWith'] {
     const { notes } = this.#begin;
-    if (this.#job.footnotes.size === 0) return () => notes.height;
-    const keys: string[] = [];
-    return items => {
-      keys.push(...footnoteKeysIn(items()));
-      return notes.heightWith(keys);
-    };
+    if (this.#job.footnotes.size === 0) return () => bottom - top;
+    return items => Math.min(bottom, this.#bottom - notes.heightWith(footnoteKeysIn(items()))) - top;
   }
 
   #placeParagraph(saved: WordParagraph, place: FlowPlace, bottom: number): Filled {
@@ -294,7 +312,7 @@ export class PageFlow {
     // Objects stand upright where the text runs down the page; it isn't led around them.
     const isUpright = !isVertical(this.#job.sections[this.#job.sectionIndexOf(place.block)]!);
     if (begins && paragraph.hasAnchoredDrawing && isUpright) this.#placeObjects(paragraph, top - gap);
-    const rows = this.#fittingRows(paragraph, place, top, bottom, isAtTop);
+    const rows = this.#fittingRows(paragraph, place, top, bottom);
     if (rows.length === 0) {
       restore();
       return { place };
@@ -348,13 +366,7 @@ export class PageFlow {
     }
   }
 
-  #fittingRows(
-    paragraph: WordParagraph,
-    place: FlowPlace,
-    top: number,
-    bottom: number,
-    isAtTop: boolean,
-  ): FlowRow[] {
+  #fittingRows(paragraph: WordParagraph, place: FlowPlace, top: number, bottom: number): FlowRow[] {
     const column = this.#columns[this.#column]!;
     const pageRoom = this.#bottom - this.#top;
     const kept = this.#isOneChain ? 0 : keepHeightOf(this.#job, place.block, column.width);
@@ -366,11 +378,10 @@ export class PageFlow {
       rows: flowRows(paragraph, place.text, top, source),
       style: paragraph.style,
       top,
-      bottom,
+      bottom: this.#textEnd(bottom),
       begins: !place.text,
       kept: kept < pageRoom ? kept : 0,
       endsHyphenated: allowHyphenationAtTrackBottom || !useWord2013TrackBottomHyphenation,
-      noteRoom: this.#noteRoom(),
     });
     let fitting = fittingRows(question());
     if (!allowHyphenationAtTrackBottom && !useWord2013TrackBottomHyphenation) {
@@ -381,16 +392,16 @@ export class PageFlow {
         fitting = fittingRows(question());
       }
     }
-    return fitting.length > 0 || !isAtTop ? fitting : forcedRows(question());
+    return fitting.length > 0 || !this.#mustTake ? fitting : forcedRows(question());
   }
 
-  /** Asks how much room notes need as rows are added one by one. */
-  #noteRoom(): (row: FlowRow) => number {
+  /** Asks how far rows that are added one by one may reach above their notes. */
+  #textEnd(bottom: number): FitQuestion['bottom'] {
     const { notes } = this.#begin;
     const keys: string[] = [];
-    return ({ lines }) => {
-      for (const line of lines) keys.push(...footnoteKeysOf(line));
-      return notes.heightWith(keys);
+    return row => {
+      for (const line of row?.lines ?? []) keys.push(...footnoteKeysOf(line));
+      return this.#endOver(notes.heightWith(keys), bottom);
     };
   }
 }

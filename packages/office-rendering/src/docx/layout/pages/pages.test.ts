@@ -1,68 +1,20 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
-import { WordPages } from '#docx/layout/word-pages.ts';
 import type { WordSection } from '#docx/model/section.ts';
-import { parseDocx } from '#docx/read/open-document.ts';
 import {
-  contentTypes,
-  type Parts,
-  relationships,
-  wordFile,
-  wordNamespaces,
-} from '#test-support/office-file.ts';
-import { simpleMeasurer } from '#test-support/simple-measurer.ts';
+  lines,
+  margins,
+  pagesOf,
+  paragraph,
+  part,
+  run,
+  section,
+  shown,
+  size,
+  tableOf,
+} from '#test-support/small-pages.ts';
 import { columnBoxes } from './column-boxes.ts';
-
-/** A page whose text area is 100 points wide and holds ten lines of 10 points; a letter is 5 points wide. */
-const size = '<w:pgSz w:w="2400" w:h="2400"/>';
-const margins = (top: number, bottom = 200, more = '') =>
-  `<w:pgMar w:top="${top}" w:right="200" w:bottom="${bottom}" w:left="200" w:header="0" w:footer="0" ${more}/>`;
-const section = (inner = '', type = 'nextPage') =>
-  `<w:sectPr><w:type w:val="${type}"/>${size}${margins(200)}${inner}</w:sectPr>`;
-
-const run = (text: string, more = '') => `<w:r>${more}<w:t xml:space="preserve">${text}</w:t></w:r>`;
-const paragraph = (text: string, properties = '') => `<w:p><w:pPr>${properties}</w:pPr>${run(text)}</w:p>`;
-/** A paragraph of as many lines as words; each word fills its line. */
-const lines = (name: string, count: number, properties = '') =>
-  paragraph(
-    Array.from({ length: count }, (_, index) => `${name}${index + 1}`.padEnd(15, '_')).join(' '),
-    properties,
-  );
-
-const tableOf = (rows: readonly (readonly string[])[]) =>
-  `<w:tbl><w:tblPr><w:tblLayout w:type="fixed"/></w:tblPr><w:tblGrid>${rows[0]!.map(() => '<w:gridCol w:w="2000"/>').join('')}</w:tblGrid>${rows
-    .map(cells => `<w:tr>${cells.map(cell => `<w:tc>${cell}</w:tc>`).join('')}</w:tr>`)
-    .join('')}</w:tbl>`;
-
-const styles = `<w:styles ${wordNamespaces}><w:docDefaults><w:rPrDefault><w:rPr><w:sz w:val="20"/></w:rPr></w:rPrDefault></w:docDefaults></w:styles>`;
-
-function pagesOf(body: string, last = section(), extra: Parts = {}, links = {}, types = {}): WordPages {
-  const file = wordFile(body + last, {
-    '[Content_Types].xml': contentTypes({
-      'word/document.xml': 'wordprocessingml.document.main',
-      'word/styles.xml': 'wordprocessingml.styles',
-      ...types,
-    }),
-    'word/_rels/document.xml.rels': relationships({ rId1: ['styles', 'styles.xml'], ...links }),
-    'word/styles.xml': styles,
-    ...extra,
-  });
-  const pages = new WordPages(parseDocx(file), simpleMeasurer);
-  pages.layOut(() => pages.count > 20);
-  return pages;
-}
-
-/** The first letters of each line, page by page; those of notes, headers and footers behind their kind. */
-const shown = (pages: WordPages): string[] =>
-  Array.from({ length: pages.count }, (_, page) =>
-    pageLines(pages.page(page))
-      .map(({ placed, story }) => {
-        const text = placed.line.runs.map(piece => piece.text).join('');
-        return `${story ? `${story.kind}:` : ''}${/^[^_\n\ufffc]*/.exec(text)![0]!.trim()}`;
-      })
-      .join(' '),
-  );
 
 test('columns end where the rules of their paragraphs let them', () => {
   const cases: [string, string, string[]][] = [
@@ -135,14 +87,12 @@ test('whatever is higher than a page comes to an end', () => {
   const table = `<w:tbl><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid>${row}</w:tbl>`;
   assert.equal(pagesOf(lines('a', 3, high)).count, 3);
   assert(pagesOf(table + paragraph('end')).count <= 4);
-  const deepHeader = { 'word/header1.xml': `<w:hdr ${wordNamespaces}>${lines('h', 20)}</w:hdr>` };
-  const links = { rId2: ['header', 'header1.xml'] };
-  const types = { 'word/header1.xml': 'wordprocessingml.header' };
-  const shows = section('<w:headerReference w:type="default" r:id="rId2"/>').replace(
+  const header1 = part('hdr', lines('h', 20));
+  const shows = section('<w:headerReference w:type="default" r:id="header1"/>').replace(
     '<w:type',
     '<w:x/><w:type',
   );
-  assert(pagesOf(lines('a', 3), shows, deepHeader, links, types).count <= 3);
+  assert(pagesOf(lines('a', 3), shows, { header1 }).count <= 3);
 });
 
 test('sections begin on a page, below the text, in columns that end alike', () => {
@@ -182,12 +132,10 @@ test('in lines that run down the page, East Asian letters stand upright', () => 
 });
 
 test('a negative margin is exact; others give way to the header', () => {
-  const header = { 'word/header1.xml': `<w:hdr ${wordNamespaces}>${lines('h', 4)}</w:hdr>` };
-  const links = { rId2: ['header', 'header1.xml'] };
-  const types = { 'word/header1.xml': 'wordprocessingml.header' };
+  const header1 = part('hdr', lines('h', 4));
   const at = (top: number) => {
-    const last = `<w:sectPr><w:headerReference w:type="default" r:id="rId2"/>${size}${margins(top)}</w:sectPr>`;
-    const pages = pagesOf(lines('a', 1), last, header, links, types);
+    const last = `<w:sectPr><w:headerReference w:type="default" r:id="header1"/>${size}${margins(top)}</w:sectPr>`;
+    const pages = pagesOf(lines('a', 1), last, { header1 });
     return pageLines(pages.page(0)).find(line => !line.story)!.y;
   };
   assert.deepEqual([at(200), at(1000), at(-200)], [40, 50, 10]);
@@ -198,51 +146,14 @@ test('text keeps clear of what floats in the header', () => {
   const shape = (wrap: string, height: number) =>
     `<w:p><w:r><w:drawing><wp:anchor xmlns:wp="http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing" relativeHeight="1"><wp:positionH relativeFrom="page"><wp:posOffset>0</wp:posOffset></wp:positionH><wp:positionV relativeFrom="page"><wp:posOffset>0</wp:posOffset></wp:positionV><wp:extent cx="${emu(120)}" cy="${emu(height)}"/><wp:${wrap}/><wp:docPr id="1" name="a"/><a:graphic xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"><wps:wsp xmlns:wps="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"><wps:spPr><a:prstGeom prst="rect"/><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></wps:spPr><wps:bodyPr/></wps:wsp></a:graphicData></a:graphic></wp:anchor></w:drawing></w:r></w:p>`;
   const first = (wrap: string, height: number) => {
-    const header = { 'word/header1.xml': `<w:hdr ${wordNamespaces}>${shape(wrap, height)}</w:hdr>` };
-    const types = { 'word/header1.xml': 'wordprocessingml.header' };
-    const last = section('<w:headerReference w:type="default" r:id="rId2"/>');
-    const pages = pagesOf(lines('a', 2), last, header, { rId2: ['header', 'header1.xml'] }, types);
+    const header1 = part('hdr', shape(wrap, height));
+    const last = section('<w:headerReference w:type="default" r:id="header1"/>');
+    const pages = pagesOf(lines('a', 2), last, { header1 });
     return pageLines(pages.page(0)).find(line => !line.story)!.y;
   };
   assert.deepEqual([first('wrapTopAndBottom', 50), first('wrapNone', 50)], [50, 10]);
   // Nothing would be left for text.
   assert.equal(first('wrapTopAndBottom', 120), 10);
-});
-
-const notesPart = (texts: readonly string[]) =>
-  `<w:footnotes ${wordNamespaces}>${texts.map((text, index) => `<w:footnote w:id="${index + 1}">${text}</w:footnote>`).join('')}</w:footnotes>`;
-const mark = (id: number) => `<w:r><w:footnoteReference w:id="${id}"/></w:r>`;
-
-test('notes stand below the text that refers to them, and go on overleaf', () => {
-  const withNotes = (body: string, notes: readonly string[], options = '') =>
-    shown(
-      pagesOf(
-        body,
-        `<w:sectPr>${options}${size}${margins(200)}</w:sectPr>`,
-        { 'word/footnotes.xml': notesPart(notes) },
-        { rId2: ['footnotes', 'footnotes.xml'] },
-        { 'word/footnotes.xml': 'wordprocessingml.footnotes' },
-      ),
-    );
-  const plain = '<w:widowControl w:val="0"/>';
-  const noted = `<w:p>${run('x')}${mark(1)}</w:p>`;
-  assert.deepEqual(withNotes(lines('a', 4) + noted + lines('b', 9, plain), [lines('n', 2)]), [
-    'a1 a2 a3 a4 x1 b1 note:n1 note:n2',
-    'b2 b3 b4 b5 b6 b7 b8 b9',
-  ]);
-  assert.deepEqual(withNotes(lines('a', 4) + noted + paragraph('z'), [lines('n', 6, plain)]), [
-    'a1 a2 a3 a4 x1 note:n1 note:n2 note:n3',
-    'z note:n4 note:n5 note:n6',
-  ]);
-  const table = `<w:tbl><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid><w:tr><w:tc>${noted}</w:tc></w:tr></w:tbl>`;
-  assert.deepEqual(withNotes(table + paragraph('z') + paragraph('y'), [lines('n', 1)]), ['x1 z y note:n1']);
-  const marked = (id: number) => `<w:p>${run('x')}${mark(id)}</w:p>`;
-  const numbered = `<w:p><w:r><w:footnoteRef/></w:r>${run('n')}</w:p>`;
-  const anew = '<w:footnotePr><w:numFmt w:val="upperLetter"/><w:numRestart w:val="eachPage"/></w:footnotePr>';
-  assert.deepEqual(
-    withNotes(marked(1) + marked(2) + lines('a', 8) + marked(3), [numbered, numbered, numbered], anew),
-    ['xA xB a1 a2 a3 a4 note:An note:Bn', 'a5 a6 a7 a8 xA note:An'],
-  );
 });
 
 test('rows break over pages, and heading rows stand above each part', () => {
@@ -257,4 +168,46 @@ test('rows break over pages, and heading rows stand above each part', () => {
     'a1 a2 a3 a4 a5 a6 a7',
     'b1 b2 b3 b4',
   ]);
+});
+
+test('text stands where its section puts it on a page that it doesn’t fill', () => {
+  const text = ['a', 'b', 'c', 'd', 'e'].map(name => lines(name, 3, '<w:keepLines/>')).join('');
+  const tops = (align: string) => {
+    const pages = pagesOf(text, section(`<w:vAlign w:val="${align}"/>`));
+    return [0, 1].map(page =>
+      pageLines(pages.page(page)).flatMap(({ placed, y }) => (placed.first ? [Math.round(y)] : [])),
+    );
+  };
+  const cases: [string, number[][]][] = [
+    [
+      'top',
+      [
+        [10, 40, 70],
+        [10, 40],
+      ],
+    ],
+    [
+      'center',
+      [
+        [15, 45, 75],
+        [30, 60],
+      ],
+    ],
+    [
+      'bottom',
+      [
+        [20, 50, 80],
+        [50, 80],
+      ],
+    ],
+    // Only full pages reach from edge to edge.
+    [
+      'both',
+      [
+        [10, 45, 80],
+        [10, 40],
+      ],
+    ],
+  ];
+  for (const [align, expected] of cases) assert.deepEqual(tops(align), expected, align);
 });

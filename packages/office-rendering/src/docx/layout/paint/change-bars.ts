@@ -13,14 +13,17 @@ const colors: Readonly<Partial<Record<MarkupOptions['view'], string>>> = {
 const DISTANCE = 14;
 
 /** One bar for lines that follow one another; none in views that show no changes. */
-export function changeBars(page: LaidPage, { view, insertionsAndDeletions }: MarkupOptions): LinePrimitive[] {
+export function changeBars(page: LaidPage, options: MarkupOptions): LinePrimitive[] {
+  const { view, insertionsAndDeletions, authors } = options;
   const color = colors[view];
   if (!color || insertionsAndDeletions === false) return [];
+  const isShown = (change: { readonly author: string } | undefined) =>
+    change !== undefined && (!authors || authors.includes(change.author));
   const spans: { top: number; bottom: number }[] = [];
   for (const { placed, y, plane, story } of pageLines(page)) {
     const isChanged =
-      placed.line.runs.some(({ run }) => run.of.revision ?? run.of.formatChange) ||
-      placed.paragraph.markRevision;
+      placed.line.runs.some(({ run }) => isShown(run.of.revision) || isShown(run.of.formatChange)) ||
+      isShown(placed.paragraph.markRevision);
     if (plane || story?.kind === 'textBox' || !isChanged) continue;
     const bottom = y + placed.line.height;
     const last = spans.at(-1);

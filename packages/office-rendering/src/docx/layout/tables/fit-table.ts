@@ -25,14 +25,12 @@ interface Part {
 }
 
 export interface TableRoom {
-  /** The height that is left, without room for notes. */
-  readonly height: number;
   /** The height of a whole column. */
   readonly column: number;
   /** An empty column takes at least something, so that every table comes to an end. */
   readonly isForced: boolean;
-  /** The height that notes take once these items stand on the page beside those asked about before. */
-  readonly notes: (items: () => readonly PlacedItem[]) => number;
+  /** The height that is left to the table once the notes of these items stand on its page. */
+  readonly heightWith: (items: () => readonly PlacedItem[]) => number;
   /** The height that must follow a last row which is kept with what comes behind the table. */
   readonly behind?: () => number;
 }
@@ -61,24 +59,26 @@ export function fitTable(box: TableBox, start: TablePlace, given: TableRoom): Ta
   const repeated = parts.length;
   const merged = new MergedCells(box.rows, start, y);
   const behind = given.behind ?? (() => 0);
+  const taken: PlacedItem[] = [];
   let next: TablePlace | undefined;
   for (let index = start.row; index < box.rows.length; index++) {
     const row = box.rows[index]!;
     const from = index === start.row && start.taken ? start.taken : none(row);
     const isFirst = parts.length === repeated;
     const height = Math.max(remainingHeight(row, from), merged.endingIn(index) - y);
-    const room = given.height - given.notes(() => textOf(row, from));
+    const room = given.heightWith(() => [...taken, ...textOf(row, from)]);
     const kept = from === start.taken ? height : height + keptBelow(box, index, pageRoom, behind);
     const fits = y + height <= room + TOLERANCE;
     if (fits && (y + kept <= room + TOLERANCE || kept > pageRoom || isFirst)) {
       if (from !== start.taken) merged.add(row, index, y);
       put(index, height, from, ends(row));
+      taken.push(...textOf(row, from));
       continue;
     }
-    const cut = fits ? undefined : cutRow(row, from, room - y, isForced && isFirst);
+    const cut = fits ? undefined : cutAboveNotes(row, from, y, taken, given, isForced && isFirst);
     if (cut) {
       if (from !== start.taken) merged.add(row, index, y);
-      const wanted = Math.min(merged.beside(index) - y, room - y);
+      const wanted = Math.min(merged.beside(index) - y, given.heightWith(() => taken) - y);
       put(index, Math.max(cut.height, wanted), from, cut.to);
       next = { row: index, taken: cut.to };
     } else if (isForced && isFirst) {
@@ -97,11 +97,36 @@ export function fitTable(box: TableBox, start: TablePlace, given: TableRoom): Ta
   return { items, height: y + closing, reach, ...(next && { next }) };
 }
 
-/** The items of a row's text that don't stand on earlier pages. */
-const textOf = ({ cells }: RowBox, from: readonly number[]): readonly PlacedItem[] =>
+/** The items of a row's text between two places of its cells. */
+const textOf = (
+  { cells }: RowBox,
+  from: readonly number[],
+  to: readonly number[] = [],
+): readonly PlacedItem[] =>
   cells.flatMap(({ stack }, at) =>
-    from[at] ? (stack?.pieces.slice(from[at]).flatMap(piece => piece.items) ?? []) : (stack?.items ?? []),
+    from[at] || to[at] !== undefined
+      ? (stack?.pieces.slice(from[at], to[at]).flatMap(piece => piece.items) ?? [])
+      : (stack?.items ?? []),
   );
+
+/** Cuts the row so far up that the notes of what stays have room below it. */
+function cutAboveNotes(
+  row: RowBox,
+  from: readonly number[],
+  y: number,
+  taken: readonly PlacedItem[],
+  { heightWith }: TableRoom,
+  isForced: boolean,
+): ReturnType<typeof cutRow> {
+  let room = heightWith(() => taken) - y;
+  for (;;) {
+    const cut = cutRow(row, from, room, isForced);
+    if (!cut || cut.height > room) return cut;
+    const left = heightWith(() => [...taken, ...textOf(row, from, cut.to)]) - y;
+    if (cut.height <= left + TOLERANCE) return cut;
+    room = cut.height - 2 * TOLERANCE;
+  }
+}
 
 const none = ({ cells }: RowBox): number[] => cells.map(() => 0);
 const ends = ({ cells }: RowBox): number[] => cells.map(({ stack }) => stack?.pieces.length ?? 0);

@@ -63,14 +63,14 @@ function* notesOf(state: ReaderState, host: NotesHost, kind: NoteKind) {
       ...noteOptions(child(section, `${kind}Pr`)),
     };
     const cols = child(section, 'footnoteColumns');
-    const count = numberAttr(cols, 'val', 1);
+    const count = numberAttr(cols, 'val', 0);
     notes.push({
       kind,
       id,
       label,
       ...(yield* keptStory(state, host.kept, { ...story, noteLabel: label }, node, noteStory(kind, stored))),
       part: source,
-      ...(kind === 'footnote' && count > 1 && count <= 12 && { columns: { count } }),
+      ...(kind === 'footnote' && count > 0 && count <= 12 && { columns: { count } }),
       ...(options.restart && { restart: options.restart }),
       ...(host.adopt && { embedded: true }),
       ...(rules && { ruleParagraphs: rules }),
