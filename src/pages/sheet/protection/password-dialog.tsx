@@ -2,8 +2,8 @@
 import { Field, Input } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { PasswordAgain } from '#pages/shared/dialogs/password-again.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
-import { tr } from '#types/tr.ts';
 
 interface PasswordQuestion {
   readonly title: string;
@@ -40,26 +40,5 @@ function PasswordDialog({
       </Field>
       {isNew && <PasswordAgain password={password} again={again} set={setAgain} />}
     </AskedDialog>
-  );
-}
-
-/** A lost password can't be found again, so it is typed twice. */
-export function PasswordAgain({
-  password,
-  again,
-  set,
-}: {
-  readonly password: string;
-  readonly again: string;
-  readonly set: (text: string) => void;
-}) {
-  const differs = again !== '' && again !== password;
-  return (
-    <Field
-      label={tr('Password, once more')}
-      {...(differs && { validationMessage: tr('The two passwords differ.') })}
-    >
-      <Input type="password" value={again} onChange={(_, { value }) => set(value)} />
-    </Field>
   );
 }

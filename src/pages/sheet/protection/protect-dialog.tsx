@@ -2,10 +2,10 @@
 import { Checkbox, Field, Input } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { PasswordAgain } from '#pages/shared/dialogs/password-again.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { ProtectionOption } from '#xlsx/model/sheet.ts';
-import { PasswordAgain } from './password-dialog.tsx';
 
 const options: readonly (readonly [ProtectionOption, string])[] = [
   ['selectLockedCells', tr('Select locked cells')],

@@ -10,7 +10,9 @@ import { layoutCommands } from './layout-commands.ts';
 import { noteCommands } from './note-commands.ts';
 import { objectCommands } from './object-commands.ts';
 import { referenceCommands } from './reference-commands.ts';
-import { reviewCommands } from './review-commands.ts';
+import { markupCommands } from './review/markup-commands.ts';
+import { protectionCommands } from './review/protection-commands.ts';
+import { reviewCommands } from './review/review-commands.ts';
 import { cellBorderCommands } from './tables/cell-border-commands.ts';
 import { cellMoveCommands } from './tables/cell-move-commands.ts';
 import { tableCommands } from './tables/table-commands.ts';
@@ -33,6 +35,8 @@ const areas: readonly CommandArea[] = [
   headerCommands,
   noteCommands,
   reviewCommands,
+  markupCommands,
+  protectionCommands,
   tableCommands,
   cellBorderCommands,
   cellMoveCommands,

@@ -2,9 +2,10 @@
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import type { WordPosition } from '#docx/edit/document/positions.ts';
 import type { RevisionMark } from '#docx/model/run.ts';
+import type { MarkupOptions } from '#docx/views/markup-options.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import type { ReviewNote } from './review-card.ts';
+import type { ReviewNote } from './review-note.ts';
 
 const names: Readonly<Record<RevisionMark['type'], () => string>> = {
   insertion: () => tr('Inserted'),
@@ -13,8 +14,15 @@ const names: Readonly<Record<RevisionMark['type'], () => string>> = {
   moveTo: () => tr('Moved here'),
 };
 
+/** Whether pages show this reviewer's changes as changes. */
+export const isChangeShown = (
+  { view, insertionsAndDeletions, authors }: MarkupOptions,
+  author: string,
+): boolean => view === 'all' && insertionsAndDeletions !== false && (!authors || authors.includes(author));
+
 export function changesAt({ session, options }: WordView, place: WordPosition): readonly ReviewNote[] {
-  if (options.markup?.view !== 'all') return [];
+  const { markup } = options;
+  if (!markup) return [];
   const paragraph = paragraphModel(session.document, place.paragraph);
   const run = paragraph?.runs.find(
     ({ source: { offset: start = -1 }, text, numberingMarker }) =>
@@ -26,7 +34,7 @@ export function changesAt({ session, options }: WordView, place: WordPosition): 
   return [
     ...(revision ? [{ of: revision, ...signed(revision), text: names[revision.type]() }] : []),
     ...(change ? [{ of: change, ...signed(change), text: tr('Formatted') }] : []),
-  ];
+  ].filter(({ of }) => isChangeShown(markup, of.author));
 }
 
 const signed = ({ author, date }: { readonly author: string; readonly date?: string }) => ({

@@ -1,13 +1,14 @@
 // Which comments there are on the text of a page, and where it lies.
-import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
-import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
-import type { WordPosition } from '#docx/edit/document/positions.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { selectionBoxes } from '#docx/layout/places/text-places.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordComment } from '#docx/model/notes.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
+import type { MarkupOptions } from '#docx/views/markup-options.ts';
 import type { PageMark } from '#pages/word/pages/page-view.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import type { ReviewNote } from './review-note.ts';
 
 interface CommentedText {
   readonly from: number;
@@ -27,28 +28,34 @@ function commentedTexts(runs: readonly WordTextRun[]): readonly CommentedText[] 
   return found;
 }
 
-/** The comments on a place of the text, each followed by its answers. */
-export function commentsAt(
-  { session }: WordView,
-  { paragraph, offset }: WordPosition,
+/** The comments that pages show: discussions that are done don't count, and only those of the chosen reviewers do. */
+export function shownComments(
+  { comments }: WordDocumentModel,
+  markup: MarkupOptions | undefined,
 ): readonly WordComment[] {
-  const { document } = session;
-  const { comments } = document.model;
-  if (comments.length === 0) return [];
-  const run = paragraphModel(document, paragraph)?.runs.find(
-    ({ source: { offset: start = -1 }, text }) => start <= offset && offset <= start + text.length,
+  if (markup?.view !== 'all' || comments.length === 0) return [];
+  return comments.filter(
+    ({ resolved, author }) => !resolved && (!markup.authors || markup.authors.includes(author)),
   );
-  const marks = commentMarkers(document.paragraphs[paragraph]!.node).filter(
-    mark => mark.kind === 'reference' && mark.offset === offset,
-  );
-  const ids = new Set([...(run?.comments ?? []), ...marks.map(({ id }) => id)]);
-  const isAnswer = (comment: WordComment) => comment.parentId !== undefined;
-  return comments
-    .filter(comment => ids.has(comment.id) && !isAnswer(comment))
-    .flatMap(comment => [comment, ...comments.filter(({ parentId }) => parentId === comment.id)]);
 }
 
-export const commentText = ({ paragraphs }: WordComment): string =>
+/** What these comments say, each followed by its answers. */
+export function commentNotes(view: WordView, ids: Iterable<string>): readonly ReviewNote[] {
+  const wanted = new Set(ids);
+  const shown = shownComments(view.session.document.model, view.options.markup);
+  return shown
+    .filter(({ id, parentId }) => wanted.has(id) && parentId === undefined)
+    .flatMap(comment => [comment, ...shown.filter(({ parentId }) => parentId === comment.id)])
+    .map(comment => ({
+      of: comment,
+      author: comment.author || tr('Unknown'),
+      ...(comment.date && { date: comment.date }),
+      text: commentText(comment),
+      isAnswer: comment.parentId !== undefined,
+    }));
+}
+
+const commentText = ({ paragraphs }: WordComment): string =>
   paragraphs
     .map(({ runs }) => runs.map(({ text }) => text).join(''))
     .join('\n')
@@ -58,8 +65,9 @@ export const commentText = ({ paragraphs }: WordComment): string =>
 const color = '#fdeebd';
 
 /** Shades the text of a page that comments are about. */
-export function commentMarks({ session, pages: { pages } }: WordView, page: number): readonly PageMark[] {
-  const open = new Set(session.document.model.comments.flatMap(({ id, resolved }) => (resolved ? [] : [id])));
+export function commentMarks(view: WordView, page: number): readonly PageMark[] {
+  const { pages } = view.pages;
+  const open = new Set(shownComments(view.session.document.model, view.options.markup).map(({ id }) => id));
   if (open.size === 0) return [];
   const paragraphs = new Set(pageLines(pages.page(page)).map(({ placed }) => placed.paragraph));
   return [...paragraphs].flatMap(({ runs, source }) => {

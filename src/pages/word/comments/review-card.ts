@@ -1,19 +1,8 @@
-// What people say about the text under the mouse, and who changed it.
-import type { WordPosition } from '#docx/edit/document/positions.ts';
 import { positionAt } from '#docx/layout/places/text-places.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { changesAt } from './change-places.ts';
-import { commentsAt, commentText } from './comment-places.ts';
-
-/** An entry of the card; the same `of` means that the card shows it already. */
-export interface ReviewNote {
-  readonly of: object;
-  readonly author: string;
-  readonly date?: string;
-  readonly text: string;
-  readonly isAnswer?: boolean;
-}
+import { entryOf, type ReviewNote } from './review-note.ts';
 
 export class ReviewCard {
   readonly #view: WordView;
@@ -47,7 +36,7 @@ export class ReviewCard {
     // Beside the text the nearest place isn't meant.
     const isNear =
       box && point.y >= box.y - 2 && point.y <= box.y + box.height + 2 && Math.abs(point.x - box.x) < 16;
-    const notes = place && isNear ? [...changesAt(view, place), ...commentNotes(view, place)] : [];
+    const notes = place && isNear ? changesAt(view, place) : [];
     if (notes.length === 0 || !box) {
       this.hide();
       return;
@@ -61,28 +50,4 @@ export class ReviewCard {
     const { zoom } = view.pages.surface;
     this.#element.style.transform = `translate(${box.x * zoom}px, ${(box.y + box.height) * zoom + 6}px)`;
   }
-}
-
-const commentNotes = (view: WordView, place: WordPosition): readonly ReviewNote[] =>
-  commentsAt(view, place).map(comment => ({
-    of: comment,
-    author: comment.author,
-    ...(comment.date && { date: comment.date }),
-    text: commentText(comment),
-    isAnswer: comment.parentId !== undefined,
-  }));
-
-function entryOf(note: ReviewNote): HTMLElement {
-  const entry = document.createElement('article');
-  const author = document.createElement('strong');
-  author.textContent = note.author;
-  const date = document.createElement('time');
-  const written = note.date ? new Date(note.date) : undefined;
-  if (written && !Number.isNaN(written.getTime()))
-    date.textContent = written.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
-  const text = document.createElement('p');
-  text.textContent = note.text;
-  entry.dataset.answer = String(note.isAnswer === true);
-  entry.append(author, date, text);
-  return entry;
 }

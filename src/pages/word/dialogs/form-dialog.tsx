@@ -1,8 +1,9 @@
 // Asks for a few values at once: numbers with their unit, texts, choices and switches, in groups.
 
 import { Checkbox, Field, Input, Select } from '@fluentui/react-components';
-import { useState } from 'react';
+import { Fragment, useState } from 'react';
 import { AskedDialog, type AskingView } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { PasswordAgain } from '#pages/shared/dialogs/password-again.tsx';
 import { ColorField } from '#pages/shared/pickers/color-field.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 
@@ -19,6 +20,8 @@ export type FormField = {
     }
   /** An `optional` text may be left empty. */
   | { readonly kind: 'text'; readonly value: string; readonly optional?: boolean }
+  /** A password; a new one is typed twice, and may be left out. */
+  | { readonly kind: 'password'; readonly value: ''; readonly isNew?: boolean }
   | { readonly kind: 'switch'; readonly value: boolean }
   /** As `#rrggbb`. */
   | { readonly kind: 'color'; readonly value: string }
@@ -53,6 +56,7 @@ const shown = (field: FormField): string =>
 function read(field: FormField, text: string): string | number | boolean | undefined {
   if (field.kind === 'switch') return text === 'true';
   if (field.kind === 'choice' || field.kind === 'color' || field.kind === 'font') return text;
+  if (field.kind === 'password') return text || (field.isNew ? '' : undefined);
   if (field.kind === 'text') return text.trim() || (field.optional ? '' : undefined);
   const value = Number(text.replace(',', '.'));
   const { least = 0, most = 1000 } = field;
@@ -62,7 +66,10 @@ function read(field: FormField, text: string): string | number | boolean | undef
 export function FormDialog({ view, title, groups, take }: FormProps) {
   const fields = groups.flatMap(group => group.fields);
   const [texts, setTexts] = useState(() => new Map(fields.map(field => [field.id, shown(field)])));
-  const isValid = fields.every(field => read(field, texts.get(field.id)!) !== undefined);
+  const again = (field: FormField) => `${field.id} again`;
+  const isRepeated = (field: FormField) =>
+    field.kind !== 'password' || !field.isNew || texts.get(field.id) === (texts.get(again(field)) ?? '');
+  const isValid = fields.every(field => read(field, texts.get(field.id)!) !== undefined && isRepeated(field));
   const agree = () => {
     const changed = fields.filter(field => texts.get(field.id) !== shown(field));
     take(Object.fromEntries(changed.map(field => [field.id, read(field, texts.get(field.id)!)!])));
@@ -74,13 +81,21 @@ export function FormDialog({ view, title, groups, take }: FormProps) {
         <fieldset className="form-group" key={group.label ?? title}>
           {group.label && <legend>{group.label}</legend>}
           {group.fields.map((field, at) => (
-            <FormControl
-              key={field.id}
-              field={field}
-              text={texts.get(field.id)!}
-              isFirst={at === 0 && group === groups[0]}
-              change={text => change(field.id, text)}
-            />
+            <Fragment key={field.id}>
+              <FormControl
+                field={field}
+                text={texts.get(field.id)!}
+                isFirst={at === 0 && group === groups[0]}
+                change={text => change(field.id, text)}
+              />
+              {field.kind === 'password' && texts.get(field.id) !== '' && field.isNew && (
+                <PasswordAgain
+                  password={texts.get(field.id)!}
+                  again={texts.get(again(field)) ?? ''}
+                  set={text => change(again(field), text)}
+                />
+              )}
+            </Fragment>
           ))}
         </fieldset>
       ))}
@@ -136,6 +151,7 @@ function FormControl({
       ) : (
         <Input
           size="small"
+          type={field.kind === 'password' ? 'password' : 'text'}
           autoFocus={isFirst}
           onFocus={event => event.currentTarget.select()}
           value={text}

@@ -24,10 +24,15 @@ export class PageStack {
   readonly #sizes: readonly PageSize[];
   /** The top edge of each page, and of the one behind the last. */
   readonly #tops: readonly number[];
+  readonly #beside: number;
 
-  /** Sizes are in points; everything that this answers is in pixels at 100 %. */
-  constructor(sizes: readonly PageSize[]) {
+  /**
+   * Sizes are in points; everything that this answers is in pixels at 100 %, and so is the room that stays free
+   * `beside` pages.
+   */
+  constructor(sizes: readonly PageSize[], beside = 0) {
     this.#sizes = sizes;
+    this.#beside = beside;
     const tops = [margin];
     let widest = 0;
     for (const { width, height } of sizes) {
@@ -35,14 +40,14 @@ export class PageStack {
       widest = Math.max(widest, width * pixelsPerPoint);
     }
     this.#tops = tops;
-    this.width = widest + 2 * margin;
+    this.width = widest + 2 * margin + beside;
     this.height = tops.at(-1)! - gap + margin;
   }
 
   /** `room` is the width in which the pages are centered, where it is more than theirs. */
   box(page: number, room = this.width): Box {
     const { width, height } = this.#sizes[page]!;
-    const [x, y] = [(room - width * pixelsPerPoint) / 2, this.#tops[page]!];
+    const [x, y] = [(room - this.#beside - width * pixelsPerPoint) / 2, this.#tops[page]!];
     return { x, y, width: width * pixelsPerPoint, height: height * pixelsPerPoint };
   }
 

@@ -27,6 +27,8 @@ export interface PageViewEvents {
   shadedField(): string | undefined;
   /** The part that is being edited; the others are pale. */
   editedPart(): string;
+  /** Pixels that stay free beside the pages at 100 %. */
+  roomBeside(): number;
   zoomAsked(zoom: number, around: Point): void;
   /** More pages are laid out, or other ones: their number or the caret's place may have changed. */
   laidOut(): void;
@@ -133,6 +135,12 @@ export class PageView {
     surface.scrollBy(0, (this.#stack.box(page).y - 8 - surface.visible().y) * surface.zoom);
   }
 
+  pagesInSight(): readonly number[] {
+    const { y, height } = this.surface.visible();
+    const [from, to] = [this.#stack.pageAt(y), this.#stack.pageAt(y + height)];
+    return Array.from({ length: to - from + 1 }, (_, at) => from + at);
+  }
+
   /** The page that fills most of the view's upper half. */
   get pageInView(): number {
     const { y, height } = this.surface.visible();
@@ -156,7 +164,8 @@ export class PageView {
   }
 
   #stacked(): PageStack {
-    return new PageStack(Array.from({ length: this.#pages.count }, (_, page) => this.#pages.size(page)));
+    const sizes = Array.from({ length: this.#pages.count }, (_, page) => this.#pages.size(page));
+    return new PageStack(sizes, this.#events.roomBeside());
   }
 
   #restack(): void {
@@ -184,9 +193,7 @@ export class PageView {
   }
 
   #paint(context: CanvasRenderingContext2D, visible: Box, pixels: number): void {
-    const last = this.#stack.pageAt(visible.y + visible.height);
-    for (let page = this.#stack.pageAt(visible.y); page <= last; page++)
-      this.#paintPage(context, page, visible, pixels);
+    for (const page of this.pagesInSight()) this.#paintPage(context, page, visible, pixels);
   }
 
   #paintPage(context: CanvasRenderingContext2D, page: number, visible: Box, pixels: number): void {

@@ -1,7 +1,7 @@
 // Who makes tracked changes, and how a document that holds some is shown when it opens.
 
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
-import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { MarkStyle, MarkupOptions } from '#docx/views/markup-options.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { reviewerColors } from '#docx/views/reviewer-colors.ts';
 import { userName } from '#pages/shared/user-name.ts';
@@ -12,7 +12,26 @@ export const newStamp = (): TrackingStamp => ({
   date: `${new Date().toISOString().slice(0, 16)}:00Z`,
 });
 
-/** All changes show, each reviewer's in a color that stays. */
-export function openingView(_model: WordDocumentModel): ViewOptions {
-  return { markup: { view: 'all', authorColor: reviewerColors([], userName()) } };
+/** All changes show, each reviewer's in a color that stays, marked as the person chose last. */
+export function openingView(): ViewOptions {
+  return { markup: { ...keptMarkup(), view: 'all', authorColor: reviewerColors([], userName()) } };
+}
+
+const place = 'word.markup';
+
+/** Keeps how changes are marked for documents that are opened later; what is left out belongs to this one alone. */
+export const keepMarkup = ({ style, deletionsInBalloons }: MarkupOptions): void =>
+  localStorage.setItem(place, JSON.stringify({ style, deletionsInBalloons }));
+
+function keptMarkup(): Pick<MarkupOptions, 'style' | 'deletionsInBalloons'> {
+  try {
+    const { style, deletionsInBalloons } = JSON.parse(localStorage.getItem(place) ?? '{}') as MarkupOptions;
+    const isMark = (mark: MarkStyle | undefined) => typeof mark?.mark === 'string';
+    return {
+      ...(isMark(style?.insertions) && isMark(style?.deletions) && { style: style! }),
+      ...(deletionsInBalloons === true && { deletionsInBalloons }),
+    };
+  } catch {
+    return {};
+  }
 }

@@ -23,7 +23,7 @@ import {
   paperCommands,
 } from '#pages/word/commands/layout-commands.ts';
 import { dateCommands } from '#pages/word/commands/reference-commands.ts';
-import { markupViews } from '#pages/word/commands/review-commands.ts';
+import { markupViews, showMarkupCommands } from '#pages/word/commands/review/markup-commands.ts';
 import { paragraphBorderCommands } from '#pages/word/commands/text/border-commands.ts';
 import { highlightColors } from '#pages/word/commands/text/highlight-colors.ts';
 import { bulletCommands, levelCommands, numberCommands } from '#pages/word/commands/text/list-commands.ts';
@@ -96,6 +96,8 @@ export function wordRibbon(
 const plainShapes = shapeChoices().filter(
   ({ value }) => !/^(?:arrow|doubleArrow|elbow\w*|curve\w*)$/.test(value),
 );
+
+const allChanges = ['acceptAll', 'rejectAll', 'acceptShown', 'rejectShown'].map(id => `review.${id}`);
 
 function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]): readonly RibbonTab[] {
   const gallery = styles.filter(style => style.quick).map(styleChoice);
@@ -292,6 +294,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             { kind: 'toggle', command: 'review.track', large: true },
             { kind: 'choice', command: 'review.view', choices: markupViews, width: 150 },
             rows,
+            menu(tr('Show Markup'), 'Eye', showMarkupCommands),
             button('review.userName', true),
           ],
         },
@@ -300,7 +303,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
           controls: [
             large('review.accept'),
             large('review.reject'),
-            menu(tr('All Changes'), 'DocumentMultiple', ['review.acceptAll', 'review.rejectAll'], true),
+            menu(tr('All Changes'), 'DocumentMultiple', allChanges, true),
             button('review.previous', true),
             rows,
             button('review.next', true),

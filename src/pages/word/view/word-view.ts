@@ -28,10 +28,12 @@ import { addFontFaces, onFontsChanged, readyFonts } from '#pages/shared/fonts/pa
 import { openingState } from '#pages/shared/opening-state.ts';
 import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
 import { readyUserName, userName } from '#pages/shared/user-name.ts';
 import { wordCommands } from '#pages/word/commands/word-commands.ts';
+import { Balloons, balloonRoom } from '#pages/word/comments/balloons.ts';
 import { commentMarks } from '#pages/word/comments/comment-places.ts';
 import { ReviewCard } from '#pages/word/comments/review-card.ts';
 import { takeDroppedPictures } from '#pages/word/objects/dropped-pictures.ts';
@@ -172,6 +174,7 @@ export class WordView implements DocumentView {
   readonly objects: SelectedObject;
   readonly #caret: Caret;
   readonly #keys: WordKeys;
+  readonly #balloons: Balloons;
   readonly #store = new Store<DocumentViewState>(openingState);
   #session: WordEditorSession;
   #document: OpenedDocument;
@@ -201,17 +204,14 @@ export class WordView implements DocumentView {
     const { model } = this.#session.document;
     this.#saved = model;
     this.#opened = read.package;
-    this.#options = openingView(model);
+    this.#options = openingView();
     this.pages = new PageView(model, this.#options, {
       marksText: () => this.#marksText,
       shadedField: () => shadedField(this),
       editedPart: () => this.session.document.story.part,
       marks: page => [...commentMarks(this, page), ...pageMarks(this, page), ...composedMarks(this, page)],
-      zoomAsked: (zoom, around) => {
-        this.pages.surface.setZoom(zoom, around);
-        this.#showCaret();
-        this.changed();
-      },
+      roomBeside: () => balloonRoom(this),
+      zoomAsked: (zoom, around) => this.setZoom(zoom, around),
       laidOut: () => {
         this.#showCaret();
         this.changed(typingPauseMs);
@@ -230,6 +230,7 @@ export class WordView implements DocumentView {
     this.tables = new TablePointer(this);
     this.objects = new SelectedObject(this);
     new ReviewCard(this);
+    this.#balloons = new Balloons(this);
     takeDroppedPictures(this);
     new WordPointer(this);
     this.output = new DocumentOutput({
@@ -343,18 +344,23 @@ export class WordView implements DocumentView {
     else this.pages.rest();
   }
 
-  setZoom(zoom: number): void {
-    this.pages.surface.setZoom(zoom);
+  setZoom(zoom: number, around?: Point): void {
+    this.pages.surface.setZoom(zoom, around);
+    this.#balloons.update();
     this.#showCaret();
     this.changed();
   }
 
   async save(): Promise<SavePayload> {
     this.input.finish();
-    const { model } = this.#session.document;
     this.#session.closeStep();
+    this.#handedOver.set(this.#generation, this.#session.document.model);
+    return this.copy();
+  }
+
+  async copy(): Promise<SavePayload> {
+    const { model } = this.#session.document;
     const editGeneration = this.#generation;
-    this.#handedOver.set(editGeneration, model);
     const { part } = model;
     const stored = packageForSave(model.package, part, this.#opened);
     const isNameless = removesPersonalInformation(stored, part);
@@ -595,6 +601,7 @@ export class WordView implements DocumentView {
   tell(): void {
     clearTimeout(this.#telling);
     this.#telling = undefined;
+    this.#balloons.update();
     const { document: edited } = this.#session;
     const { anchor, focus } = this.selection;
     const from = anchor.paragraph === focus.paragraph ? anchor.offset : focus.offset;

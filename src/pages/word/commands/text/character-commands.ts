@@ -1,5 +1,7 @@
 // The Font dialog, and keys for looks that only it shows.
-import { formatText } from '#docx/edit/format/format-text.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { formatOfFont, type TextFormat } from '#docx/edit/format/format-at.ts';
+import { inheritedFont, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import {
   clearedLook,
   fontSize,
@@ -11,7 +13,15 @@ import { cycleCase } from '#docx/edit/typing/change-case.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/word/commands/command-list.ts';
 import { openFontDialog } from '#pages/word/dialogs/font-dialog.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
+
+/** What text looks like here that says nothing of itself. */
+const plainLook = ({ session, selection }: WordView): TextFormat => {
+  const { document } = session;
+  const { style } = paragraphModel(document, selection.focus.paragraph) ?? {};
+  return formatOfFont(inheritedFont(stylesOf(document.model), style?.styleId));
+};
 
 export const characterCommands: CommandArea = (view, { text }) => {
   const enabled = !view.readOnly;
@@ -44,7 +54,7 @@ export const characterCommands: CommandArea = (view, { text }) => {
     command(
       'font.reset',
       tr('Clear Character Formatting'),
-      () => view.edit(tr('Clear Formatting'), formatText(clearedLook)),
+      () => view.format.choose(tr('Clear Formatting'), clearedLook, plainLook(view)),
       {
         shortcut: 'Mod+Space',
         enabled,

@@ -39,7 +39,8 @@ export function wordAround({ paragraphs }: WordEditingDocument, selection: WordS
   };
 }
 
-function formatPart(
+/** Changes a stretch of a paragraph; where it holds no text, its mark. */
+export function formatPart(
   edit: WordEdit,
   { paragraph, from, to, withMark }: SelectedPart,
   change: RunChange,

@@ -82,3 +82,26 @@ test('a caret stands for its change, over all runs of it', () => {
   assert.deepEqual(nextChange(document, at(0, 2), 1), at(3, 4));
   assert.deepEqual(nextChange(document, caretAt(0, 0), -1), at(3, 4));
 });
+
+test('changes of other reviewers than the chosen ones stay, and are passed over', () => {
+  const ins = (id: number, author: string, text: string) => `<w:ins ${by(id, author)}>${t(text)}</w:ins>`;
+  const ended = `<w:pPr><w:rPr><w:ins ${by(5, 'Ben')}/></w:rPr></w:pPr>`;
+  const body = p(ins(1, 'Ann', 'a'), t('b'), ins(2, 'Ben', 'c')) + p(ended) + p();
+  assert.equal(
+    resolved(body, resolveAll('reject', ['Ben'])),
+    p(ins(1, 'Ann', 'a'), t('b')) + p('<w:pPr></w:pPr>'),
+  );
+  const { document } = new WordEditorSession(parseDocx(wordFile(body)));
+  let selection: WordSelection = caretAt(0, 0);
+  const places = [1, 1, 1, -1].map(by => {
+    selection = nextChange(document, selection, by as 1 | -1, ['Ben'])!;
+    return [selection.anchor.paragraph, selection.anchor.offset];
+  });
+  // A paragraph's end is a change too; behind the last one comes the first.
+  assert.deepEqual(places, [
+    [0, 2],
+    [1, 0],
+    [0, 2],
+    [1, 0],
+  ]);
+});

@@ -4,31 +4,45 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import { isBefore, isCaret, type WordSelection } from '#docx/edit/document/positions.ts';
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
+import { protectedError, protectionOf } from './protection.ts';
 import { type Resolution, resolveBlocks, tidyTables } from './resolve-changes.ts';
 import { beginsTableChange, tableChangesAt } from './table-changes.ts';
 import { hasTrackedMarkup, isRecord, recordId } from './tracked-markup.ts';
 
 export type ReviewAction = 'accept' | 'reject';
 
-/** Resolves the changes in the selection, or the one at the caret. */
+/** Whose changes are meant, where it isn't everybody's. */
+export type Reviewers = readonly string[] | undefined;
+
+/** The record of a table's earlier grid names nobody: it goes with those around it. */
+const isBy = (record: LosslessNode, reviewers: Reviewers) =>
+  !reviewers ||
+  hasLocalName(record, 'tblGridChange') ||
+  reviewers.includes(attribute(record, 'author') ?? '');
+
+/** Resolves the changes in the selection, or the one at the caret. Fails in a protected document. */
 export const resolveSelected =
-  (action: ReviewAction): WordCommand =>
+  (action: ReviewAction, reviewers?: Reviewers): WordCommand =>
   edit => {
     const ids = changesIn(edit.document, edit.selection);
     if (ids.size === 0) return undefined;
-    resolveStory(edit, action, record => ids.has(recordId(record) ?? ''));
+    if (protectionOf(edit.document.model)) throw protectedError();
+    resolveStory(edit, action, record => ids.has(recordId(record) ?? '') && isBy(record, reviewers));
     return undefined;
   };
 
+/** The same for the changes in all stories. */
 export const resolveAll =
-  (action: ReviewAction): WordCommand =>
+  (action: ReviewAction, reviewers?: Reviewers): WordCommand =>
   edit => {
-    resolveStory(edit, action, () => true);
+    if (protectionOf(edit.document.model)) throw protectedError();
+    const isChosen = (record: LosslessNode) => isBy(record, reviewers);
+    resolveStory(edit, action, isChosen);
     const { document, parts } = edit;
     const { package: pkg, model, story } = document;
     const related = pkg
@@ -37,10 +51,7 @@ export const resolveAll =
     for (const part of new Set([model.part, ...related.map(each => each.target)])) {
       if (part === story.part || !parts.has(part) || !hasTrackedMarkup(parts.read(part))) continue;
       const root = first(parts.write(part))!;
-      resolveBlocks(
-        root,
-        resolutionOf(edit, action, () => true),
-      );
+      resolveBlocks(root, resolutionOf(edit, action, isChosen));
       tidyTables(root, edit.prefix);
     }
     return undefined;
@@ -112,18 +123,20 @@ export function nextChange(
   document: WordEditingDocument,
   { focus }: WordSelection,
   by: 1 | -1,
+  reviewers?: Reviewers,
 ): WordSelection | undefined {
   const { paragraphs } = document;
   const { length } = paragraphs;
   for (let step = 0; step <= length; step++) {
     const paragraph = (focus.paragraph + by * step + length * 2) % length;
-    const found = changesOf(paragraphs[paragraph]!.node, paragraph);
+    const found = changesOf(document, paragraph, reviewers);
     const ordered = by > 0 ? found : found.toReversed();
-    const isFurther = ({ anchor, focus: end }: { anchor: WordPosition; focus: WordPosition }) =>
-      step > 0 || (by > 0 ? anchor.offset >= focus.offset : end.offset < focus.offset);
+    const hasTurned = by > 0 ? focus.paragraph + step >= length : step > focus.paragraph;
+    const isFurther = (change: WordSelection) =>
+      hasTurned || (by > 0 ? !isBefore(change.anchor, focus) : isBefore(change.focus, focus));
     const next = ordered.find(isFurther);
     if (next) return next;
-    if (step > 0 && beginsTableChange(document, paragraph))
+    if (step > 0 && beginsTableChange(document, paragraph, record => isBy(record, reviewers)))
       return {
         anchor: { paragraph, offset: 0 },
         focus: { paragraph, offset: paragraphs[paragraph]!.text.length },
@@ -132,19 +145,34 @@ export function nextChange(
   return undefined;
 }
 
-function changesOf(node: LosslessNode, paragraph: number): WordSelection[] {
+function changesOf(
+  { paragraphs }: WordEditingDocument,
+  paragraph: number,
+  reviewers: Reviewers,
+): WordSelection[] {
+  const { node, text } = paragraphs[paragraph]!;
   if (!hasTrackedMarkup(node)) return [];
   const items = positioned(flattenInline(node)).filter(item => !item.marker);
   const changes: WordSelection[] = [];
   for (let at = 0; at < items.length; ) {
-    const group = changeOf(items[at]!) ? withNeighbors(items[at]!, items) : [items[at]!];
-    const isFormat = hasLocalName(items[at]!.node, 'r') && first(first(items[at]!.node, 'rPr'), 'rPrChange');
-    if (changeOf(items[at]!) || isFormat)
+    const item = items[at]!;
+    const change = changeOf(item);
+    const group = change ? withNeighbors(item, items) : [item];
+    const look = hasLocalName(item.node, 'r') ? first(first(item.node, 'rPr'), 'rPrChange') : undefined;
+    if ([change, look].some(record => record && isBy(record, reviewers)))
       changes.push({
         anchor: { paragraph, offset: group[0]!.start },
         focus: { paragraph, offset: group.at(-1)!.end },
       });
     at += group.length;
   }
+  // The paragraph's end may be all that came or went.
+  const mark = first(first(node, 'pPr'), 'rPr');
+  const isMark = mark && elements(mark).some(each => isRecord(each) && isBy(each, reviewers));
+  if (isMark && changes.length === 0 && paragraph + 1 < paragraphs.length)
+    changes.push({
+      anchor: { paragraph, offset: text.length },
+      focus: { paragraph: paragraph + 1, offset: 0 },
+    });
   return changes;
 }

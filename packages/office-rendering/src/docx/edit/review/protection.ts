@@ -1,20 +1,44 @@
 // What a protected document lets people do.
 import { attr, child } from '#core/xml/node.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
-import { isOff } from '#docx/read/markup.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { onlyOpenPlacesDiffer } from './open-places.ts';
 
-/** `trackedChanges`: every edit is tracked. Under the others the text stays as it is. */
+/**
+ * `trackedChanges`: every edit is tracked, and nobody accepts or rejects one. Under the others only those places can
+ * be edited that the document leaves open.
+ */
 export type Protection = 'readOnly' | 'comments' | 'trackedChanges' | 'forms';
 
-/** The commands that a protected document lets through: those that end its protection. */
-export const liftsProtection = new WeakSet<object>();
+const modes: ReadonlySet<string> = new Set<Protection>(['readOnly', 'comments', 'trackedChanges', 'forms']);
 
 /** Nothing for a document that anybody may edit. */
 export function protectionOf({ package: pkg, part }: WordDocumentModel): Protection | undefined {
   const protection = child(relatedRoot(pkg, part, 'settings'), 'documentProtection');
-  const enforced = attr(protection, 'enforcement', '0');
-  const mode = attr(protection, 'edit', 'none');
-  if (!protection || isOff(enforced) || mode === 'none') return undefined;
-  return mode as Protection;
+  const mode = attr(protection, 'edit');
+  const isEnforced = /^(?:1|true|on)$/i.test(attr(protection, 'enforcement'));
+  return isEnforced && modes.has(mode) ? (mode as Protection) : undefined;
+}
+
+/** The commands that end a protection: they have asked for its password. */
+export const liftsProtection = new WeakSet<object>();
+
+export const protectedError = (): UserFacingError =>
+  new UserFacingError(tr('This document is protected. To change it, choose Review ▸ Stop Protection.'));
+
+/** Fails for an edit that the protection of the document before it forbids. */
+export function refuseForbidden(
+  before: WordDocumentModel,
+  after: WordDocumentModel,
+  isTracked: boolean,
+): void {
+  const protection = protectionOf(before);
+  if (!protection || before === after) return;
+  const isAllowed =
+    protection === 'trackedChanges'
+      ? isTracked && protectionOf(after) === protection
+      : onlyOpenPlacesDiffer(before.package, after.package, protection);
+  if (!isAllowed) throw protectedError();
 }

@@ -15,12 +15,16 @@ const recordsOf = (part: LosslessNode): LosslessNode[] =>
 const stepOf = (record: LosslessNode) => `${attribute(record, 'author')} ${attribute(record, 'date')}`;
 
 /** Whether a paragraph is the first one of a row or cell that came or went: there a search for changes stops. */
-export function beginsTableChange(document: WordEditingDocument, paragraph: number): boolean {
+export function beginsTableChange(
+  document: WordEditingDocument,
+  paragraph: number,
+  isMeant: (record: LosslessNode) => boolean,
+): boolean {
   if (document.blockOf(paragraph) === document.paragraphs[paragraph]!.node) return false;
   const path = document.pathOf(paragraph);
   return path.some(part => {
     const record = recordsOf(part).find(each => anyLocalName(each, ['ins', 'del', 'cellIns', 'cellDel']));
-    return record !== undefined && walkShared(part, 'p')[0] === path.at(-1);
+    return record !== undefined && isMeant(record) && walkShared(part, 'p')[0] === path.at(-1);
   });
 }
 

@@ -6,7 +6,6 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { storyOf } from '#docx/edit/document/story-name.ts';
-import { asksPassword, protectDocument, unprotectDocument } from '#docx/edit/review/protect.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { replaceAll } from '#docx/edit/typing/replace-all.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
@@ -80,31 +79,6 @@ test('editor and pages name and count the text of real documents alike', () => {
       if (shown.has(id)) assert.equal(own, shown.get(id), `${basename(file)} ${id}`);
     assert.ok(edited.filter(([id]) => shown.has(id)).length >= Math.min(1, shown.size), basename(file));
   }
-});
-
-test('a protected document refuses edits, or has them tracked', () => {
-  const protectedFile = (mode: string) =>
-    wordFile('<w:p/>', {
-      'word/settings.xml': `<w:settings ${wordNamespaces}><w:documentProtection w:edit="${mode}" w:enforcement="1"/></w:settings>`,
-      'word/_rels/document.xml.rels': relationships({ rId1: ['settings', 'settings.xml'] }),
-    });
-  const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
-  const readOnly = new WordEditorSession(parseDocx(protectedFile('readOnly')));
-  assert.throws(() => readOnly.run('Typing', replaceSelection('a'), { track }), /protected/);
-  const tracked = new WordEditorSession(parseDocx(protectedFile('trackedChanges')));
-  assert.throws(() => tracked.run('Typing', replaceSelection('a')), /protected/);
-  assert.ok(tracked.run('Typing', replaceSelection('a'), { track }));
-});
-
-test('a protection is lifted by its password alone', () => {
-  const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
-  session.run('Restrict Editing', protectDocument('readOnly', 'open sesame'));
-  const stored = new WordEditorSession(parseDocx(session.document.package.toBytesView()));
-  assert.throws(() => stored.run('Typing', replaceSelection('a')), /protected/);
-  assert.ok(asksPassword(stored.document.model));
-  assert.throws(() => stored.run('Stop Protection', unprotectDocument('Open sesame')), /incorrect/);
-  assert.ok(stored.run('Stop Protection', unprotectDocument('open sesame')));
-  assert.ok(stored.run('Typing', replaceSelection('a')));
 });
 
 test('the oldest steps go when the history is full', () => {

@@ -3,14 +3,12 @@ import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { isTextBox, type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { withBoundTexts } from '#docx/edit/references/bindings/bound-texts.ts';
-import { liftsProtection, protectionOf } from '#docx/edit/review/protection.ts';
+import { liftsProtection, protectionOf, refuseForbidden } from '#docx/edit/review/protection.ts';
 import { coveredRows } from '#docx/edit/tables/grid/covered-rows.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { updateDocxText } from '#docx/read/again/update-model.ts';
-import { UserFacingError } from '#types/errors.ts';
-import { tr } from '#types/tr.ts';
 import { undoBudget } from '#types/undo-budget.ts';
 import { type HistoryBudget, type SessionState, WordHistory } from './history.ts';
 import { runCommand, type WordCommand, within } from './run-command.ts';
@@ -77,15 +75,18 @@ export class WordEditorSession {
 
   /**
    * Runs a command as a step that `name` names in the menu. Answers whether the document changed. Fails where the
-   * document's protection forbids the edit.
+   * document's protection forbids what the command did. Protecting a document, and ending that, can't be undone.
    */
   run(name: string, command: WordCommand, { joins, track, on }: StepOptions = {}): boolean {
     const before = this.#state;
-    refuseProtected(before.document.model, command, track);
     const after = runCommand(before.document, on ?? this.selection, command, track);
+    const { model } = before.document;
+    if (!liftsProtection.has(command)) refuseForbidden(model, after.document.model, track !== undefined);
     this.#state = after;
     if (after.document === before.document) return false;
     this.#history.push(name, before, after, joins);
+    // Nobody gets around a password by taking steps back.
+    if (protectionOf(model) !== protectionOf(after.document.model)) this.#history.clear();
     return true;
   }
 
@@ -95,11 +96,11 @@ export class WordEditorSession {
     let { model } = before.document;
     // Text boxes come first: they are named by places in the text around them, which its own edits move.
     for (const { story, command } of edits.toReversed()) {
-      refuseProtected(model, command, track);
       const opened = new WordEditingDocument(model, story);
       model = runCommand(opened, caretAt(0, 0), command, track).document.model;
     }
     if (model === before.document.model) return false;
+    refuseForbidden(before.document.model, model, track !== undefined);
     const { story } = before.document;
     const isBox = isTextBox(story);
     const document = isBox
@@ -145,13 +146,6 @@ export class WordEditorSession {
     this.#state = state;
     return true;
   }
-}
-
-function refuseProtected(model: WordDocumentModel, command: WordCommand, track?: TrackingStamp): void {
-  const protection = protectionOf(model);
-  const isAllowed = liftsProtection.has(command) || (protection === 'trackedChanges' && track);
-  if (!protection || isAllowed) return;
-  throw new UserFacingError(tr('This document is protected. To change it, choose Review ▸ Stop Protection.'));
 }
 
 /** Controls that are bound to data show what the data say now. */

@@ -76,6 +76,11 @@ export class WordHistory {
     this.#isClosed = true;
   }
 
+  clear(): void {
+    this.#done = [];
+    this.#undone = [];
+  }
+
   undo(): SessionState | undefined {
     const step = this.#done.at(-1);
     if (!step) return undefined;

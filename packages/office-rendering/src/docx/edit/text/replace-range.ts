@@ -2,7 +2,7 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { deletedContent } from './deleted-content.ts';
 import { flattenInline, type InlineItem, type PlacedItem, positioned } from './inline-items.ts';
 import { joinItems } from './join-runs.ts';
@@ -188,7 +188,8 @@ function caretIndex(items: readonly PlacedItem[], at: number): number {
 }
 
 function opensBehind(item: PlacedItem, items: readonly PlacedItem[], at: number): boolean {
-  if (hasLocalName(item.node, 'commentRangeStart')) return true;
+  // Whoever types at the end of a range that everybody may edit stays within it.
+  if (anyLocalName(item.node, ['commentRangeStart', 'permEnd'])) return true;
   return hasLocalName(item.node, 'bookmarkStart') && !opensBookmark(item, items, at);
 }
 

@@ -1,0 +1,102 @@
+// What a protected document leaves to everybody: marked ranges, and in forms also controls and whole sections. An edit
+// is judged by what it did, so that none gets past by another road.
+import { attribute } from '#core/lossless/attributes.ts';
+import { elements, first, walkShared } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import type { OfficePackage } from '#core/package/office-package.ts';
+import { storedTree } from '#docx/edit/tree/stored-trees.ts';
+import type { Protection } from './protection.ts';
+
+/** Parts to which text that may be edited adds what it needs: looks, lists, pictures, names. */
+const GROWING = /^\[Content_Types\]\.xml$|\.rels$|\/(?:styles|numbering|fontTable|people)\.xml$/;
+const STORY = /^(?:document|hdr|ftr|footnotes|endnotes)$/;
+
+/** Whether nothing else differs between two versions of a document. */
+export function onlyOpenPlacesDiffer(
+  before: OfficePackage,
+  after: OfficePackage,
+  protection: Protection,
+): boolean {
+  const names = new Set([...before.partNames(), ...after.partNames()]);
+  return [...names].every(part => {
+    if (before.partVersion(part) === after.partVersion(part) || !before.has(part)) return true;
+    if (!after.has(part)) return false;
+    if (GROWING.test(part)) return holdsAll(storedTree(before, part), storedTree(after, part));
+    if (!part.endsWith('.xml')) return false;
+    const [one, other] = [first(storedTree(before, part))!, first(storedTree(after, part))!];
+    return STORY.test(localName(one)) && sameTokens(closed(one, protection), closed(other, protection));
+  });
+}
+
+function holdsAll(before: LosslessNode, after: LosslessNode): boolean {
+  const left = new Set(elements(first(after)!).map(serialize));
+  return elements(first(before)!).every(each => left.has(serialize(each)));
+}
+
+/** An element that is closed as a whole, or a tag around open places. */
+type Token = LosslessNode | string;
+
+const sameTokens = (a: readonly Token[], b: readonly Token[]): boolean =>
+  a.length === b.length && a.every((each, at) => sameToken(each, b[at]!));
+
+const sameToken = (a: Token, b: Token): boolean =>
+  a === b || (typeof a !== 'string' && typeof b !== 'string' && serialize(a) === serialize(b));
+
+/** Everything of a story's part that must stay as it is. */
+function closed(root: LosslessNode, protection: Protection): readonly Token[] {
+  const tokens: Token[] = [];
+  /** The ranges for everybody that have begun and not ended. */
+  const open = new Set<string>();
+  const isForm = protection === 'forms';
+  const marks = ['permStart', 'permEnd', ...(isForm ? ['sdt', 'formProt'] : [])];
+  const holdsMarks = (node: LosslessNode) => marks.some(name => walkShared(node, name).length > 0);
+
+  const visitAll = (node: LosslessNode) => {
+    const free = isForm && localName(node) === 'body' ? blocksOfOpenSections(node) : undefined;
+    for (const each of elements(node)) if (!free?.has(each)) visit(each);
+  };
+  const visit = (node: LosslessNode) => {
+    const name = localName(node);
+    if (name === 'permStart' || name === 'permEnd') {
+      const id = attribute(node, 'id') ?? '';
+      if (name === 'permEnd') open.delete(id);
+      else if (attribute(node, 'edGrp') === 'everyone') open.add(id);
+      tokens.push(`${name} ${id}`);
+    } else if (isForm && name === 'sdt') visitControl(node);
+    else if (!holdsMarks(node)) {
+      if (open.size === 0) tokens.push(node);
+    } else {
+      // Paragraphs may run together and part within an open range, so their tags count only outside.
+      if (open.size === 0) tokens.push(`<${name}>`);
+      visitAll(node);
+      if (open.size === 0) tokens.push(`</${name}>`);
+    }
+  };
+  const visitControl = (control: LosslessNode) => {
+    const properties = first(control, 'sdtPr');
+    const lock = attribute(first(properties, 'lock'), 'val') ?? '';
+    if (/^(?:sdtC|c)ontentLocked$/.test(lock)) tokens.push(control);
+    // Whether the control shows its prompt depends on what is in it.
+    else if (properties)
+      tokens.push(...elements(properties).filter(each => localName(each) !== 'showingPlcHdr'));
+  };
+  visitAll(root);
+  return tokens;
+}
+
+/** A section says at its end whether it is part of the form. */
+function blocksOfOpenSections(body: LosslessNode): ReadonlySet<LosslessNode> {
+  const open = new Set<LosslessNode>();
+  let section: LosslessNode[] = [];
+  for (const block of elements(body)) {
+    const isEnd = localName(block) === 'sectPr';
+    const properties = isEnd ? block : first(first(block, 'pPr'), 'sectPr');
+    if (!isEnd) section.push(block);
+    if (!properties) continue;
+    const protects = first(properties, 'formProt');
+    if (protects && /^(?:0|false|off)$/i.test(attribute(protects, 'val') ?? ''))
+      for (const each of section) open.add(each);
+    section = [];
+  }
+  return open;
+}

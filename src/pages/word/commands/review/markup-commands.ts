@@ -1,0 +1,138 @@
+// Show Markup: which changes pages show, whose, and how they are marked.
+import { reviewersOf } from '#docx/edit/review/reviewers.ts';
+import { defaultStyle, type MarkStyle, type MarkupOptions } from '#docx/views/markup-options.ts';
+import { command } from '#pages/shared/commands/command.ts';
+import { userName } from '#pages/shared/user-name.ts';
+import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import type { FormField, FormValues } from '#pages/word/dialogs/form-dialog.tsx';
+import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
+import { keepMarkup } from '#pages/word/view/reviewing.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+
+export const markupViews: readonly { readonly value: MarkupOptions['view']; readonly label: string }[] = [
+  { value: 'all', label: tr('All Markup') },
+  { value: 'simple', label: tr('Simple Markup') },
+  { value: 'none', label: tr('No Markup') },
+  { value: 'original', label: tr('Original') },
+];
+
+export const showMarkupCommands = [
+  'review.show.changes',
+  'review.show.balloons',
+  'review.show.people',
+  'review.show.everybody',
+  'review.show.marks',
+];
+
+/** Another way to show changes; what is `undefined` goes back to what is usual. */
+function showMarkup(
+  view: WordView,
+  change: { [key in keyof MarkupOptions]?: MarkupOptions[key] | undefined },
+) {
+  const all = Object.entries({ ...view.options.markup, ...change });
+  const markup = Object.fromEntries(
+    all.filter(([, value]) => value !== undefined),
+  ) as unknown as MarkupOptions;
+  view.show({ markup });
+  keepMarkup(markup);
+}
+
+/** Whoever isn't unchecked stays in sight, also those who make their first change later. */
+function choosePeople(view: WordView): void {
+  const { authors } = view.options.markup ?? {};
+  const known = reviewersOf(view.session.document.model);
+  const people = [...new Set([...known, userName()])].filter(name => name !== '');
+  const isShown = (name: string) => !authors || authors.includes(name);
+  const fields = people.map(
+    (name, at): FormField => ({ id: String(at), label: name, kind: 'switch', value: isShown(name) }),
+  );
+  openForm(view, tr('Show Changes and Comments of'), [{ fields }], changed => {
+    const chosen = people.filter((name, at) => changed[at] ?? isShown(name));
+    showMarkup(view, { view: 'all', authors: chosen.length === people.length ? undefined : chosen });
+  });
+}
+
+const marks = [
+  { value: 'none', label: tr('(none)') },
+  { value: 'bold', label: tr('Bold') },
+  { value: 'italic', label: tr('Italic') },
+  { value: 'underline', label: tr('Underline') },
+  { value: 'strike', label: tr('Strikethrough') },
+];
+const byReviewer = 'reviewer';
+const colors = [
+  { value: byReviewer, label: tr('By reviewer') },
+  { value: '#C00000', label: tr('Red') },
+  { value: '#2E74B5', label: tr('Blue') },
+  { value: '#387025', label: tr('Green') },
+  { value: '#5B2D90', label: tr('Violet') },
+  { value: '#000000', label: tr('Black') },
+];
+
+function chooseMarks(view: WordView): void {
+  const style = view.options.markup?.style ?? defaultStyle;
+  const group = (of: 'insertions' | 'deletions', label: string) => ({
+    label,
+    fields: [
+      {
+        id: of,
+        label: tr('Marked by'),
+        kind: 'choice',
+        value: style[of].mark,
+        choices: of === 'deletions' ? [...marks, { value: 'hidden', label: tr('Hidden') }] : marks,
+      },
+      {
+        id: `${of}Color`,
+        label: tr('Color'),
+        kind: 'choice',
+        value: style[of].color ?? byReviewer,
+        choices: colors,
+      },
+    ] satisfies readonly FormField[],
+  });
+  const groups = [group('insertions', tr('Insertions')), group('deletions', tr('Deletions'))];
+  openForm(view, tr('How Changes Are Marked'), groups, changed => {
+    const chosen = (of: 'insertions' | 'deletions') => markOf(style[of], changed, of);
+    showMarkup(view, { style: { insertions: chosen('insertions'), deletions: chosen('deletions') } });
+  });
+}
+
+function markOf({ mark, color }: MarkStyle, changed: FormValues, of: string): MarkStyle {
+  const chosen = String(changed[`${of}Color`] ?? color ?? byReviewer);
+  return { mark: String(changed[of] ?? mark), ...(chosen !== byReviewer && { color: chosen }) };
+}
+
+export const markupCommands: CommandArea = view => {
+  const { markup } = view.options;
+  const { insertionsAndDeletions = true, deletionsInBalloons = false, authors } = markup ?? {};
+  const enabled = markup?.view === 'all';
+  return [
+    command(
+      'review.view',
+      tr('Display for Review'),
+      value => showMarkup(view, { view: (value ?? 'all') as MarkupOptions['view'] }),
+      { value: markup?.view ?? 'none' },
+    ),
+    command(
+      'review.show.changes',
+      tr('Insertions and Deletions'),
+      () => showMarkup(view, { insertionsAndDeletions: insertionsAndDeletions ? false : undefined }),
+      { enabled, checked: insertionsAndDeletions },
+    ),
+    command(
+      'review.show.balloons',
+      tr('Deletions in Balloons'),
+      () => showMarkup(view, { deletionsInBalloons: deletionsInBalloons ? undefined : true }),
+      { enabled: enabled && insertionsAndDeletions, checked: deletionsInBalloons },
+    ),
+    command('review.show.people', tr('Specific People…'), () => choosePeople(view), { icon: 'People' }),
+    command('review.show.everybody', tr('All Reviewers'), () => showMarkup(view, { authors: undefined }), {
+      enabled,
+      checked: authors === undefined,
+    }),
+    command('review.show.marks', tr('How Changes Are Marked…'), () => chooseMarks(view), {
+      icon: 'TextColor',
+    }),
+  ];
+};
