@@ -117,6 +117,18 @@ test('moved rows keep what they said', () => {
   assert.equal(read.sheets[0].rowHeights.get(2), 30);
 });
 
+test('rows that only moved keep their markup but for their numbers', () => {
+  const cells = `<x:row spans='1:2' r='9'><x:c s='0' r="A9" x:r="9"><x:v>9</x:v></x:c><x:c r="AB9"><x:v>A9</x:v></x:c></x:row>`;
+  const sheet = `<x:worksheet xmlns:x="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><x:sheetData>${cells}</x:sheetData></x:worksheet>`;
+  const file = sheetFile({ One: '' }, { [sheet1]: sheet });
+  const opened = parseXlsx(file);
+  const editor = new WorkbookEditor(opened);
+  insertLines(editor, 1, 'row', 1, 1);
+  const saved = new OfficePackage(saveWorkbook(editor.book, opened)).partPeek(sheet1);
+  const moved = cells.replace("r='9'", "r='10'").replace('"A9"', '"A10"').replace('"AB9"', '"AB10"');
+  assert.ok(new TextDecoder().decode(saved).includes(moved));
+});
+
 test('rows and cells that don’t say where they are stay there', () => {
   const cells =
     '<row><c><v>1</v></c><c><v>2</v></c></row><row><c><v>3</v></c></row><row/><row><c><v>4</v></c></row>';

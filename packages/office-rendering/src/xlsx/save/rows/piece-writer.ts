@@ -1,18 +1,19 @@
-// Gathers what a part is made of: ranges of stored bytes and new text, each as few pieces as possible.
+// Gathers what a part is made of: ranges of stored bytes and new content, each as few pieces as possible.
 import type { Piece } from '#core/bytes/spliced-bytes.ts';
 
 const encoder = new TextEncoder();
-/** Longer texts are encoded one after the other. */
-const longestText = 1024 * 1024;
+const bufferLength = 1024 * 1024;
 
 export class PieceWriter {
   readonly #pieces: Piece[] = [];
-  #texts: string[] = [];
-  #length = 0;
+  #buffer = new Uint8Array(0);
+  /** What of the buffer is written, and from where on it isn't among the pieces yet. */
+  #used = 0;
+  #open = 0;
 
   /** A range of stored bytes; one that follows the last range is joined to it. */
   copy(source: Uint8Array, start: number, end: number): void {
-    this.#flush();
+    this.#close();
     const last = this.#pieces.at(-1);
     if (last?.source === source && last.end === start)
       this.#pieces[this.#pieces.length - 1] = { ...last, end };
@@ -21,21 +22,36 @@ export class PieceWriter {
 
   text(text: string): void {
     if (text === '') return;
-    this.#texts.push(text);
-    this.#length += text.length;
-    if (this.#length > longestText) this.#flush();
+    // A code unit takes three bytes at most.
+    const room = this.#room(text.length * 3);
+    this.#used += encoder.encodeInto(text, room).written;
+  }
+
+  /** `write` fills the room that it gets from its start on, and tells how much of it; so does the result. */
+  bytes(longest: number, write: (room: Uint8Array) => number): number {
+    const written = write(this.#room(longest));
+    this.#used += written;
+    return written;
   }
 
   finish(): readonly Piece[] {
-    this.#flush();
+    this.#close();
     return this.#pieces;
   }
 
-  #flush(): void {
-    if (this.#texts.length === 0) return;
-    const source = encoder.encode(this.#texts.join(''));
-    this.#pieces.push({ source, start: 0, end: source.length });
-    this.#texts = [];
-    this.#length = 0;
+  #room(length: number): Uint8Array {
+    if (this.#used + length > this.#buffer.length) {
+      this.#close();
+      this.#buffer = new Uint8Array(Math.max(length, bufferLength));
+      this.#used = 0;
+      this.#open = 0;
+    }
+    return this.#buffer.subarray(this.#used);
+  }
+
+  #close(): void {
+    if (this.#open === this.#used) return;
+    this.#pieces.push({ source: this.#buffer, start: this.#open, end: this.#used });
+    this.#open = this.#used;
   }
 }

@@ -18,6 +18,7 @@ import {
 import { type CutRow, cutRow, isEmptyRow, joinedRow, placedCell } from './cut-row.ts';
 import { MovedLines } from './moved-lines.ts';
 import { PieceWriter } from './piece-writer.ts';
+import { longestRenumbered, renumberRow } from './renumbered-row.ts';
 import { type StoredRowPlace, storedRows } from './stored-rows.ts';
 import { writtenCell, writtenFormula } from './write-cell.ts';
 import { writeRowFields } from './write-row-fields.ts';
@@ -88,11 +89,14 @@ export function* writtenRows(
     }
     const cells = changed.get(row);
     if (cells) next++;
-    if (!cells && row === place.row && stays) out.copy(source.bytes, place.start, place.end);
-    else {
-      out.text(writer.written(place, row, cells));
-      if (++work % rowsPerStep === 0) yield;
+    if (!cells && row === place.row && stays) {
+      out.copy(source.bytes, place.start, place.end);
+      continue;
     }
+    const renumber = (room: Uint8Array) => renumberRow(source.bytes, place, row, source.prefix.length, room);
+    const isWritten = !cells && stays && out.bytes(longestRenumbered(place), renumber);
+    if (!isWritten) out.text(writer.written(place, row, cells));
+    if (++work % rowsPerStep === 0) yield;
   }
   for (; next < wanted.length; next++) {
     out.text(writer.written(undefined, wanted[next], changed.get(wanted[next])));
