@@ -1,11 +1,13 @@
 // Footnotes and endnotes.
 import { insertNote, type NoteKind, noteBefore } from '#docx/edit/notes/insert-note.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import { openNoteOptions } from '#pages/word/dialogs/note-options.ts';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
 export const noteCommands: CommandArea = view => {
   const enabled = !view.readOnly && view.stories.isBody;
+  const { section } = view;
   const insert = (kind: NoteKind, label: string, icon: string, shortcut: string) =>
     command(
       `note.${kind}`,
@@ -20,5 +22,13 @@ export const noteCommands: CommandArea = view => {
   return [
     insert('footnote', tr('Insert Footnote'), 'DocumentFooter', 'Mod+Alt+F'),
     insert('endnote', tr('Insert Endnote'), 'DocumentEndnote', 'Mod+Alt+D'),
+    command(
+      'note.options',
+      tr('Footnotes and Endnotes…'),
+      () => {
+        if (section) openNoteOptions(view, section);
+      },
+      { enabled: !view.readOnly && section !== undefined },
+    ),
   ];
 };

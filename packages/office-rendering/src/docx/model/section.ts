@@ -47,6 +47,8 @@ export interface WordSection {
   readonly grid?: LineGrid;
   readonly footnotes?: NoteOptions;
   readonly endnotes?: NoteOptions;
+  /** Columns of the footnotes themselves; those of the text when absent. */
+  readonly footnoteColumns?: number;
   /** Its endnotes go to the next section that takes them. */
   readonly suppressEndnotes?: boolean;
 }

@@ -81,6 +81,7 @@ function sectionProperties(properties: XmlNode | undefined, host: SectionHost): 
   const grid = lineGrid(child(properties, 'docGrid'));
   const footnotes = noteOptions(child(properties, 'footnotePr'));
   const endnotes = noteOptions(child(properties, 'endnotePr'));
+  const noteColumns = numberAttr(child(properties, 'footnoteColumns'), 'val', 0);
   return {
     page,
     breakType: valOf(properties, 'type') ?? 'nextPage',
@@ -104,6 +105,7 @@ function sectionProperties(properties: XmlNode | undefined, host: SectionHost): 
     ...(grid && { grid }),
     ...(footnotes && { footnotes }),
     ...(endnotes && { endnotes }),
+    ...(noteColumns > 0 && noteColumns <= 12 && { footnoteColumns: noteColumns }),
     ...(switchOf(properties, 'noEndnote') && { suppressEndnotes: true }),
   };
 }

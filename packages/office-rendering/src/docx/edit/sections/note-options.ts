@@ -1,0 +1,84 @@
+// Where footnotes and endnotes stand, and how they are numbered.
+import { attribute, attributeEntries, attributeName, setAttribute } from '#core/lossless/attributes.ts';
+import { create, opened, remove } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { ensure, setProperty } from '#core/lossless/properties.ts';
+import { prefixOfRoot, writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import { setSetting } from '#docx/edit/review/track-setting.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import type { NoteKind } from '#docx/model/notes.ts';
+import type { NoteOptions } from '#docx/model/section.ts';
+import { selectedSections, writeSection } from './section-properties.ts';
+
+export interface NoteSetup extends NoteOptions {
+  /** Columns of the footnotes themselves; 0 for those of the text. */
+  readonly columns?: number;
+}
+
+/** Sets what is given in the selected sections. Where endnotes stand holds for the whole document. */
+export const setUpNotes =
+  (kind: NoteKind, { columns, position, ...numbering }: NoteSetup): WordCommand =>
+  edit => {
+    const own = kind === 'footnote' && position ? { position, ...numbering } : numbering;
+    for (const index of selectedSections(edit)) {
+      const section = writeSection(edit, index);
+      if (Object.keys(own).length > 0)
+        writeOptions(ensure(section, `${edit.prefix}:${kind}Pr`), own, edit.prefix);
+      if (columns !== undefined) writeColumns(edit, section, columns);
+    }
+    if (kind === 'endnote' && position) placeEndnotes(writeMainPart(edit, 'settings'), position);
+    return undefined;
+  };
+
+const elementsOf = [
+  ['pos', 'position'],
+  ['numFmt', 'format'],
+  ['numStart', 'start'],
+  ['numRestart', 'restart'],
+] as const;
+
+/** The schema wants them in this order, in front of everything else. */
+function writeOptions(holder: LosslessNode, options: NoteOptions, prefix: string): void {
+  const named = (name: string) => (prefix === '' ? name : `${prefix}:${name}`);
+  let at = 0;
+  for (const [name, option] of elementsOf) {
+    const old = first(holder, name);
+    const value = options[option];
+    if (value !== undefined) {
+      if (old) remove(holder, old);
+      opened(holder).children.splice(at, 0, create(named(name), { [named('val')]: value }));
+    }
+    if (value !== undefined || old) at++;
+  }
+}
+
+function placeEndnotes(settings: LosslessNode, position: string): void {
+  if (!elements(settings, 'endnotePr')[0]) setSetting(settings, 'endnotePr', {});
+  writeOptions(elements(settings, 'endnotePr')[0]!, { position }, prefixOfRoot(settings));
+}
+
+const newer = 'http://schemas.microsoft.com/office/word/2012/wordml';
+const compatibility = 'http://schemas.openxmlformats.org/markup-compatibility/2006';
+
+/** Older programs don't know this element, and are told that they may pass it over. */
+function writeColumns(edit: WordEdit, section: LosslessNode, columns: number): void {
+  const root = rootOf(edit);
+  const declared = attributeEntries(root).find(([, uri]) => uri === newer)?.[0];
+  const prefix = declared?.slice('xmlns:'.length) ?? 'w15';
+  const name = `${prefix}:footnoteColumns`;
+  setProperty(section, name, columns > 0 ? { [`${prefix}:val`]: columns } : null);
+  if (declared || columns === 0) return;
+  setAttribute(root, 'xmlns:w15', newer);
+  const ignorable = attributeName(root, 'Ignorable');
+  if (!ignorable) setAttribute(root, 'xmlns:mc', compatibility);
+  const known = attribute(root, 'Ignorable');
+  setAttribute(root, ignorable ?? 'mc:Ignorable', [known, 'w15'].filter(Boolean).join(' '));
+}
+
+function rootOf(edit: WordEdit): LosslessNode {
+  const { document } = edit;
+  const { part } = document.model;
+  return document.story.part === part ? edit.open([first(document.tree)!]) : first(edit.parts.write(part))!;
+}
