@@ -53,13 +53,9 @@ const areas: readonly CommandArea[] = [
 export function wordCommands(view: WordView): ReadonlyMap<string, Command> {
   const now = listed(view);
   const current = (id: string) => (view.isStale ? listed(view) : now).find(command => command.id === id);
-  const run = (id: string, value?: string) => {
-    const done = current(id)?.run(value);
-    // Whoever clicked in the ribbon goes on typing in the text.
-    if (document.activeElement?.closest('.ribbon, [role="menu"]')) view.focus();
-    return done;
-  };
-  return new Map(now.map(command => [command.id, { ...command, run: value => run(command.id, value) }]));
+  return new Map(
+    now.map(command => [command.id, { ...command, run: value => current(command.id)?.run(value) }]),
+  );
 }
 
 function listed(view: WordView): readonly Command[] {

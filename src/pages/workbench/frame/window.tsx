@@ -1,6 +1,6 @@
 // The whole window: its menu and tabs above, the document or the Start screen in the middle, the status below.
 import { FluentProvider } from '@fluentui/react-components';
-import { useCallback, useEffect, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { useEffect, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { StartScreen } from '#pages/workbench/start/start-screen.tsx';
@@ -13,6 +13,7 @@ import type { WindowStart } from '#shared/channels/window.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { dialogInFront, useDialogFocus } from './keys/dialog-focus.ts';
+import { DocumentKeys } from './keys/document-keys.ts';
 import { useKeyTips } from './keys/key-tips.ts';
 import { keyAction } from './keys/keyboard.ts';
 import { laterParts } from './loaded-later.ts';
@@ -42,11 +43,13 @@ export function WorkbenchWindow({ workbench, ...first }: FirstContent & { readon
 function Frame({ start, recent }: FirstContent) {
   const workbench = useWorkbench();
   const { front } = useStore(workbench.tabs);
-  const menu = useMenu(start);
+  const keys = useMemo(() => new DocumentKeys(workbench), [workbench]);
+  const menu = useMenu(start, keys);
   const later = useStore(laterParts);
   useKeyTips();
+  useEffect(keys.follow, []);
   useEffect(followRegions, []);
-  useDialogFocus(useCallback(() => void focusDocument(workbench), [workbench]));
+  useDialogFocus(keys.toDocument);
   useMenuReports();
   useWindowTitle();
   return (
@@ -92,7 +95,7 @@ function Mark() {
 }
 
 /** Draws the main process's menu, and runs what is chosen or pressed: a command of the page, or an item of its own. */
-function useMenu(start: WindowStart) {
+function useMenu(start: WindowStart, keys: DocumentKeys) {
   const workbench = useWorkbench();
   const commands = useCommands();
   const [menu, setMenu] = useState(start.menu);
@@ -101,12 +104,17 @@ function useMenu(start: WindowStart) {
   const actions = useMemo(() => {
     const run = async (id: string, value?: string) => {
       const command = commands.get(id);
-      if (command?.enabled) await command.run(value);
+      if (!command?.enabled) return;
+      keys.giveBack();
+      await command.run(value);
     };
-    const choose = ({ id }: Pick<ShownItem, 'id'>) =>
-      commands.has(id) ? workbench.runCommand(id) : kestro().message(IPC.menuClicked, { id });
+    const choose = ({ id }: Pick<ShownItem, 'id'>) => {
+      if (commands.has(id)) return workbench.runCommand(id);
+      keys.giveBack();
+      kestro().message(IPC.menuClicked, { id });
+    };
     return { run, choose, keyed: [...commands.values(), ...menuLeaves(items)] };
-  }, [workbench, commands, items]);
+  }, [workbench, commands, items, keys]);
   useLayoutEffect(() => {
     workbench.runCommand = (id, value) =>
       void actions.run(id, value).catch(error => workbench.questions.showError(error));
@@ -120,7 +128,7 @@ function useMenu(start: WindowStart) {
       if (dialogInFront()) return;
       if (event.key === 'F6') {
         event.preventDefault();
-        return focusRegion(event.shiftKey ? -1 : 1, () => focusDocument(workbench));
+        return focusRegion(event.shiftKey ? -1 : 1, keys.toDocument);
       }
       const action = keyAction(event, actions.keyed);
       if (!action) return;
@@ -129,22 +137,8 @@ function useMenu(start: WindowStart) {
     };
     addEventListener('keydown', press);
     return () => removeEventListener('keydown', press);
-  }, [workbench, actions]);
-  const choose = (item: ShownItem) => {
-    actions.choose(item);
-    // The closing menu gives its title the keyboard, but whoever chose from it goes on in the document.
-    setTimeout(() => {
-      if (document.activeElement?.closest('.menu-bar')) focusDocument(workbench);
-    });
-  };
-  return { items, choose };
-}
-
-function focusDocument(workbench: Workbench): boolean {
-  const tab = workbench.front();
-  if (tab?.phase !== 'ready') return false;
-  tab.view.focus();
-  return true;
+  }, [actions, keys]);
+  return { items, choose: actions.choose };
 }
 
 const gridAndGuides = ['view.rulers', 'view.gridlines', 'view.guides', 'view.snapToGrid'];

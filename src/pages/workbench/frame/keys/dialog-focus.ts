@@ -10,7 +10,7 @@ export const dialogInFront = (): HTMLElement | undefined =>
   [...document.querySelectorAll<HTMLElement>(modal)].at(-1);
 
 /** `toDocument` gives the keys to the document in front, when nothing else had them. */
-export function useDialogFocus(toDocument: () => void): void {
+export function useDialogFocus(toDocument: () => boolean): void {
   useEffect(() => {
     let before: HTMLElement | undefined;
     // A view takes the keys back after each command, also after one that opened a dialog.

@@ -1,0 +1,66 @@
+import assert from 'node:assert/strict';
+import { after, before, test } from 'node:test';
+import type { CDPSession } from 'playwright-core';
+import type { MenuItem } from '#shared/menu.ts';
+import { installedChromium, type OpenPage, openPage } from '#test-support/open-page.ts';
+
+const menu: readonly MenuItem[] = [
+  {
+    id: 'view',
+    kind: 'normal',
+    label: '&View',
+    submenu: [{ id: 'view.zoomIn', kind: 'normal', label: 'Zoom &In' }],
+  },
+];
+const skip = !installedChromium();
+let window: OpenPage;
+let input: CDPSession;
+
+before(async () => {
+  if (skip) return;
+  window = await openPage({ menu, files: { '/a/one.txt': '' }, session: ['/a/one.txt'] });
+  const { page } = window;
+  await page.locator('.text-document:focus').waitFor();
+  input = await page.context().newCDPSession(page);
+  await input.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+});
+after(() => window?.close());
+
+/** Sends a click and the letters at once, as a person does to whom the window hasn't answered yet. */
+async function clickAndType(selector: string, letters: string): Promise<void> {
+  const { x, y, width, height } = (await window.page.locator(selector).boundingBox())!;
+  const at = { x: x + width / 2, y: y + height / 2, button: 'left', clickCount: 1 } as const;
+  await Promise.all([
+    input.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...at }),
+    input.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...at }),
+    ...[...letters].flatMap(key => [
+      input.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text: key }),
+      input.send('Input.dispatchKeyEvent', { type: 'keyUp', key }),
+    ]),
+  ]);
+}
+
+const shown = () => window.page.locator('.document:not([hidden]) .text-document').textContent();
+
+test('keys that follow a click go to the document, however slow the window is', { skip }, async () => {
+  const { page } = window;
+  await clickAndType('.ribbon [role=tab]', 'a');
+  await clickAndType('.ribbon-button[aria-label^=Undo]', 'b');
+  await clickAndType('.status-bar [type=range]', 'c');
+  await clickAndType('.zoom-percent', 'd');
+  await page.getByRole('menuitem', { name: 'View' }).click();
+  await clickAndType('.fui-MenuPopover [role=menuitem]', 'e');
+  await page.getByRole('menuitem', { name: 'View' }).click();
+  await page.keyboard.press('Escape');
+  await page.keyboard.type('f');
+  assert.equal(await shown(), 'bcdef\n');
+});
+
+test('what is typed while a new document opens stands in it', { skip }, async () => {
+  const { page } = window;
+  await page.getByRole('button', { name: 'New or open' }).click();
+  await clickAndType('.fui-MenuPopover [role=menuitem]:has-text("Text File")', 'Dear all');
+  await page.getByRole('tab', { name: 'Untitled.text', selected: true }).waitFor();
+  await page.locator('.document:not([hidden]) .text-document:focus').waitFor();
+  assert.equal(await shown(), 'Dear all\n');
+});

@@ -1,0 +1,122 @@
+// The document keeps the keyboard while a person clicks around it, and has it back before anything that was chosen
+// there begins. So no key is lost between a click and what follows from it.
+import type { Workbench } from '#pages/workbench/state/workbench.ts';
+import { dialogInFront } from './dialog-focus.ts';
+import { pressAgain, pressedHere } from './press-again.ts';
+
+/** What stands around documents, and what opens from there. */
+const around = '.top-bar, .ribbon, .status-bar';
+const opened = '[role=menu], .fui-PopoverSurface';
+/** What opens something takes the keyboard once more when that closes. */
+const openers = '.menu-bar, .ribbon, .new-tab';
+const fields = 'input, select, textarea, .fui-Combobox';
+
+const closedList = CSS.supports('selector(:open)') && 'select:not(:open)';
+
+/** Keys by which a person goes around the document. */
+const walking = /^(?:Tab|Arrow\w+|Escape|Home|End|Enter| )$/;
+const modifiers: ReadonlySet<string> = new Set(['AltGraph', 'Control', 'Meta', 'Shift', 'CapsLock']);
+
+export class DocumentKeys {
+  readonly #workbench: Workbench;
+  /** Someone went around the document by keys, and goes on by keys. */
+  #walks = false;
+  #press: KeyboardEvent | undefined;
+  /** What was typed while the tab's document was on its way. */
+  #held: { readonly tab: string; readonly presses: readonly KeyboardEvent[] } | undefined;
+
+  constructor(workbench: Workbench) {
+    this.#workbench = workbench;
+  }
+
+  /** Answers the call that ends it. */
+  readonly follow = (): (() => void) => {
+    const events = new AbortController();
+    const options = { signal: events.signal };
+    addEventListener('mousedown', event => this.#pointed(event), options);
+    addEventListener('focusin', event => this.#focused(event.target as Element), options);
+    addEventListener('keydown', event => this.#pressed(event), { ...options, capture: true });
+    // Where the window's controls hear them, and after those: they have done their part.
+    document.body.addEventListener('keydown', event => ends(event) && this.giveBack(), options);
+    document.body.addEventListener('click', event => isOption(event) && this.giveBack(), options);
+    return () => events.abort();
+  };
+
+  /** Gives the keyboard to the document in front; answers whether there is one. */
+  readonly toDocument = (): boolean => {
+    const tab = this.#workbench.front();
+    if (tab?.phase !== 'ready') return false;
+    tab.view.focus();
+    return true;
+  };
+
+  /** Something was chosen: call it before that runs, so that a dialog or field can take the keyboard in turn. */
+  giveBack(): void {
+    const isAround = document.activeElement?.closest(`${around}, ${opened}`);
+    // The key that chose would go on to the document.
+    if (isAround && !dialogInFront() && this.toDocument()) this.#press?.preventDefault();
+  }
+
+  /** A key for the document in front, or for the one that is on its way there. */
+  #take(event: KeyboardEvent): void {
+    const tab = this.#workbench.front();
+    if (tab?.phase === 'loading') {
+      const presses = this.#held?.tab === tab.id ? this.#held.presses : [];
+      this.#held = { tab: tab.id, presses: [...presses, event] };
+      event.preventDefault();
+    } else if (!this.toDocument()) return;
+    // Text that nobody takes from the event, the browser puts in where the keyboard is now.
+    else if (!pressedHere(event)) event.preventDefault();
+    event.stopImmediatePropagation();
+  }
+
+  #pointed(event: MouseEvent): void {
+    this.#walks = false;
+    const target = event.target as Element;
+    if (dialogInFront() || !target.closest(around) || target.closest(fields)) return;
+    // Fields in and beside the document take in what was typed when the keyboard leaves them.
+    if (this.toDocument()) event.preventDefault();
+  }
+
+  #focused(target: Element): void {
+    if (target.closest('[data-document]')) {
+      this.#walks = false;
+      const held = this.#held;
+      this.#held = undefined;
+      if (held?.tab === this.#workbench.front()?.id)
+        queueMicrotask(() => {
+          for (const press of held?.presses ?? []) pressAgain(press);
+        });
+    } else if (dialogInFront()) this.#held = undefined;
+    else if (!this.#walks && target.closest(openers) && !target.closest(fields)) this.toDocument();
+  }
+
+  #pressed(event: KeyboardEvent): void {
+    this.#press = event;
+    const { key, isTrusted, defaultPrevented } = event;
+    if (!isTrusted || defaultPrevented || modifiers.has(key) || dialogInFront()) return;
+    const target = event.target as Element;
+    if (this.#isLost(event, target)) this.#take(event);
+    else if (key === 'Alt' || key === 'F6' || (walking.test(key) && target.closest(around)))
+      this.#walks = true;
+  }
+
+  /** Nothing has the keyboard, or something that has no use for the key. */
+  #isLost({ key, ctrlKey, metaKey, altKey }: KeyboardEvent, target: Element): boolean {
+    if (ctrlKey || metaKey || altKey) return false;
+    if (target === document.body) return true;
+    if (!target.closest(around)) return false;
+    // Who clicked a list and left it as it was would choose from it unseen.
+    if (closedList && target.matches(closedList)) return !this.#walks;
+    return key.length === 1 && target.matches('button, input[type=range]');
+  }
+}
+
+/** Someone is done with a field, or leaves what is around the document. */
+function ends({ key, target }: KeyboardEvent): boolean {
+  const isAround = (target as Element).closest(around) !== null;
+  return isAround && (key === 'Escape' || (key === 'Enter' && (target as Element).matches('input')));
+}
+
+/** Also the one that was chosen already, which runs nothing. */
+const isOption = ({ target }: MouseEvent): boolean => (target as Element).closest('[role=option]') !== null;
