@@ -19,6 +19,8 @@ export interface OutputSource {
   readonly pages: (layout?: string) => Promise<PrintedPages>;
   /** The first is the usual one. */
   readonly layouts?: readonly PageLayout[];
+  /** Fields for what else can be chosen of the pages; a change has them laid out anew. */
+  readonly settings?: ComponentType<{ readonly changed: () => void }>;
   readonly host: Pick<ViewHost, 'notify' | 'showError' | 'keepUnsaved'>;
   /** `dialog` is another one now; the view makes a new state. */
   readonly changed: () => void;
@@ -45,6 +47,7 @@ export class DocumentOutput {
   #pages: PrintedPages | undefined;
   #sending: AbortController | undefined;
   #dialog: ComponentType | undefined;
+  #choices = 0;
 
   constructor(source: OutputSource) {
     this.#source = source;
@@ -97,14 +100,19 @@ export class DocumentOutput {
     return this.#source.layouts ?? [];
   }
 
-  /** Lays the document out anew. */
-  async choose(layout: string): Promise<void> {
+  get settings(): OutputSource['settings'] {
+    return this.#source.settings;
+  }
+
+  /** Lays the document out anew; of several choices in a row the last one counts. */
+  async choose(layout = this.#state.state().layout): Promise<void> {
+    const choice = ++this.#choices;
     this.#pages = undefined;
     const { pageCount: _, ...state } = this.#state.state();
-    this.#state.set({ ...state, layout });
+    this.#state.set({ ...state, ...(layout !== undefined && { layout }) });
     try {
       const pages = await this.#source.pages(layout);
-      if (this.#state.state().layout !== layout) return;
+      if (choice !== this.#choices) return;
       this.#pages = pages;
       this.#state.update({ pageCount: pages.count });
     } catch (error) {

@@ -33,8 +33,9 @@ export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
   const [range, setRange] = useState('');
   const [choice, setChoice] = useState<PrinterChoice>({ copies: 1, collate: true, color: true });
   const pages = some ? parsePageRange(range, pageCount) : undefined;
-  const isReady = pageCount > 0 && progress === undefined && (!some || pages !== undefined);
+  const isReady = pageCount > 0 && progress === undefined && (!some || !!pages?.length);
   const isPrint = kind === 'print';
+  const { settings: Settings } = output;
   const printer = choice.printer ?? (printers.find(each => each.isDefault) ?? printers[0])?.name ?? toPdf;
   const isPrinted = isPrint && printer !== toPdf;
   const start = () => (isPrinted ? output.print({ ...choice, printer }, pages) : output.exportPages(pages));
@@ -53,6 +54,7 @@ export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
               {progress === undefined ? (
                 <>
                   <LayoutField output={output} chosen={layout} />
+                  {Settings && <Settings changed={() => void output.choose()} />}
                   {isPrint && (
                     <PrinterField
                       names={[...printers.map(({ name }) => name), toPdf]}
@@ -76,9 +78,7 @@ export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
                   {some && (
                     <Field
                       validationState={range && !pages ? 'error' : 'none'}
-                      validationMessage={
-                        range && !pages ? tr('Write page numbers such as 1-3, 7.') : undefined
-                      }
+                      validationMessage={range ? rangeHint(pages, pageCount) : undefined}
                     >
                       <Input
                         autoFocus
@@ -107,6 +107,11 @@ export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
       </DialogSurface>
     </Dialog>
   );
+}
+
+function rangeHint(pages: readonly number[] | undefined, count: number): string | undefined {
+  if (!pages) return tr('Write page numbers such as 1-3, 7.');
+  return pages.length === 0 ? tr('The last page is {count}.', { count }) : undefined;
 }
 
 function LayoutField({

@@ -1,16 +1,18 @@
 // The pages that a person writes down, such as `1-3, 7`.
 
-/** Page numbers in the order written; nothing when a part can't be told or names a page that there isn't. */
+/** The pages that there are, in the order written: none past the last one. Nothing when a part can't be told. */
 export function parsePageRange(text: string, count: number): number[] | undefined {
   const pages: number[] = [];
+  let isEmpty = true;
   for (const part of text.split(/[,;]/).map(each => each.trim())) {
     if (part === '') continue;
     const [, first, dash, last] = /^(\d*)\s*([-–]?)\s*(\d*)$/.exec(part) ?? [];
     if (!first && !last) return undefined;
     const from = first ? Number(first) : 1;
-    const to = last ? Number(last) : dash ? count : from;
-    if (from < 1 || to > count || from > to) return undefined;
-    for (let page = from; page <= to; page++) pages.push(page);
+    const to = last ? Number(last) : dash ? Math.max(count, from) : from;
+    if (from < 1 || from > to) return undefined;
+    isEmpty = false;
+    for (let page = from; page <= Math.min(to, count); page++) pages.push(page);
   }
-  return pages.length ? pages : undefined;
+  return isEmpty ? undefined : pages;
 }

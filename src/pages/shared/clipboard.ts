@@ -8,6 +8,8 @@ export interface ClipboardContent {
   readonly html?: string;
   /** PNG. */
   readonly picture?: Blob;
+  /** The picture once more, for programs that take its lines and letters. */
+  readonly pdf?: Uint8Array;
   /** What only this application reads, by a short name such as `cells` or `slides`. */
   readonly own?: Readonly<Record<string, Uint8Array>>;
 }
@@ -16,11 +18,19 @@ export interface ClipboardContent {
 const ownType = (name: string) => `web application/x-kestro-${name}`;
 const ownName = /^web application\/x-kestro-(.+)$/;
 
-export async function writeClipboard({ text, html, picture, own = {} }: ClipboardContent): Promise<void> {
+export async function writeClipboard({
+  text,
+  html,
+  picture,
+  pdf,
+  own = {},
+}: ClipboardContent): Promise<void> {
   const parts: Record<string, Blob> = {};
   if (text !== undefined) parts['text/plain'] = new Blob([text], { type: 'text/plain' });
   if (html !== undefined) parts['text/html'] = new Blob([html], { type: 'text/html' });
   if (picture) parts['image/png'] = picture;
+  if (pdf)
+    parts['web application/pdf'] = new Blob([pdf as Uint8Array<ArrayBuffer>], { type: 'application/pdf' });
   for (const [name, bytes] of Object.entries(own))
     parts[ownType(name)] = new Blob([bytes as Uint8Array<ArrayBuffer>], { type: ownType(name).slice(4) });
   await navigator.clipboard.write([new ClipboardItem(parts)]);

@@ -7,9 +7,10 @@ export type PictureFormat = 'png' | 'jpeg' | 'gif' | 'bmp' | 'svg';
 
 const jpegQuality = 0.92;
 
-/** The canvas was painted on white. */
+/** What the canvas leaves open is white in kinds that can't be seen through. */
 export async function encodePicture(canvas: OffscreenCanvas, format: PictureFormat): Promise<Uint8Array> {
   const { width, height } = canvas;
+  if (format !== 'png' && format !== 'svg') paintWhiteBehind(canvas);
   const blob = async (type: string) =>
     new Uint8Array(await (await canvas.convertToBlob({ type, quality: jpegQuality })).arrayBuffer());
   const pixels = () => canvas.getContext('2d')!.getImageData(0, 0, width, height).data;
@@ -25,6 +26,16 @@ export async function encodePicture(canvas: OffscreenCanvas, format: PictureForm
     default:
       return blob('image/png');
   }
+}
+
+function paintWhiteBehind(canvas: OffscreenCanvas): void {
+  const context = canvas.getContext('2d')!;
+  context.save();
+  context.resetTransform();
+  context.globalCompositeOperation = 'destination-over';
+  context.fillStyle = '#fff';
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  context.restore();
 }
 
 function svgAround(png: Uint8Array, width: number, height: number): string {

@@ -44,16 +44,26 @@ export function pictureCommands(source: PictureSource, show: ShowDialog): readon
   ];
 }
 
-async function saveOne(source: PictureSource): Promise<ExportAnswer> {
+const saveOne = (source: PictureSource): Promise<ExportAnswer> => {
   const { docId, name } = source.document();
   const index = source.current();
-  const suggestedName = `${name.replace(/\.[^.]+$/, '')} ${index + 1}`;
+  return savePicture(docId, `${name.replace(/\.[^.]+$/, '')} ${index + 1}`, {
+    canvas: () => source.paint(index),
+    scene: () => source.scene(index),
+  });
+};
+
+/** Asks for a file, and saves a picture there in the kind that was chosen. */
+export async function savePicture(
+  docId: string,
+  suggestedName: string,
+  picture: { readonly canvas: () => Promise<OffscreenCanvas>; readonly scene: () => Promise<Scene> },
+): Promise<ExportAnswer> {
   const target = await kestro().request(IPC.savePicture, { docId, suggestedName });
   if (!target.ok) return target;
   const { token, format } = target;
-  if (format === 'pdf')
-    return kestro().request(IPC.writePicture, { token, pdfPage: await source.scene(index) });
-  const data = await encodePicture(await source.paint(index), format as PictureFormat);
+  if (format === 'pdf') return kestro().request(IPC.writePicture, { token, pdfPage: await picture.scene() });
+  const data = await encodePicture(await picture.canvas(), format as PictureFormat);
   return kestro().request(IPC.writePicture, { token, data });
 }
 

@@ -6,7 +6,7 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 export function takeDroppedPictures(view: SlidesView): void {
   const insertAll = async (pictures: readonly File[], event: DragEvent) => {
     const at = view.surface.pointAt(event);
-    for (const picture of pictures) await insertPicture(view, picture, picture.name, at);
+    for (const picture of pictures) await insertPicture(view, picture, { name: picture.name, at });
   };
   onDroppedPictures(
     view.surface.element,

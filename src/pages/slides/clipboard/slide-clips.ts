@@ -1,21 +1,22 @@
 // Copy, cut and paste: of text, shapes and slides, within a presentation, between windows and with other programs.
 
+import { kestro } from '#bridge/kestro.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import { deleteSlides } from '#pages/slides/commands/deck/slide-commands.ts';
 import { deleteShapes } from '#pages/slides/commands/edit-commands.ts';
 import { insertPicture, insertTable } from '#pages/slides/commands/insert-commands.ts';
 import { masterDeck } from '#pages/slides/masters/master-deck.ts';
-import { boundsOf, commonFrame, frameOf, unionOf } from '#pages/slides/shapes/frames.ts';
+import { commonFrame } from '#pages/slides/shapes/frames.ts';
 import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
-import { nothing, withMembers } from '#pages/slides/shapes/selection.ts';
+import { nothing } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { cutLines, lookAt, replaceLines, replaceText } from '#pages/slides/typing/edit-lines.ts';
 import { isCaret, ordered, selectedText } from '#pages/slides/typing/text-range.ts';
-import { paintScene } from '#painting/painter/paint-scene.ts';
-import type { PaintContext } from '#painting/text/context-font.ts';
+import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import type { SlideTextLine } from '#pptx/deck-model/text.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
@@ -29,12 +30,11 @@ import {
   packCopied,
   unpackCopied,
 } from './own-format.ts';
+import { selectionPicture } from './selection-picture.ts';
 import { statedLines } from './stated-look.ts';
 
 /** A copy stands a little beside its original. */
 const aside = 16;
-/** Pixels of the picture for each point of the slide. */
-const pictureScale = 2;
 
 type CloneSource = { readonly slideIndex: number } | { readonly partPath: string };
 
@@ -71,6 +71,22 @@ export class SlideClips {
     });
     this.#copying = copying;
     await work;
+  }
+
+  /** Puts nothing but a picture of the selection on the clipboard, also with its lines and letters. */
+  async copyPicture(): Promise<void> {
+    const picture = await selectionPicture(this.#view);
+    if (!picture) return;
+    const [png, scene] = await Promise.all([
+      picture.canvas.convertToBlob({ type: 'image/png' }),
+      picture.scene(),
+    ]);
+    const size: PictureSize = { width: scene.width / 0.75, height: scene.height / 0.75 };
+    await writeClipboard({
+      picture: png,
+      pdf: await kestro().request(IPC.picturePdf, scene),
+      own: { 'picture-size': toJson(size) },
+    });
   }
 
   async cut(): Promise<void> {
@@ -132,7 +148,8 @@ export class SlideClips {
     if (packed && (packed.file.length > 0 || this.#originOf(packed.copied)))
       return this.#pasteShapes(packed.file, packed.copied);
     const open = view.typing.open;
-    if (!open && picture && !plain) return insertPicture(view, picture);
+    if (!open && picture && !plain)
+      return insertPicture(view, picture, { size: fromJson<PictureSize>(own['picture-size']) });
     const cells = html && !plain && !open ? tableOfHtml(html) : undefined;
     if (cells) return insertTable(view, cells, tr('Paste'));
     const lines = plain
@@ -154,7 +171,7 @@ export class SlideClips {
       const slides = view.slideSelection;
       const file = await this.#fileOf(slides);
       const copied = { kind: 'slides', docId: view.docId, count: slides.length } as const;
-      return { own: { slides: packCopied(copied, file) }, ...(await this.#picture(undefined)) };
+      return { own: { slides: packCopied(copied, file) }, ...(await this.#picture()) };
     }
     const open = view.typing.open;
     if (open) {
@@ -164,7 +181,7 @@ export class SlideClips {
       return {
         text: selectedText(open.lines, open.range),
         html: htmlOfLines(lines, color => resolveColorText(color, colors)),
-        own: { 'slide-text': new TextEncoder().encode(JSON.stringify(statedLines(lines))) },
+        own: { 'slide-text': toJson(statedLines(lines)) },
       };
     }
     if (selection.shapes.length === 0) return undefined;
@@ -181,7 +198,7 @@ export class SlideClips {
     return {
       ...(text && { text }),
       own: { slides: packCopied(copied, file) },
-      ...(await this.#picture(selection.shapes)),
+      ...(await this.#picture()),
     };
   }
 
@@ -192,26 +209,10 @@ export class SlideClips {
     return file;
   }
 
-  /** The shapes, or the whole slide, as other programs take them. */
-  async #picture(shapes: readonly number[] | undefined): Promise<Pick<ClipboardContent, 'picture'>> {
-    const { slide, session, selected } = this.#view;
-    if (!slide) return {};
-    const { drawn, images, paint } = await session.ready(slide);
-    const box = shapes
-      ? unionOf(selected.map(shape => boundsOf(frameOf(shape))))
-      : { x: 0, y: 0, width: drawn.width / 0.75, height: drawn.height / 0.75 };
-    const size = (length: number) => Math.max(1, Math.ceil(length * 0.75 * pictureScale));
-    const canvas = new OffscreenCanvas(size(box.width), size(box.height));
-    const context = canvas.getContext('2d')!;
-    context.translate(-box.x * 0.75 * pictureScale, -box.y * 0.75 * pictureScale);
-    if (!shapes) paint(context, pictureScale);
-    else {
-      const ids = withMembers(slide, shapes);
-      const chosen = drawn.shapes.filter(({ shape }) => !shape.sourceLayer && ids.has(shape.id));
-      const primitives = chosen.flatMap(shape => shape.primitives);
-      paintScene(context as unknown as PaintContext, { primitives }, pictureScale, images);
-    }
-    return { picture: await canvas.convertToBlob({ type: 'image/png' }) };
+  /** What is selected as other programs take it. */
+  async #picture(): Promise<Pick<ClipboardContent, 'picture'>> {
+    const picture = await selectionPicture(this.#view);
+    return picture ? { picture: await picture.canvas.convertToBlob({ type: 'image/png' }) } : {};
   }
 
   async #pasteSlides(file: Uint8Array, { count }: CopiedParts): Promise<void> {
@@ -322,11 +323,18 @@ export class SlideClips {
   }
 }
 
-function readLines(bytes: Uint8Array): readonly SlideTextLine[] | undefined {
+const toJson = (value: unknown) => new TextEncoder().encode(JSON.stringify(value));
+
+/** Nothing when another program wrote something else there. */
+function fromJson<Value>(bytes: Uint8Array | undefined): Value | undefined {
   try {
-    const lines: SlideTextLine[] = JSON.parse(new TextDecoder().decode(bytes));
-    return Array.isArray(lines) && lines.every(({ runs }) => Array.isArray(runs)) ? lines : undefined;
+    return bytes && JSON.parse(new TextDecoder().decode(bytes));
   } catch {
     return undefined;
   }
+}
+
+function readLines(bytes: Uint8Array): readonly SlideTextLine[] | undefined {
+  const lines = fromJson<readonly SlideTextLine[]>(bytes);
+  return Array.isArray(lines) && lines.every(({ runs }) => Array.isArray(runs)) ? lines : undefined;
 }

@@ -102,6 +102,9 @@ export function shapeMenu(view: SlidesView): readonly string[] {
     'link.open',
     'insert.link',
     ...(view.typing.open ? ['text.paragraph'] : []),
+    '',
+    'edit.copyPicture',
+    'shape.savePicture',
     'pane.format',
   ];
 }

@@ -1,6 +1,9 @@
 // Undo, the clipboard, selecting, searching.
 
+import { savePicture } from '#pages/output/pictures/pages-as-pictures.ts';
+import { tellSaved } from '#pages/output/tell-saved.ts';
 import { command, redoCommand, undoCommand } from '#pages/shared/commands/command.ts';
+import { selectionPicture } from '#pages/slides/clipboard/selection-picture.ts';
 import { selectedShapes, topLevelShapes } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { isCaret, wholeText } from '#pages/slides/typing/text-range.ts';
@@ -39,6 +42,15 @@ function selectAll(view: SlidesView): void {
   else if (slide) view.select({ shapes: topLevelShapes(slide).map(({ id }) => id) });
 }
 
+async function saveSelection(view: SlidesView): Promise<void> {
+  const picture = await selectionPicture(view);
+  if (!picture) return;
+  const { canvas, scene } = picture;
+  const name = view.selected.length === 1 ? view.selected[0]!.name : undefined;
+  const saving = savePicture(view.docId, name || tr('Picture'), { canvas: async () => canvas, scene });
+  await tellSaved(view.host, saving);
+}
+
 export const editCommands: CommandArea = view => {
   const { undoName, redoName } = view.editor;
   const { readOnly, clips } = view;
@@ -60,6 +72,14 @@ export const editCommands: CommandArea = view => {
       shortcut: 'Mod+C',
       icon: 'Copy',
       enabled: isChosen,
+    }),
+    command('edit.copyPicture', tr('Copy as Picture'), () => clips.copyPicture(), {
+      icon: 'ImageCopy',
+      enabled: view.slide !== undefined,
+    }),
+    command('shape.savePicture', tr('Save as Picture…'), () => saveSelection(view), {
+      icon: 'ImageArrowForward',
+      enabled: view.selected.length > 0,
     }),
     command('edit.paste', tr('Paste'), () => clips.paste(), {
       shortcut: 'Mod+V',

@@ -8,6 +8,9 @@ import { followLink } from '#pages/slides/shapes/pointer/links.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
 import { galleryShape } from '#pages/slides/shapes/shape-gallery.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { readImageDpi } from '#painting/pictures/picture-headers.ts';
+import type { PictureSize } from '#painting/pictures/picture-size.ts';
+import { pictureTileImageSize } from '#painting/pictures/picture-tiles.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -24,7 +27,7 @@ function slotFor(view: SlidesView, types: readonly string[]): SlideShape | undef
 }
 
 /** In the middle of the slide, or of a placeholder; never larger than there is room. */
-function placed(view: SlidesView, size: { width: number; height: number }, room?: SlideShape): Box {
+function placed(view: SlidesView, size: PictureSize, room?: SlideShape): Box {
   const { width, height } = view.deck.dimensions;
   const box = room
     ? { x: room.left, y: room.top, width: room.width, height: room.height }
@@ -38,6 +41,16 @@ function placed(view: SlidesView, size: { width: number; height: number }, room?
   return { x: box.x + (box.width - own.width) / 2, y: box.y + (box.height - own.height) / 2, ...own };
 }
 
+/** Enough to find a photo's resolution, also behind what the camera has to say. */
+const headerBytes = 128 * 1024;
+
+interface PictureOptions {
+  readonly name?: string;
+  readonly at?: Point;
+  /** When it isn't to be told by its pixels. */
+  readonly size?: PictureSize | undefined;
+}
+
 /**
  * Puts a picture on the slide in front: with its middle at a point, or in the place of an empty placeholder for it, or in
  * the middle.
@@ -45,12 +58,11 @@ function placed(view: SlidesView, size: { width: number; height: number }, room?
 export async function insertPicture(
   view: SlidesView,
   picture: Blob,
-  name = tr('Picture'),
-  at?: Point,
+  { name = tr('Picture'), at, size: known }: PictureOptions = {},
 ): Promise<void> {
   const { slide } = view;
   if (!slide) return;
-  const [uri, size] = await Promise.all([blobUri(picture), sizeOf(picture)]);
+  const [uri, size] = await Promise.all([blobUri(picture), known ?? sizeOf(picture)]);
   const slot = at ? undefined : slotFor(view, ['PICTURE', 'OBJECT', 'CLIP_ART', 'BITMAP']);
   const { x, y, width, height } = placed(view, size ?? { width: 640, height: 480 }, slot);
   const shape = {
@@ -67,16 +79,16 @@ export async function insertPicture(
   await insertShape(view, tr('Insert Picture'), { ...shape, altText: name }, { instead: slot });
 }
 
-/** One pixel of the picture for one of the slide; nothing for kinds that the browser can't show. */
-async function sizeOf(
-  picture: Blob,
-): Promise<{ readonly width: number; readonly height: number } | undefined> {
+/** As large as the picture says it is; nothing for kinds that the browser can't show. */
+async function sizeOf(picture: Blob): Promise<PictureSize | undefined> {
   const address = URL.createObjectURL(picture);
   try {
     const image = new Image();
     image.src = address;
     await image.decode();
-    return { width: image.naturalWidth || 300, height: image.naturalHeight || 300 };
+    const pixels = { width: image.naturalWidth || 300, height: image.naturalHeight || 300 };
+    const header = await picture.slice(0, headerBytes).arrayBuffer();
+    return pictureTileImageSize(pixels, readImageDpi(new Uint8Array(header)));
   } catch {
     return undefined;
   } finally {
@@ -91,7 +103,7 @@ function choosePictures(view: SlidesView): void {
   input.multiple = true;
   input.onchange = async () => {
     try {
-      for (const file of input.files ?? []) await insertPicture(view, file, file.name);
+      for (const file of input.files ?? []) await insertPicture(view, file, { name: file.name });
     } catch (error) {
       await view.host.showError(error);
     }

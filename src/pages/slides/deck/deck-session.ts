@@ -148,7 +148,12 @@ export class DeckSession {
   async page(index: number): Promise<Scene> {
     const slide = this.deck.state().slides[index];
     if (!slide) throw new RangeError(`The presentation has no slide ${index + 1}`);
-    return this.#pictures.selfContained((await this.ready(slide)).scene);
+    return this.withPictures((await this.ready(slide)).scene);
+  }
+
+  /** A scene of this deck with its pictures inside it. */
+  withPictures(scene: Scene): Promise<Scene> {
+    return this.#pictures.selfContained(scene);
   }
 
   /** A picture of the deck as a text that holds it. */
