@@ -23,6 +23,10 @@ export function duplicateSheet({ editor }: SheetSession, id: number): void {
   copySheet(editor, id, editor.sheet(id).tab + 1);
 }
 
+export const copySheetTo = ({ editor }: SheetSession, id: number, to: number): void => {
+  copySheet(editor, id, to);
+};
+
 /** Without a sheet to stand before, it comes last. */
 export function moveSheetBefore(
   { editor, book }: SheetSession,
@@ -52,6 +56,11 @@ export const colorSheet = ({ editor }: SheetSession, id: number, color: string |
 
 export function changeView({ editor, sheet }: SheetSession, changes: Partial<SheetView>): void {
   editor.changeView(sheet, changes);
+}
+
+export function showNotes(session: SheetSession, shown: boolean): void {
+  session.showsNotes = shown;
+  session.options.changed();
 }
 
 /** The next visible worksheet, or the one before. */

@@ -2,6 +2,7 @@
 // beside the painting, and shown when they are ready.
 import { checkedImageSource, loadSceneImages, type SceneImages } from '#painting/painter/image-sources.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
+import { noteBoxes } from '#xlsx/drawings/note-boxes.ts';
 import { backgroundPicture, hasCharts, sheetObjects } from '#xlsx/drawings/sheet-objects.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import type { SheetObjects } from './cells-layer.ts';
@@ -13,7 +14,13 @@ const noImages: SceneImages = new Map();
 export class SheetDrawings {
   readonly #measure: TextMeasurer;
   readonly #ready: () => void;
-  #last: { readonly look: GridLook; readonly objects: SheetObjects | undefined } | undefined;
+  #last:
+    | {
+        readonly look: GridLook;
+        readonly allNotes: boolean;
+        readonly objects: SheetObjects | undefined;
+      }
+    | undefined;
 
   readonly #decode: DecodePicture;
 
@@ -24,19 +31,20 @@ export class SheetDrawings {
     this.#ready = ready;
   }
 
-  /** The same record until something changes; nothing for a sheet without objects. */
-  of(look: GridLook): SheetObjects | undefined {
+  /** The same record until something changes; nothing for a sheet without objects. Notes lie above the others. */
+  of(look: GridLook, allNotes: boolean): SheetObjects | undefined {
     const { book, sheet, geometry } = look;
     const last = this.#last;
     const isSame =
       last?.look.geometry === geometry &&
+      last.allNotes === allNotes &&
       last.look.sheet.id === sheet.id &&
       last.look.book.package === book.package &&
       (last.look.book === book || !hasCharts(book, sheet));
     if (isSame) return last.objects;
     const scale = look.scale * pixelsPerPoint;
     const options = { geometry, pointsPerUnit: 1 / scale, measure: this.#measure, locale: look.text.locale };
-    const drawn = sheetObjects(book, sheet, options);
+    const drawn = [...sheetObjects(book, sheet, options), ...noteBoxes(book, sheet, allNotes, options)];
     const background = backgroundPicture(book, sheet);
     // Until the pictures are decoded again, the ones that were there go on being shown.
     const images = last?.objects?.images ?? noImages;
@@ -45,7 +53,7 @@ export class SheetDrawings {
       drawn.length > 0 || background
         ? { drawn, images, scale, ...(background && behind && { background: behind }) }
         : undefined;
-    this.#last = { look, objects };
+    this.#last = { look, allNotes, objects };
     if (objects) void this.#load(objects, background);
     return objects;
   }

@@ -292,7 +292,7 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
   {
     id: 'review',
     label: tr('Review'),
-    groups: [protectionGroup],
+    groups: [{ label: tr('Notes'), controls: [toggle('view.notes', true)] }, protectionGroup],
   },
   {
     id: 'view',

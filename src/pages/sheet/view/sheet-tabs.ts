@@ -9,6 +9,8 @@ export interface TabHandlers {
   rename(id: number, name: string): void;
   /** To another place among all tabs, counted from 0 without it. */
   move(id: number, to: number): void;
+  /** A copy comes to that place among all tabs. */
+  copy(id: number, to: number): void;
   add(): void;
   menu(id: number, x: number, y: number): void;
   /** All sheets are to be listed, for who has many. */
@@ -155,11 +157,17 @@ export class SheetTabs {
       event.stopPropagation();
       const dragged = this.#dragged;
       this.#dragged = undefined;
-      if (dragged === undefined || dragged === id) return;
+      const copies = event.ctrlKey || event.altKey;
+      if (dragged === undefined || (dragged === id && !copies)) return;
       const box = tab.getBoundingClientRect();
+      const behind = event.clientX > box.left + box.width / 2 ? 1 : 0;
+      if (copies) {
+        this.#handlers.copy(dragged, this.#shown.findIndex(each => each.id === id) + behind);
+        return;
+      }
       const others = this.#shown.filter(each => each.id !== dragged);
       const at = others.findIndex(each => each.id === id);
-      this.#handlers.move(dragged, event.clientX > box.left + box.width / 2 ? at + 1 : at);
+      this.#handlers.move(dragged, at + behind);
     });
     tab.addEventListener('dragend', () => {
       this.#dragged = undefined;

@@ -160,6 +160,7 @@ export class SheetView implements DocumentView {
       group: (id, through) => this.do(client.run('groupSheet', id, through)),
       rename: (id, name) => this.do(client.run('nameSheet', id, name)),
       move: (id, to) => this.do(client.run('placeSheet', id, to)),
+      copy: (id, to) => this.do(client.run('copySheetTo', id, to)),
       add: () => this.do(client.run('addSheet')),
       menu: (_id, x, y) => this.#openMenu({ x, y }, tabMenu),
       list: (x, y) => this.#listSheets({ x, y }, 'visible', id => this.#showTab(id)),

@@ -47,6 +47,10 @@ export const viewCommands: CommandArea = ({ client, typing, output }, { view }) 
         checked: view.formulas,
       },
     ),
+    command('view.notes', tr('Show All Notes'), () => client.run('showNotes', !view.notes), {
+      icon: 'Note',
+      checked: view.notes,
+    }),
     look('normal', tr('Normal'), 'Table'),
     look('pageLayout', tr('Page Layout'), 'DocumentOnePage'),
     look('pageBreakPreview', tr('Page Break Preview'), 'DocumentPageBreak'),

@@ -1,0 +1,82 @@
+// The notes of a worksheet as boxes over its cells, each with a line to the cell that it belongs to.
+
+import { wrapRuns } from '#painting/text/wrap-runs.ts';
+import type { Box, Primitive } from '#types/scene.ts';
+import { sceneFont } from '#xlsx/grid/text/scene-font.ts';
+import { blockOf, placeBlock } from '#xlsx/grid/text/text-block.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { type NoteEdge, type NoteShape, noteShapes } from '#xlsx/read/note-shapes.ts';
+import { noteKey, type SheetNote, sheetNotes } from '#xlsx/read/notes.ts';
+import type { ObjectsOptions } from './sheet-objects.ts';
+
+const pointsPerPixel = 0.75;
+/** What notes get that don't say where they stand. */
+const usualSize = { width: 108, height: 59 };
+const usualFill = '#FFFFE1';
+const padding = 3;
+const plain = { family: 'Tahoma', size: 9 };
+const bold = { ...plain, bold: true };
+
+/** The notes that show all the time; with `all`, every note. Comments have no box. Lengths are points. */
+export function noteBoxes(
+  book: Workbook,
+  sheet: Sheet,
+  all: boolean,
+  options: ObjectsOptions,
+): readonly { readonly box: Box; readonly primitives: readonly Primitive[] }[] {
+  const notes = [...sheetNotes(book, sheet).values()].filter(({ threaded }) => !threaded);
+  if (notes.length === 0) return [];
+  const shapes = noteShapes(book.package, sheet);
+  return notes.flatMap(note => {
+    const shape = shapes.get(noteKey(note.row, note.column));
+    return all || shape?.shown ? [drawnNote(note, shape, options)] : [];
+  });
+}
+
+function drawnNote(note: SheetNote, shape: NoteShape | undefined, options: ObjectsOptions) {
+  const { geometry, pointsPerUnit, measure } = options;
+  const [columns, rows] = [geometry.columns, geometry.rows];
+  const corner = {
+    x: (columns.start(note.column) + columns.size(note.column)) * pointsPerUnit,
+    y: rows.start(note.row) * pointsPerUnit,
+  };
+  const box = placeOf(shape, options) ?? { x: corner.x + 9, y: Math.max(corner.y - 6, 1), ...usualSize };
+  const inside = box.width - 2 * padding;
+  const lines = wrapRuns(textOf(note), inside, { first: 0, others: 0, tab: x => x + 36 }, measure);
+  const place = {
+    left: box.x + padding,
+    right: box.x + box.width - padding,
+    top: box.y + padding,
+    side: 'left',
+    wholeUnits: false,
+  } as const;
+  const primitives: Primitive[] = [
+    { kind: 'line', x1: corner.x, y1: corner.y, x2: box.x, y2: box.y, color: '#000000', width: 0.75 },
+    { kind: 'rect', ...box, fill: shape?.fill ?? usualFill, stroke: '#000000', strokeWidth: 0.75 },
+    ...placeBlock(blockOf(lines), place, measure).map(text => ({ ...text, clip: box })),
+  ];
+  return { box, primitives };
+}
+
+/** What the note begins with, the name of who wrote it, is bold as it is in most notes. */
+function textOf({ entries: [{ author, text }] }: SheetNote) {
+  const begin = author && text.startsWith(`${author}:`) ? author.length + 1 : 0;
+  return [
+    { text: text.slice(0, begin), font: sceneFont(bold, pointsPerPixel) },
+    { text: text.slice(begin), font: sceneFont(plain, pointsPerPixel) },
+  ].filter(run => run.text !== '');
+}
+
+function placeOf(shape: NoteShape | undefined, { geometry, pointsPerUnit }: ObjectsOptions): Box | undefined {
+  if (!shape?.edges) return undefined;
+  const { left, top, right, bottom } = shape.edges;
+  const along = (lines: typeof geometry.columns, { line, offset }: NoteEdge) => {
+    const at = Math.min(line, lines.last + 1);
+    const within = at > lines.last ? 0 : Math.min(offset * pointsPerPixel, lines.size(at) * pointsPerUnit);
+    return lines.start(at) * pointsPerUnit + within;
+  };
+  const [x, y] = [along(geometry.columns, left), along(geometry.rows, top)];
+  const box = { x, y, width: along(geometry.columns, right) - x, height: along(geometry.rows, bottom) - y };
+  return box.width > 2 * padding && box.height > 0 ? box : undefined;
+}

@@ -1,0 +1,77 @@
+// The boxes in which notes show, as the older markup beside a worksheet keeps them.
+import type { OfficePackage } from '#core/package/office-package.ts';
+import { attr, child, childElements, textContent, type XmlNode } from '#core/xml/node.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import { noteKey } from './notes.ts';
+import { storedShell } from './sheet-shell.ts';
+
+/** The line in which an edge lies, from 1, and how many pixels into it. */
+export interface NoteEdge {
+  readonly line: number;
+  readonly offset: number;
+}
+
+export interface NoteShape {
+  /** The note shows all the time, not only under the pointer. */
+  readonly shown: boolean;
+  readonly edges?: {
+    readonly left: NoteEdge;
+    readonly top: NoteEdge;
+    readonly right: NoteEdge;
+    readonly bottom: NoteEdge;
+  };
+  readonly fill?: string;
+}
+
+const known = new WeakMap<OfficePackage, Map<string, ReadonlyMap<string, NoteShape>>>();
+
+/** By the notes' cells, as `noteKey` names them; the same record as long as the package is the same. */
+export function noteShapes(source: OfficePackage, { part }: Sheet): ReadonlyMap<string, NoteShape> {
+  let sheets = known.get(source);
+  if (!sheets) known.set(source, (sheets = new Map()));
+  let shapes = sheets.get(part);
+  if (!shapes) sheets.set(part, (shapes = read(source, part)));
+  return shapes;
+}
+
+function read(source: OfficePackage, sheet: string): ReadonlyMap<string, NoteShape> {
+  const shapes = new Map<string, NoteShape>();
+  const root = source.has(sheet) ? drawing(source, sheet) : undefined;
+  for (const shape of childElements(root)) {
+    const data = child(shape, 'ClientData');
+    const [row, column] = [wholeNumber(child(data, 'Row')), wholeNumber(child(data, 'Column'))];
+    if (attr(data, 'ObjectType') !== 'Note' || row === undefined || column === undefined) continue;
+    const edges = edgesIn(textContent(child(data, 'Anchor')));
+    const [fill] = /^#[0-9a-f]{6}/i.exec(attr(shape, 'fillcolor')) ?? [];
+    shapes.set(noteKey(row + 1, column + 1), {
+      shown: child(data, 'Visible') !== undefined,
+      ...(edges && { edges }),
+      ...(fill && { fill }),
+    });
+  }
+  return shapes;
+}
+
+function drawing(source: OfficePackage, sheet: string): XmlNode | undefined {
+  const id = attr(child(storedShell(source, sheet), 'legacyDrawing'), 'id');
+  const link = source.relationships(sheet).find(each => each.id === id && !each.external);
+  if (!link || !source.has(link.target)) return undefined;
+  try {
+    return source.xml(link.target);
+  } catch {
+    // Some programs write this markup as loosely as that of web pages; the notes then get usual boxes.
+    return undefined;
+  }
+}
+
+function wholeNumber(node: XmlNode | undefined): number | undefined {
+  const text = textContent(node).trim();
+  return /^\d+$/.test(text) ? Number(text) : undefined;
+}
+
+function edgesIn(anchor: string): NoteShape['edges'] {
+  const numbers = anchor.split(',').map(each => each.trim());
+  if (numbers.length !== 8 || numbers.some(each => !/^\d+$/.test(each))) return undefined;
+  const edge = (at: number): NoteEdge => ({ line: Number(numbers[at]) + 1, offset: Number(numbers[at + 1]) });
+  return { left: edge(0), top: edge(2), right: edge(4), bottom: edge(6) };
+}
