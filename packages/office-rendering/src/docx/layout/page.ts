@@ -36,6 +36,8 @@ export interface PlacedLine {
   readonly paragraph: WordParagraph;
   /** The line begins its paragraph. */
   readonly first: boolean;
+  /** From the line's top up to where its paragraph begins, on the first line of one that anchors objects. */
+  readonly anchorAbove?: number;
   /** Borders and shading that the line shows of its paragraph. */
   readonly frame?: LineFrame;
 }

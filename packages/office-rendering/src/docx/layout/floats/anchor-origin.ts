@@ -103,3 +103,17 @@ export function cellAnchorOrigin(
     }),
   };
 }
+
+/** Whether an object's place follows from that of its paragraph alone, wherever that stands. */
+export const movesWithText = ({
+  horizontalFrom,
+  verticalFrom,
+  layoutInCell,
+  xShare,
+  yShare,
+}: Placement): boolean =>
+  /^(column|margin|character)$/.test(horizontalFrom) &&
+  /^(paragraph|line)$/.test(verticalFrom) &&
+  layoutInCell !== false &&
+  !xShare &&
+  !yShare;

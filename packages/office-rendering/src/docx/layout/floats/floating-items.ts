@@ -56,8 +56,8 @@ function anchorOf(
   { placed, x: left, y: top, cell, plane }: PageLine,
   { page, columns, evenPage }: Omit<FloatContext, 'stack'>,
 ): AnchorPlace {
-  const { width, paragraph } = placed;
-  const above = top - paragraph.style.before;
+  const { width, paragraph, anchorAbove = paragraph.style.before } = placed;
+  const above = top - anchorAbove;
   const [x, y] = plane ? mapPoint(plane, left, above) : [left, above];
   return {
     x,

@@ -1,19 +1,22 @@
 // A picture, shape, text box or group member as items of a page.
 
-import { moved, type PlacedItem } from '#docx/layout/page.ts';
+import type { PlacedItem } from '#docx/layout/page.ts';
 import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import type { FloatingObject } from '#docx/read/floating-objects.ts';
+import type { TextPlace } from '#lines/fill-line.ts';
 import { mapPoint, transformAffine } from '#painting/scene/affine.ts';
 import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import type { Primitive } from '#types/scene.ts';
 import { isGraphic } from './drawn-graphics.ts';
+import { boxText } from './linked-boxes.ts';
 import type { ObjectIndex } from './object-index.ts';
 
-export type Stack = (blocks: readonly WordBlock[], width: number) => StoryStack;
+/** `from` is where the first paragraph's text goes on that another place has begun. */
+export type Stack = (blocks: readonly WordBlock[], width: number, from?: TextPlace) => StoryStack;
 
 /** What objects are laid out with. */
 export interface ObjectTools {
@@ -111,32 +114,6 @@ function textBoxItems(
       ...(rotation && { turn: rotation }),
     },
   ];
-}
-
-/** A linked box shows what the boxes before it leave of the text that the first one holds. */
-function boxText(box: DrawingTextBox, length: number, { objects, stack }: ObjectTools): StoryStack {
-  const chain = objects.chainOf(box);
-  const head = chain[0]!;
-  const text = stack(head.blocks ?? head.paragraphs, length);
-  if (chain.length === 1) return text;
-  let from = 0;
-  for (const each of chain) {
-    const above = text.pieces[from]?.top ?? 0;
-    const room = each.height - each.margin.top;
-    let to = from;
-    while (to < text.pieces.length && text.pieces[to]!.bottom - above <= room) to++;
-    if (each === box) {
-      const pieces = text.pieces.slice(from, each === chain.at(-1) ? undefined : to);
-      const items = moved(
-        pieces.flatMap(piece => piece.items),
-        0,
-        -above,
-      );
-      return { pieces, items, height: (pieces.at(-1)?.bottom ?? above) - above };
-    }
-    from = to;
-  }
-  return text;
 }
 
 /** Boxes that fit their text grow to it. */

@@ -1,9 +1,9 @@
 // The header and footer of a page as it shows them.
 import { floatingItems } from '#docx/layout/floats/floating-items.ts';
+import type { Stack } from '#docx/layout/floats/object-items.ts';
 import type { LaidPage, PlacedFrame, PlacedItem } from '#docx/layout/page.ts';
 import type { LayoutJob } from '#docx/layout/pages/layout-job.ts';
-import { choosePart, turnedPage } from '#docx/layout/pages/page-box.ts';
-import type { WordBlock } from '#docx/model/document.ts';
+import { choosePart, pageBox, turnedPage } from '#docx/layout/pages/page-box.ts';
 import { storyContent, type WordStory } from '#docx/model/section.ts';
 import { fieldTexts, type PageValues, pageFieldsIn, withPageFields } from './page-fields.ts';
 
@@ -23,6 +23,9 @@ export function overlayParts(job: LayoutJob, page: LaidPage, values: PageValues)
   return { header, footer, texts: fieldTexts(fields, values) };
 }
 
+/** Fields may make a line of a header a little higher than it was without them. */
+const TOLERANCE = 2;
+
 export function overlayItems(
   job: LayoutJob,
   page: LaidPage,
@@ -32,15 +35,24 @@ export function overlayItems(
   job.lines.grid = page.section.grid;
   const paper = turnedPage(job.doc, page);
   const width = paper.width - paper.left - paper.right;
-  const stack = (blocks: readonly WordBlock[], inner: number) =>
-    job.stories.stack(texts === '' ? blocks : withPageFields(blocks, values), inner);
+  const stack: Stack = (blocks, inner, from) =>
+    job.stories.stack(texts === '' ? blocks : withPageFields(blocks, values), inner, from);
   const frames: PlacedFrame[] = [];
   const place = { kind: 'frame' as const, x: paper.left, width };
-  if (header)
-    frames.push({ ...place, story: 'header', y: paper.header, ...stack(storyContent(header), width) });
+  const { top, bottom } = pageBox(job.doc, page, job.stories);
+  if (header) {
+    const text = stack(storyContent(header), width);
+    const room = top - paper.header;
+    const isCut = paper.top >= 0 && text.height > room + TOLERANCE;
+    const frame = { ...place, story: 'header' as const, y: paper.header, ...text };
+    frames.push(isCut ? { ...frame, height: room, clips: true } : frame);
+  }
   if (footer) {
     const text = stack(storyContent(footer), width);
-    frames.push({ ...place, story: 'footer', y: paper.height - paper.footer - text.height, ...text });
+    const end = paper.height - paper.footer;
+    const isCut = paper.bottom >= 0 && end - text.height < bottom - TOLERANCE;
+    const frame = { ...place, story: 'footer' as const, y: end - text.height, ...text };
+    frames.push(isCut ? { ...frame, y: bottom, height: end - bottom, clips: true } : frame);
   }
   const evenPage = page.number % 2 === 0;
   const context = { objects: job.objects, stack, page: paper, columns: 1, evenPage };

@@ -73,20 +73,3 @@ function resolved(paragraph: WordParagraph, values: PageValues): WordParagraph {
   const counted = resolvePageFieldRuns(paragraph.runs, number, total, format, ofSection, chapter);
   return { ...paragraph, runs: resolveStyleReferenceRuns(counted, textOf) };
 }
-
-const numbered = new WeakMap<WordParagraph, { readonly number: number; readonly paragraph: WordParagraph }>();
-
-/** A paragraph of the text with the number of the page that it begins on; counts of pages stay as they were saved. */
-export function withPageNumber(paragraph: WordParagraph, number: number, format?: string): WordParagraph {
-  const { runs } = paragraph;
-  if (!runs.some(run => run.pageField === 'PAGE')) return paragraph;
-  const known = numbered.get(paragraph);
-  if (known?.number === number) return known.paragraph;
-  const counted = resolvePageFieldRuns(runs, number, 0, format);
-  const shown = {
-    ...paragraph,
-    runs: runs.map((run, index) => (run.pageField === 'PAGE' ? counted[index]! : run)),
-  };
-  numbered.set(paragraph, { number, paragraph: shown });
-  return shown;
-}

@@ -44,8 +44,6 @@ export function fillPage(
       notes,
       isSetBreak,
       evenPage: number % 2 === 0,
-      number,
-      numberFormat: section.pageNumberFormat,
       seeds,
       ...(heading && { heading }),
     });

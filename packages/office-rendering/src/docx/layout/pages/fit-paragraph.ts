@@ -1,8 +1,8 @@
 // How many of a paragraph's rows stand in the rest of a column, by the rules that keep lines and paragraphs together.
 
+import type { FlowRow } from '#docx/layout/text/flow-rows.ts';
 import { endsHyphenated, endsPage } from '#docx/layout/text/paragraph-lines.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
-import type { FlowRow } from './flow-rows.ts';
 
 /** Lines may reach this far below a column without notes: it is less than a line's own blank room at its foot. */
 export const LINE_FIT_OVERHANG = 0.8;

@@ -37,10 +37,11 @@ export function pageBox(doc: WordDocumentModel, turn: PageTurn, stories: StoryLa
   };
   const header = laid(turn.section.headers);
   const footer = laid(turn.section.footers);
+  const top = edge(page.top, header && page.header + header.height);
+  const bottom = page.height - edge(page.bottom, footer && page.footer + footer.height);
   return {
     page,
-    top: edge(page.top, header && page.header + header.height),
-    bottom: page.height - edge(page.bottom, footer && page.footer + footer.height),
+    ...withRoom(page, top, bottom),
     ...(header && { header }),
     ...(footer && { footer }),
   };
@@ -48,6 +49,17 @@ export function pageBox(doc: WordDocumentModel, turn: PageTurn, stories: StoryLa
 
 /** A high header pushes the text, unless the margin is negative, which says that it is exact. */
 const edge = (margin: number, taken = 0): number => (margin < 0 ? -margin : Math.max(margin, taken));
+
+/** A header or footer that is higher than its page still leaves so much of it to the text, and a quarter at most. */
+const LEAST_TEXT = 72;
+
+function withRoom(page: PageSettings, top: number, bottom: number) {
+  const [highest, lowest] = [Math.abs(page.top), page.height - Math.abs(page.bottom)];
+  const least = Math.min(LEAST_TEXT, page.height / 4, lowest - highest);
+  if (bottom - top >= least) return { top, bottom };
+  const end = Math.max(bottom, highest + least);
+  return { top: Math.min(top, end - least), bottom: end };
+}
 
 /** Which header and footer a page shows: that of first pages, that of even ones, or the one of all others. */
 export function storyKind(

@@ -10,12 +10,12 @@ import {
 } from '#docx/layout/floats/exclusions.ts';
 import { type FramePlace, framedBlocks, isFramed } from '#docx/layout/floats/framed-blocks.ts';
 import { inlineItems } from '#docx/layout/floats/inline-items.ts';
-import { withPageNumber } from '#docx/layout/headers/page-fields.ts';
 import { footnoteKeysIn, footnoteKeysOf } from '#docx/layout/notes/note-stories.ts';
 import type { PageNotes } from '#docx/layout/notes/page-notes.ts';
 import type { Separator } from '#docx/layout/notes/separators.ts';
 import { moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
 import { fitTable, type TableRoom } from '#docx/layout/tables/fit-table.ts';
+import { type FlowRow, flowRows, isBeside } from '#docx/layout/text/flow-rows.ts';
 import { lineFrame, paragraphFrame } from '#docx/layout/text/paragraph-frame.ts';
 import { endsHyphenated, endsPage } from '#docx/layout/text/paragraph-lines.ts';
 import { spaceAbove } from '#docx/layout/text/paragraph-spacing.ts';
@@ -28,7 +28,6 @@ import type { TextPlace } from '#lines/fill-line.ts';
 import { type ColumnBox, columnBoxes } from './column-boxes.ts';
 import { type FitQuestion, fittingRows, forcedRows, LINE_FIT_OVERHANG, lastLine } from './fit-paragraph.ts';
 import type { FlowPlace } from './flow-place.ts';
-import { type FlowRow, flowRows, isBeside } from './flow-rows.ts';
 import { keepHeightOf, keptBehindTable } from './keep-rules.ts';
 import type { LayoutJob } from './layout-job.ts';
 import type { PageBox } from './page-box.ts';
@@ -55,8 +54,6 @@ export interface PageBegin {
   readonly notes: PageNotes;
   readonly isSetBreak: boolean;
   readonly evenPage: boolean;
-  readonly number: number;
-  readonly numberFormat: string | undefined;
   /** Objects whose anchor stands below text that flows around them: an earlier try at this page has found them. */
   readonly seeds: ReadonlyMap<object, Exclusion>;
   /** Parts the page's text from its top edge, where endnotes go on. */
@@ -65,7 +62,7 @@ export interface PageBegin {
 
 export class PageFlow {
   readonly items: PlacedItem[] = [];
-  /** Where the objects stand that text flows around. */
+  /** Where the objects stand that the text anchors. */
   readonly objects = new Map<FloatingObject, Point>();
   /** Objects that reach text above their anchor: the page must be filled again around them. */
   readonly reaching = new Map<object, Exclusion>();
@@ -301,8 +298,7 @@ export class PageFlow {
     return items => Math.min(bottom, this.#bottom - notes.heightWith(footnoteKeysIn(items()))) - top;
   }
 
-  #placeParagraph(saved: WordParagraph, place: FlowPlace, bottom: number): Filled {
-    const paragraph = withPageNumber(saved, this.#begin.number, this.#begin.numberFormat);
+  #placeParagraph(paragraph: WordParagraph, place: FlowPlace, bottom: number): Filled {
     const begins = !place.text;
     const isAtTop = this.#isColumnEmpty;
     const around = paragraphFrame(this.#above, paragraph, this.#job.blockAt(place.block + 1));
@@ -311,7 +307,8 @@ export class PageFlow {
     const restore = this.#save();
     // Objects stand upright where the text runs down the page; it isn't led around them.
     const isUpright = !isVertical(this.#job.sections[this.#job.sectionIndexOf(place.block)]!);
-    if (begins && paragraph.hasAnchoredDrawing && isUpright) this.#placeObjects(paragraph, top - gap);
+    if (begins && paragraph.hasAnchoredDrawing && isUpright)
+      this.#placeObjects(paragraph, top - Math.min(gap, paragraph.style.before));
     const rows = this.#fittingRows(paragraph, place, top, bottom);
     if (rows.length === 0) {
       restore();
@@ -358,7 +355,10 @@ export class PageFlow {
     for (const object of this.#job.objects.anchoredIn(paragraph.source)) {
       const place = objectPlace(object, anchor);
       const exclusion = exclusionOf(object, place.x, place.y);
-      if (!exclusion) continue;
+      if (!exclusion) {
+        this.objects.set(object, place);
+        continue;
+      }
       const seed = seeds.get(object);
       const shift = seed ? { x: seed.x - exclusion.x, y: seed.y - exclusion.y } : { x: 0, y: 0 };
       this.objects.set(object, { x: place.x + shift.x, y: place.y + shift.y });

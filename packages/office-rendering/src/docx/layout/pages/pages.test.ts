@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import {
+  floating,
   lines,
   margins,
   pagesOf,
@@ -142,11 +143,8 @@ test('a negative margin is exact; others give way to the header', () => {
 });
 
 test('text keeps clear of what floats in the header', () => {
-  const emu = (points: number) => points * 12700;
-  const shape = (wrap: string, height: number) =>
-    `<w:p><w:r><w:drawing><wp:anchor xmlns:wp="http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing" relativeHeight="1"><wp:positionH relativeFrom="page"><wp:posOffset>0</wp:posOffset></wp:positionH><wp:positionV relativeFrom="page"><wp:posOffset>0</wp:posOffset></wp:positionV><wp:extent cx="${emu(120)}" cy="${emu(height)}"/><wp:${wrap}/><wp:docPr id="1" name="a"/><a:graphic xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"><wps:wsp xmlns:wps="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"><wps:spPr><a:prstGeom prst="rect"/><a:solidFill><a:srgbClr val="FF0000"/></a:solidFill></wps:spPr><wps:bodyPr/></wps:wsp></a:graphicData></a:graphic></wp:anchor></w:drawing></w:r></w:p>`;
   const first = (wrap: string, height: number) => {
-    const header1 = part('hdr', shape(wrap, height));
+    const header1 = part('hdr', `<w:p>${floating(120, height, wrap, { from: 'page' })}</w:p>`);
     const last = section('<w:headerReference w:type="default" r:id="header1"/>');
     const pages = pagesOf(lines('a', 2), last, { header1 });
     return pageLines(pages.page(0)).find(line => !line.story)!.y;

@@ -2,6 +2,7 @@
 
 import { sameValues } from '#docx/equality/content-equality.ts';
 import type { ObjectIndex } from '#docx/layout/floats/object-index.ts';
+import type { Stack } from '#docx/layout/floats/object-items.ts';
 import { KeptRows } from '#docx/layout/tables/kept-rows.ts';
 import type { TableBox } from '#docx/layout/tables/table-box.ts';
 import { layoutTable } from '#docx/layout/tables/table-layout.ts';
@@ -34,8 +35,10 @@ export class StoryLayout {
     this.#compatibilityMode = compatibilityMode;
   }
 
-  readonly stack = (blocks: readonly WordBlock[], width: number): StoryStack =>
-    this.#keep(this.#stacks, blocks, width, () => stackStory(blocks, width, this));
+  readonly stack: Stack = (blocks, width, from) =>
+    from
+      ? stackStory(blocks, width, this, from)
+      : this.#keep(this.#stacks, blocks, width, () => stackStory(blocks, width, this));
 
   table(table: WordTable, width: number): TableBox {
     const { stack } = this;

@@ -1,16 +1,22 @@
 // A story in a column without end: headers, footers, notes, cells and text boxes are laid out whole, then placed, or
 // cut where a page ends.
 
+import { movesWithText, objectPlace } from '#docx/layout/floats/anchor-origin.ts';
+import { type Exclusion, exclusionOf } from '#docx/layout/floats/exclusions.ts';
 import { inlineItems } from '#docx/layout/floats/inline-items.ts';
 import type { ObjectIndex } from '#docx/layout/floats/object-index.ts';
+import type { Stack } from '#docx/layout/floats/object-items.ts';
 import { moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
 import { placedRows } from '#docx/layout/tables/placed-rows.ts';
 import type { TableBox } from '#docx/layout/tables/table-box.ts';
+import { flowRows } from '#docx/layout/text/flow-rows.ts';
 import { lineFrame, paragraphFrame } from '#docx/layout/text/paragraph-frame.ts';
 import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
 import { spaceAbove } from '#docx/layout/text/paragraph-spacing.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { FloatingObject } from '#docx/read/floating-objects.ts';
+import type { TextPlace } from '#lines/fill-line.ts';
 
 /** What stays together when the story is cut: a line, or a row of a table inside it. */
 export interface StackPiece {
@@ -19,80 +25,116 @@ export interface StackPiece {
   readonly items: readonly PlacedItem[];
   /** A page may end above it. */
   readonly cutsBefore: boolean;
+  /** The index of the block that it belongs to. */
+  readonly block: number;
 }
 
 export interface StoryStack {
   readonly pieces: readonly StackPiece[];
   readonly items: readonly PlacedItem[];
   readonly height: number;
+  /** How far down objects stand that the text keeps clear of. */
+  readonly reach: number;
 }
 
 /** What a story is laid out with. */
 export interface StoryTools {
   readonly lines: ParagraphLines;
   readonly objects: ObjectIndex | undefined;
-  readonly stack: (blocks: readonly WordBlock[], width: number) => StoryStack;
+  readonly stack: Stack;
   table(table: WordBlock & { kind: 'table' }, width: number): TableBox;
 }
 
-export function stackStory(blocks: readonly WordBlock[], width: number, tools: StoryTools): StoryStack {
+/** `from` is where the text of the first paragraph goes on that another column has begun. */
+export function stackStory(
+  blocks: readonly WordBlock[],
+  width: number,
+  tools: StoryTools,
+  from?: TextPlace,
+): StoryStack {
   const pieces: StackPiece[] = [];
+  const exclusions: Exclusion[] = [];
   let y = 0;
   for (const [index, block] of blocks.entries()) {
     const previous = blocks[index - 1];
     if (block.kind === 'table') {
       const box = tools.table(block, width);
       for (const { items, top, bottom } of placedRows(box)) {
-        pieces.push({ items: moved(items, box.x, y), top: y + top, bottom: y + bottom, cutsBefore: true });
+        const part = { items: moved(items, box.x, y), top: y + top, bottom: y + bottom };
+        pieces.push({ ...part, cutsBefore: true, block: index });
       }
       y += box.height;
       continue;
     }
-    y = stackParagraph(block, y, width, tools, previous, blocks[index + 1], pieces);
+    const place = { y, width, exclusions, block: index, from: index === 0 ? from : undefined };
+    y = stackParagraph(block, place, tools, previous, blocks[index + 1], pieces);
   }
   const last = blocks.at(-1);
   if (last?.kind === 'paragraph') y += last.style.after;
-  return { pieces, items: pieces.flatMap(piece => piece.items), height: y };
+  const reach = Math.max(0, ...exclusions.map(box => box.y + box.height));
+  return { pieces, items: pieces.flatMap(piece => piece.items), height: y, reach };
+}
+
+interface StackPlace {
+  readonly y: number;
+  readonly width: number;
+  /** Objects that text keeps clear of; the paragraph adds its own. */
+  readonly exclusions: Exclusion[];
+  readonly block: number;
+  readonly from: TextPlace | undefined;
 }
 
 function stackParagraph(
   paragraph: WordParagraph,
-  from: number,
-  width: number,
+  { y: above, width, exclusions, block, from }: StackPlace,
   { lines, objects, stack }: StoryTools,
   previous: WordBlock | undefined,
   next: WordBlock | undefined,
   pieces: StackPiece[],
 ): number {
-  const gap = spaceAbove(previous, paragraph);
+  const gap = from ? 0 : spaceAbove(previous, paragraph);
   const around = paragraphFrame(previous, paragraph, next);
-  let y = from + gap + (around?.above ?? 0);
-  const all = lines.at(paragraph, width);
-  for (const [index, line] of all.entries()) {
-    const isLast = index === all.length - 1;
-    const frame = around && lineFrame(around, paragraph, index === 0, isLast, gap);
-    const first = index === 0;
-    const placed: PlacedLine = {
-      kind: 'line',
-      x: 0,
-      y,
-      width,
-      line,
-      paragraph,
-      first,
-      ...(frame && { frame }),
-    };
-    const inLine = paragraph.hasInlineDrawing && objects ? inlineItems(placed, { objects, stack }) : [];
-    pieces.push({
-      items: [placed, ...inLine],
-      top: y,
-      bottom: y + line.height,
-      cutsBefore: mayCutBefore(paragraph, index, all.length),
+  let y = above + gap + (from ? 0 : (around?.above ?? 0));
+  const anchor = y - Math.min(gap, paragraph.style.before);
+  const hasObjects = paragraph.hasAnchoredDrawing && objects && !from;
+  if (hasObjects) exclusions.push(...anchoredExclusions(objects.anchoredIn(paragraph.source), anchor, width));
+  const rows = [...flowRows(paragraph, from, y, { lines, column: { left: 0, width }, exclusions })];
+  for (const [index, row] of rows.entries()) {
+    y += row.gap;
+    const items = row.lines.flatMap((line, at): PlacedItem[] => {
+      const first = index === 0 && at === 0 && !from;
+      const frame = around && lineFrame(around, paragraph, first, line.last, gap);
+      const placed: PlacedLine = {
+        kind: 'line',
+        x: 0,
+        y,
+        width,
+        line,
+        paragraph,
+        first,
+        ...(hasObjects && first && { anchorAbove: y - anchor }),
+        ...(frame && { frame }),
+      };
+      return paragraph.hasInlineDrawing && objects
+        ? [placed, ...inlineItems(placed, { objects, stack })]
+        : [placed];
     });
-    y += line.height;
+    const cutsBefore = mayCutBefore(paragraph, index, rows.length);
+    pieces.push({ items, top: y, bottom: y + row.height, cutsBefore, block });
+    y += row.height;
   }
   return y + (around?.below ?? 0);
 }
+
+/** The boxes of a paragraph's objects in its story, as far as they stand where the text does. */
+const anchoredExclusions = (objects: readonly FloatingObject[], y: number, width: number): Exclusion[] => {
+  const page = { width, height: 0, left: 0, right: 0, top: 0, bottom: 0, header: 0, footer: 0 };
+  const anchor = { x: 0, y, width, page, columns: 1, evenPage: false };
+  return objects.filter(movesWithText).flatMap(object => {
+    const place = objectPlace(object, anchor);
+    return exclusionOf(object, place.x, place.y) ?? [];
+  });
+};
 
 /** Whether a page may end before the line: single lines don't stand alone, and kept ones stay together. */
 export function mayCutBefore({ style }: WordParagraph, line: number, count: number): boolean {

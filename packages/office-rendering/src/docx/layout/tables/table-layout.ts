@@ -113,7 +113,7 @@ function cellBox(
   const isTurned = /^(btLr|tbRl)/.test(cell.textDirection ?? '');
   const isContinued = cell.verticalMerge === 'continue';
   const blocks = cellBlocks(cell);
-  const text = isContinued || isTurned ? undefined : stack(blocks, inner);
+  const text = isContinued || isTurned ? undefined : aroundObjects(stack(blocks, inner));
   return {
     cell,
     x,
@@ -131,6 +131,10 @@ function cellBox(
       }),
   };
 }
+
+/** A cell is high enough for the objects in it that text keeps clear of. */
+const aroundObjects = (text: StoryStack): StoryStack =>
+  text.reach > text.height ? { ...text, height: text.reach } : text;
 
 export function columnOf(row: WordTableRow, cell: number): number {
   let column = row.gridBefore ?? 0;

@@ -48,3 +48,19 @@ test('columns are wide enough for their words, unless the table says that they s
   assert.deepEqual(shrinkToAvailable([300, 200], [100, 100], 400).map(Math.round), [233, 167]);
   assert.deepEqual(shrinkToAvailable([300, 200], [300, 200], 400), [300, 200]);
 });
+
+test('numbers in cells stand on a decimal tab stop without a tab', () => {
+  const number = (text: string, more = '') =>
+    `<w:tr><w:tc><w:p><w:pPr><w:tabs><w:tab w:val="left" w:pos="100"/><w:tab w:val="decimal" w:pos="1000"/></w:tabs></w:pPr><w:r>${more}<w:t>${text}</w:t></w:r></w:p></w:tc></w:tr>`;
+  const body = `<w:tbl><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid>${number('12.5')}${number('7')}${number('3.25', '<w:tab/>')}</w:tbl><w:p/>`;
+  const pages = new WordPages(parseDocx(wordFile(body)), simpleMeasurer);
+  pages.layOut();
+  const starts = pageLines(pages.page(0)).flatMap(({ placed }) =>
+    placed.line.runs.flatMap(({ text, x }) => (/\d/.test(text) ? [[text, x]] : [])),
+  );
+  assert.deepEqual(starts, [
+    ['12.5', 40],
+    ['7', 45],
+    ['3.25', 5],
+  ]);
+});

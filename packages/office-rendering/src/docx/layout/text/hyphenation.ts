@@ -2,7 +2,7 @@
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import { storyContent } from '#docx/model/section.ts';
 import { cellContent } from '#docx/model/table.ts';
-import { type Hyphenate, SOFT_HYPHEN } from './hyphen-points.ts';
+import { type Hyphenate, SOFT_HYPHEN } from './hyphens/word-points.ts';
 
 interface Patterns {
   readonly hyphenateSync: (text: string, options?: { readonly hyphenChar?: string }) => string;

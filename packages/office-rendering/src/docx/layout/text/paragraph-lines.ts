@@ -8,8 +8,8 @@ import { fontExtent, nextLine } from '#lines/next-line.ts';
 import { type PreparedText, prepareText } from '#lines/prepared-text.ts';
 import type { TabStop } from '#lines/tab-stops.ts';
 import type { LineRoom, TextLine } from '#lines/text-line.ts';
-import { dividedWords, type HyphenationSettings } from './divided-words.ts';
 import { drawnFont } from './drawn-font.ts';
+import { dividedWords, type HyphenationSettings } from './hyphens/divided-words.ts';
 
 import type { LayoutRun } from './layout-run.ts';
 import { layoutRuns } from './layout-runs.ts';

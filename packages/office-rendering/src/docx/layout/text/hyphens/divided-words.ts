@@ -1,10 +1,11 @@
 // Where the words of a paragraph may be divided. A word can go on from run to run, and hold optional hyphens of its own.
+
+import { patternsOf } from '#docx/layout/text/hyphenation.ts';
+import type { LayoutRun } from '#docx/layout/text/layout-run.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { Atom } from '#lines/prepared-text.ts';
-import { wordPoints } from './hyphen-points.ts';
-import { patternsOf } from './hyphenation.ts';
-import type { LayoutRun } from './layout-run.ts';
+import { wordPoints } from './word-points.ts';
 
 export type HyphenationSettings = Pick<
   WordDocumentModel,

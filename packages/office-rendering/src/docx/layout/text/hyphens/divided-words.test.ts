@@ -1,13 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
+import { patternsOf, readyHyphenation } from '#docx/layout/text/hyphenation.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
-import { wordPoints } from './hyphen-points.ts';
-import { patternsOf, readyHyphenation } from './hyphenation.ts';
+import { wordPoints } from './word-points.ts';
 
 const run = (text: string, look = '') =>
   `<w:r><w:rPr><w:sz w:val="20"/>${look}</w:rPr><w:t xml:space="preserve">${text}</w:t></w:r>`;

@@ -1,5 +1,5 @@
 // Where a word may be divided at the end of a line: what its language's patterns say, with their mistakes mended.
-import { capitalizedExceptions, exceptions, leastEnds, olderExceptions } from './hyphen-exceptions.ts';
+import { capitalizedExceptions, exceptions, leastEnds, olderExceptions } from './exceptions.ts';
 
 /** A language's patterns: the word with U+00AD at each place that they find. */
 export type Hyphenate = (word: string) => string;

@@ -1,10 +1,10 @@
 // A paragraph's lines as they follow one another down a column: one below the other, or side by side where an object
 // stands between them.
 import { type Exclusion, freeIntervals, nextBottom } from '#docx/layout/floats/exclusions.ts';
-import { type ParagraphLines, samePlace, type WordLine } from '#docx/layout/text/paragraph-lines.ts';
+import type { ColumnBox } from '#docx/layout/pages/column-boxes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { type TextPlace, textStart } from '#lines/fill-line.ts';
-import type { ColumnBox } from './column-boxes.ts';
+import { type ParagraphLines, samePlace, type WordLine } from './paragraph-lines.ts';
 
 export interface FlowRow {
   /** More than one where text goes on at the other side of an object. */
@@ -68,6 +68,7 @@ function* wrappedRows(
   let y = top;
   let isOver = false;
   const hyphens = lines.hyphensInRow();
+  const isMirrored = Boolean(paragraph.style.bidi);
   while (!isOver) {
     // Only the line itself could tell its height; the one that it would be without objects is near enough.
     const { shown } = lines.next(paragraph, place, column.width);
@@ -82,8 +83,10 @@ function* wrappedRows(
       }
     }
     const row: WordLine[] = [];
-    for (const interval of free) {
-      const room = { start: interval.start - column.left, end: interval.end - column.left };
+    for (const interval of isMirrored ? free.toReversed() : free) {
+      const [start, end] = [interval.start - column.left, interval.end - column.left];
+      // The lines of a paragraph that runs from right to left count from there.
+      const room = isMirrored ? { start: column.width - end, end: column.width - start } : { start, end };
       const isWhole = hyphens.isFull || whole.some(each => samePlace(each, place));
       const line = lines.next(paragraph, place, column.width, room, isWhole);
       row.push(line);

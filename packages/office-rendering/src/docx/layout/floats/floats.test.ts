@@ -1,0 +1,55 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { pageLines } from '#docx/layout/places/page-lines.ts';
+import { floating, lines, pagesOf, paragraph, run } from '#test-support/small-pages.ts';
+
+/** Where each line of the first page stands: the text, and the place of its first letter from the page's margins. */
+const places = (body: string) =>
+  pageLines(pagesOf(body).page(0)).flatMap(({ placed: { line }, x, y }) => {
+    const text = line.runs
+      .map(piece => piece.text)
+      .join('')
+      .trim();
+    return text === '' ? [] : [[text, Math.round(x + line.x - 10), Math.round(y - 10)]];
+  });
+
+const cell = (content: string) =>
+  `<w:tbl><w:tblPr><w:tblLayout w:type="fixed"/><w:tblCellMar><w:left w:w="0"/><w:right w:w="0"/></w:tblCellMar></w:tblPr><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid><w:tr><w:tc>${content}</w:tc></w:tr></w:tbl>`;
+
+test('text in a cell keeps clear of what floats there, and the row is high enough for it', () => {
+  const beside = `<w:p>${floating(20, 15, 'wrapSquare')}${run('aaaaaaaaaaaa bbbbbbbbbbbbb ccccccccccccccccc')}</w:p>`;
+  assert.deepEqual(places(cell(beside) + paragraph('z')), [
+    ['aaaaaaaaaaaa', 20, 0],
+    ['bbbbbbbbbbbbb', 20, 10],
+    ['ccccccccccccccccc', 0, 20],
+    ['z', 0, 30],
+  ]);
+  const below = `<w:p>${floating(20, 25, 'wrapTopAndBottom')}${run('a')}</w:p>`;
+  assert.deepEqual(places(cell(below) + paragraph('z')), [
+    ['a', 0, 25],
+    ['z', 0, 35],
+  ]);
+  const short = `<w:p>${floating(20, 45, 'wrapSquare')}${run('a')}</w:p>`;
+  assert.deepEqual(places(cell(short) + paragraph('z')), [
+    ['a', 20, 0],
+    ['z', 0, 45],
+  ]);
+});
+
+test('text from right to left begins at the other side of an object', () => {
+  const text = run('\u05d0'.repeat(14), '<w:rPr><w:rtl/></w:rPr>');
+  const body = `<w:p><w:pPr><w:bidi/></w:pPr>${floating(25, 10, 'wrapSquare')}${text}</w:p>`;
+  assert.deepEqual(places(body), [['\u05d0'.repeat(14), 30, 0]]);
+});
+
+test('a text goes on from box to box, whatever their widths', () => {
+  const linked = (content: string, width: number) =>
+    `<w:p>${floating(width, 20, 'wrapTopAndBottom', { content })}</w:p>`;
+  const story = `<wps:txbx id="7"><w:txbxContent>${paragraph('aaaa bbbb cccc dddd eeee ffff')}${lines('g', 1)}</w:txbxContent></wps:txbx>`;
+  const next = (seq: number) => `<wps:linkedTxbx id="7" seq="${seq}"/>`;
+  const shown = places(linked(story, 50) + linked(next(1), 25) + linked(next(2), 100));
+  assert.deepEqual(
+    shown.map(([text]) => text),
+    ['aaaa bbbb', 'cccc dddd', 'eeee', 'ffff', 'g1_____________'],
+  );
+});

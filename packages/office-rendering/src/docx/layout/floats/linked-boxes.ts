@@ -1,0 +1,47 @@
+// A text that flows from box to box: each shows what those before it leave.
+import type { StackPiece, StoryStack } from '#docx/layout/stories/story-stack.ts';
+import type { DrawingTextBox } from '#docx/model/drawing.ts';
+import type { TextPlace } from '#lines/fill-line.ts';
+import type { ObjectTools } from './object-items.ts';
+
+/** The text that a box shows; one that isn't linked shows all of its own. */
+export function boxText(box: DrawingTextBox, length: number, { objects, stack }: ObjectTools): StoryStack {
+  const chain = objects.chainOf(box);
+  const head = chain[0]!;
+  let blocks = head.blocks ?? head.paragraphs;
+  if (chain.length === 1) return stack(blocks, length);
+  let from: TextPlace | undefined;
+  for (const each of chain) {
+    const { width, limit } = boxSpace(each);
+    const text = stack(blocks, width, from);
+    const over = each === chain.at(-1) ? -1 : text.pieces.findIndex(piece => piece.bottom > limit);
+    if (each === box) return over < 0 ? text : beginning(text, over);
+    if (over < 0) return beginning(text, 0);
+    const next = text.pieces[over]!;
+    from = placeIn(next) ?? (next.block === 0 ? from : undefined);
+    blocks = blocks.slice(next.block);
+  }
+  return stack(blocks, length, from);
+}
+
+/** The width to which a linked box's lines are broken, and how far from its first line's start they may reach. */
+export function boxSpace({ width, height, margin, vertical }: DrawingTextBox): {
+  readonly width: number;
+  readonly limit: number;
+} {
+  const isTurned = vertical !== undefined && vertical !== 'horz';
+  if (!isTurned)
+    return { width: Math.max(1, width - margin.left - margin.right), limit: height - margin.top };
+  const start = vertical === 'vert' ? margin.right : margin.left;
+  return { width: Math.max(1, height - margin.top - margin.bottom), limit: width - start };
+}
+
+function beginning({ pieces }: StoryStack, count: number): StoryStack {
+  const shown = pieces.slice(0, count);
+  const height = shown.at(-1)?.bottom ?? 0;
+  return { pieces: shown, items: shown.flatMap(piece => piece.items), height, reach: 0 };
+}
+
+/** Where a piece begins that goes on with a paragraph. */
+const placeIn = ({ items: [first] }: StackPiece): TextPlace | undefined =>
+  first?.kind === 'line' && !first.first ? first.line.from : undefined;
