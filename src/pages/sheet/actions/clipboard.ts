@@ -47,7 +47,13 @@ export function pasteOwn(session: SheetSession): Done {
   return source && pasteThese(session, source.cells);
 }
 
-function pasteThese(session: SheetSession, cells: CopiedCells): Done {
+/** Enter puts the marked cells into the selected ones and ends the marking. */
+export function pasteAndEnd(session: SheetSession): Done {
+  const { copied: source } = session;
+  return source && pasteThese(session, source.cells, () => (session.copied = undefined));
+}
+
+function pasteThese(session: SheetSession, cells: CopiedCells, then = () => {}): Done {
   const { editor, sheet, selection, copied: source } = session;
   const ranges = cells.cut ? selection.ranges.slice(-1) : selection.ranges;
   return longChange(
@@ -61,6 +67,8 @@ function pasteThese(session: SheetSession, cells: CopiedCells): Done {
     written => {
       session.copied = cells.cut ? undefined : source;
       selectPasted(session, written);
+      if (!cells.cut) offerOtherParts(session, cells, written[0]);
+      then();
     },
   );
 }
@@ -71,6 +79,18 @@ function selectPasted(session: SheetSession, written: readonly Range[]): void {
   session.select(written.length > 1 ? { ...next, ranges: written } : next, true);
 }
 
+function offerOtherParts(session: SheetSession, cells: CopiedCells, range: Range): void {
+  session.afterwards = {
+    kind: 'cells',
+    sheet: session.sheet.id,
+    range,
+    again: ({ part, transpose = false, widths }) => {
+      const options = { part, transpose, operation: 'none', skipBlanks: false } as const;
+      return pastePartOf(session, cells, options, widths);
+    },
+  };
+}
+
 /** What was cut moves whole, so only copied cells can be pasted in parts. */
 export function pastePart(session: SheetSession, options: PasteSpecialOptions): Done {
   const { copied: source } = session;
@@ -78,8 +98,16 @@ export function pastePart(session: SheetSession, options: PasteSpecialOptions): 
   return pastePartOf(session, source.cells, options);
 }
 
-function pastePartOf(session: SheetSession, cells: CopiedCells, options: PasteSpecialOptions): Done {
+function pastePartOf(
+  session: SheetSession,
+  cells: CopiedCells,
+  options: PasteSpecialOptions,
+  widths = false,
+): Done {
   const { selection, editor, sheet, copied: source } = session;
+  if (options.part === 'links' && cells.carried) {
+    throw new UserFacingError(tr('Cells of another workbook can’t be linked. Paste their values instead.'));
+  }
   return longChange(
     session,
     { ...pasting(), step: tr('Paste Special') },
@@ -87,12 +115,14 @@ function pastePartOf(session: SheetSession, cells: CopiedCells, options: PasteSp
       const written: Range[] = [];
       for (const range of selection.ranges) {
         written.push(yield* pastingSpecial(editor, sheet, range, cells, options));
+        if (widths) yield* pastingSpecial(editor, sheet, range, cells, { ...options, part: 'widths' });
       }
       return written;
     },
     written => {
       session.copied = source;
       selectPasted(session, written);
+      offerOtherParts(session, cells, written[0]);
     },
   );
 }
@@ -125,15 +155,21 @@ export function paste(session: SheetSession, text: string): Done {
   return pasteTable(session, placedTexts(cellsOfText(text)));
 }
 
-/** A table from elsewhere. */
-export function pasteTable(session: SheetSession, cells: readonly PlacedCell[]): Done {
+/** A table from elsewhere, or only its texts. */
+export function pasteTable(session: SheetSession, cells: readonly PlacedCell[], plain = false): Done {
   const { editor, sheet, selection } = session;
   const { top: row, left: column } = selection.ranges[0];
+  const taken = plain ? cells.map(({ row: y, column: x, text }) => ({ row: y, column: x, text })) : cells;
   return longChange(
     session,
     pasting(),
-    () => pastingTable(editor, sheet, { row, column }, cells),
-    written => selectPasted(session, [written]),
+    () => pastingTable(editor, sheet, { row, column }, taken),
+    written => {
+      selectPasted(session, [written]);
+      if (!cells.some(({ look, rows, columns }) => look ?? rows ?? columns)) return;
+      const again = (way: { readonly plain: boolean }) => pasteTable(session, cells, way.plain);
+      session.afterwards = { kind: 'table', sheet: sheet.id, range: written, again };
+    },
   );
 }
 

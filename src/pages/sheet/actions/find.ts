@@ -102,10 +102,10 @@ function* replacing(
 
 /** In the selection, or on the whole sheet when that is a single cell. */
 export function selectSpecial(session: SheetSession, kind: SpecialCells): void {
-  const { sheet, selection } = session;
+  const { book, sheet, selection } = session;
   const { rows, columns } = sheet.cells.usedBounds();
   const whole = [{ top: 1, left: 1, bottom: rows, right: columns }];
-  const areas = specialCells(sheet, searchedArea(session) ?? whole, kind);
+  const areas = specialCells(book, sheet, searchedArea(session) ?? whole, kind);
   if (areas.length === 0) throw new UserFacingError(tr('No cells were found.'));
   if (areas.length > mostAreas) {
     throw new UserFacingError(tr('These are too many areas. Select fewer cells, then try again.'));

@@ -15,9 +15,11 @@ import {
   selectedRange,
 } from '#pages/sheet/selection/selection.ts';
 import { atNextCorner, movedSelection, type SelectionMode } from '#pages/sheet/selection/selection-mode.ts';
+import type { Done } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+import { pasteAndEnd } from './clipboard.ts';
 
 export interface KeyPress {
   readonly key: string;
@@ -40,21 +42,22 @@ export const movingKeys: ReadonlySet<string> = new Set([
   'Tab',
 ]);
 
-export function moveByKey(session: SheetSession, press: KeyPress): void {
+export function moveByKey(session: SheetSession, press: KeyPress): Done {
   const { selection, ground, mode, ending } = session;
   const { key, shift, control } = press;
+  if (key === 'Enter' && !shift && !ending && session.copied) return pasteAndEnd(session);
   session.ending = key === 'End' && !control && !ending;
   if (session.ending || (key === 'End' && !control)) {
     session.options.changed();
-    return;
+    return undefined;
   }
   if (!ending && (key === 'Enter' || key === 'Tab')) {
     step(session, key === 'Tab', shift);
-    return;
+    return undefined;
   }
   const grows = shift || mode?.kind === 'extend';
   const place = target(session, press, grows ? selection.focus : selection.active, ending);
-  if (!place) return;
+  if (!place) return undefined;
   if (grows) session.select(extendedTo(selection, place, ground.merges));
   else {
     const next = movedSelection(selection, place, mode, ground.merges);
@@ -62,6 +65,7 @@ export function moveByKey(session: SheetSession, press: KeyPress): void {
     session.mode = next.mode;
   }
   if (control && key === 'Home') session.reveal(place);
+  return undefined;
 }
 
 /** Where an arrow leads: the next column may stand on the left. */

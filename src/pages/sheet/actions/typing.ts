@@ -112,6 +112,8 @@ export function stopTyping(session: SheetSession): void {
 /** Escape: what was copied is no longer marked, and selecting goes on as usual. */
 export function dismiss(session: SheetSession): void {
   session.copied = undefined;
+  session.painter = undefined;
+  session.afterwards = undefined;
   session.mode = undefined;
   session.ending = false;
   stopTyping(session);

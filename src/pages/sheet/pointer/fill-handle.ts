@@ -1,9 +1,11 @@
 // The square at the selection's corner: it fills cells on as far as it is dragged.
+import type { OtherWays } from '#pages/sheet/actions/afterwards.ts';
 import { handleSize } from '#pages/sheet/painting/paint-marks.ts';
 import { type Place, selectedRange } from '#pages/sheet/selection/selection.ts';
-import { longChange } from '#pages/sheet/session/long-work.ts';
+import { type Done, longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
+import { clearContents } from '#xlsx/edit/cells/enter.ts';
 import { fillingCells } from '#xlsx/edit/cells/fill.ts';
 import type { FillWay } from '#xlsx/edit/cells/fill-series.ts';
 import { lastRow, type Range } from '#xlsx/model/address.ts';
@@ -24,15 +26,19 @@ export const fillHandle: Tool = ({ session, at, window, hit }) => {
   };
 };
 
-/** With Ctrl, cells are copied where a series would go on, and the other way round. */
+/** With Ctrl, cells are copied where a series would go on, and the other way round. Back over them, it empties them. */
 function filling(session: SheetSession): Drag {
   const source = session.selection.ranges[0];
   let way: FillWay = 'likely';
+  let emptied: Range | undefined;
   return {
     cursor: 'crosshair',
     move: (at, window) => {
       way = at.control ? 'unlikely' : 'likely';
-      session.target = filledRange(source, window.cellNear(at.x, at.y));
+      const over = window.cellNear(at.x, at.y);
+      const target = filledRange(source, over);
+      emptied = target ? undefined : rangeBehind(source, over);
+      session.target = target ?? emptied;
       session.options.changed();
       return {};
     },
@@ -40,26 +46,35 @@ function filling(session: SheetSession): Drag {
       const { target } = session;
       session.target = undefined;
       session.options.changed();
-      return target && fill(session, source, target, way);
+      if (emptied) return clearCells(session, emptied);
+      return target && fill(session, source, target, { way });
     },
   };
 }
 
-function fill(session: SheetSession, source: Range, target: Range, way: FillWay): unknown {
+function fill(session: SheetSession, source: Range, target: Range, { way, part }: OtherWays['fill']): Done {
   const { editor, sheet, selection } = session;
   return longChange(
     session,
     { doing: tr('Filling…'), step: tr('AutoFill') },
-    () => fillingCells(editor, sheet, source, target, way),
-    () => session.select(selectedRange(target, selection.active), true),
+    () => fillingCells(editor, sheet, source, target, way, part),
+    () => {
+      session.select(selectedRange(target, selection.active), true);
+      const again = (other: OtherWays['fill']) => fill(session, source, target, other);
+      session.afterwards = { kind: 'fill', sheet: sheet.id, range: target, again };
+    },
   );
+}
+
+function clearCells(session: SheetSession, range: Range): void {
+  session.change(tr('Clear'), () => clearContents(session.editor, session.sheet, range));
 }
 
 /** A double click fills down as far as the list beside the cells goes. */
 function fillDown(session: SheetSession): PointerAnswer {
   const [source] = session.selection.ranges;
   const bottom = listEnd(session.sheet, source);
-  if (bottom > source.bottom) void fill(session, source, { ...source, bottom }, 'likely');
+  if (bottom > source.bottom) void fill(session, source, { ...source, bottom }, {});
   return { cursor: 'crosshair' };
 }
 
@@ -82,4 +97,11 @@ function filledRange(source: Range, { row, column }: Place): Range | undefined {
   return down >= across
     ? { ...source, top: Math.min(source.top, row), bottom: Math.max(source.bottom, row) }
     : { ...source, left: Math.min(source.left, column), right: Math.max(source.right, column) };
+}
+
+/** The cells of the source behind the pointer; nothing while it is on the last one. */
+function rangeBehind(source: Range, { row, column }: Place): Range | undefined {
+  const [down, across] = [source.bottom - row, source.right - column];
+  if (down <= 0 && across <= 0) return undefined;
+  return down >= across ? { ...source, top: row + 1 } : { ...source, left: column + 1 };
 }

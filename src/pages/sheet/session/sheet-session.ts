@@ -1,6 +1,7 @@
 // One open workbook with its window: the editor, the sheet in front, what is selected and where it is scrolled to. It
 // runs in a worker, knows no page, and does everything in the order in which it is asked.
 
+import type { Afterwards } from '#pages/sheet/actions/afterwards.ts';
 import { activeArray } from '#pages/sheet/formulas/formula-state.ts';
 import { ObjectSelection } from '#pages/sheet/objects/object-selection.ts';
 import { outlineMargin } from '#pages/sheet/outline/group-signs.ts';
@@ -101,8 +102,10 @@ export class SheetSession {
         readonly cells: CopiedCells;
       }
     | undefined;
-  /** The look that the next selected cells get. */
-  painter: CopiedCells | undefined;
+  /** The last step can be had in another way, until something else is done. */
+  afterwards: Afterwards | undefined;
+  /** The look that the next selected cells get; with `stays`, all those after them too. */
+  painter: { readonly cells: CopiedCells; readonly taken: number; readonly stays: boolean } | undefined;
   /** A change that takes a while is under way. */
   work: LongWork | undefined;
   /** The cell into which somebody types. */
@@ -112,8 +115,6 @@ export class SheetSession {
   /** The End key was pressed: the next key goes to an end. */
   ending = false;
   readonly objects = new ObjectSelection();
-  /** All notes show, whether they are under the pointer or not. */
-  showsNotes = false;
   /** What headers, footers and formulas call the document. */
   names = { file: '', path: '' };
   /** Where a row of entries with Tab began: Enter leads back below it. */
@@ -158,6 +159,7 @@ export class SheetSession {
     this.editor.subscribe(notice => {
       if (notice === 'change') {
         this.generation++;
+        this.afterwards = undefined;
         if (this.copied && this.copied.book !== this.editor.book) this.copied = undefined;
       }
       options.changed();
@@ -386,7 +388,6 @@ export class SheetSession {
       return;
     }
     const window = this.window();
-    const objects = this.drawings.of(window.look, this.showsNotes);
     if (window.pages) {
       paintPages(context, window, this.#pageLook(colors.desk));
       this.#cells.paintOn(context, window, objects);

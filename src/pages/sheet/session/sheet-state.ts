@@ -1,11 +1,13 @@
 // What the page shows of a workbook: made anew after each change, and small, since it travels from the worker.
 
+import type { OtherWays } from '#pages/sheet/actions/afterwards.ts';
 import { importedHere } from '#pages/sheet/actions/lists/imported-texts.ts';
 import { type FormulaState, formulaState } from '#pages/sheet/formulas/formula-state.ts';
 import { type SelectedObject, shownObjects } from '#pages/sheet/objects/object-actions.ts';
 import { type ProtectionState, protectionState } from '#pages/sheet/protection/protection-actions.ts';
 import { hasWholeColumns, hasWholeRows, isSingleCell } from '#pages/sheet/selection/selection.ts';
 import { activeRule, type CellRule } from '#pages/sheet/validation/validation-actions.ts';
+import type { GridWindow } from '#pages/sheet/window/grid-window.ts';
 import type { Box } from '#types/scene.ts';
 import { hasLink } from '#xlsx/calculation/cell-links.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
@@ -67,7 +69,6 @@ export interface SheetState {
     readonly gridlines: boolean;
     readonly headings: boolean;
     readonly formulas: boolean;
-    readonly notes: boolean;
     readonly frozen: boolean;
     readonly split: boolean;
     readonly mode: ViewMode;
@@ -80,6 +81,8 @@ export interface SheetState {
   readonly generation: number;
   readonly unsaved: boolean;
   readonly copying: boolean;
+  /** What was just done can be had in other ways, which are offered at its last cell; in device pixels. */
+  readonly afterwards?: { readonly kind: keyof OtherWays; readonly x: number; readonly y: number };
   /** The format painter waits for cells. */
   readonly painting: boolean;
   /** The selected pictures, shapes and charts: keys are for them. */
@@ -171,7 +174,6 @@ export function sheetState(session: SheetSession): SheetState {
       gridlines: sheet.view.showGridlines,
       headings: sheet.view.showHeadings,
       formulas: sheet.view.showFormulas,
-      notes: session.showsNotes,
       frozen: sheet.view.frozen !== undefined,
       split: sheet.view.split !== undefined,
       mode: sheet.view.mode,
@@ -184,6 +186,7 @@ export function sheetState(session: SheetSession): SheetState {
     generation: session.generation,
     unsaved: editor.hasUnsavedChanges || session.typing !== undefined,
     copying: session.copied !== undefined,
+    ...offered(session, window),
     painting: session.painter !== undefined,
     ...(rule && { rule }),
     objects: shownObjects(session, window),
@@ -194,6 +197,12 @@ export function sheetState(session: SheetSession): SheetState {
     ownStyles: ownStyles(book),
     page: pageSummary(session),
   };
+}
+
+function offered({ afterwards, sheet }: SheetSession, window: GridWindow): Pick<SheetState, 'afterwards'> {
+  if (afterwards?.sheet !== sheet.id) return {};
+  const { x, y, width, height } = window.boxOf(afterwards.range);
+  return { afterwards: { kind: afterwards.kind, x: window.mirrored ? x : x + width, y: y + height } };
 }
 
 const ownStyles = (book: Workbook): readonly string[] =>

@@ -50,10 +50,6 @@ export class FormulaBar {
     typing.bar.element.classList.add('bar-field');
   }
 
-  focusName(): void {
-    this.#name.focus();
-  }
-
   show({ name, names, objects }: SheetState): void {
     if (document.activeElement !== this.#name) this.#name.value = objects.at(-1)?.name ?? name;
     if (this.#names.childElementCount !== names.length) {

@@ -28,6 +28,7 @@ import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import type { PrintSettings } from '#xlsx/print/print-settings.ts';
+import { OtherWaysButton } from './clipboard/other-ways.ts';
 import { SheetClipboard } from './clipboard/sheet-clipboard.ts';
 import { objectMenu } from './commands/object-commands.ts';
 import { sheetCommands } from './commands/sheet-commands.ts';
@@ -174,7 +175,11 @@ export class SheetView implements DocumentView {
     this.#element.className = 'sheet-view';
     this.#header = new HeaderField((place, text) => this.do(client.run('editHeader', place, text)));
     this.#grid.overlay.append(this.typing.cell.element, this.#header.element, new CellHint(this).element);
-    this.#grid.overlay.append(this.#rule.element);
+    const otherWays = new OtherWaysButton(this);
+    for (const type of ['keydown', 'keyup'] as const) {
+      this.typing.cell.area.addEventListener(type, event => otherWays.key(event));
+    }
+    this.#grid.overlay.append(this.#rule.element, otherWays.element);
     this.#work = new WorkBar(() => this.do(client.run('stopWork')));
     this.#grid.element.append(this.#work.element);
     this.#element.append(this.#bar.element, this.#grid.element, this.tabs.element);
@@ -332,10 +337,6 @@ export class SheetView implements DocumentView {
 
   clientBox(box: Box): DOMRect {
     return this.#grid.clientBox(box);
-  }
-
-  focusName(): void {
-    this.#bar.focusName();
   }
 
   #openMenu(at: { x: number; y: number }, entries: readonly string[]): void {

@@ -4,10 +4,19 @@ import { tr } from '#types/tr.ts';
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
 
-/** Takes the brush, or puts it back. */
+const doubleClickMs = 500;
+
+/** Takes the brush, or puts it back. Taken twice in a moment, it stays until somebody puts it back. */
 export function takeFormats(session: SheetSession): void {
-  const { book, sheet, selection, options } = session;
-  session.painter = session.painter ? undefined : copiedCells(book, sheet, selection.ranges.slice(0, 1));
+  const { book, sheet, selection, options, painter } = session;
+  const now = performance.now();
+  if (painter && !painter.stays && now - painter.taken < doubleClickMs) {
+    session.painter = { ...painter, stays: true };
+  } else if (painter) session.painter = undefined;
+  else {
+    const cells = copiedCells(book, sheet, selection.ranges.slice(0, 1));
+    session.painter = { cells, taken: now, stays: false };
+  }
   options.changed();
 }
 
@@ -15,9 +24,9 @@ export function takeFormats(session: SheetSession): void {
 export function paintFormats(session: SheetSession): void {
   const { painter, editor, sheet, selection } = session;
   if (!painter) return;
-  session.painter = undefined;
+  if (!painter.stays) session.painter = undefined;
   const options = { part: 'formats', operation: 'none', skipBlanks: false, transpose: false } as const;
   session.change(tr('Format Painter'), () => {
-    for (const range of selection.ranges) pasteSpecial(editor, sheet, range, painter, options);
+    for (const range of selection.ranges) pasteSpecial(editor, sheet, range, painter.cells, options);
   });
 }

@@ -11,6 +11,7 @@ import { openSeriesDialog } from '#pages/sheet/view/data/series-dialog.tsx';
 import { openSortDialog } from '#pages/sheet/view/data/sort-dialog.tsx';
 import { openSplitDialog } from '#pages/sheet/view/data/split-dialog.tsx';
 import { openSubtotalDialog } from '#pages/sheet/view/data/subtotal-dialog.tsx';
+import { openGoToSpecial } from '#pages/sheet/view/dialogs/go-to.tsx';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
@@ -63,6 +64,13 @@ export const dataCommands: CommandArea = (view, sheet) => {
     }),
     command('data.split', tr('Text to Columns…'), () => openSplitDialog(view), { icon: 'TextColumnTwo' }),
     command('fill.series', tr('Series…'), () => openSeriesDialog(view)),
+    command('select.special', tr('Go To Special…'), () => openGoToSpecial(view)),
+    command('select.visible', tr('Select Visible Cells'), () => client.run('selectSpecial', 'visible'), {
+      shortcut: 'Alt+;',
+    }),
+    command('select.notes', tr('Select Cells With Notes'), () => client.run('selectSpecial', 'notes'), {
+      shortcut: 'Mod+Shift+O',
+    }),
     command('select.blanks', tr('Select Blank Cells'), () => client.run('selectSpecial', 'blanks')),
     command('select.constants', tr('Select Constants'), () => client.run('selectSpecial', 'constants')),
     command('select.formulas', tr('Select Formulas'), () => client.run('selectSpecial', 'formulas')),

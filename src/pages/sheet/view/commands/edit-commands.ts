@@ -1,6 +1,7 @@
 // Undo, the clipboard, finding, clearing.
 
 import { command, redoCommand, undoCommand } from '#pages/shared/commands/command.ts';
+import { openGoTo } from '#pages/sheet/view/dialogs/go-to.tsx';
 import { tr } from '#types/tr.ts';
 import type { PastedPart } from '#xlsx/edit/data/pasting/paste-special.ts';
 import type { CommandArea } from './command-list.ts';
@@ -34,6 +35,7 @@ export const editCommands: CommandArea = (view, { undo, redo, editable, copying 
     command('paste.formats', tr('Paste Formats'), pastePart('formats')),
     command('paste.transposed', tr('Paste Transposed'), pastePart('all', true)),
     command('paste.links', tr('Paste Link'), pastePart('links')),
+    command('paste.notes', tr('Paste Comments and Notes'), pastePart('notes')),
     command('edit.selectAll', tr('Select All'), () => client.run('selectAll'), {
       shortcut: 'Mod+A',
       icon: 'SelectAllOn',
@@ -43,7 +45,7 @@ export const editCommands: CommandArea = (view, { undo, redo, editable, copying 
       shortcut: 'Mod+H',
       icon: 'TextGrammarArrowRight',
     }),
-    command('edit.goTo', tr('Go To…'), () => view.focusName(), { shortcut: 'F5 Mod+G', icon: 'ArrowRight' }),
+    command('edit.goTo', tr('Go To…'), () => openGoTo(view), { shortcut: 'F5 Mod+G', icon: 'ArrowRight' }),
     command('clear.contents', tr('Clear Contents'), () => client.run('clear', 'contents'), {
       icon: 'Eraser',
     }),

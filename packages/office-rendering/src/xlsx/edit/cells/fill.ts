@@ -43,7 +43,7 @@ export function* fillingCells(
   for (let line = begin; line <= end; line++) {
     const at = (index: number) => (down ? ([index, line] as const) : ([line, index] as const));
     const cells = pattern.map(index => cellOrBlank(editor, ref, ...at(index)));
-    const next = seriesOf(cells, way, editor.options.locale ?? 'en-US');
+    const next = seriesOf(cells, way, { locale: editor.options.locale, date1904: editor.book.date1904 });
     for (const { index, away, from } of following) {
       if (++done % pauseEvery === 0) yield done / count;
       const before = sheet.protection || part !== 'all' ? cellOrBlank(editor, ref, ...at(index)) : undefined;

@@ -84,7 +84,7 @@ test('patterns find and replace', () => {
 test('blanks, constants and formulas are selected as areas', () => {
   const { editor, id } = filled({ A1: '1', A2: '2', B1: '=A1', C3: 'x' });
   const areas = (kind: 'blanks' | 'constants' | 'formulas') =>
-    specialCells(editor.sheet(id), [parseRange('A1:Z99')], kind).map(rangeText);
+    specialCells(editor.book, editor.sheet(id), [parseRange('A1:Z99')], kind).map(rangeText);
   assert.deepEqual([areas('constants'), areas('formulas')], [['A1:A2', 'C3'], ['B1']]);
   assert.deepEqual(areas('blanks').toSorted(), ['A3', 'B2:B3', 'C1:C2']);
 });

@@ -11,7 +11,7 @@ import {
   Popover,
   PopoverSurface,
 } from '@fluentui/react-components';
-import { useMemo, useState } from 'react';
+import { type FormEvent, useMemo, useState } from 'react';
 import type { FilterMenu } from '#pages/sheet/actions/lists/sort-and-filter.ts';
 import { IconSample } from '#pages/sheet/view/data/rules/icon-sample.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
@@ -220,8 +220,12 @@ function Checklist({
   // What a search found is all that is wanted.
   const found = search.trim() === '' ? checked : checkedOf(shown, checked);
   const agree = () => set(filterOfKeys(entries, found));
+  const agreeByKey = (event: FormEvent) => {
+    event.preventDefault();
+    if (found.size > 0) agree();
+  };
   return (
-    <>
+    <form className="filter-form" onSubmit={agreeByKey}>
       <Input
         placeholder={tr('Search')}
         aria-label={tr('Search')}
@@ -238,12 +242,6 @@ function Checklist({
                 ),
           );
         }}
-        onKeyDown={event => {
-          if (event.key !== 'Enter' || found.size === 0) return;
-          // The cell has the keyboard again before the key is done.
-          event.preventDefault();
-          agree();
-        }}
       />
       <div className="filter-list">
         <Row
@@ -258,12 +256,12 @@ function Checklist({
         {shown.length > mostShown && <p>{tr('Not all entries are shown. Search for the others.')}</p>}
       </div>
       <div className="filter-buttons">
-        <Button appearance="primary" disabled={found.size === 0} onClick={agree}>
+        <Button type="submit" appearance="primary" disabled={found.size === 0}>
           {tr('OK')}
         </Button>
         <Button onClick={close}>{tr('Cancel')}</Button>
       </div>
-    </>
+    </form>
   );
 }
 

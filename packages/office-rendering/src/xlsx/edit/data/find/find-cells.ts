@@ -4,7 +4,9 @@ import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
-import type { Sheet } from '#xlsx/model/sheet.ts';
+import { type Sheet, sheetColumnHidden, sheetRowHidden } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { sheetNotes } from '#xlsx/read/notes.ts';
 import type { TextPattern } from './text-pattern.ts';
 
 export interface FoundCell {
@@ -47,13 +49,48 @@ export function findCells(
 /** Results, dates and the like don't show what the formula bar does. */
 const isShownOtherwise = ({ formula, value }: Cell) => formula !== undefined || typeof value !== 'string';
 
-export type SpecialCells = 'blanks' | 'constants' | 'formulas';
+export type SpecialCells = 'blanks' | 'constants' | 'formulas' | 'notes' | 'visible';
 
 /** The cells of that kind as areas that are as high as they can be; blanks only as far as the sheet is used. */
 export function specialCells(
-  { cells }: Sheet,
+  book: Workbook,
+  sheet: Sheet,
   ranges: readonly Range[],
   kind: SpecialCells,
+): readonly Range[] {
+  if (kind === 'visible') return visibleParts(sheet, ranges);
+  if (kind === 'notes') {
+    return [...sheetNotes(book, sheet).values()]
+      .filter(({ row, column }) => ranges.some(range => rangeHolds(range, row, column)))
+      .map(({ row, column }) => ({ top: row, bottom: row, left: column, right: column }));
+  }
+  return cellsOfKind(sheet, ranges, kind);
+}
+
+/** Without hidden rows and columns, whoever hid them. */
+function visibleParts(sheet: Sheet, ranges: readonly Range[]): readonly Range[] {
+  const spans = (first: number, last: number, isHidden: (line: number) => boolean) => {
+    const found: { from: number; to: number }[] = [];
+    for (let line = first; line <= last; line++) {
+      if (isHidden(line)) continue;
+      const open = found.at(-1);
+      if (open?.to === line - 1) open.to = line;
+      else found.push({ from: line, to: line });
+    }
+    return found;
+  };
+  return ranges.flatMap(({ top, left, bottom, right }) => {
+    const across = spans(left, right, column => sheetColumnHidden(sheet, column));
+    return spans(top, bottom, row => sheetRowHidden(sheet, row)).flatMap(rows =>
+      across.map(columns => ({ top: rows.from, bottom: rows.to, left: columns.from, right: columns.to })),
+    );
+  });
+}
+
+function cellsOfKind(
+  { cells }: Sheet,
+  ranges: readonly Range[],
+  kind: 'blanks' | 'constants' | 'formulas',
 ): readonly Range[] {
   const used = cells.usedBounds();
   const areas: Range[] = [];

@@ -22,7 +22,7 @@ export class TextPattern {
 
   constructor(text: string, options: SearchOptions) {
     this.#options = options;
-    this.#parts = partsOf(this.#fold(text));
+    this.#parts = partsOf(text, character => this.#fold(character));
     this.#needed = this.#parts.every(part => !part.includes(any))
       ? this.#parts.reduce((longest, part) => (part.length > longest.length ? part.join('') : longest), '')
       : '';
@@ -85,14 +85,18 @@ export class TextPattern {
   }
 }
 
-function partsOf(text: string): readonly Part[] {
+/** Characters are folded one by one, as those of the searched text are. */
+function partsOf(text: string, fold: (character: string) => string): readonly Part[] {
   const parts: (string | typeof any)[][] = [[]];
   const characters = [...text];
   for (let at = 0; at < characters.length; at++) {
     const character = characters[at];
     if (character === '*') parts.push([]);
     else if (character === '?') parts.at(-1)!.push(any);
-    else parts.at(-1)!.push(character === '~' && at + 1 < characters.length ? characters[++at] : character);
+    else {
+      const isMark = character === '~' && at + 1 < characters.length;
+      parts.at(-1)!.push(fold(isMark ? characters[++at] : character));
+    }
   }
   return parts;
 }

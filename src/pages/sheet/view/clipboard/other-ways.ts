@@ -1,0 +1,95 @@
+// The button at the corner of cells that were just pasted or filled: what was done can be had in another way. Ctrl,
+// pressed alone, opens it too.
+
+import { command } from '#pages/shared/commands/command.ts';
+import { openPopupMenu } from '#pages/shared/popup-menu.ts';
+import type { OtherWays } from '#pages/sheet/actions/afterwards.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+
+type Ways<Kind extends keyof OtherWays> = readonly (readonly [label: string, way: OtherWays[Kind]])[];
+
+const ways: { readonly [Kind in keyof OtherWays]: Ways<Kind> } = {
+  cells: [
+    [tr('Paste'), { part: 'all' }],
+    [tr('Keep Source Column Widths'), { part: 'all', widths: true }],
+    [tr('Transpose'), { part: 'all', transpose: true }],
+    [tr('No Borders'), { part: 'allButBorders' }],
+    [tr('Formulas'), { part: 'formulas' }],
+    [tr('Values'), { part: 'values' }],
+    [tr('Values & Number Formatting'), { part: 'valuesAndNumberFormats' }],
+    [tr('Formatting'), { part: 'formats' }],
+    [tr('Paste Link'), { part: 'links' }],
+  ],
+  table: [
+    [tr('Keep Source Formatting'), { plain: false }],
+    [tr('Match Destination Formatting'), { plain: true }],
+  ],
+  fill: [
+    [tr('Copy Cells'), { way: 'copy' }],
+    [tr('Fill Series'), { way: 'series' }],
+    [tr('Fill Formatting Only'), { part: 'formats' }],
+    [tr('Fill Without Formatting'), { part: 'contents' }],
+  ],
+};
+
+const names: Readonly<Record<keyof OtherWays, string>> = {
+  cells: tr('Paste Options (Ctrl)'),
+  table: tr('Paste Options (Ctrl)'),
+  fill: tr('Auto Fill Options (Ctrl)'),
+};
+
+export class OtherWaysButton {
+  readonly element = document.createElement('button');
+  readonly #view: SheetView;
+  #isControlAlone = false;
+
+  constructor(view: SheetView) {
+    this.#view = view;
+    this.element.type = 'button';
+    this.element.className = 'other-ways';
+    this.element.hidden = true;
+    this.element.addEventListener('pointerdown', event => event.stopPropagation());
+    this.element.addEventListener('click', () => this.#open());
+    view.client.state.subscribe(() => this.#show());
+  }
+
+  /** Tell it of every key on the cells. */
+  key({ type, key }: KeyboardEvent): void {
+    if (type === 'keydown') this.#isControlAlone = key === 'Control';
+    else if (key === 'Control' && this.#isControlAlone && !this.element.hidden) this.#open();
+  }
+
+  #show(): void {
+    const { afterwards, headings } = this.#view.sheet ?? {};
+    const scale = devicePixelRatio;
+    const room = this.element.parentElement;
+    const isSeen =
+      afterwards !== undefined &&
+      afterwards.x >= headings!.width &&
+      afterwards.y >= headings!.height &&
+      afterwards.x / scale < (room?.clientWidth ?? 0) - 8 &&
+      afterwards.y / scale < (room?.clientHeight ?? 0) - 8;
+    this.element.hidden = !isSeen || this.#view.typing.active;
+    if (!isSeen) return;
+    const { kind, x, y } = afterwards;
+    this.element.title = this.element.ariaLabel = names[kind];
+    this.element.dataset.kind = kind;
+    this.element.style.translate = `${x / scale + 4}px ${y / scale + 4}px`;
+  }
+
+  #open(): void {
+    const kind = this.#view.sheet?.afterwards?.kind;
+    if (!kind) return;
+    const run = (at: number) => this.#view.do(this.#view.client.run('doOtherwise', kind, ways[kind][at][1]));
+    const listed = ways[kind].map(([label], at) => command(String(at), label, () => run(at)));
+    const { left, bottom } = this.element.getBoundingClientRect();
+    openPopupMenu(
+      this.element.closest<HTMLElement>('.sheet-view')!,
+      { x: left, y: bottom + 2 },
+      listed.map(({ id }) => id),
+      new Map(listed.map(each => [each.id, each])),
+      id => run(Number(id)),
+    );
+  }
+}

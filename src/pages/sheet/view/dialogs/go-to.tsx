@@ -1,0 +1,70 @@
+// Go To: cells by their address or name, or all cells of a kind.
+import { Button, Field, Input, Radio, RadioGroup } from '@fluentui/react-components';
+import { useState } from 'react';
+import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
+import type { SpecialCells } from '#xlsx/edit/data/find/find-cells.ts';
+
+export const openGoTo = (view: SheetView): void => view.openDialog(() => <GoTo view={view} />);
+
+export const openGoToSpecial = (view: SheetView): void => view.openDialog(() => <GoToSpecial view={view} />);
+
+function GoTo({ view }: { readonly view: SheetView }) {
+  const [place, setPlace] = useState('');
+  const names = view.sheet?.names ?? [];
+  return (
+    <AskedDialog
+      view={view}
+      title={tr('Go To')}
+      width={380}
+      valid={place.trim() !== ''}
+      agree={() => view.client.run('openPlace', place.trim())}
+      others={<Button onClick={() => openGoToSpecial(view)}>{tr('Special…')}</Button>}
+    >
+      {names.length > 0 && (
+        <Field label={tr('Names')}>
+          <select
+            className="named-places"
+            size={6}
+            value={place}
+            onChange={event => setPlace(event.target.value)}
+          >
+            {names.map(name => (
+              <option key={name}>{name}</option>
+            ))}
+          </select>
+        </Field>
+      )}
+      <Field label={tr('Reference')}>
+        <Input autoFocus value={place} onChange={(_, { value }) => setPlace(value)} />
+      </Field>
+    </AskedDialog>
+  );
+}
+
+export const specialKinds: readonly (readonly [SpecialCells, string])[] = [
+  ['notes', tr('Notes and comments')],
+  ['constants', tr('Constants')],
+  ['formulas', tr('Formulas')],
+  ['blanks', tr('Blanks')],
+  ['visible', tr('Visible cells only')],
+];
+
+function GoToSpecial({ view }: { readonly view: SheetView }) {
+  const [kind, setKind] = useState<SpecialCells>('notes');
+  return (
+    <AskedDialog
+      view={view}
+      title={tr('Go To Special')}
+      width={340}
+      agree={() => view.client.run('selectSpecial', kind)}
+    >
+      <RadioGroup value={kind} onChange={(_, { value }) => setKind(value as SpecialCells)}>
+        {specialKinds.map(([id, label]) => (
+          <Radio key={id} value={id} label={label} />
+        ))}
+      </RadioGroup>
+    </AskedDialog>
+  );
+}
