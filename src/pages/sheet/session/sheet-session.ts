@@ -115,6 +115,8 @@ export class SheetSession {
   /** The End key was pressed: the next key goes to an end. */
   ending = false;
   readonly objects = new ObjectSelection();
+  /** All notes show, whether they are under the pointer or not. */
+  showsNotes = false;
   /** What headers, footers and formulas call the document. */
   names = { file: '', path: '' };
   /** Where a row of entries with Tab began: Enter leads back below it. */
@@ -388,6 +390,7 @@ export class SheetSession {
       return;
     }
     const window = this.window();
+    const objects = this.drawings.of(window.look, this.showsNotes);
     if (window.pages) {
       paintPages(context, window, this.#pageLook(colors.desk));
       this.#cells.paintOn(context, window, objects);

@@ -69,6 +69,7 @@ export interface SheetState {
     readonly gridlines: boolean;
     readonly headings: boolean;
     readonly formulas: boolean;
+    readonly notes: boolean;
     readonly frozen: boolean;
     readonly split: boolean;
     readonly mode: ViewMode;
@@ -174,6 +175,7 @@ export function sheetState(session: SheetSession): SheetState {
       gridlines: sheet.view.showGridlines,
       headings: sheet.view.showHeadings,
       formulas: sheet.view.showFormulas,
+      notes: session.showsNotes,
       frozen: sheet.view.frozen !== undefined,
       split: sheet.view.split !== undefined,
       mode: sheet.view.mode,
