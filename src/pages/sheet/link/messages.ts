@@ -26,6 +26,8 @@ export interface HostRequests {
   release(cancelled: boolean): void;
   /** `by` is the name of who saves. */
   save(by: string): { readonly bytes: Uint8Array; readonly generation: number };
+  /** The same for a copy against a crash: no `saved` follows. */
+  copy(by: string): { readonly bytes: Uint8Array; readonly generation: number };
   saved(generation: number): void;
   layoutPages(names: PrintedNames): { readonly count: number };
   page(index: number): Scene;
