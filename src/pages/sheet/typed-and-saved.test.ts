@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { automationChannels } from '#main/automation/install-automation.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { startApplication } from '#test-support/running-application.ts';
@@ -41,6 +42,15 @@ test('a word typed into a cell is in the file, and there again when it opens', {
     assert.deepEqual(cellIn(file, 'A1'), [null, 4]);
     const styles = new OfficePackage(readFileSync(file)).bytes('xl/styles.xml');
     assert.match(new TextDecoder().decode(styles), /<color auto="1"\/>/);
+
+    // Who closes the workbook over an unfinished entry is asked, and Save takes it in.
+    await page.keyboard.press('ArrowDown');
+    await page.keyboard.type('Late');
+    await page.waitForFunction(() => document.title.startsWith('•'));
+    await first.ask(automationChannels.answerAhead, { button: 'Save' });
+    await page.keyboard.press('Control+w');
+    await page.waitForFunction(() => !document.title.includes('plan'));
+    assert.deepEqual(cellIn(file, 'A4'), [null, 'Late']);
   } finally {
     first.process.kill();
     await first.ended;

@@ -80,8 +80,13 @@ export class TextView implements DocumentView {
 
   async save(): Promise<SavePayload> {
     this.#surface.endComposition();
+    this.#history.handOver();
+    return this.copy();
+  }
+
+  async copy(): Promise<SavePayload> {
     const bytes = storedBytes(this.#history.text, this.#stored.form);
-    return { editGeneration: this.#history.handOver(), bytes };
+    return { editGeneration: this.#history.generation, bytes };
   }
 
   saved(editGeneration: number, { readOnly = false }: OpenedDocument): void {

@@ -47,6 +47,8 @@ export class Viewer implements DocumentView {
     return { editGeneration: 0 };
   }
 
+  readonly copy = this.save;
+
   saved(): void {}
 
   async reloading(document: OpenedDocument): Promise<() => void> {

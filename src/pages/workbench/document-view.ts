@@ -50,8 +50,13 @@ export interface DocumentView {
   /** Its tab is in front, or not; a view behind holds no timers and few pictures. */
   shown(visible: boolean): void;
   setZoom(zoom: number): void;
-  /** The work as it stands, with typing in progress taken in. The view stays editable meanwhile. */
-  save(): Promise<SavePayload>;
+  /**
+   * The work as it stands, with typing in progress taken in. The view stays editable meanwhile. An `automatic` save
+   * may come while somebody types, and doesn't end an entry that isn't finished.
+   */
+  save(automatic?: boolean): Promise<SavePayload>;
+  /** The work for a copy against a crash: typing and undo steps go on undisturbed. */
+  copy(): Promise<SavePayload>;
   /** The payload of that `editGeneration` is on disk: edits made since then stay unsaved. */
   saved(editGeneration: number, document: OpenedDocument): void;
   /**

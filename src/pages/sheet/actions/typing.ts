@@ -24,6 +24,8 @@ export type AfterEntry = 'down' | 'up' | 'right' | 'left' | 'stay';
 /** The entry belongs to the cell that is active now, whatever sheet is looked at until it is finished. */
 export function beginTyping(session: SheetSession): void {
   session.typing = { sheet: session.sheet.id, ...session.selection.active };
+  // An entry is unsaved work from its first letter on: who closes the workbook over it is asked.
+  session.generation++;
   session.options.changed();
 }
 
@@ -102,6 +104,7 @@ export function showTyping(
 
 export function stopTyping(session: SheetSession): void {
   const { typing } = session;
+  if (typing) session.generation++;
   session.typing = undefined;
   session.references = [];
   session.target = undefined;

@@ -340,14 +340,9 @@ export class CellTyping {
       });
       return true;
     }
-    if (control && key.toLowerCase() === 's') {
-      // What is saved by keys has the entry in it.
-      void this.commit();
-      return false;
-    }
     setTimeout(() => this.#caretMoved());
-    // Undo, copy, select all and the like belong to the text now, not to the sheet.
-    if (control && /^[a-z]$/i.test(key)) event.stopPropagation();
+    // Undo, copy, select all and the like belong to the text now, not to the sheet. Files are still saved and closed.
+    if (control && /^[a-z]$/i.test(key) && !/^[nopsw]$/i.test(key)) event.stopPropagation();
     return false;
   }
 

@@ -245,11 +245,16 @@ export class SheetView implements DocumentView {
     this.takeKeysBack();
   }
 
-  /** Copies against a crash are taken while somebody types: what isn't entered yet stays in its field. */
-  async save(): Promise<SavePayload> {
+  async save(automatic = false): Promise<SavePayload> {
     const { hasKeys, isRefused } = this.typing;
-    if (!hasKeys && !isRefused && !(await this.typing.commit())) throw new Error('The entry can’t be taken');
+    const staysOpen = isRefused || (automatic && hasKeys);
+    if (!staysOpen && !(await this.typing.commit())) throw new Error('The entry can’t be taken');
     const { bytes, generation } = await this.client.ask('save', [userName()]);
+    return { bytes, editGeneration: generation };
+  }
+
+  async copy(): Promise<SavePayload> {
+    const { bytes, generation } = await this.client.ask('copy', [userName()]);
     return { bytes, editGeneration: generation };
   }
 

@@ -2,18 +2,13 @@
 import { kestro } from '#bridge/kestro.ts';
 import type { DocumentView } from '#pages/workbench/document-view.ts';
 import { IPC } from '#shared/channels.ts';
-import type { OpenedDocument } from '#shared/documents.ts';
+import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 
 /** After the first unsaved edit, and then between two copies while editing goes on. */
-const recoverAfterMs = 10_000;
-
-/** Taking the work in would end what an input method is putting together, so a copy waits for it. */
-let composing = false;
-for (const [type, begins] of [
-  ['compositionstart', true],
-  ['compositionend', false],
-] as const)
-  globalThis.addEventListener?.(type, () => (composing = begins), true);
+const recoverAfterMs = 2_000;
+/** Large documents take their time to copy: most of it is left to whoever works on them. */
+const restPerCopy = 10;
+const longestRestMs = 10_000;
 
 export class UnsavedWork {
   readonly #followed = new Map<
@@ -30,11 +25,16 @@ export class UnsavedWork {
     };
     let told = now();
     let timer: ReturnType<typeof setTimeout> | undefined;
+    let rest = recoverAfterMs;
+    let ended = false;
     const keepCopy = async () => {
-      timer = undefined;
-      if (!now().unsaved) return;
-      const kept = !composing && (await this.#keep(docId, view));
-      if (!kept) timer ??= setTimeout(keepCopy, recoverAfterMs);
+      const { editGeneration, unsaved } = now();
+      const start = performance.now();
+      const kept = !unsaved || (await this.#keep(docId, () => view.copy()));
+      const took = kept ? performance.now() - start : Number.POSITIVE_INFINITY;
+      rest = Math.min(Math.max(took * restPerCopy, recoverAfterMs), longestRestMs);
+      const isCurrent = kept && now().editGeneration === editGeneration;
+      timer = ended || isCurrent ? undefined : setTimeout(keepCopy, rest);
     };
     const unsubscribe = view.subscribe(() => {
       const { editGeneration, unsaved } = now();
@@ -43,13 +43,17 @@ export class UnsavedWork {
       void kestro()
         .request(IPC.edited, { docId, revision: document().revision, editGeneration, unsaved })
         .catch(console.error);
-      if (unsaved) timer ??= setTimeout(keepCopy, recoverAfterMs);
+      if (unsaved) timer ??= setTimeout(keepCopy, rest);
     });
     const end = () => {
+      ended = true;
       unsubscribe();
       clearTimeout(timer);
     };
-    this.#followed.set(docId, { end, keepNow: async () => !now().unsaved || this.#keep(docId, view) });
+    this.#followed.set(docId, {
+      end,
+      keepNow: async () => !now().unsaved || this.#keep(docId, () => view.save()),
+    });
   }
 
   /** Before heavy work that could end the application. Answers whether everything can be recovered. */
@@ -61,9 +65,9 @@ export class UnsavedWork {
     for (const { keepNow } of this.#followed.values()) void keepNow();
   }
 
-  async #keep(docId: string, view: DocumentView): Promise<boolean> {
+  async #keep(docId: string, work: () => Promise<SavePayload>): Promise<boolean> {
     try {
-      return await kestro().keepUnsaved({ docId, ...(await view.save()) });
+      return await kestro().keepUnsaved({ docId, ...(await work()) });
     } catch (error) {
       console.error(error);
       return false;

@@ -260,7 +260,7 @@ export class Workbench {
     const tab = this.ready(docId);
     if (!tab) return 'no-editor';
     try {
-      const payload = await tab.view.save();
+      const payload = await tab.view.save(options.automatic);
       const { revision, generation } = tab.document;
       const answer = await this.#kestro.saveBytes({ docId, revision, generation, ...payload, ...options });
       if ('document' in answer) {
@@ -292,6 +292,8 @@ export class Workbench {
       opening: stage => this.change(id, tab => (tab.phase === 'loading' ? { ...tab, stage } : tab)),
       notify: message => this.questions.notify(message),
       showError: async error => {
+        // What a view was still at when its tab was closed is nobody's concern.
+        if (!this.tabs.state().tabs.some(tab => tab.id === id)) return;
         const command = await this.questions.showError(error);
         if (command) this.runCommand(command);
       },
