@@ -313,6 +313,8 @@ export interface ImagePrimitive extends Common, Box {
   readonly cast?: { readonly color: string; readonly blur: number };
   readonly softEdge?: number;
   readonly shapeSoftEdge?: number;
+  /** The picture shows only where these letters are; they are in its own coordinates. */
+  readonly letters?: TextPrimitive;
   readonly clipPath?: {
     readonly x: number;
     readonly y: number;

@@ -1,9 +1,11 @@
 // Pictures on the page: stretched into their box or tiled over it, within an outline where they have one.
 import { grow } from '#painting/scene/affine.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
-import type { Box, ImagePrimitive } from '#types/scene.ts';
+import { silhouette } from '#painting/text/effects.ts';
+import { glyphRun } from '#painting/text/glyph-run.ts';
+import type { Box, ImagePrimitive, TextPrimitive } from '#types/scene.ts';
 import { type Picture, type SceneImages, sceneImageKey } from './image-sources.ts';
-import { blurLayer, drawLayer, finestOfBlur, putLayer, tintLayer } from './layers.ts';
+import { blurLayer, composeLayer, drawLayer, finestOfBlur, putLayer, tintLayer } from './layers.ts';
 import { clipTo, commandBounds, traceCommands, tracePath } from './paths.ts';
 
 const mostTiles = 10_000;
@@ -11,6 +13,7 @@ const mostTiles = 10_000;
 /** In the context's current plane and clip. */
 export function paintImage(context: PaintContext, item: ImagePrimitive, images: SceneImages): void {
   if (item.cast) paintCast(context, item, item.cast, images);
+  else if (item.letters) paintInLetters(context, item, item.letters, images);
   else paintPicture(context, item, images);
 }
 
@@ -30,6 +33,20 @@ function paintCast(
   if (!layer) return;
   tintLayer(layer, color);
   putLayer(context, blurLayer(layer, blur / 2));
+}
+
+function paintInLetters(
+  context: PaintContext,
+  item: ImagePrimitive,
+  letters: TextPrimitive,
+  images: SceneImages,
+): void {
+  const run = glyphRun(context, letters);
+  const mask = silhouette(context, run, '#000000');
+  const layer = mask && drawLayer(context, grow(mask.box, -1), target => paintPicture(target, item, images));
+  if (!layer) return;
+  composeLayer(layer, 'destination-in', mask);
+  putLayer(context, layer);
 }
 
 function paintPicture(context: PaintContext, item: ImagePrimitive, images: SceneImages): void {

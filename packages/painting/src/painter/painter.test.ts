@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { createCanvas } from '@napi-rs/canvas';
+import { translatePrimitive } from '#painting/scene/move-primitive.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
-import type { ImagePrimitive, PathCommand, PathPrimitive, Primitive } from '#types/scene.ts';
+import type { ImagePrimitive, PathCommand, PathPrimitive, Primitive, TextPrimitive } from '#types/scene.ts';
 import { cssWithAlpha } from './colors.ts';
 import { checkedImageSource, loadSceneImages, type Picture, type SceneImages } from './image-sources.ts';
 import { paintScene } from './paint-scene.ts';
@@ -111,6 +112,16 @@ test('odd columns of tiles are mirrored, and a grid without end is not begun', (
     ['#ff0000', '#0000ff', '#ff0000', '#0000ff', '#0000ff'],
   );
   assert.equal(painted([image(0.1)], images)(50, 50), '#ffffff');
+});
+
+test('a picture shows in letters alone, and goes where they go', () => {
+  const font = { family: 'Liberation Sans', size: 100, bold: true, color: '#000000' };
+  const letters: TextPrimitive = { kind: 'text', x: 0, y: 90, text: 'I', font };
+  const image: ImagePrimitive = { kind: 'image', x: 0, y: 0, width: 30, height: 100, dataUri: 'a', letters };
+  const images = new Map([['a', picture()]]);
+  const at = painted([translatePrimitive(image, 40, 0)], images);
+  assert.notEqual(at(54, 50), '#ffffff');
+  assert.deepEqual([at(42, 50), at(68, 50)], ['#ffffff', '#ffffff']);
 });
 
 test('text is stretched to the width that layout gave it', () => {

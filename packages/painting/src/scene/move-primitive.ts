@@ -65,7 +65,7 @@ export function translateWithClip(primitive: Primitive, dx: number, dy: number):
 }
 
 function movedImageParts(image: ImagePrimitive, dx: number, dy: number): Partial<ImagePrimitive> {
-  const { shapeFrame, tile, shape, transform } = image;
+  const { shapeFrame, tile, shape, letters, transform } = image;
   const frame = shapeFrame && {
     shapeFrame: shapeFrame.transform
       ? { ...shapeFrame, transform: moved(shapeFrame.transform, dx, dy) }
@@ -76,5 +76,6 @@ function movedImageParts(image: ImagePrimitive, dx: number, dy: number): Partial
     ...frame,
     ...(tile && { tile: moved(tile, dx, dy) }),
     ...(shape && { shape: shape.map(command => translateCommand(command, dx, dy)) }),
+    ...(letters && { letters: moved(letters, dx, dy) }),
   };
 }

@@ -7,6 +7,7 @@ import type {
   Primitive,
   ReflectionPaint,
   SceneFont,
+  TextPrimitive,
 } from '#types/scene.ts';
 
 const copies = new WeakMap<object, Map<string, object>>();
@@ -147,7 +148,7 @@ function placedReflection(
 }
 
 function scaledImage(
-  { tile, shape, clipPath, softEdge, shapeSoftEdge }: ImagePrimitive,
+  { tile, shape, clipPath, letters, softEdge, shapeSoftEdge }: ImagePrimitive,
   scale: number,
   dx: number,
   dy: number,
@@ -156,6 +157,7 @@ function scaledImage(
   return {
     ...(tile && { tile: box(tile) }),
     ...(shape && { shape: scaledCommands(shape, scale, dx, dy) }),
+    ...(letters && { letters: translateScaled(letters, scale, dx, dy) as TextPrimitive }),
     ...(clipPath && {
       clipPath: {
         x: clipPath.x * scale + dx,

@@ -26,7 +26,7 @@ export function legacyCopies(font: SceneFont): LegacyCopy[] {
 }
 
 /** The glyphs' silhouette in one color, on a layer with room around it. */
-function silhouette(context: PaintContext, run: GlyphRun, color: string, room: number): Layer | undefined {
+export function silhouette(context: PaintContext, run: GlyphRun, color: string, room = 0): Layer | undefined {
   // Letters reach out of their line box by their overhang, seldom by more than a third of their size.
   return drawLayer(context, grow(lineBox(run), room + run.font.size / 3), layer => {
     setRunFont(layer, run.font, run.direction);

@@ -11,6 +11,7 @@ import { buildPlaceholderFrame } from '#viewer/placeholders/placeholder-frame.ts
 import { withPlaceholderPrompt } from '#viewer/placeholders/prompts.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 import { printedLink, sourceOf } from '#viewer/stage/deck-places.ts';
+import { withTableEffects } from '#viewer/tables/table-effects.ts';
 import { tablePrimitives } from '#viewer/tables/table-primitives.ts';
 import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
 import { frameOf, placeUpright } from './shape-frame.ts';
@@ -50,7 +51,11 @@ function paintsOf(
   context: ShapeBuildContext,
   source: SceneSource | undefined,
 ): Primitive[] {
-  if (shape.tableData) return placeUpright(tablePrimitives(shape.tableData, frame, context, source), frame);
+  if (shape.tableData) {
+    const table = placeUpright(tablePrimitives(shape.tableData, frame, context, source), frame);
+    const { effects } = shape.tableData;
+    return effects ? withTableEffects(table, effects, frame, context) : table;
+  }
   if (shape.shapeType === 'CHART' && shape.imageData === undefined) return chart(shape, frame, context);
   if (isForeign(shape, context)) return standIn(shape.name, frame, context.measure);
   const drawn = shapeSurface(shape, frame, context).map(withSeenLine);

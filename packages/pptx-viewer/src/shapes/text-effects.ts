@@ -2,6 +2,7 @@
 // shape that is seen is mirrored together with it.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { fontGlow, fontShadow } from '#drawing/effects/font-effects.ts';
+import type { Effects } from '#drawing/model/effects.ts';
 import { boundsOf, invert, mapBox, multiply, transformAffine } from '#painting/scene/affine.ts';
 import { mirroredText, reflectionPaint, reflectShapeText } from '#painting/shapes/shape-effects.ts';
 import { planeOf, type ShapeFrame } from '#painting/shapes/shape-frame.ts';
@@ -29,8 +30,11 @@ export function withText(
   return [...mirroredText(lit, mirror, plane), ...lit];
 }
 
-/** Runs that have effects of their own keep them. */
-function lettersWith({ shadow, glow }: SlideShape, { colors }: ShapeBuildContext) {
+/** Gives letters what is thrown around them. Runs that have effects of their own keep them. */
+export function lettersWith(
+  { shadow, glow }: Pick<Effects, 'shadow' | 'glow'>,
+  { colors }: ShapeBuildContext,
+) {
   const shown = (color: string | undefined) => resolveColorText(color, colors);
   const effects = {
     ...(shadow && { shadow: fontShadow(shadow, shown) }),

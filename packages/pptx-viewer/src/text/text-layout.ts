@@ -2,6 +2,7 @@
 //
 // A text body is set in a plane of its own: x runs along its lines, y from line to line, both in points from the
 // corner where reading begins. `plane` leads from there to the shape's upright box; for plain text it only moves.
+import type { TextPictureFill } from '#pptx/deck-model/text.ts';
 import type { Matrix, SceneFont, TextPrimitive } from '#types/scene.ts';
 import type { EquationBox } from '#viewer/equations/equation-box.ts';
 
@@ -18,6 +19,8 @@ export interface TextSpan {
   /** Points by which the text stands above its line. */
   readonly raise?: number;
   readonly highlight?: string;
+  /** Shows in the letters in the place of their color. */
+  readonly picture?: { readonly uri: string; readonly fill: TextPictureFill };
   readonly hyperlink?: TextPrimitive['hyperlink'];
   /** How characters are shown where that isn't what is stored. */
   readonly shownAs?: ShownAs;

@@ -1,5 +1,5 @@
 // A table on a slide: rows of cells over a grid, and the style that colors it.
-import type { Bevel, OuterShadow } from '#drawing/model/effects.ts';
+import type { Bevel, Effects, OuterShadow } from '#drawing/model/effects.ts';
 import type { ColorText, Fill, GradientPath, RelativeRect } from '#drawing/model/paint.ts';
 import type { SlideLink } from './links.ts';
 import type { SlideTextLine, TextAlign, TextEffects } from './text.ts';
@@ -103,6 +103,8 @@ export interface SlideTable {
   readonly bandCol: boolean;
   readonly rtl: boolean;
   readonly fill?: Fill;
+  /** What the whole table throws around itself. */
+  readonly effects?: Effects;
   readonly tableStyleId?: string;
   readonly tableStyle?: TableStyle;
 }

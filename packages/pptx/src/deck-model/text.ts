@@ -3,7 +3,7 @@
 //
 // Fields that begin with `_` tell what the file states at that very place. Later steps fill in only what a
 // paragraph or run did not state itself, and the writers need them to leave untouched markup as it was.
-import type { OuterShadow, Reflection } from '#drawing/model/effects.ts';
+import type { InnerShadow, OuterShadow, Reflection } from '#drawing/model/effects.ts';
 import type {
   ColorText,
   GradientPath,
@@ -46,6 +46,7 @@ export interface TextEffects {
   readonly glow?: { readonly color: ColorText; readonly radiusPt: number; readonly opacity?: number };
   readonly reflection?: Partial<Reflection>;
   readonly softEdgeRadiusPt?: number;
+  readonly innerShadow?: InnerShadow;
 }
 
 /** How characters look. On a paragraph these are the values of its runs where all agree, else the first run's. */

@@ -1,5 +1,5 @@
 // Shadows, glows and reflections as the letters of a font have them.
-import type { Glow, OuterShadow, Reflection } from '#drawing/model/effects.ts';
+import type { Glow, InnerShadow, OuterShadow, Reflection } from '#drawing/model/effects.ts';
 import type { ColorText } from '#drawing/model/paint.ts';
 import type { SceneFont, TextReflection, TextShadow } from '#types/scene.ts';
 
@@ -18,6 +18,20 @@ export const fontShadow = (shadow: OuterShadow, shown: Shown): TextShadow => ({
   skewX: shadow.skewXDeg,
   skewY: shadow.skewYDeg,
   alignment: shadow.alignment,
+});
+
+/** A shadow that falls onto the letters from their own edge. */
+export const fontInnerShadow = (shadow: InnerShadow, shown: Shown): TextShadow => ({
+  kind: 'inner',
+  color: shown(shadow.color) ?? '#000000',
+  opacity: shadow.opacity,
+  distance: shadow.distPt,
+  blurRadius: shadow.blurPt,
+  direction: shadow.dirDeg,
+  scaleX: 1,
+  scaleY: 1,
+  skewX: 0,
+  skewY: 0,
 });
 
 export const fontGlow = (

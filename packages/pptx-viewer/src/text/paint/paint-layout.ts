@@ -1,5 +1,7 @@
 // Laid-out text as scene primitives, in the coordinates of the shape's upright box.
 import { mathPrimitives } from '#math/layout/paint-math.ts';
+import { translatePrimitive } from '#painting/scene/move-primitive.ts';
+import { pictureFill } from '#painting/shapes/picture-fill.ts';
 import type { Box, Primitive, SceneSource, TextPrimitive } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { paragraphAddress, textAddress } from '#viewer/stage/deck-places.ts';
@@ -31,7 +33,7 @@ export function paintLayout(
   const clip = layout.overflow === 'clip' && isStraight ? { clip: clipOf(layout) } : undefined;
   return primitives.map(primitive => {
     if (primitive.transform) return primitive;
-    if (isStraight) return { ...primitive, x: primitive.x + x, y: primitive.y + y, ...clip };
+    if (isStraight) return { ...translatePrimitive(primitive, x, y), ...clip };
     return { ...primitive, transform: { x, y, rotation } };
   });
 }
@@ -53,7 +55,9 @@ function paintLine(placed: PlacedLine, layout: TextLayout, measure: TextMeasurer
     if (shownAs?.kind === 'equation') {
       return mathPrimitives(shownAs.box, x + piece.x, baseline, font.color) as Placed[];
     }
-    return isSeen(piece) ? [paintPiece(piece, x, baseline)] : [];
+    if (!isSeen(piece)) return [];
+    const text = paintPiece(piece, x, baseline);
+    return [...pictureIn(text, piece, placed), text];
   });
   return [...highlights, ...texts];
 }
@@ -73,6 +77,19 @@ function paintPiece(piece: LinePiece, x: number, baseline: number): TextPrimitiv
     ...(rtl && { direction: 'rtl' }),
     ...(span.hyperlink && { hyperlink: span.hyperlink }),
   };
+}
+
+/** The picture that fills the letters of a piece, whose part of the line it covers. */
+function pictureIn(text: TextPrimitive, { span, width }: LinePiece, { line, y }: PlacedLine): Placed[] {
+  if (!span.picture) return [];
+  const { uri, fill } = span.picture;
+  const box = { x: text.x, y, width, height: line.height };
+  return pictureFill({ type: 'picture', ...fill }, uri, { kind: 'path', ...box, commands: [] }, {}).map(
+    ({ clipPath: _, ...picture }) => ({
+      ...picture,
+      letters: { ...text, font: { ...text.font, noFill: false } },
+    }),
+  );
 }
 
 function highlightOf(piece: LinePiece, { line, x, y }: PlacedLine): Placed[] {

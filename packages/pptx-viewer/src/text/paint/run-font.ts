@@ -1,6 +1,6 @@
 // The font record of a run: typeface, size and everything with which its letters are painted.
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
-import { fontGlow, fontReflection, fontShadow } from '#drawing/effects/font-effects.ts';
+import { fontGlow, fontInnerShadow, fontReflection, fontShadow } from '#drawing/effects/font-effects.ts';
 import { gradientPaint } from '#painting/shapes/fill-paint.ts';
 import { noLigatures } from '#painting/text/context-font.ts';
 import type {
@@ -52,6 +52,7 @@ export function runFont(
     ...(gradient && !linkColor && { gradientFill: gradientOf(gradient, shown) }),
     ...(pattern && !linkColor && { patternFill: patternOf(pattern, shown) }),
     ...outlineOf(look, shown),
+    ...(effects?.innerShadow && { shadow: fontInnerShadow(effects.innerShadow, shown) }),
     ...(shadow && { shadow: fontShadow(shadow, shown) }),
     ...(effects?.glow && { glow: fontGlow(effects.glow, shown) }),
     ...(effects?.reflection && { reflection: fontReflection(effects.reflection) }),

@@ -5,12 +5,8 @@ import { runFont } from '#viewer/text/paint/run-font.ts';
 import type { Marker } from '#viewer/text/text-layout.ts';
 import { drawnSize, type SpanContext } from './paragraph-spans.ts';
 
-export interface MarkerContext extends SpanContext {
-  readonly pictureUri?: (imageData: string, contentType: string | undefined) => string | undefined;
-}
-
 /** Nothing for a paragraph without one. An empty paragraph keeps the room of its own for the text to come. */
-export function markerOf(paragraph: SlideTextLine, context: MarkerContext): Marker | undefined {
+export function markerOf(paragraph: SlideTextLine, context: SpanContext): Marker | undefined {
   const { bulletImageData: picture, bulletImageContentType: type, runs } = paragraph;
   const look = runs[0] ?? paragraph;
   const textSize = drawnSize(look, context.fontScale);

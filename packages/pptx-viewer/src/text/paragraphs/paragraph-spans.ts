@@ -23,6 +23,7 @@ export interface SpanContext extends FontContext {
   readonly measure: TextMeasurer;
   /** Letters stand upright below one another. */
   readonly stacked?: boolean;
+  readonly pictureUri?: (imageData: string, contentType: string | undefined) => string | undefined;
 }
 
 /** Small capitals and raised or lowered text, beside the text around them. */
@@ -111,13 +112,17 @@ function spanOf(
   const target = 'hyperlink' in run ? run.hyperlink : undefined;
   const webLink = target?.kind === 'url' ? { uri: target.url } : undefined;
   const link = target && context.linkOf ? context.linkOf(target) : webLink;
+  const { textPictureFill: fill } = run;
+  const uri = fill?.imageData && context.pictureUri?.(fill.imageData, fill.imageContentType);
+  const font = runFont(run, size, script, context);
   return {
     ...place,
     text,
-    font: runFont(run, size, script, context),
+    font: uri ? { ...font, noFill: true } : font,
     lineSize,
     ...(run.baseline && { raise: (run.baseline / 100) * lineSize }),
     ...(highlight && { highlight }),
+    ...(uri && fill && { picture: { uri, fill } }),
     ...(link && { hyperlink: link }),
     ...(shownAs && { shownAs }),
   };

@@ -8,8 +8,8 @@ import { type ArrangedLine, arrangeLine } from './arrange-line.ts';
 import { atomsOf } from './atoms.ts';
 import { type BrokenLine, breakLines } from './break-lines.ts';
 import { type LineMeasure, largestSize, lineMeasure, paragraphSpace } from './line-height.ts';
-import { type MarkerContext, markerOf, textStartBehindMarker } from './markers.ts';
-import { paragraphSpans } from './paragraph-spans.ts';
+import { markerOf, textStartBehindMarker } from './markers.ts';
+import { paragraphSpans, type SpanContext } from './paragraph-spans.ts';
 import { tabStopsOf } from './tab-stops.ts';
 
 export interface ColumnRules {
@@ -32,7 +32,7 @@ const kept = new WeakMap<SlideTextLine, Kept[]>();
 export function setParagraph(
   paragraph: SlideTextLine,
   rules: ColumnRules,
-  context: MarkerContext,
+  context: SpanContext,
 ): SetParagraph {
   const key = keyOf(paragraph, rules, context);
   const known = kept.get(paragraph) ?? [];
@@ -47,7 +47,7 @@ export function setParagraph(
 const keyOf = (
   paragraph: SlideTextLine,
   { width, wraps, spacingReduction, align }: ColumnRules,
-  context: MarkerContext,
+  context: SpanContext,
 ): readonly unknown[] => [
   width,
   wraps,
@@ -64,7 +64,7 @@ const keyOf = (
   ...paragraph.runs.map(run => run.fieldType && context.fieldText?.(run)),
 ];
 
-function setAnew(paragraph: SlideTextLine, rules: ColumnRules, context: MarkerContext): SetParagraph {
+function setAnew(paragraph: SlideTextLine, rules: ColumnRules, context: SpanContext): SetParagraph {
   const { measure } = context;
   const rtl = paragraph.rtl ?? false;
   const spans = paragraphSpans(paragraph, context);

@@ -10,7 +10,7 @@ import {
   textContent,
   type XmlNode,
 } from '#core/xml/node.ts';
-import { splitOpacity } from '#drawing/effects/read-effects.ts';
+import { readEffects, splitOpacity } from '#drawing/effects/read-effects.ts';
 import { readBevel } from '#drawing/effects/read-three-d.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
 import { readOutline } from '#drawing/fills/read-outline.ts';
@@ -52,6 +52,7 @@ export function readTable(table: XmlNode, styles: LevelSource, context: PartCont
   const styleId = textContent(child(properties, 'tableStyleId')).trim();
   const style = styleId === '' ? undefined : context.tableStyles.get(styleId, context);
   const fill = withPicture(readFill(properties, context.colors), context);
+  const effects = readEffects(properties, context.colors);
   const columns = children(child(table, 'tblGrid'), 'gridCol');
   const cellStyles = new Uncolored(styles);
   return {
@@ -65,6 +66,7 @@ export function readTable(table: XmlNode, styles: LevelSource, context: PartCont
     bandCol: flag('bandCol'),
     rtl: flag('rtl'),
     ...(fill && { fill }),
+    ...(effects && { effects }),
     ...(styleId && { tableStyleId: styleId }),
     ...(style && { tableStyle: style }),
   };

@@ -152,11 +152,12 @@ function readTextOutline(line: XmlNode | undefined, context: PartContext): Chara
 function readTextEffects(properties: XmlNode, context: PartContext): CharacterLook {
   const effects = readEffects(properties, context.colors);
   if (effects === undefined) return {};
-  const { glow, reflection, softEdgeRadiusPt } = effects;
+  const { glow, reflection, softEdgeRadiusPt, innerShadow } = effects;
   const others = {
     ...(glow && { glow }),
     ...(reflection && { reflection }),
     ...(softEdgeRadiusPt !== undefined && { softEdgeRadiusPt }),
+    ...(innerShadow && { innerShadow }),
   };
   return {
     textShadow: effects.shadow,

@@ -122,12 +122,13 @@ const values: readonly RunValue[] = [
   {
     keys: ['textShadow', 'textEffects'],
     write(properties, { textShadow, textEffects }) {
-      const { glow, reflection, softEdgeRadiusPt } = textEffects ?? {};
+      const { glow, reflection, softEdgeRadiusPt, innerShadow } = textEffects ?? {};
       writeEffects(properties, {
         shadow: textShadow ?? null,
         glow: glow ? { opacity: 1, ...glow } : null,
         reflection: (reflection as never) ?? null,
         softEdgeRadiusPt: softEdgeRadiusPt ?? null,
+        innerShadow: innerShadow ?? null,
       });
     },
   },
