@@ -31,7 +31,7 @@ export function fittingRows(question: FitQuestion): FlowRow[] {
   let y = top;
   let left: FlowRow | undefined;
   for (const row of rows) {
-    if (y + row.gap + row.shown > bottom(row)) {
+    if (!isBareBreak(row) && y + row.gap + row.shown > bottom(row)) {
       left = row;
       break;
     }
@@ -48,6 +48,11 @@ export function fittingRows(question: FitQuestion): FlowRow[] {
   if (lastLine(left).last && !isDivided) fitting.pop();
   return begins && fitting.length === 1 ? [] : fitting;
 }
+
+/** A break by itself ends even a full page; it never makes an empty one behind it. */
+const isBareBreak = (row: FlowRow): boolean =>
+  endsPage(lastLine(row)) !== undefined &&
+  row.lines.every(({ runs }) => runs.every(({ run, text }) => run.of.break || text.trim() === ''));
 
 /** The last lines go along with what they are kept with; the others stay. */
 function beforeKept(fitting: readonly FlowRow[], { keepLines, widowControl }: ParagraphStyle): FlowRow[] {

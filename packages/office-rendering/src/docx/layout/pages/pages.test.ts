@@ -66,6 +66,11 @@ test('columns end where the rules of their paragraphs let them', () => {
       ['one', 'two'],
     ],
     [
+      'a break behind a full page',
+      `${lines('a', 10)}<w:p><w:r><w:br w:type="page"/></w:r></w:p>${paragraph('z')}`,
+      ['a1 a2 a3 a4 a5 a6 a7 a8 a9 a10 ', 'z'],
+    ],
+    [
       'space above',
       lines('a', 9) + lines('b', 1, '<w:spacing w:before="400"/>'),
       ['a1 a2 a3 a4 a5 a6 a7 a8 a9', 'b1'],
