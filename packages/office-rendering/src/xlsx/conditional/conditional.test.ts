@@ -48,6 +48,7 @@ test('rules hold for the cells that people expect', () => {
     [rule('type="expression"', formula('$A$1=3')), ''],
     [rule('type="expression"', formula('NOSUCH(')), ''],
     [rule('type="containsText" text="X"', formula('x')), 'A5'],
+    [rule('type="containsText"', formula('NOT(ISERROR(SEARCH($A$5,A1)))')), 'A5'],
     [rule('type="containsBlanks"'), 'A7'],
     [rule('type="duplicateValues"'), 'A3 A6'],
     [rule('type="top10" rank="2"'), 'A4 A8'],

@@ -16,12 +16,16 @@ export interface TestedCell {
   readonly date1904: boolean;
 }
 
+const textTests = new Set(['containsText', 'notContainsText', 'beginsWith', 'endsWith']);
+
 export function ruleHolds(rule: Rule, cell: TestedCell): boolean {
   const { value, isError } = cell;
   const text = () => (value === null ? '' : String(value)).toLocaleLowerCase();
   const wanted = () => rule.text.toLocaleLowerCase();
   const dayOf = (serial: number) => Math.floor(serial) + (cell.date1904 ? daysUntil1904 : 0);
   const isBlank = value === null || text().trim() === '';
+  // A text that another cell holds, or with signs that stand for others, is known to the formula alone.
+  if (textTests.has(rule.type) && /^$|[*?~]/.test(rule.text)) return isTrue(cell.formula(0));
   switch (rule.type) {
     case 'expression':
       return isTrue(cell.formula(0));

@@ -1,9 +1,10 @@
 // Conditional formats of the sheet in front.
+import { punctuationOf } from '#formats/locale/punctuation.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type ListedRule, listedRules } from '#xlsx/edit/data/rules/listed-rules.ts';
-import type { NewRule } from '#xlsx/edit/data/rules/new-rule.ts';
+import type { GraphicRule, NewRule } from '#xlsx/edit/data/rules/new-rule.ts';
 import {
   addRule,
   clearRules,
@@ -12,10 +13,31 @@ import {
   setRuleOrder,
   setRuleStops,
 } from '#xlsx/edit/data/rules/rule-commands.ts';
+import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 
-export const rules = ({ book, sheet }: SheetSession): readonly ListedRule[] => listedRules(book, sheet);
+/** With their values and formulas as the person would type them. */
+export function rules({ book, sheet, editor }: SheetSession): readonly ListedRule[] {
+  const decimal = punctuationOf(editor.options.locale ?? 'en-US').decimal;
+  const typed = (stored: string): string => {
+    if (stored !== '' && Number.isFinite(Number(stored))) return stored.replace('.', decimal);
+    const text = /^"((?:[^"]|"")*)"$/s.exec(stored);
+    return text ? text[1].replaceAll('""', '"') : `=${shownFormula(stored, book, editor.options)}`;
+  };
+  const withStops = <Rule extends GraphicRule>(graphic: Rule): Rule => ({
+    ...graphic,
+    stops: graphic.stops.map(stop => ({ ...stop, text: stop.text && typed(stop.text.replace(/^=/, '')) })),
+  });
+  return listedRules(book, sheet).map(rule => {
+    const isFormula = rule.type === 'expression';
+    const formulas = rule.formulas.map(each =>
+      isFormula ? `=${shownFormula(each, book, editor.options)}` : typed(each),
+    );
+    const { graphic } = rule;
+    return { ...rule, formulas, ...(graphic && { graphic: withStops(graphic) }) };
+  });
+}
 
 /** The selected cells as a dialog shows them. */
 export const selectedText = ({ selection }: SheetSession): string =>

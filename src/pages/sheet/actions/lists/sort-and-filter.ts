@@ -7,6 +7,8 @@ import { UserFacingError } from '#types/errors.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
+import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
+import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import {
   advancedFilterListOf,
   clearAdvancedFilter,
@@ -16,7 +18,7 @@ import type { ColumnFilter } from '#xlsx/edit/data/filters/column-filter.ts';
 import {
   clearFilters,
   filteringColumn,
-  reapplyFilter,
+  reapplyingFilter,
   setColumnFilter,
   todaySerial,
   toggleAutoFilter,
@@ -33,6 +35,7 @@ import { fillSeries, type SeriesOptions } from '#xlsx/edit/data/series/series.ts
 import { detectHeader } from '#xlsx/edit/data/sorting/detect-header.ts';
 import type { SortedLook, SortLevel, SortOptions } from '#xlsx/edit/data/sorting/sort-keys.ts';
 import { sortingRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
+import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 
 /** By the active cell's column. A single cell stands for the list around it, without its headers. */
@@ -198,7 +201,7 @@ export function filterMenu(session: SheetSession, place?: Place): FilterMenu | u
     ...filterChoices(ground, found, offset),
     place: { row: top, column },
     title: textsOf(session, { top, bottom: top, left: column, right: column })[0],
-    ...(filter && { filter }),
+    ...(filter && { filter: withConditions(filter, value => shownCriterion(session, found, column, value)) }),
     box: session.window().boxOf({ top, bottom: top, left: column, right: column }),
   };
 }
@@ -213,9 +216,37 @@ export function hasFilterButton({ book, sheet }: SheetSession, row: number, colu
 export function filterColumn(session: SheetSession, place: Place, filter: ColumnFilter | undefined): Done {
   const found = filterHere(session, place);
   const offset = place.column - found.range.left;
+  const stored = filter && withConditions(filter, value => typedCriterion(session, value));
   return longChange(session, { doing: tr('Filtering…'), step: tr('Filter') }, () =>
-    filteringColumn(session.editor, session.sheet, found, offset, filter),
+    filteringColumn(session.editor, session.sheet, found, offset, stored),
   );
+}
+
+const withConditions = (filter: ColumnFilter, change: (value: string) => string): ColumnFilter =>
+  filter.kind === 'custom'
+    ? { ...filter, conditions: filter.conditions.map(each => ({ ...each, value: change(each.value) })) }
+    : filter;
+
+/** Typed numbers and dates are stored as the numbers that they stand for. */
+function typedCriterion({ book, options }: SheetSession, text: string): string {
+  const read = parseCellInput(text, book.date1904, options.locale);
+  return read.kind === 'value' && typeof read.value === 'number' ? String(read.value) : text;
+}
+
+/** A stored number as somebody would type it into the column. */
+function shownCriterion(
+  { editor, sheet }: SheetSession,
+  { range }: FilterPlace,
+  column: number,
+  value: string,
+): string {
+  const number = value.trim() === '' ? Number.NaN : Number(value);
+  if (!Number.isFinite(number)) return value;
+  for (let row = range.top + 1; row <= Math.min(range.bottom, range.top + 100); row++) {
+    const { formula, ...cell } = cellOrBlank(editor, sheet, row, column);
+    if (typeof cell.value === 'number') return inputText(editor, { ...cell, value: number });
+  }
+  return value;
 }
 
 /** No color stands for cells without a fill. */
@@ -251,12 +282,11 @@ export function clearFilter(session: SheetSession): void {
 
 export function filterAgain(session: SheetSession): Done {
   const { editor, sheet, book, selection } = session;
-  if (!advancedFilterListOf(book, sheet)) {
-    reapplyFilter(editor, sheet, filterHere(session, selection.active));
-    return undefined;
-  }
-  return longChange(session, { doing: tr('Filtering…'), step: tr('Reapply') }, () =>
-    filteringAgain(editor, sheet),
+  const names = { doing: tr('Filtering…'), step: tr('Reapply') };
+  return longChange(session, names, () =>
+    advancedFilterListOf(book, sheet)
+      ? filteringAgain(editor, sheet)
+      : reapplyingFilter(editor, sheet, filterHere(session, selection.active)),
   );
 }
 

@@ -107,7 +107,8 @@ export function composed(first: Placement, second: Placement): Placement {
 function chained(first: readonly LineMove[], second: readonly LineMove[]): readonly LineMove[] {
   return second.flatMap(({ from, to, count }) => {
     const moves: LineMove[] = [];
-    for (let at = firstReaching(first, from); at < first.length && first[at].to < from + count; at++) {
+    const begun = firstWhere(first, move => move.to + move.count > from);
+    for (let at = begun; at < first.length && first[at].to < from + count; at++) {
       const begin = Math.max(first[at].to, from);
       const end = Math.min(first[at].to + first[at].count, from + count);
       moves.push({ from: first[at].from + begin - first[at].to, to: to + begin - from, count: end - begin });
@@ -116,12 +117,12 @@ function chained(first: readonly LineMove[], second: readonly LineMove[]): reado
   });
 }
 
-/** The first move whose places reach the line. */
-function firstReaching(moves: readonly LineMove[], line: number): number {
+/** The first move for which the test holds; it holds for all behind it. */
+function firstWhere(moves: readonly LineMove[], test: (move: LineMove) => boolean): number {
   let [low, high] = [0, moves.length];
   while (low < high) {
     const middle = (low + high) >> 1;
-    if (moves[middle].to + moves[middle].count > line) high = middle;
+    if (test(moves[middle])) high = middle;
     else low = middle + 1;
   }
   return low;
@@ -137,7 +138,7 @@ export function landings(part: Range, { rows, columns }: Placement): readonly Ra
 
 function landedSpans(first: number, last: number, moves: readonly LineMove[]): readonly LineSpan[] {
   const spans: LineSpan[] = [];
-  for (const move of moves) {
+  for (const move of movesFrom(moves, first, last)) {
     const [begin, end] = [Math.max(first, move.from), Math.min(last, move.from + move.count - 1)];
     if (begin > end) continue;
     const [from, to] = [move.to + begin - move.from, move.to + end - move.from];
@@ -146,6 +147,28 @@ function landedSpans(first: number, last: number, moves: readonly LineMove[]): r
     else spans.push({ from, to });
   }
   return spans;
+}
+
+interface MovesBySource {
+  readonly moves: readonly LineMove[];
+  readonly longest: number;
+}
+
+const bySource = new WeakMap<readonly LineMove[], MovesBySource>();
+const fewMoves = 32;
+
+/** Those that may take lines of the span, in the order of their places. A sorted list has a move for each row. */
+function movesFrom(moves: readonly LineMove[], first: number, last: number): readonly LineMove[] {
+  if (moves.length <= fewMoves) return moves;
+  let known = bySource.get(moves);
+  if (!known) {
+    const sorted = moves.toSorted((one, other) => one.from - other.from);
+    const longest = moves.reduce((most, { count }) => Math.max(most, count), 0);
+    bySource.set(moves, (known = { moves: sorted, longest }));
+  }
+  const reaching = (line: number) => firstWhere(known.moves, ({ from }) => from >= line);
+  const found = known.moves.slice(reaching(first - known.longest + 1), reaching(last + 1));
+  return found.sort((one, other) => one.to - other.to);
 }
 
 const everything: Range = { top: 1, left: 1, bottom: lastRow, right: lastColumn };

@@ -26,7 +26,7 @@ import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { noteKey } from '#xlsx/read/notes.ts';
-import { blocksOf, NoteDrawing, vmlTemplate } from './note-drawing.ts';
+import { blocksOf, NoteDrawing, type NotePlace, vmlTemplate } from './note-drawing.ts';
 
 const newer = 'http://schemas.microsoft.com/office/2017/10/relationships';
 const threadNamespace = 'http://schemas.microsoft.com/office/spreadsheetml/2018/threadedcomments';
@@ -139,7 +139,7 @@ export class CommentsDraft {
   remove(keys: ReadonlySet<string>): void {
     const { sheet } = this.#home;
     const comments = this.#parts.related(sheet, 'comments');
-    const isGone = (node: RawNode) => isElement(node) && keys.has(placeKey(node));
+    const isGone = (node: RawNode) => isElement(node) && keys.has(placeKey(node.attrs.get('ref')));
     const clean = ({ children }: RawElement) => {
       const kept = children.filter(node => !isGone(node));
       if (kept.length < children.length) children.splice(0, children.length, ...kept);
@@ -153,6 +153,30 @@ export class CommentsDraft {
     }
     const threads = this.#parts.related(sheet, 'threadedComment');
     if (threads && hasAny(threads, root => root)) clean(this.#parts.tree(threads).root);
+  }
+
+  /** Gives notes and comments to other cells; `places` has the new cell by that of the old one. */
+  move(places: ReadonlyMap<string, NotePlace>, geometry: SheetGeometry): void {
+    const { sheet } = this.#home;
+    const rename = (list: RawElement | undefined) => {
+      for (const { attrs } of elementChildren(list)) {
+        const place = places.get(placeKey(attrs.get('ref')));
+        if (place) attrs.set('ref', cellAddress(place.row, place.column));
+      }
+    };
+    const comments = this.#parts.related(sheet, 'comments');
+    const list = comments && rawChild(this.#parts.tree(comments).root, 'commentList');
+    if (list) {
+      rename(list);
+      const inOrder = elementChildren(list)
+        .map(element => ({ element, place: placeOf(element.attrs.get('ref')) }))
+        .sort((one, other) => comparePlaces(one.place, other.place));
+      list.children.splice(0, list.children.length);
+      for (const { element } of inOrder) list.children.push(element);
+    }
+    const threads = this.#parts.related(sheet, 'threadedComment');
+    if (threads) rename(this.#parts.tree(threads).root);
+    if (this.#drawingPart()) this.#boxes().move(places, geometry);
   }
 
   /** Writes what was changed; gives the link to a drawing that the sheet doesn't name yet. */
@@ -186,7 +210,7 @@ export class CommentsDraft {
     const ordered: RawNode[] = [];
     let next = 0;
     for (const node of children) {
-      const place = isElement(node) ? placeOf(node) : undefined;
+      const place = isElement(node) ? placeOf(node.attrs.get('ref')) : undefined;
       const isBefore = ({ row, column }: NewNote) =>
         place !== undefined && (row < place.row || (row === place.row && column < place.column));
       while (next < waiting.length && isBefore(waiting[next])) ordered.push(made(waiting[next++]));
@@ -272,15 +296,19 @@ function identity(root: RawElement, thread: string | undefined): Readonly<Record
   return { [`${(known ?? 'xmlns:xr').slice(6)}:uid`]: thread };
 }
 
-function placeOf({ attrs }: RawElement): { readonly row: number; readonly column: number } | undefined {
+function placeOf(ref = ''): NotePlace | undefined {
   try {
-    return position(attrs.get('ref') ?? '');
+    return position(ref);
   } catch {
     return undefined;
   }
 }
 
-function placeKey(node: RawElement): string {
-  const place = placeOf(node);
+function placeKey(ref: string | undefined): string {
+  const place = placeOf(ref);
   return place ? noteKey(place.row, place.column) : '';
 }
+
+/** Row by row; what names no cell stays last. */
+const comparePlaces = (one: NotePlace | undefined, other: NotePlace | undefined): number =>
+  one && other ? one.row - other.row || one.column - other.column : Number(!one) - Number(!other);

@@ -2,13 +2,17 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { finished } from '#core/bytes/paced.ts';
 import { contentTypes, relationships, sheetFile } from '#test-support/office-file.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { fillingCells } from '#xlsx/edit/cells/fill.ts';
+import { putLink } from '#xlsx/edit/cells/hyperlinks.ts';
 import { arrivedCells, carriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
+import { sortRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { cellAddress, parseRange } from '#xlsx/model/address.ts';
+import { cellAddress, parseRange, rangeText } from '#xlsx/model/address.ts';
+import { sheetLinks } from '#xlsx/read/links.ts';
 import { sheetNotes } from '#xlsx/read/notes.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
@@ -114,4 +118,18 @@ test('notes are pasted alone, turned with their cells, and into other workbooks'
   const carried = structuredClone(carriedCells(copied));
   pasteCells(other.editor, other.one, parseRange('C1'), arrivedCells(other.editor.book, carried));
   assert.deepEqual(other.notes(), [`C1 ${ann}`, `D2 ${bo}`]);
+});
+
+test('notes and links go along when rows are sorted', () => {
+  const { editor, one, notes } = noted();
+  editor.transact('Links', () => {
+    putLink(editor, one, parseRange('A1'), { address: 'https://a.example' });
+    setInput(editor, one, 2, 1, '0');
+  });
+  sortRows(editor, one, parseRange('A1:B2'), [{ line: 1, descending: false }]);
+  assert.deepEqual(notes(), [`B1 ${bo}`, `A2 ${ann}`]);
+  assert.deepEqual(
+    sheetLinks(editor.book, editor.sheet(one)).map(({ range, target }) => [rangeText(range), target]),
+    [['A2', 'https://a.example']],
+  );
 });

@@ -5,7 +5,7 @@ import { tr } from '#types/tr.ts';
 import { type CopiedCells, sheetRange, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { landings, type Placement } from '#xlsx/edit/clipboard/placement.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { cellAddress, position, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -24,8 +24,7 @@ import {
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { noteKey, sheetNotes } from '#xlsx/read/notes.ts';
 import { editNotes, lenientRoot } from './comments-draft.ts';
-import { anchorBox, parseAnchor } from './note-anchor.ts';
-import { noteShapes, plainShape, standsAlone } from './note-drawing.ts';
+import { boxBeside, cornerOf, type NotePlace, noteShapes, plainShape, standsAlone } from './note-drawing.ts';
 
 /** An entry of a comment that can be answered, with the person who wrote it. */
 interface CopiedEntry {
@@ -49,8 +48,6 @@ export interface CopiedNote {
   readonly thread?: readonly CopiedEntry[];
 }
 
-/** How a note lies that somebody just made. */
-const usualBox: Box = { x: 15, y: -10, width: 139, height: 92 };
 const usualDigit = 7;
 /** As many boxes as other programs open without trouble. */
 const mostNotes = 20_000;
@@ -145,23 +142,6 @@ function placeOf({ attrs }: RawElement): { readonly row: number; readonly column
 
 const plain = (element: RawElement): RawElement => renamedRaw(element, localName);
 
-function boxBeside(
-  { row, column }: { readonly row: number; readonly column: number },
-  shape: RawElement | undefined,
-  geometry: SheetGeometry,
-): Box {
-  const anchor = parseAnchor(rawText(rawChild(rawChild(shape, 'ClientData'), 'Anchor')));
-  if (!anchor) return usualBox;
-  const { x, y, width, height } = anchorBox(anchor, geometry);
-  const corner = { x: geometry.columns.start(column + 1), y: geometry.rows.start(row) };
-  return {
-    x: x - corner.x,
-    y: y - corner.y,
-    width: width || usualBox.width,
-    height: height || usualBox.height,
-  };
-}
-
 /**
  * Puts the notes where their cells went; `cleared` are the cells whose own notes go. Call it within the step that pastes.
  */
@@ -195,7 +175,7 @@ export function pasteNotes(
     for (const note of landed) {
       const { row, column } = note;
       const id = note.thread && newId();
-      const corner = { x: geometry.columns.start(column + 1), y: geometry.rows.start(row) };
+      const corner = cornerOf(note, geometry);
       const { x, y, width, height } = note.box;
       const box = { x: Math.max(corner.x + x, 0), y: Math.max(corner.y + y, 2), width, height };
       draft.add(
@@ -221,6 +201,19 @@ export function pasteNotes(
 /** The notes as they lie after a move; one for each cell that gets it. */
 export const placedNotes = (notes: readonly CopiedNote[], placement: Placement): readonly CopiedNote[] =>
   notes.flatMap(note => cellsOf(note, placement).map(cell => ({ ...note, ...cell })));
+
+/** Notes go along with cells that change their places on the sheet. Call it within a step. */
+export function moveNotes(editor: WorkbookEditor, ref: SheetRef, placement: Placement): void {
+  const sheet = editor.sheet(ref);
+  const places = new Map<string, NotePlace>();
+  for (const { row, column } of sheetNotes(editor.book, sheet).values()) {
+    const [moved] = landings({ top: row, bottom: row, left: column, right: column }, placement);
+    if (moved && (moved.top !== row || moved.left !== column)) {
+      places.set(noteKey(row, column), { row: moved.top, column: moved.left });
+    }
+  }
+  if (places.size > 0) editNotes(editor, ref, draft => draft.move(places, geometryOf(editor, sheet)));
+}
 
 /** Takes the notes off the cells. Call it within a step. */
 export function clearNotes(editor: WorkbookEditor, ref: SheetRef, range: Range): void {

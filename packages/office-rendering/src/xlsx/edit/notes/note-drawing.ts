@@ -13,7 +13,7 @@ import {
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { noteKey } from '#xlsx/read/notes.ts';
-import { anchorForBox, anchorText } from './note-anchor.ts';
+import { anchorBox, anchorForBox, anchorText, parseAnchor } from './note-anchor.ts';
 
 /** Shapes are numbered in blocks of this size, each of which belongs to one drawing. */
 const blockSize = 1024;
@@ -52,6 +52,34 @@ export function noteShapes(root: RawElement): ReadonlyMap<string, RawElement> {
   return shapes;
 }
 
+export interface NotePlace {
+  readonly row: number;
+  readonly column: number;
+}
+
+/** How a note lies that somebody just made, counted from its cell's top right corner. */
+const usualBox: Box = { x: 15, y: -10, width: 139, height: 92 };
+
+/** The top right corner of a cell: boxes stand beside it. */
+export const cornerOf = ({ row, column }: NotePlace, { columns, rows }: SheetGeometry) => ({
+  x: columns.start(column + 1),
+  y: rows.start(row),
+});
+
+/** Where a box lies in pixels, counted from the corner of its cell. */
+export function boxBeside(place: NotePlace, shape: RawElement | undefined, geometry: SheetGeometry): Box {
+  const anchor = parseAnchor(rawText(rawChild(rawChild(shape, 'ClientData'), 'Anchor')));
+  if (!anchor) return usualBox;
+  const { x, y, width, height } = anchorBox(anchor, geometry);
+  const corner = cornerOf(place, geometry);
+  return {
+    x: x - corner.x,
+    y: y - corner.y,
+    width: width || usualBox.width,
+    height: height || usualBox.height,
+  };
+}
+
 /** A drawing that gets and loses boxes. `freeBlock` gives the number of a block that no drawing has yet. */
 export class NoteDrawing {
   readonly #root: RawElement;
@@ -76,30 +104,27 @@ export class NoteDrawing {
     children.splice(0, children.length, ...children.filter(node => !gone.has(node)));
   }
 
-  /** Puts a box, which nobody else holds, beside the cell. Its place is in pixels from the sheet's corner. */
+  /** Adds a box, which nobody else holds, for a cell. Its place is in pixels from the sheet's corner. */
   add(shape: RawElement, row: number, column: number, box: Box, geometry: SheetGeometry): void {
-    const id = this.#nextNumber();
-    const old = shape.attrs.get('id');
     const attributes = [...shape.attrs].filter(([name]) => name !== 'id' && name !== 'o:spid');
     shape.attrs.clear();
-    // Some programs give it a name in place of a number.
-    shape.attrs.set('id', `_x0000_s${id}`);
+    shape.attrs.set('id', `_x0000_s${this.#nextNumber()}`);
     for (const [name, value] of attributes) shape.attrs.set(name, value);
-    if (old === undefined) shape.attrs.set('type', '#_x0000_t202');
-    const data = rawChild(shape, 'ClientData')!;
-    const prefix = data.name.slice(0, data.name.indexOf(':') + 1);
-    const place = { Anchor: anchorText(anchorForBox(geometry, box)), Row: row - 1, Column: column - 1 };
-    const kept = elementChildren(data).filter(({ name }) => !(name.slice(prefix.length) in place));
-    const size = kept.findLastIndex(({ name }) => /(?:Move|Size)WithCells$/.test(name));
-    const [anchor, ...cell] = Object.entries(place).map(([name, value]) =>
-      rawElement(prefix + name, {}, [String(value)]),
-    );
-    const fill = kept.findIndex(({ name }) => name.endsWith('AutoFill'));
-    kept.splice(Math.max(fill, size) + 1, 0, ...cell);
-    kept.splice(size + 1, 0, anchor);
-    data.children.splice(0, data.children.length, ...kept);
-    placeStyle(shape, box);
+    placeShape(shape, row, column, box, geometry);
     this.#root.children.push(shape);
+  }
+
+  /** Gives boxes to other cells, in the same distance from them; `places` has the new cell by that of the old one. */
+  move(places: ReadonlyMap<string, NotePlace>, geometry: SheetGeometry): void {
+    for (const [key, shape] of noteShapes(this.#root)) {
+      const place = places.get(key);
+      if (!place) continue;
+      const [row, column] = key.split(',').map(Number);
+      const { x, y, ...size } = boxBeside({ row, column }, shape, geometry);
+      const corner = cornerOf(place, geometry);
+      const box = { x: Math.max(corner.x + x, 0), y: Math.max(corner.y + y, 2), ...size };
+      placeShape(shape, place.row, place.column, box, geometry);
+    }
   }
 
   #nextNumber(): number {
@@ -113,6 +138,22 @@ export class NoteDrawing {
     }
     return this.#number;
   }
+}
+
+function placeShape(shape: RawElement, row: number, column: number, box: Box, geometry: SheetGeometry): void {
+  const data = rawChild(shape, 'ClientData')!;
+  const prefix = data.name.slice(0, data.name.indexOf(':') + 1);
+  const place = { Anchor: anchorText(anchorForBox(geometry, box)), Row: row - 1, Column: column - 1 };
+  const kept = elementChildren(data).filter(({ name }) => !(name.slice(prefix.length) in place));
+  const size = kept.findLastIndex(({ name }) => /(?:Move|Size)WithCells$/.test(name));
+  const [anchor, ...cell] = Object.entries(place).map(([name, value]) =>
+    rawElement(prefix + name, {}, [String(value)]),
+  );
+  const fill = kept.findIndex(({ name }) => name.endsWith('AutoFill'));
+  kept.splice(Math.max(fill, size) + 1, 0, ...cell);
+  kept.splice(size + 1, 0, anchor);
+  data.children.splice(0, data.children.length, ...kept);
+  placeStyle(shape, box);
 }
 
 /** The same box once more in points: programs that don't know cells go by it. */

@@ -6,7 +6,6 @@ import type { FilterMenu } from '#pages/sheet/actions/lists/sort-and-filter.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { Condition, Operator } from '#xlsx/edit/data/filters/column-filter.ts';
-import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 
 type Asked = Pick<FilterMenu, 'title' | 'place' | 'filter' | 'holds'>;
 
@@ -96,15 +95,12 @@ function CustomFilter({ view, title, place, filter, holds }: Asked & { readonly 
   );
 }
 
-/** Typed numbers and dates are stored as the numbers that they stand for. */
 function conditionOf({ id, text }: Row): Condition | undefined {
   const choice = choices.find(each => each.id === id);
   if (!choice) return undefined;
   const { operator, before = '', after = '' } = choice;
   if (before || after) return text ? { operator, value: before + text + after } : undefined;
-  const read = parseCellInput(text, false, navigator.language);
-  const number = read.kind === 'value' && typeof read.value === 'number' ? String(read.value) : text;
-  return { operator, value: number };
+  return { operator, value: text };
 }
 
 function rowOf(condition: Condition | undefined): Row | undefined {

@@ -1,6 +1,11 @@
 // The checked entries of a filter's menu: what they are called, how they lie in each other, and the filter they mean.
 import { tr } from '#types/tr.ts';
-import type { ColumnFilter, DateGroup } from '#xlsx/edit/data/filters/column-filter.ts';
+import {
+  type ColumnFilter,
+  type DateField,
+  type DateGroup,
+  dateFields,
+} from '#xlsx/edit/data/filters/column-filter.ts';
 import type { FilterChoices } from '#xlsx/edit/data/filters/filter-values.ts';
 
 /** An entry of the list; only those without parts are checked by themselves. */
@@ -15,30 +20,46 @@ export interface ListEntry {
 
 const blanksKey = 'blanks';
 
-/** Days lie within their months, and these within their years. */
-export function listEntries({ texts, days, blanks }: FilterChoices): readonly ListEntry[] {
-  const monthName = new Intl.DateTimeFormat(undefined, { month: 'long', timeZone: 'UTC' });
-  const years = [...Map.groupBy(days, day => day.year)].map(([year, ofYear]): ListEntry => {
-    const months = [...Map.groupBy(ofYear, day => day.month)].map(([month, ofMonth]): ListEntry => {
-      const parts = ofMonth.map(({ day }): ListEntry => {
-        const date: DateGroup = { grouping: 'day', year, month, day };
-        return { key: `${year}-${month}-${day}`, label: String(day), date };
-      });
-      const label = monthName.format(new Date(Date.UTC(2000, month - 1, 1)));
-      return { key: `${year}-${month}`, label, parts, date: { grouping: 'month', year, month } };
-    });
-    return { key: String(year), label: String(year), parts: months, date: { grouping: 'year', year } };
-  });
+/** Days lie within their months, and these within their years; hours within their days. */
+export function listEntries({ texts, dates, blanks }: FilterChoices): readonly ListEntry[] {
   const plain = texts.map(({ text }): ListEntry => ({ key: `text ${text}`, label: text, text }));
   const blank = { key: blanksKey, label: tr('(Blanks)') };
-  return [...years, ...plain, ...(blanks === undefined ? [] : [blank])];
+  return [
+    ...dateEntries(
+      dates.map(({ date }) => date),
+      0,
+    ),
+    ...plain,
+    ...(blanks === undefined ? [] : [blank]),
+  ];
+}
+
+const monthName = new Intl.DateTimeFormat(undefined, { month: 'long', timeZone: 'UTC' });
+
+/** `level` counts the parts of a date from its year on. */
+function dateEntries(dates: readonly DateGroup[], level: number): readonly ListEntry[] {
+  const field = dateFields[level];
+  return [...Map.groupBy(dates, date => date[field])].map(([value = 0, held]): ListEntry => {
+    const named = dateFields.slice(0, level + 1).map(each => [each, held[0][each]]);
+    const date = { grouping: field, ...Object.fromEntries(named) } as DateGroup;
+    const entry = { key: dateKey(date), label: dateLabel(field, value), date };
+    return held[0].grouping === field ? entry : { ...entry, parts: dateEntries(held, level + 1) };
+  });
+}
+
+const dateKey = (date: DateGroup) => dateFields.flatMap(field => date[field] ?? []).join('-');
+
+function dateLabel(field: DateField, value: number): string {
+  if (field === 'month') return monthName.format(new Date(Date.UTC(2000, value - 1, 1)));
+  if (field === 'minute' || field === 'second') return `:${String(value).padStart(2, '0')}`;
+  return field === 'hour' ? String(value).padStart(2, '0') : String(value);
 }
 
 /** The keys of the entries that the column shows now. */
-export function checkedKeys({ texts, days, blanks }: FilterChoices): ReadonlySet<string> {
+export function checkedKeys({ texts, dates, blanks }: FilterChoices): ReadonlySet<string> {
   return new Set([
     ...texts.filter(each => each.checked).map(({ text }) => `text ${text}`),
-    ...days.filter(each => each.checked).map(({ year, month, day }) => `${year}-${month}-${day}`),
+    ...dates.filter(each => each.checked).map(({ date }) => dateKey(date)),
     ...(blanks ? [blanksKey] : []),
   ]);
 }

@@ -81,7 +81,7 @@ export function ruleName(rule: ListedRule): string {
 export function ruleTest(rule: ListedRule): RuleTest | undefined {
   const { type, formulas, text, period, rank, percent, bottom, above } = rule;
   if (type === 'cellIs') {
-    return { kind: 'cell', operator: rule.operator as Comparison, values: formulas.map(typedValue) };
+    return { kind: 'cell', operator: rule.operator as Comparison, values: formulas };
   }
   if (textTests.some(([each]) => each === type)) return { kind: 'text', test: type as TextTest, text };
   if (type === 'timePeriod') return { kind: 'period', period };
@@ -89,12 +89,5 @@ export function ruleTest(rule: ListedRule): RuleTest | undefined {
   if (content) return { kind: 'content', test: content };
   if (type === 'top10') return { kind: 'top', rank, percent, bottom };
   if (type === 'aboveAverage') return { kind: 'average', above };
-  return type === 'expression' ? { kind: 'formula', formula: `=${formulas[0] ?? ''}` } : undefined;
-}
-
-/** A stored formula as somebody would type its value. */
-function typedValue(formula: string): string {
-  if (formula !== '' && Number.isFinite(Number(formula))) return formula;
-  const text = /^"((?:[^"]|"")*)"$/s.exec(formula);
-  return text ? text[1].replaceAll('""', '"') : `=${formula}`;
+  return type === 'expression' ? { kind: 'formula', formula: formulas[0] ?? '' } : undefined;
 }

@@ -1,9 +1,9 @@
 // What a filter asks of one column, in memory and as the file stores it.
 import {
   elementChildren,
+  isElement,
   localName,
   type RawElement,
-  rawChild,
   rawChildren,
   rawElement,
   xsdBoolean,
@@ -161,7 +161,7 @@ export function readFilterColumns(filter: RawElement): ReadonlyMap<number, Colum
   );
 }
 
-/** Replaces what is asked of one column, or of none; columns stay in their order. */
+/** Replaces what is asked of one column, or of none; columns stay in their order, and those without a button so. */
 export function writeFilterColumn(
   filter: RawElement,
   offset: number,
@@ -169,14 +169,34 @@ export function writeFilterColumn(
   name: (local: string) => string,
 ): void {
   const present = rawChildren(filter, 'filterColumn');
-  const kept = present.filter(column => Number(column.attrs.get('colId') ?? 0) !== offset);
-  const columns = [...kept, ...(next ? [columnElement(offset, next, name)] : [])].sort(
-    (one, other) => Number(one.attrs.get('colId') ?? 0) - Number(other.attrs.get('colId') ?? 0),
+  const columns = present.flatMap(column =>
+    placeOf(column) === offset ? (withoutCriterion(column) ?? []) : [column],
   );
+  const own = columns.find(column => placeOf(column) === offset);
+  if (next && own) own.children.unshift(criterionElement(next, name));
+  else if (next) columns.push(columnElement(offset, next, name));
+  columns.sort((one, other) => placeOf(one) - placeOf(other));
   const others = filter.children.filter(node => !present.includes(node as RawElement));
   filter.children.splice(0, filter.children.length, ...columns, ...others);
 }
 
+const placeOf = ({ attrs }: RawElement) => Number(attrs.get('colId') ?? 0);
+
+/** Asks nothing of any column. */
+export function clearFilterColumns(filter: RawElement): void {
+  const kept = filter.children.flatMap(node =>
+    isElement(node) && localName(node.name) === 'filterColumn' ? (withoutCriterion(node) ?? []) : [node],
+  );
+  filter.children.splice(0, filter.children.length, ...kept);
+}
+
+/** What is left to say of the column: whether it has a button. */
+function withoutCriterion({ name, attrs }: RawElement): RawElement | undefined {
+  return attrs.has('hiddenButton') || attrs.has('showButton') ? { name, attrs, children: [] } : undefined;
+}
+
 /** Whether any column is asked something, known or not. */
 export const hasCriteria = (filter: RawElement | undefined): boolean =>
-  rawChild(filter, 'filterColumn') !== undefined;
+  rawChildren(filter, 'filterColumn').some(column =>
+    elementChildren(column).some(({ name }) => localName(name) !== 'extLst'),
+  );

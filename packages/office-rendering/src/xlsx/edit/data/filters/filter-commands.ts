@@ -11,8 +11,6 @@ import type { LineRun } from '#xlsx/model/line-map.ts';
 import { sheetRowHidden, type Table } from '#xlsx/model/sheet.ts';
 import {
   ensureChild,
-  isElement,
-  localName,
   type RawElement,
   rawChild,
   rawElement,
@@ -21,7 +19,7 @@ import {
   xsdBoolean,
 } from '#xlsx/raw-xml/element.ts';
 import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
-import { type ColumnFilter, writeFilterColumn } from './column-filter.ts';
+import { type ColumnFilter, clearFilterColumns, writeFilterColumn } from './column-filter.ts';
 import { currentPlace, type FilterPlace, filteredRows, sheetFilter, tableFilter } from './filter-place.ts';
 import { type FilterGround, rowTest } from './row-test.ts';
 
@@ -87,20 +85,14 @@ export function* filteringColumn(
 ): Paced<void> {
   const others = [...place.columns].filter(([at]) => at !== offset);
   const columns = new Map(next ? [...others, [offset, next] as const] : others);
-  const rows = filteredRows(place);
-  const passes = rowTest(groundOf(editor, ref), rows, columns);
-  const shown = new Uint8Array(rows.bottom - rows.top + 1);
-  for (let at = 0; at < shown.length; at++) {
-    if (at % pauseEvery === 0) yield at / shown.length;
-    shown[at] = Number(passes(rows.top + at));
-  }
+  const passes = yield* passingRows(editor, ref, place, columns);
   change(
     editor,
     ref,
     place,
     tr('Filter'),
     filter => writeFilterColumn(filter, offset, next, local => sameNamespace(filter, local)),
-    row => shown[row - rows.top] === 1,
+    passes,
   );
 }
 
@@ -111,15 +103,30 @@ function groundOf(editor: WorkbookEditor, ref: SheetRef): FilterGround {
 
 /** Shows all rows; the buttons stay. */
 export function clearFilters(editor: WorkbookEditor, ref: SheetRef, place: FilterPlace): void {
-  change(editor, ref, place, tr('Clear'), filter => {
-    const kept = filter.children.filter(node => !isElement(node) || localName(node.name) !== 'filterColumn');
-    filter.children.splice(0, filter.children.length, ...kept);
-  });
+  change(editor, ref, place, tr('Clear'), clearFilterColumns, () => true);
 }
 
-/** Filters the rows as they are now. */
-export function reapplyFilter(editor: WorkbookEditor, ref: SheetRef, place: FilterPlace): void {
-  change(editor, ref, place, tr('Reapply'), () => {});
+/** Filters the rows as they are now. Run it within a step. */
+export function* reapplyingFilter(editor: WorkbookEditor, ref: SheetRef, place: FilterPlace): Paced<void> {
+  const passes = yield* passingRows(editor, ref, place, place.columns);
+  change(editor, ref, place, tr('Reapply'), () => {}, passes);
+}
+
+/** Looks at each row once. */
+function* passingRows(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  place: FilterPlace,
+  columns: FilterPlace['columns'],
+): Paced<(row: number) => boolean> {
+  const { top, bottom } = filteredRows(place);
+  const passes = rowTest(groundOf(editor, ref), filteredRows(place), columns);
+  const shown = new Uint8Array(Math.max(bottom - top + 1, 0));
+  for (let at = 0; at < shown.length; at++) {
+    if (at % pauseEvery === 0) yield at / shown.length;
+    shown[at] = Number(passes(top + at));
+  }
+  return row => shown[row - top] === 1;
 }
 
 function change(
@@ -128,7 +135,7 @@ function change(
   place: FilterPlace,
   label: string,
   edit: (filter: RawElement) => void,
-  passes?: (row: number) => boolean,
+  passes: (row: number) => boolean,
 ): void {
   assertAllowed(editor.sheet(ref), 'autoFilter');
   editor.transact(label, () => {
@@ -142,8 +149,7 @@ function change(
     else editSheetMarkup(editor, ref, editRoot);
     const now = currentPlace(editor, editor.sheet(ref), place);
     if (!now) return;
-    const rows = filteredRows(now);
-    showRows(editor, ref, rows, passes ?? rowTest(groundOf(editor, ref), rows, now.columns));
+    showRows(editor, ref, filteredRows(now), passes);
     if (table) markTable(editor, ref, table, now.active);
     else markSheet(editor, ref);
   });

@@ -5,14 +5,14 @@ import { formatCell } from '#xlsx/display/cell-text.ts';
 import type { SortedLook } from '#xlsx/edit/data/sorting/sort-keys.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
+import { type DateGroup, dateFields } from './column-filter.ts';
 import { serialParts } from './filter-dates.ts';
 import { type FilterPlace, filteredRows } from './filter-place.ts';
 import { type FilterGround, rowTest, shownColor } from './row-test.ts';
 
-export interface ListedDay {
-  readonly year: number;
-  readonly month: number;
-  readonly day: number;
+/** A day, or an hour, minute or second where the column's dates have times. */
+export interface ListedDate {
+  readonly date: DateGroup;
   readonly checked: boolean;
 }
 
@@ -20,7 +20,7 @@ export interface FilterChoices {
   /** Numbers first, then texts, both in order. */
   readonly texts: readonly { readonly text: string; readonly checked: boolean }[];
   /** The newest year first; within it, from the first day on. */
-  readonly days: readonly ListedDay[];
+  readonly dates: readonly ListedDate[];
   /** Whether blank cells are shown; nothing where there are none. */
   readonly blanks?: boolean;
   readonly looks: readonly SortedLook[];
@@ -47,7 +47,7 @@ export function filterChoices(ground: FilterGround, place: FilterPlace, offset: 
   const others = rowTest(ground, rows, new Map([...place.columns].filter(([at]) => at !== offset)));
   const passes = own ? rowTest(ground, rows, new Map([[offset, own]])) : () => true;
   const texts = new Map<string, Found>();
-  const days = new Map<string, ListedDay>();
+  const seconds = new Map<number, boolean>();
   let blanks: boolean | undefined;
   let [numbers, words] = [0, 0];
   let last: Cell | undefined;
@@ -62,24 +62,37 @@ export function filterChoices(ground: FilterGround, place: FilterPlace, offset: 
       words++;
       if (!texts.has(text.toLowerCase())) texts.set(text.toLowerCase(), { text, checked: passes(row) });
     } else if (isDateFormat(cell!.style.numberFormat) && cell!.value >= 1) {
-      const { year, month, day } = serialParts(cell!.value, date1904);
-      const key = `${year}-${month}-${day}`;
-      if (!days.has(key)) days.set(key, { year, month, day, checked: passes(row) });
+      const second = Math.round(cell!.value * 86_400);
+      if (!seconds.has(second)) seconds.set(second, passes(row));
     } else {
       numbers++;
       const found = { text, number: cell!.value, checked: passes(row) };
       if (!texts.has(text.toLowerCase())) texts.set(text.toLowerCase(), found);
     }
   }
-  const inOrder = (one: ListedDay, other: ListedDay) =>
-    other.year - one.year || one.month - other.month || one.day - other.day;
   return {
     texts: [...texts.values()].sort(compareFound).map(({ text, checked }) => ({ text, checked })),
-    days: [...days.values()].sort(inOrder),
+    dates: listedDates(seconds, date1904),
     ...(blanks !== undefined && { blanks }),
     looks: columnLooks(ground, { ...rows, left: column, right: column }),
-    holds: days.size > numbers + words ? 'dates' : numbers > words ? 'numbers' : 'texts',
+    holds: seconds.size > numbers + words ? 'dates' : numbers > words ? 'numbers' : 'texts',
   };
+}
+
+/** As fine as the finest of them. */
+function listedDates(seconds: ReadonlyMap<number, boolean>, date1904: boolean): readonly ListedDate[] {
+  const all = [...seconds]
+    .sort(([one], [other]) => one - other)
+    .map(([second, checked]) => ({ parts: serialParts(second / 86_400, date1904), checked }));
+  const times = ['second', 'minute', 'hour'] as const;
+  const grouping = times.find(field => all.some(({ parts }) => parts[field] > 0)) ?? 'day';
+  const named = dateFields.slice(0, dateFields.indexOf(grouping) + 1);
+  return all
+    .map(({ parts, checked }) => {
+      const date = Object.fromEntries(named.map(field => [field, parts[field]]));
+      return { date: { grouping, ...date } as DateGroup, checked };
+    })
+    .sort((one, other) => other.date.year - one.date.year);
 }
 
 function compareFound(one: Found, other: Found): number {

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { sortRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange } from '#xlsx/model/address.ts';
@@ -107,4 +108,21 @@ test('conditions and periods', () => {
   assert.deepEqual(days('lastMonth'), [-45, 31]);
   assert.deepEqual(days('nextQuarter'), [76, 91]);
   assert.deepEqual(days('yearToDate'), [-14, 15]);
+});
+
+test('dates with times are offered and filtered by the hour', () => {
+  const { editor, id, place } = listBook();
+  const typed = ['1/2/2025 9:00', '1/2/2025 14:00', '3/1/2027 9:00'];
+  for (const [at, date] of typed.entries()) setInput(editor, id, at + 2, 2, date);
+  toggleAutoFilter(editor, id, parseRange('A1:B4'));
+  const dates = () => {
+    const ground = { book: editor.book, sheet: editor.sheet(id), today: 0 };
+    return filterChoices(ground, place(), 1).dates.map(({ date, checked }) =>
+      [date.year, date.month, date.day, date.hour, checked].join(' '),
+    );
+  };
+  assert.deepEqual(dates(), ['2027 3 1 9 true', '2025 1 2 9 true', '2025 1 2 14 true']);
+  const afternoon = { grouping: 'hour', year: 2025, month: 1, day: 2, hour: 14 } as const;
+  setColumnFilter(editor, id, place(), 1, { kind: 'values', texts: [], blanks: false, dates: [afternoon] });
+  assert.deepEqual(dates(), ['2027 3 1 9 false', '2025 1 2 9 false', '2025 1 2 14 true']);
 });

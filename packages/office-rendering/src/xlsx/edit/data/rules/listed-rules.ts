@@ -48,14 +48,15 @@ export function listedRules(book: Workbook, sheet: Sheet): readonly ListedRule[]
       const type = attrs.get('type') ?? '';
       const same = read.find(each => each.type === type && each.priority === priorityOf(entry));
       const graphic = isExtension ? undefined : same && graphicOf(same);
+      const formulas = rawChildren(rule, isExtension ? 'f' : 'formula').map(rawText);
       return {
         index,
         ranges: rangesOf(entry).map(rangeText).join(' '),
         stops: flag('stopIfTrue', false),
         type,
         operator: attrs.get('operator') ?? '',
-        formulas: rawChildren(rule, isExtension ? 'f' : 'formula').map(rawText),
-        text: attrs.get('text') ?? rawText(rawChild(rule, 'text')),
+        formulas,
+        text: attrs.get('text') || rawText(rawChild(rule, 'text')) || searchedReference(formulas[0] ?? ''),
         period: attrs.get('timePeriod') ?? '',
         rank: Number(attrs.get('rank') ?? 10),
         percent: flag('percent', false),
@@ -65,6 +66,12 @@ export function listedRules(book: Workbook, sheet: Sheet): readonly ListedRule[]
         ...(graphic && { graphic }),
       };
     });
+}
+
+/** The cell that holds the text of a rule, behind an equals sign. */
+function searchedReference(formula: string): string {
+  const found = /\bSEARCH\((\$?[A-Z]+\$?\d+),|^(?:LEFT|RIGHT)\(.*\)=(\$?[A-Z]+\$?\d+)$/i.exec(formula);
+  return found ? `=${found[1] ?? found[2]}` : '';
 }
 
 function graphicOf({ scale, bar, icons }: Rule): GraphicRule | undefined {

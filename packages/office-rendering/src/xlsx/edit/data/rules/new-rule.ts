@@ -149,7 +149,9 @@ function testMarkup(test: RuleTest, ground: RuleGround): TestMarkup {
         formulas: test.values.map(value => valueFormula(value, ground)),
       };
     case 'text': {
-      const text = quoted(test.text);
+      // A text behind an equals sign stands in another cell.
+      const isReference = test.text.startsWith('=') && test.text.length > 1;
+      const text = isReference ? stored(test.text.slice(1)) : quoted(test.text);
       const formula = {
         containsText: `NOT(ISERROR(SEARCH(${text},${cell})))`,
         notContainsText: `ISERROR(SEARCH(${text},${cell}))`,
@@ -157,7 +159,8 @@ function testMarkup(test: RuleTest, ground: RuleGround): TestMarkup {
         endsWith: `RIGHT(${cell},LEN(${text}))=${text}`,
       }[test.test];
       const operator = test.test === 'notContainsText' ? 'notContains' : test.test;
-      return { attrs: { type: test.test, operator, text: test.text }, formulas: [formula] };
+      const attrs = { type: test.test, operator, text: isReference ? undefined : test.text };
+      return { attrs, formulas: [formula] };
     }
     case 'period':
       return {

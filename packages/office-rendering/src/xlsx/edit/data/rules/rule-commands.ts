@@ -1,15 +1,11 @@
 // The commands of conditional formats: new rules, their order, and clearing them.
 
-import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { addDifferential, differentialElement } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { enteredFormula } from '#xlsx/formula/language/stored-form.ts';
-import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
-import { delocalizeFormula, formulaSeparators } from '#xlsx/formula/localized/separators.ts';
-import { parse } from '#xlsx/formula/parser/parse.ts';
+import { storedFormula } from '#xlsx/entry/typed-formula.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { cellAddress, type Range, rangeText } from '#xlsx/model/address.ts';
 import {
@@ -104,7 +100,10 @@ function groundOf(
 ): Omit<RuleGround, 'priority'> {
   const first = firstCell(ranges);
   const stored = (formula: string) =>
-    formulaTranslator(storedFormula(editor, formula))(first.row - typedAt.row, first.column - typedAt.column);
+    formulaTranslator(storedFormula(formula, editor.book, editor.options))(
+      first.row - typedAt.row,
+      first.column - typedAt.column,
+    );
   const { book, options } = editor;
   const cell = cellAddress(first.row, first.column);
   return { root, cell, date1904: book.date1904, locale: options.locale, format, stored };
@@ -145,22 +144,6 @@ function writeWiderStops(wider: RawElement, made: RawElement): void {
     const value = stops[at]?.attrs.get('val');
     attrs.set('type', types[type as keyof typeof types] ?? type);
     children.splice(0, children.length, ...(value === undefined ? [] : [rawElement('xm:f', {}, [value])]));
-  }
-}
-
-function storedFormula({ options }: WorkbookEditor, typed: string): string {
-  try {
-    const formula = enteredFormula(delocalizeFormula(typed, formulaSeparators(options.locale)).trim());
-    parse(formula);
-    return formula;
-  } catch (error) {
-    if (!(error instanceof FormulaSyntaxError)) throw error;
-    throw new UserFacingError(
-      tr('There is a problem with this formula: {reason}.', { reason: error.message }),
-      {
-        cause: error,
-      },
-    );
   }
 }
 

@@ -75,10 +75,22 @@ function lookKeys(
   return { compare: (one, other) => ranks[one] - ranks[other] };
 }
 
-const collators = {
-  plain: new Intl.Collator(undefined, { sensitivity: 'base' }),
-  byCase: new Intl.Collator(undefined, { sensitivity: 'case', caseFirst: 'lower' }),
-};
+const collators = new Map<string, Intl.Collator>();
+
+/** The order of texts where the person lives; small letters come before capitals where case counts. */
+function textCollator(caseSensitive: boolean, locale = ''): Intl.Collator {
+  const key = `${locale} ${caseSensitive}`;
+  let collator = collators.get(key);
+  if (!collator) {
+    const kind = caseSensitive
+      ? ({ sensitivity: 'case', caseFirst: 'lower' } as const)
+      : ({ sensitivity: 'base' } as const);
+    const known = locale && Intl.Collator.supportedLocalesOf(locale).length > 0;
+    collators.set(key, (collator = new Intl.Collator(known ? locale : undefined, kind)));
+  }
+  return collator;
+}
+
 const ranks = { number: 0, string: 1, boolean: 2, error: 3, empty: 4 } as const;
 /** "co-op" stands beside "coop". */
 const skipped = /['’-]/g;
@@ -93,12 +105,12 @@ class ValueKeys implements SortKeys {
   readonly #collator: Intl.Collator;
 
   constructor(
-    { sheet, caseSensitive }: KeyGround,
+    { sheet, caseSensitive, locale }: KeyGround,
     places: readonly Place[],
     { descending, list }: SortLevel,
   ) {
     this.#descending = descending;
-    this.#collator = caseSensitive ? collators.byCase : collators.plain;
+    this.#collator = textCollator(caseSensitive, locale);
     this.#ranks = new Uint8Array(places.length);
     this.#numbers = new Float64Array(places.length);
     const wanted = list && new Map(list.map((text, at) => [text.toLowerCase(), at]));

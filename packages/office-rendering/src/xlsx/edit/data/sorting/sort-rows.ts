@@ -3,10 +3,14 @@
 import { finished, type Paced, portion } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { linksOn } from '#xlsx/edit/cells/hyperlinks.ts';
+import { pastePlaces } from '#xlsx/edit/clipboard/paste-places.ts';
+import { moveNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangesMeet } from '#xlsx/model/address.ts';
 import { type Sheet, sheetColumnHidden, sheetRowHidden } from '#xlsx/model/sheet.ts';
+import { sheetNotes } from '#xlsx/read/notes.ts';
 import { assertMovable, rearrangeColumns, rearranged } from './rearranged.ts';
 import { sortInSteps } from './sort-in-steps.ts';
 import { type KeyGround, type SortLevel, type SortOptions, sortKeys } from './sort-keys.ts';
@@ -47,6 +51,7 @@ export function* sortingRows(
       const cells = yield* portion(rearranged(sheet.cells, range, sources), 0.6, 1);
       editor.changeSheet(ref, { cells });
     }
+    takeAlong(editor, ref, range, sources, isAcross);
   }
   writeSortState(editor, ref, range, levels, { caseSensitive, columns: isAcross });
 }
@@ -86,4 +91,25 @@ function* sortedLines(
     compare,
   );
   return order.map(index => lines[index]);
+}
+
+/** Links and notes belong to the cells on which they lie. */
+function takeAlong(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  range: Range,
+  sources: ReadonlyMap<number, number>,
+  isAcross: boolean,
+): void {
+  const sheet = editor.sheet(ref);
+  const { book } = editor;
+  if (linksOn(book, sheet, [range]).length === 0 && sheetNotes(book, sheet).size === 0) return;
+  const moved = [...sources]
+    .map(([to, from]) => ({ from, to, count: 1 }))
+    .sort((one, other) => one.to - other.to);
+  const first = isAcross ? range.top : range.left;
+  const across = [{ from: first, to: first, count: (isAcross ? range.bottom : range.right) - first + 1 }];
+  const placement = isAcross ? { rows: across, columns: moved } : { rows: moved, columns: across };
+  moveNotes(editor, ref, placement);
+  pastePlaces(editor, ref, { book, sheet: sheet.id, range, cut: false }, placement, ['hyperlinks']);
 }
