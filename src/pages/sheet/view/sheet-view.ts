@@ -1,6 +1,6 @@
 // The editor of workbooks. A worker holds the workbook and paints the grid; this view draws what is around it, takes
 // what is typed, and tells the frame what can be done.
-import type { ComponentType } from 'react';
+import { type ComponentType, createElement } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PrintedPages } from '#pages/output/printed-pages.ts';
@@ -34,6 +34,7 @@ import { objectMenu } from './commands/object-commands.ts';
 import { sheetCommands } from './commands/sheet-commands.ts';
 import { openFilterMenu } from './data/filters/filter-menu.tsx';
 import { WorkBar } from './data/work-bar.ts';
+import { ChosenPrintSettings } from './dialogs/print-settings.tsx';
 import { FormulaBar } from './formula-bar.ts';
 import { GridSurface } from './grid-surface.ts';
 import { HeaderField } from './header-field.ts';
@@ -169,6 +170,7 @@ export class SheetView implements DocumentView {
     this.output = new DocumentOutput({
       document: () => this.#document,
       pages: () => this.printedPages(),
+      settings: ({ changed }) => createElement(ChosenPrintSettings, { view: this, changed }),
       host,
       changed: () => this.changed(),
     });

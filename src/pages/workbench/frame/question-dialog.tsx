@@ -10,7 +10,7 @@ import {
   Field,
   Input,
 } from '@fluentui/react-components';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useStore } from '#pages/shared/store.ts';
 import type { Question } from '#pages/workbench/state/questions.ts';
 import { tr } from '#types/tr.ts';
@@ -27,6 +27,7 @@ function OneQuestion({ question }: { readonly question: Question }) {
   const [text, setText] = useState(question.text ?? '');
   const typed = kind === 'text' || kind === 'password';
   const dismiss = () => answer(buttons.length - 1, text);
+  useKeysBack();
   return (
     <Dialog open modalType={typed ? 'modal' : 'alert'} onOpenChange={dismiss}>
       <DialogSurface className="question" aria-describedby={undefined}>
@@ -76,6 +77,18 @@ function OneQuestion({ question }: { readonly question: Question }) {
         </form>
       </DialogSurface>
     </Dialog>
+  );
+}
+
+/** A question that came over another dialog leads back to where the person was in it. */
+function useKeysBack(): void {
+  const [before] = useState(() => document.activeElement);
+  useEffect(
+    () => () => {
+      const isInDialog = before instanceof HTMLElement && before.closest('[role="dialog"]') !== null;
+      if (isInDialog) setTimeout(() => before.focus());
+    },
+    [before],
   );
 }
 

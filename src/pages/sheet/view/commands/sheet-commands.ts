@@ -43,18 +43,11 @@ export function sheetCommands(view: SheetView, sheet: SheetState): ReadonlyMap<s
   const commands = sheet.showsChart
     ? all.map(each => ({ ...each, enabled: each.enabled && worksOnCharts(each) }))
     : all;
-  return new Map(commands.map(command => [command.id, givingKeysBack(view, command)]));
-}
-
-function givingKeysBack(view: SheetView, command: Command): Command {
-  const run = async (value?: string) => {
-    await command.run(value);
-    // The ribbon's menus take the keys once more when they close.
-    setTimeout(() => view.takeKeysBack(), 100);
-  };
-  return { ...command, run };
+  return new Map(commands.map(command => [command.id, command]));
 }
 
 /** The cells behind a chart sheet aren't touched while nobody sees them. */
 const worksOnCharts = ({ id }: Command) =>
-  ['edit.undo', 'edit.redo'].includes(id) || (id.startsWith('sheet.') && id !== 'sheet.copy');
+  ['edit.undo', 'edit.redo', 'data.refreshAll'].includes(id) ||
+  ['file.', 'print.'].some(area => id.startsWith(area)) ||
+  (id.startsWith('sheet.') && id !== 'sheet.copy');

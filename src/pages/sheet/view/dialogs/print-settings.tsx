@@ -1,6 +1,8 @@
 // What the person chooses for the next prints, beside the preview. The sheets' own setup stays as it is.
 
+import { useState } from 'react';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { usualPapers } from '#xlsx/print/paper-sizes.ts';
 import type { PrintSettings } from '#xlsx/print/print-settings.ts';
@@ -73,4 +75,21 @@ export function PrintSettingsFields({
       {choice(tr('Scaling'), fits, settings.fit, fit => ({ ...settings, fit }))}
     </div>
   );
+}
+
+/** The same in the dialogs of Print and Export: `changed` lays the pages out anew. */
+export function ChosenPrintSettings({
+  view,
+  changed,
+}: {
+  readonly view: SheetView;
+  readonly changed: () => void;
+}) {
+  const [settings, setSettings] = useState(view.printSettings);
+  const change = (next: PrintSettings) => {
+    setSettings(next);
+    view.setPrintSettings(next);
+    changed();
+  };
+  return <PrintSettingsFields settings={settings} change={change} />;
 }
