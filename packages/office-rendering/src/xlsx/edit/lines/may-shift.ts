@@ -4,26 +4,37 @@ import { attr, child } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
+import { type Shift, shiftRange, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import { lastColumn, lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 
 /** Whether the shift would move or delete a part of the range and leave the rest. */
-export function partsRange(range: Range, { axis, at, count, band }: Shift): boolean {
-  const [start, end, low, high] =
-    axis === 'row'
-      ? [range.top, range.bottom, range.left, range.right]
-      : [range.left, range.right, range.top, range.bottom];
-  if (end < at || (band && (band.end < low || band.start > high))) return false;
-  const isWide = band !== undefined && (low < band.start || high > band.end);
-  if (isWide) return true;
-  if (count > 0) return start < at;
-  const last = at - count - 1;
-  const isCut = start <= last && (start < at || end > last);
-  return isCut;
+export function partsRange(range: Range, shift: Shift): boolean {
+  const [start, end] = linesOf(range, shift);
+  if (tearsRange(range, shift)) return true;
+  if (end < shift.at || !isInBand(range, shift)) return false;
+  if (shift.count > 0) return start < shift.at;
+  const kept = shiftSpan(start, end, shift);
+  return kept !== undefined && kept[1] - kept[0] < end - start;
 }
+
+/** Whether only some columns of the range would move up or down, or only some of its rows to a side. */
+function tearsRange(range: Range, shift: Shift): boolean {
+  const { band, at } = shift;
+  const [, end, low, high] = linesOf(range, shift);
+  return band !== undefined && end >= at && isInBand(range, shift) && (low < band.start || high > band.end);
+}
+
+function isInBand(range: Range, shift: Shift): boolean {
+  const [, , low, high] = linesOf(range, shift);
+  return !shift.band || (shift.band.end >= low && shift.band.start <= high);
+}
+
+/** From where to where the range reaches, first along the lines that come or go. */
+const linesOf = ({ top, bottom, left, right }: Range, { axis }: Shift) =>
+  axis === 'row' ? [top, bottom, left, right] : [left, right, top, bottom];
 
 /** Throws a `UserFacingError` when something on the sheet stands against the shift. */
 export function assertShiftable(editor: WorkbookEditor, sheet: Sheet, shift: Shift): void {
@@ -33,7 +44,7 @@ export function assertShiftable(editor: WorkbookEditor, sheet: Sheet, shift: Shi
     throw new UserFacingError(tr('This would change a part of a PivotTable.'));
   }
   for (const table of sheet.tables) {
-    if (shift.band && partsRange(table.range, shift)) {
+    if (tearsRange(table.range, shift)) {
       throw new UserFacingError(tr('This would move some cells of the table {name}.', { name: table.name }));
     }
     const headers = { ...table.range, bottom: table.range.top + table.headerRows - 1 };

@@ -1,5 +1,5 @@
 // The cells of a sheet after rows, columns or a block of cells were inserted or deleted.
-import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
+import { type Shift, shiftRange, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import { cellAddress, lastColumn, lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
 import type { Cell, DataTable } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
@@ -62,7 +62,7 @@ function shiftedDataTable(table: DataTable, place: (range: Range) => Range): Dat
 
 /** Only the cells of some columns, or of some rows, move. */
 function shiftedBlock(cells: CellGrid, shift: Shift, follow: (cell: Cell) => Cell): CellGrid {
-  const { axis, at, count, band } = shift;
+  const { axis, at, band } = shift;
   const moving: Cell[] = [];
   const area =
     axis === 'row'
@@ -73,10 +73,11 @@ function shiftedBlock(cells: CellGrid, shift: Shift, follow: (cell: Cell) => Cel
   for (const cell of moving) moved.delete(cell.row, cell.column);
   for (const cell of moving) {
     const line = axis === 'row' ? cell.row : cell.column;
-    if (count < 0 && line < at - count) continue;
-    const [row, column] = axis === 'row' ? [cell.row + count, cell.column] : [cell.row, cell.column + count];
-    // Blank cells may be pushed off the sheet.
-    if (row <= lastRow && column <= lastColumn) moved.set(follow(cellAt(cell, row, column)));
+    const to = shiftSpan(line, line, shift)?.[0];
+    // It is deleted, or blank and pushed off the sheet.
+    if (to === undefined) continue;
+    const [row, column] = axis === 'row' ? [to, cell.column] : [cell.row, to];
+    moved.set(follow(cellAt(cell, row, column)));
   }
   return moved;
 }

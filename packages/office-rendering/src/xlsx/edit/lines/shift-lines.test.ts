@@ -163,3 +163,13 @@ test('a table whose rows are all deleted keeps an empty one', () => {
   assert.deepEqual(sheet.tables[0].range, { top: 4, left: 2, bottom: 5, right: 3 });
   assert.equal(sheet.cells.get('B5')?.value ?? null, null);
 });
+
+test('cells across a whole table are rows of it', () => {
+  const { editor } = opened();
+  const rows = () => editor.book.sheets[0].tables[0].range;
+  const across = { top: 5, left: 2, bottom: 6, right: 3 };
+  insertCells(editor, 1, across, 'down');
+  assert.deepEqual(rows(), { ...across, top: 4, bottom: 8 });
+  deleteCells(editor, 1, { ...across, bottom: 8 }, 'up');
+  assert.deepEqual(rows(), { ...across, top: 4, bottom: 5 });
+});

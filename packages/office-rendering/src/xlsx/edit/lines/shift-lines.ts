@@ -53,15 +53,23 @@ function assertLinesEditable(editor: WorkbookEditor, sheet: Sheet, axis: Axis, {
   assertCellsEditable(sheet, cells, editor.openedRanges(sheet));
 }
 
-/** A table keeps one row, emptied, when all of its rows are deleted but not the table itself. */
-function keepingTableRows(editor: WorkbookEditor, ref: SheetRef, span: LineSpan): LineSpan {
-  const { from, to } = span;
+/**
+ * A table keeps one row, emptied, when all of its rows are deleted but not the table itself. Tables that reach beyond
+ * the columns aren't meant.
+ */
+function keepingTableRows(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  { from, to }: LineSpan,
+  { left, right } = { left: 1, right: lastColumn },
+): LineSpan {
   const emptied = editor.sheet(ref).tables.some(({ range, headerRows, totalsRows }) => {
     const [top, bottom] = [range.top + headerRows, range.bottom - totalsRows];
-    return from === top && to >= bottom && (headerRows > 0 || to < range.bottom);
+    const isMeant = range.left >= left && range.right <= right;
+    return isMeant && from === top && to >= bottom && (headerRows > 0 || to < range.bottom);
   });
-  if (!emptied) return span;
-  clearContents(editor, ref, { top: from, bottom: from, left: 1, right: lastColumn });
+  if (!emptied) return { from, to };
+  clearContents(editor, ref, { top: from, bottom: from, left, right });
   return { from: from + 1, to };
 }
 
@@ -79,7 +87,39 @@ export function insertCells(
 /** Deletes the range; what stands right of it or below it takes its place. */
 export function deleteCells(editor: WorkbookEditor, ref: SheetRef, range: Range, move: 'left' | 'up'): void {
   assertUnprotected(editor.sheet(ref));
-  editor.transact(tr('Delete Cells'), () => shiftSheet(editor, ref, blockShift(range, move === 'up', -1)));
+  editor.transact(tr('Delete Cells'), () => {
+    if (move === 'left') shiftSheet(editor, ref, blockShift(range, false, -1));
+    else {
+      const { from, to } = keepingTableRows(editor, ref, { from: range.top, to: range.bottom }, range);
+      if (from <= to) shiftSheet(editor, ref, blockShift({ ...range, top: from }, true, -1));
+    }
+  });
+}
+
+/** Deletes the cells of some rows, given in ascending order, between two columns; what stands below moves up. */
+export function deleteCellRows(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  rows: readonly number[],
+  { left, right }: Pick<Range, 'left' | 'right'>,
+): void {
+  assertUnprotected(editor.sheet(ref));
+  if (rows.length === 0) return;
+  const band = { start: left, end: right };
+  const shift = { axis: 'row', at: rows[0], count: -rows.length, band } as const;
+  editor.transact(tr('Delete Cells'), () =>
+    shiftSheet(editor, ref, { ...shift, deletedBefore: line => countBefore(rows, line) }),
+  );
+}
+
+function countBefore(rows: readonly number[], line: number): number {
+  let [low, high] = [0, rows.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (rows[middle] < line) low = middle + 1;
+    else high = middle;
+  }
+  return low;
 }
 
 function blockShift({ top, left, bottom, right }: Range, byRow: boolean, sign: 1 | -1) {

@@ -144,14 +144,17 @@ function reanchorFormulas(element: RawElement, name: string, places: string, shi
 }
 
 /** The first cell of the range that isn't deleted. */
-function firstKept({ top, left }: Range, { axis, at, count, band }: Shift): { top: number; left: number } {
-  const isWithin = (line: number) => line >= at && line < at - count;
+function firstKept({ top, left }: Range, shift: Shift): { top: number; left: number } {
+  const { axis, band } = shift;
   const cross = axis === 'row' ? left : top;
   if (band && (cross < band.start || cross > band.end)) return { top, left };
-  return {
-    top: axis === 'row' && isWithin(top) ? at - count : top,
-    left: axis === 'column' && isWithin(left) ? at - count : left,
-  };
+  return axis === 'row' ? { top: keptFrom(top, shift), left } : { top, left: keptFrom(left, shift) };
+}
+
+function keptFrom(line: number, shift: Shift): number {
+  let kept = line;
+  while (!shiftSpan(kept, kept, shift)) kept++;
+  return kept;
 }
 
 /** A break stands before the line after the one that it names. */

@@ -12,14 +12,20 @@ export interface Shift {
   readonly at: number;
   readonly count: number;
   readonly band?: { readonly start: number; readonly end: number };
+  /** Of a deletion that leaves lines between the deleted ones: how many of these stand before a line. */
+  readonly deletedBefore?: (line: number) => number;
 }
 
 /** The lines from `a` to `b` after the shift; nothing when all of them are gone. */
 export function shiftSpan(
   a: number,
   b: number,
-  { at, count, axis }: Shift,
+  { at, count, axis, deletedBefore }: Shift,
 ): readonly [number, number] | undefined {
+  if (deletedBefore) {
+    const [start, end] = [a - deletedBefore(a), b - deletedBefore(b + 1)];
+    return start > end ? undefined : [start, end];
+  }
   const limit = axis === 'row' ? lastRow : lastColumn;
   if (count > 0) {
     const start = a >= at ? a + count : a;
@@ -35,7 +41,7 @@ export function shiftSpan(
 
 /** The range after the shift: the same object where nothing changes, nothing where it is deleted. */
 export function shiftRange(range: Range, shift: Shift): Range | undefined {
-  const { axis, at, count, band } = shift;
+  const { axis, count, band } = shift;
   const byRow = axis === 'row';
   const [a, b] = byRow ? [range.top, range.bottom] : [range.left, range.right];
   const [low, high] = byRow ? [range.left, range.right] : [range.top, range.bottom];
@@ -44,7 +50,7 @@ export function shiftRange(range: Range, shift: Shift): Range | undefined {
       ? { top: start, bottom: end, left: from, right: to }
       : { left: start, right: end, top: from, bottom: to };
   if (band && (low < band.start || high > band.end)) {
-    const gone = count < 0 && a >= at && b <= at - count - 1;
+    const gone = count < 0 && !shiftSpan(a, b, shift);
     // What is deleted at an end of the range makes it shorter; in all other cases cells on both sides stay.
     if (gone && band.start <= low && band.end >= low) return placed(a, b, band.end + 1, high);
     if (gone && band.start <= high && band.end >= high) return placed(a, b, low, band.start - 1);

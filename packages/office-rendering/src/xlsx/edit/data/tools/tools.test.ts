@@ -3,7 +3,8 @@ import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { parseRange } from '#xlsx/model/address.ts';
+import { parseRange, rangeText } from '#xlsx/model/address.ts';
+import { sheetLinks } from '#xlsx/read/links.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { enterField, type FieldFormat, type NumberSigns, usualSigns } from './entered-fields.ts';
 import { removeDuplicates } from './remove-duplicates.ts';
@@ -37,6 +38,28 @@ test('of equal rows the first one stays, and what is below and beside keeps its 
   assert.deepEqual(removeDuplicates(editor, id, parseRange('A2:B5'), [1]), { removed: 1, remaining: 3 });
   assert.deepEqual(values('A2 A3 A4 B4 A5 B6 B7 D4'), ['x', 'y', 'z', 4, null, 7, null, 'beside']);
   assert.equal(editor.undoLabel, 'Remove Duplicates');
+});
+
+test('what belongs to a row, or names it, follows when rows above it go', () => {
+  const rows = ['x', 'x', 'y', 'x', 'z'].map((name, at) => {
+    const row = at + 2;
+    return `<row r="${row}"><c r="A${row}" t="inlineStr"><is><t>${name}</t></is></c><c r="B${row}"><v>${row}</v></c></row>`;
+  });
+  const links =
+    '<hyperlinks><hyperlink ref="A3" location="A1"/><hyperlink ref="A6" location="A1"/></hyperlinks>';
+  const editor = new WorkbookEditor(
+    parseXlsx(sheetFile({ One: `<sheetData>${rows.join('')}</sheetData>${links}` })),
+  );
+  const [{ id }] = editor.book.sheets;
+  setInput(editor, id, 1, 4, '=B6');
+  setInput(editor, id, 2, 4, '=SUM(B2:B6)');
+  assert.equal(removeDuplicates(editor, id, parseRange('A2:B6'), [1]).removed, 2);
+  const { cells } = editor.sheet(id);
+  assert.deepEqual([cells.get('D1')?.value, cells.get('D2')?.formula], [6, 'SUM(B2:B4)']);
+  assert.deepEqual(
+    sheetLinks(editor.book, editor.sheet(id)).map(({ range }) => rangeText(range)),
+    ['A4'],
+  );
 });
 
 test('texts are split by delimiters, quotes and places', () => {
