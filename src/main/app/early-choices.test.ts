@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
+import { automationChannels } from '#main/automation/install-automation.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
 
 const data = mkdtempSync(join(tmpdir(), 'kestro-early-'));
@@ -56,11 +57,15 @@ test('what is chosen in the picture of the Start screen is carried out once, whe
   await pictureAfter(0);
   const load = await openPicture(page);
   await newText.click();
+  await page.keyboard.type('Dear');
   assert.equal(await documents.count(), 0);
   await load();
+  await page.keyboard.type(' all');
   await opensOne();
+  assert.equal(await page.locator('.text-document').textContent(), 'Dear all\n');
 
   const before = picturedAt();
+  await running.ask(automationChannels.answerAhead, { button: "Don't Save" });
   await page.keyboard.press('Control+w');
   await pictureAfter(before);
   const loadAgain = await openPicture(page);
@@ -69,4 +74,13 @@ test('what is chosen in the picture of the Start screen is carried out once, whe
   await loadAgain();
   await page.mouse.up();
   await opensOne();
+
+  const earlier = picturedAt();
+  await page.keyboard.press('Control+w');
+  await pictureAfter(earlier);
+  const loadOnceMore = await openPicture(page);
+  await page.getByRole('menuitem', { name: 'View' }).click();
+  await page.keyboard.press('ArrowDown');
+  await loadOnceMore();
+  await page.locator('.fui-MenuPopover [role=menuitem]').nth(1).and(page.locator(':focus')).waitFor();
 });

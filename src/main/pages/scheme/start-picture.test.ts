@@ -18,17 +18,14 @@ const picture = {
 const english = async () => ({ language: 'en', session: null });
 
 beforeEach(async () => {
-  const pictures = new StartPictures(file, english);
-  await pictures.drawnInto(page);
-  await pictures.keep(picture);
+  await new StartPictures(file, english).keep(picture);
 });
 
-test('the next start of the same build shows the picture, any other starts without it', async () => {
+test('the next start shows the picture where it would look the same', async () => {
   const drawn = await new StartPictures(file, english).drawnInto(page);
   assert.ok(drawn?.includes(`<body aria-busy="true">${picture.markup}`));
   assert.ok(drawn?.includes(picture.styles));
 
-  assert.equal(await new StartPictures(file, english).drawnInto(`${page}\n`), undefined);
   for (const other of [{ language: 'de', session: null }, { language: 'en', session: '{}' }, undefined])
     assert.equal(await new StartPictures(file, async () => other).drawnInto(page), undefined);
   writeFileSync(file, readFileSync(file, 'utf8').slice(0, -9));

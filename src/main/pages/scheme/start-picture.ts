@@ -1,11 +1,10 @@
 // The picture of the Start screen that a window left, put into the page of the next start. The browser paints it
 // long before the workbench's code is loaded.
-import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import type { StartPicture } from '#shared/channels/window.ts';
 
-/** What the Start screen's look follows from, apart from the build; nothing where it won't be shown. */
+/** What the Start screen's look follows from; nothing where it won't be shown. A newer build shows the last one's. */
 type Surroundings = () => Promise<Readonly<Record<string, string | null>> | undefined>;
 
 const maxLength = 1_000_000;
@@ -13,7 +12,6 @@ const maxLength = 1_000_000;
 export class StartPictures {
   readonly #file: string;
   readonly #surroundings: Surroundings;
-  #build = '';
 
   constructor(file: string, surroundings: Surroundings) {
     this.#file = file;
@@ -22,7 +20,6 @@ export class StartPictures {
 
   /** The built page with the picture in it, or nothing when none fits. */
   readonly drawnInto = async (page: string): Promise<string | undefined> => {
-    this.#build = createHash('sha256').update(page).digest('base64url');
     try {
       const [text, fits] = await Promise.all([readFile(this.#file, 'utf8'), this.#fits()]);
       const kept = JSON.parse(text);
@@ -43,7 +40,7 @@ export class StartPictures {
 
   async #fits(): Promise<string | undefined> {
     const surroundings = await this.#surroundings();
-    return surroundings && JSON.stringify({ ...surroundings, build: this.#build });
+    return surroundings && JSON.stringify(surroundings);
   }
 }
 

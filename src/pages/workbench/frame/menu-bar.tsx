@@ -55,6 +55,7 @@ export function MenuBar({
               id={`menu-${item.id}`}
               className="menu-title"
               data-key-tip={item.accessKey}
+              data-choice={item.id}
               tabIndex={place === 0 ? 0 : -1}
               onPointerEnter={() => open && setOpen(item.id)}
               onKeyDown={event => openBeside(event, item.id)}

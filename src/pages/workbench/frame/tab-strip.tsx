@@ -194,6 +194,7 @@ function NewMenu() {
           size="small"
           icon={<Icon name="Add" />}
           aria-label={tr('New or open')}
+          data-choice="new"
         />
       </MenuTrigger>
       <MenuPopover>

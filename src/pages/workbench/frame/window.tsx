@@ -61,6 +61,7 @@ function Frame({ start, recent }: FirstContent) {
           aria-label={tr('Start')}
           title={tr('Start')}
           aria-pressed={front === null}
+          data-choice="window.start"
           onClick={() => workbench.show(null)}
         >
           <Mark />

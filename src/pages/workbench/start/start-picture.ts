@@ -15,7 +15,7 @@ export function keepStartPicture(workbench: Workbench): void {
   };
   const keepSoon = () => {
     clearTimeout(waiting);
-    waiting = setTimeout(() => requestIdleCallback(keep), restMs);
+    waiting = setTimeout(() => requestIdleCallback(keep, { timeout: restMs }), restMs);
   };
   keepSoon();
   workbench.tabs.subscribe(keepSoon);

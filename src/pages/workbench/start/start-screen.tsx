@@ -18,7 +18,10 @@ const newDocuments = [
   ['file.newText', 'text'],
 ] as const;
 
-/** `recent` stands until the files are read anew. What has a `data-choice` can be chosen in the screen's picture too. */
+/**
+ * `recent` stands until the files are read anew. Everything that can be chosen has a `data-choice`, by which it is
+ * found when it was chosen in the screen's picture.
+ */
 export function StartScreen({ recent }: { readonly recent?: readonly RecentDocument[] }) {
   const commands = useCommands();
   const workbench = useWorkbench();
@@ -92,6 +95,7 @@ function Recent({ first }: { readonly first?: readonly RecentDocument[] }) {
     <Input
       size="small"
       aria-label={tr('Search recent documents')}
+      data-choice="search"
       placeholder={tr('Search')}
       contentBefore={<Icon name="Search" />}
       value={wanted}
@@ -121,6 +125,7 @@ function Recent({ first }: { readonly first?: readonly RecentDocument[] }) {
             <button
               type="button"
               className="recent-pin"
+              data-choice={`pin ${recent.path}`}
               aria-pressed={recent.pinned === true}
               aria-label={tr('Pin {name}', { name: recent.name })}
               title={recent.pinned ? tr('Unpin') : tr('Pin to the top')}

@@ -60,14 +60,19 @@ export class DocumentKeys {
   /** A key for the document in front, or for the one that is on its way there. */
   #take(event: KeyboardEvent): void {
     const tab = this.#workbench.front();
-    if (tab?.phase === 'loading') {
-      const presses = this.#held?.tab === tab.id ? this.#held.presses : [];
-      this.#held = { tab: tab.id, presses: [...presses, event] };
-      event.preventDefault();
-    } else if (!this.toDocument()) return;
-    // Text that nobody takes from the event, the browser puts in where the keyboard is now.
-    else if (!pressedHere(event)) event.preventDefault();
+    if (!tab || tab.phase === 'failed' || tab.phase === 'unshown') return;
+    // The way to the button that gives the opening up.
+    if (tab.phase === 'loading' && event.key === 'Tab') return;
     event.stopImmediatePropagation();
+    this.toDocument();
+    if (document.activeElement?.closest('[data-document]')) {
+      // Text that nobody takes from the event, the browser puts in where the keyboard is now.
+      if (!pressedHere(event)) event.preventDefault();
+      return;
+    }
+    const earlier = this.#held?.tab === tab.id ? this.#held.presses : [];
+    this.#held = { tab: tab.id, presses: [...earlier, event] };
+    event.preventDefault();
   }
 
   #pointed(event: MouseEvent): void {
@@ -93,8 +98,8 @@ export class DocumentKeys {
 
   #pressed(event: KeyboardEvent): void {
     this.#press = event;
-    const { key, isTrusted, defaultPrevented } = event;
-    if (!isTrusted || defaultPrevented || modifiers.has(key) || dialogInFront()) return;
+    const { key, defaultPrevented } = event;
+    if (defaultPrevented || modifiers.has(key) || dialogInFront()) return;
     const target = event.target as Element;
     if (this.#isLost(event, target)) this.#take(event);
     else if (key === 'Alt' || key === 'F6' || (walking.test(key) && target.closest(around)))

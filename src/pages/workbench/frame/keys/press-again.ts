@@ -2,11 +2,11 @@
 
 /** Answers whether nobody used it: the browser's text input would follow. */
 export const pressedHere = (event: KeyboardEvent): boolean =>
-  (document.activeElement ?? document.body).dispatchEvent(new KeyboardEvent('keydown', event));
+  (document.activeElement ?? document.body).dispatchEvent(new KeyboardEvent(event.type, event));
 
 /** The whole press, with the text that it types. */
 export function pressAgain(event: KeyboardEvent): void {
-  if (!pressedHere(event)) return;
+  if (!pressedHere(event) || event.type !== 'keydown') return;
   const { key, ctrlKey, metaKey, altKey } = event;
   const isBreak = key === 'Enter';
   if (ctrlKey || metaKey || altKey || (key.length > 1 && !isBreak)) return;
