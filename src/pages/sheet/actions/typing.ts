@@ -14,6 +14,7 @@ import { widenColumns } from '#xlsx/edit/lines/widen-columns.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { columnName, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
+import type { TextRun } from '#xlsx/model/cell.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
 import { directionOf, type KeyPress, step } from './keys.ts';
@@ -30,7 +31,12 @@ export function beginTyping(session: SheetSession): void {
 }
 
 /** Whether the entry was taken; one whose calculation was stopped wasn't. */
-export function enter(session: SheetSession, text: string, after: AfterEntry): boolean | Promise<boolean> {
+export function enter(
+  session: SheetSession,
+  text: string,
+  after: AfterEntry,
+  runs?: readonly TextRun[],
+): boolean | Promise<boolean> {
   const { sheet, row, column } = session.typing ?? { sheet: session.sheet.id, ...session.selection.active };
   const { editor, options } = session;
   let taken = false;
@@ -39,7 +45,7 @@ export function enter(session: SheetSession, text: string, after: AfterEntry): b
     { doing: tr('Calculating…'), step: tr('Typing') },
     // biome-ignore lint/correctness/useYield: only what follows from the entry takes time
     function* () {
-      setInput(editor, sheet, row, column, text);
+      setInput(editor, sheet, row, column, text, runs);
       const cell = { top: row, left: column, bottom: row, right: column };
       widenColumns(editor, sheet, [cell], options.measure, options.locale);
     },

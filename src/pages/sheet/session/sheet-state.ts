@@ -14,6 +14,7 @@ import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
 import { cellAddress, rangeText } from '#xlsx/model/address.ts';
+import type { TextRun } from '#xlsx/model/cell.ts';
 import type { OutlineSettings, ViewMode } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -47,6 +48,8 @@ export interface SheetState {
   readonly names: readonly string[];
   /** What the formula bar shows. */
   readonly input: string;
+  /** The parts of the active cell's text, where they have fonts of their own. */
+  readonly richText?: readonly TextRun[];
   readonly editable: boolean;
   /** The active cell has a link. */
   readonly linked: boolean;
@@ -151,6 +154,7 @@ export function sheetState(session: SheetSession): SheetState {
     name: selectionName(session),
     names: book.names.filter(name => !name.hidden && name.sheet === undefined).map(name => name.name),
     input: guarded ? '' : inputText(editor, cell),
+    ...(cell.richText && !guarded && { richText: cell.richText }),
     editable: !editor.options.viewOnly && canEditCell(sheet, cell, editor.openedRanges(sheet)),
     linked: hasLink(book, sheet, row, column),
     imported: importedHere(session).length > 0,

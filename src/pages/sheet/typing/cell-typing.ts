@@ -6,7 +6,9 @@ import type { AfterEntry } from '#pages/sheet/actions/typing.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { keyOnObjects } from '#pages/sheet/objects/object-keys.ts';
 import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
-import type { CellStyle } from '#xlsx/model/style.ts';
+import { keptRuns, restyledRuns, turnedFont } from '#xlsx/edit/cells/rich-text.ts';
+import type { TextRun } from '#xlsx/model/cell.ts';
+import type { CellStyle, StylePatch } from '#xlsx/model/style.ts';
 import { setFieldFont } from './field-font.ts';
 import { FormulaField } from './formula-field.ts';
 import { FormulaHelp } from './formula-help.ts';
@@ -36,6 +38,13 @@ export interface TypingHandlers {
   clipboard(event: ClipboardEvent): void;
 }
 
+const fontKeys: Readonly<Record<string, StylePatch['font']>> = {
+  b: { bold: true },
+  i: { italic: true },
+  u: { underline: 'single' },
+  5: { strike: true },
+};
+
 export class CellTyping {
   readonly cell = new FormulaField('Cell');
   readonly bar = new FormulaField('Formula bar');
@@ -46,6 +55,8 @@ export class CellTyping {
   #scale = 1;
   #vertical: CellStyle['vertical'] = 'bottom';
   #refused: string | undefined;
+  /** The parts of the text that is edited, where they have fonts of their own. */
+  #runs: readonly TextRun[] | undefined;
 
   constructor(client: SessionClient, handlers: TypingHandlers) {
     this.#client = client;
@@ -111,6 +122,7 @@ export class CellTyping {
     const state = this.#client.state.state();
     if (!state?.editable || this.#entry) return;
     this.#begin({ mode: 'edit', field });
+    this.#runs = state.richText;
     field.show(state.input, field === this.cell ? state.input.length : undefined);
     this.#changed();
     this.focus();
@@ -128,6 +140,22 @@ export class CellTyping {
   insert(text: string): void {
     if (this.#entry) this.#insert(text);
     else this.start(text);
+  }
+
+  /** Changes the font of the text that is selected within the entry; whether there is any. */
+  format(patch: StylePatch): boolean {
+    const { field } = this.#entry ?? {};
+    const state = this.#client.state.state();
+    if (!field || !state || !patch.font || field.text.startsWith('=')) return false;
+    const { selectionStart: from, selectionEnd: to } = field.area;
+    if (from === to) return false;
+    const runs = this.#runs ?? [{ text: field.text }];
+    const { font } = state.style;
+    const theme = { colors: state.theme, majorFont: font.family, minorFont: font.family };
+    this.#runs = restyledRuns(runs, [from, to], font, turnedFont(runs, from, font, patch.font), theme);
+    this.#changed();
+    this.focus();
+    return true;
   }
 
   /** Cells were named by a click or by keys. */
@@ -148,22 +176,23 @@ export class CellTyping {
     const entry = this.#entry;
     if (!entry) return true;
     const { text } = entry.field;
+    const runs = this.#runs;
     this.#refused = undefined;
     const isChecked = how === 'one' && this.#client.state.state()?.rule?.checks;
     this.#end();
     try {
       const judgement = isChecked ? await this.#handlers.judge(text) : 'take';
       if (judgement !== 'take') {
-        if (judgement === 'change') this.#reopen(entry, text);
+        if (judgement === 'change') this.#reopen(entry, text, runs);
         else await this.#client.run('stopTyping');
         return false;
       }
       if (how === 'all') await this.#client.run('enterInAll', text);
       else if (how === 'array') await this.#client.run('enterArray', text);
-      else if (!(await this.#client.run('enter', text, after))) this.#reopen(entry, text);
+      else if (!(await this.#client.run('enter', text, after, runs))) this.#reopen(entry, text, runs);
       return true;
     } catch (error) {
-      this.#reopen(entry, text);
+      this.#reopen(entry, text, runs);
       this.#handlers.failed(error);
       return false;
     }
@@ -176,9 +205,10 @@ export class CellTyping {
   }
 
   /** The entry wasn't taken: it stands in its cell again, to be changed. */
-  #reopen(entry: Entry, text: string): void {
+  #reopen(entry: Entry, text: string, runs: readonly TextRun[] | undefined): void {
     if (this.#entry) return;
     this.#begin(entry);
+    this.#runs = runs;
     entry.field.show(text, text.length);
     this.#refused = text;
     this.#changed();
@@ -202,6 +232,7 @@ export class CellTyping {
 
   #end(): void {
     this.#entry = undefined;
+    this.#runs = undefined;
     this.#help.hide();
     this.cell.element.classList.remove('open');
     this.cell.element.style.width = this.cell.element.style.height = '';
@@ -340,6 +371,8 @@ export class CellTyping {
       });
       return true;
     }
+    const look = control && !shift && !alt ? fontKeys[key.toLowerCase()] : undefined;
+    if (look && this.format({ font: look })) return true;
     setTimeout(() => this.#caretMoved());
     // Undo, copy, select all and the like belong to the text now, not to the sheet. Files are still saved and closed.
     if (control && /^[a-z]$/i.test(key) && !/^[nopsw]$/i.test(key)) event.stopPropagation();
@@ -376,7 +409,9 @@ export class CellTyping {
     const { field } = entry;
     const other = field === this.cell ? this.bar : this.cell;
     other.show(field.text);
-    const { parts, ranges } = coloredFormula(field.text);
+    this.#runs &&= keptRuns(this.#runs, field.text);
+    const { parts: plain, ranges } = coloredFormula(field.text);
+    const parts = this.#runs ?? plain;
     for (const each of [this.cell, this.bar]) each.color(parts);
     this.#fit();
     this.#help.show(field, field.text, field.caret);

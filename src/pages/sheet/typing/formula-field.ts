@@ -1,5 +1,14 @@
 // A text field whose formula has colored references: the colors lie behind the field's own, unseen text.
+import type { TextRun } from '#xlsx/model/cell.ts';
+import type { CellFont } from '#xlsx/model/style.ts';
 import type { ColoredPart } from './formula-text.ts';
+
+/** All that a font changes but widths: the caret stands where the field's own, plain text has it. */
+function showFont(style: CSSStyleDeclaration, { color, bold, underline, strike }: CellFont): void {
+  if (color) style.color = color;
+  if (bold) style.webkitTextStroke = '0.5px';
+  style.textDecoration = [underline && 'underline', strike && 'line-through'].filter(Boolean).join(' ');
+}
 
 export class FormulaField {
   readonly element = document.createElement('div');
@@ -36,13 +45,14 @@ export class FormulaField {
     if (caret !== undefined) this.area.setSelectionRange(caret, caret);
   }
 
-  color(parts: readonly ColoredPart[]): void {
+  color(parts: readonly (ColoredPart | TextRun)[]): void {
     this.#colors.replaceChildren(
-      ...parts.map(({ text, color }) => {
-        const part = document.createElement('span');
-        part.textContent = text;
-        if (color) part.style.color = color;
-        return part;
+      ...parts.map(part => {
+        const shown = document.createElement('span');
+        shown.textContent = part.text;
+        if ('color' in part && part.color) shown.style.color = part.color;
+        if ('font' in part && part.font) showFont(shown.style, part.font);
+        return shown;
       }),
       // A line break at the end makes a new line only with something behind it.
       '\u200b',

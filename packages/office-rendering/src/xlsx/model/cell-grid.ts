@@ -4,7 +4,7 @@
 // makes the record when somebody asks; formulas and everything written since are kept as records beside them. A block
 // belongs to one grid and is copied when another one writes to it, so a copy of a million cells costs next to nothing
 // and an undo step holds only what it changed.
-import { cellAddress, lastRow, position, type Range } from './address.ts';
+import { cellAddress, lastRow, position, type Range, rangeHolds } from './address.ts';
 import { type Cell, type CellValue, isBlank, type ValueType } from './cell.ts';
 import type { Formats } from './formats.ts';
 import { blockRows, emptyBlock, type PackedCells, PackedKind } from './packed-cells.ts';
@@ -134,6 +134,35 @@ export class CellGrid {
       }
       for (const cell of kept.values()) if (cell?.sharedString !== undefined) visit(cell.sharedString);
     }
+  }
+
+  /** The cells of an area whose texts have parts with fonts of their own. */
+  richTextsIn({ top, left, bottom, right }: Range): readonly Cell[] {
+    const found: Cell[] = [];
+    const end = Math.min(this.#blocks.length, ((bottom - 1) >> blockBits) + 1);
+    for (let at = (top - 1) >> blockBits; at < end; at++) {
+      const block = this.#blocks[at];
+      if (!block) continue;
+      const { packed, kept } = block;
+      const firstRow = (at << blockBits) + 1;
+      const last = Math.min(bottom - firstRow, blockRows - 1);
+      for (let line = Math.max(top - firstRow, 0); line <= last; line++) {
+        for (let index = packed.from(line, left); index < packed.starts[line + 1]; index++) {
+          const column = packed.columns[index];
+          if (column > right) break;
+          const isRich =
+            packed.kinds[index] === PackedKind.text &&
+            typeof this.tables.strings.get(packed.numbers[index]) === 'object';
+          if (!isRich || kept.has((line << columnBits) + column - 1)) continue;
+          found.push(this.#record(packed, index, firstRow + line));
+        }
+      }
+      for (const cell of kept.values()) {
+        if (cell?.richText && rangeHolds({ top, left, bottom, right }, cell.row, cell.column))
+          found.push(cell);
+      }
+    }
+    return found;
   }
 
   /** The cell at an A1 address without dollar signs. */

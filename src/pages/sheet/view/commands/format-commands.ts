@@ -32,9 +32,12 @@ const borders: readonly (readonly [BorderPreset, string, string])[] = [
 export const borderCommands = borders.map(([preset]) => `border.${preset}`);
 
 export const formatCommands: CommandArea = (view, { style, merged }) => {
-  const { client } = view;
+  const { client, typing } = view;
   const { font } = style;
-  const format = (patch: StylePatch) => () => client.run('format', patch);
+  // While somebody types, fonts are those of the letters that are selected.
+  const format = (patch: StylePatch) => async () => {
+    if (!typing.format(patch)) await client.run('format', patch);
+  };
   const align = (horizontal: HorizontalAlignment, label: string, icon: string) =>
     command(
       `align.${horizontal}`,
@@ -61,15 +64,10 @@ export const formatCommands: CommandArea = (view, { style, merged }) => {
       shortcut: 'Mod+1',
       icon: 'TableSettings',
     }),
-    command(
-      'font.family',
-      tr('Font'),
-      family => client.run('format', { font: { family: family ?? font.family } }),
-      {
-        value: font.family,
-      },
-    ),
-    command('font.size', tr('Font Size'), text => client.run('format', size(Number(text) || font.size)), {
+    command('font.family', tr('Font'), family => format({ font: { family: family ?? font.family } })(), {
+      value: font.family,
+    }),
+    command('font.size', tr('Font Size'), text => format(size(Number(text) || font.size))(), {
       value: String(font.size),
     }),
     command('font.grow', tr('Increase Font Size'), format(size(font.size + (font.size < 12 ? 1 : 2))), {
@@ -102,7 +100,7 @@ export const formatCommands: CommandArea = (view, { style, merged }) => {
     command(
       'font.color',
       tr('Font Color'),
-      value => client.run('format', { font: { color: colorChoice(value ?? 'auto') } }),
+      value => format({ font: { color: colorChoice(value ?? 'auto') } })(),
       { icon: 'TextColor', value: font.color ?? 'auto' },
     ),
     command(

@@ -13,6 +13,7 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
 import { isPercent } from './input-text.ts';
 import { resultFormat } from './result-format.ts';
+import { runsOf } from './rich-text.ts';
 import { patchedFormat } from './style-patch.ts';
 
 /** The stored cell, or a blank one with the format that its row or column gives it. */
@@ -44,7 +45,8 @@ export function restyled(editor: WorkbookEditor, cell: Cell, patch: StylePatch):
 
 /**
  * Enters a text as if it was typed into the cell: a number or date by the user's region, a formula behind an equals
- * sign, nothing to clear it. Throws a `UserFacingError` for a formula that can't be read.
+ * sign, nothing to clear it. `runs` are the parts of a text with fonts of their own. Throws a `UserFacingError` for a
+ * formula that can't be read.
  */
 export function setInput(
   editor: WorkbookEditor,
@@ -52,6 +54,7 @@ export function setInput(
   row: number,
   column: number,
   text: string,
+  runs?: readonly TextRun[],
 ): void {
   editor.transact(tr('Typing'), () => {
     const before = cellOrBlank(editor, ref, row, column);
@@ -71,7 +74,8 @@ export function setInput(
       return;
     }
     const { value, valueType, numberFormat, quoted } = input;
-    const cell = { ...blank, value, valueType };
+    const richText = runs && runsOf(value, runs);
+    const cell: Cell = { ...blank, value, valueType, ...(richText && { richText }) };
     const patch: StylePatch = {
       ...(numberFormat !== undefined && takesFormat(before, numberFormat) && { numberFormat }),
       ...((quoted === true && !asText) !== before.style.quotePrefix && {

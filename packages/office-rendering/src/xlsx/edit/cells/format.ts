@@ -6,6 +6,7 @@ import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
 import { cellOrBlank } from './enter.ts';
+import { restyledRuns } from './rich-text.ts';
 import { patchedFormat } from './style-patch.ts';
 
 /** Changes the format of one cell, which is stored from then on. */
@@ -40,11 +41,9 @@ export function formatRange(editor: WorkbookEditor, ref: SheetRef, range: Range,
       const rowStyles = restyledLines(sheet.rowStyles, range.top, range.bottom, next);
       editor.changeSheet(ref, { rowStyles });
     }
-    if (wholeColumns || wholeRows) {
-      editor.restyleCells(ref, range, next);
-      return;
-    }
     editor.restyleCells(ref, range, next);
+    if (patch.font) restyleTexts(editor, ref, range, patch.font);
+    if (wholeColumns || wholeRows) return;
     const { cells } = editor.sheet(ref);
     for (let row = range.top; row <= range.bottom; row++) {
       for (let column = range.left; column <= range.right; column++) {
@@ -55,6 +54,24 @@ export function formatRange(editor: WorkbookEditor, ref: SheetRef, range: Range,
       }
     }
   });
+}
+
+/** Parts of texts with fonts of their own change with the others. */
+function restyleTexts(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  range: Range,
+  font: NonNullable<StylePatch['font']>,
+): void {
+  for (const cell of editor.sheet(ref).cells.richTextsIn(range)) {
+    const { sharedString, ...own } = cell;
+    const whole = [0, Number.POSITIVE_INFINITY] as const;
+    // Without a font of its own, a part has that of the cell, which changed already.
+    const runs = cell.richText!.map(run =>
+      run.font ? restyledRuns([run], whole, run.font, font, editor.book.theme)[0] : run,
+    );
+    editor.putCell(ref, { ...own, richText: runs });
+  }
 }
 
 /** Every line of the span gets its own format changed; those without one had Normal. */

@@ -78,7 +78,7 @@ export function applyStylePatch(style: CellStyle, patch: StylePatch, theme: Them
   };
 }
 
-function patchedFont(font: CellFont, patch: NonNullable<StylePatch['font']>, theme: Theme): CellFont {
+export function patchedFont(font: CellFont, patch: NonNullable<StylePatch['font']>, theme: Theme): CellFont {
   // A font chosen by its name no longer follows the theme.
   const scheme = patch.family !== undefined && patch.scheme === undefined ? null : patch.scheme;
   return {

@@ -1,0 +1,55 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { sheetFile } from '#test-support/office-file.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { TextRun } from '#xlsx/model/cell.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { setInput } from './enter.ts';
+import { formatRange } from './format.ts';
+import { keptRuns } from './rich-text.ts';
+
+const bold = { family: 'Carlito', size: 11, bold: true };
+const red = { family: 'Carlito', size: 11, color: '#FF0000' };
+const told = (runs: readonly TextRun[] | undefined) =>
+  runs?.map(({ text, font }) => `${text}${font?.bold ? '*' : ''}${font?.color ? '!' : ''}`).join('|');
+
+test('an edited text keeps the fonts of what stayed', () => {
+  const runs = [{ text: 'Due ' }, { text: 'today', font: bold }, { text: ' or later' }];
+  const cases: [string, string | undefined][] = [
+    ['Due today or later', 'Due |today*| or later'],
+    ['Due todays or later', 'Due |todays*| or later'],
+    ['Due today or much later', 'Due |today*| or much later'],
+    ['due today or later', 'due |today*| or later'],
+    ['Due or later', 'Due or later'],
+    ['Due today', 'Due |today*'],
+    ['Paid', undefined],
+    ['', undefined],
+  ];
+  for (const [text, wanted] of cases) assert.equal(told(keptRuns(runs, text)), wanted, text);
+});
+
+test('parts of a text are entered, formatted with their cell and saved', () => {
+  const opened = parseXlsx(sheetFile({ One: '<sheetData/>' }));
+  const editor = new WorkbookEditor(opened);
+  const cell = (book = editor.book) => told(book.sheets[0].cells.at(1, 1)?.richText);
+  setInput(editor, 1, 1, 1, "'1 or 2", [
+    { text: "'1 " },
+    { text: 'or', font: bold },
+    { text: ' 2', font: red },
+  ]);
+  assert.equal(cell(), '1 |or*| 2!');
+  const saved = parseXlsx(saveWorkbook(editor.book, opened));
+  assert.equal(cell(saved), '1 |or*| 2!');
+  const again = new WorkbookEditor(saved);
+  formatRange(
+    again,
+    1,
+    { top: 1, left: 1, bottom: 1, right: 1 },
+    { font: { color: 'automatic', bold: true } },
+  );
+  assert.equal(cell(again.book), '1 |or*| 2*');
+  assert.equal(again.book.sheets[0].cells.at(1, 1)!.style.font.bold, true);
+  setInput(again, 1, 1, 1, '12', [{ text: '12', font: bold }]);
+  assert.equal(cell(again.book), undefined);
+});
