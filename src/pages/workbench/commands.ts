@@ -68,6 +68,8 @@ export type RibbonControl =
       readonly large?: boolean;
       /** For pictures that are no larger than icons. */
       readonly smallTiles?: boolean;
+      /** A tile's own menu: commands that run with its value. */
+      readonly tileMenu?: readonly string[];
     };
 
 /** One entry of a list or gallery; `picture` is a data or blob address. */

@@ -60,11 +60,16 @@ export abstract class TextFind<View extends SearchedView, Match> {
       current: this.#current,
       replaces: this.#replaces,
       search: query => this.#told(() => this.search(query)),
-      step: by => this.#told(() => this.go(this.#current - 1 + by)),
+      step: by => this.step(by),
       replace: text => this.#told(() => this.#replace(text)),
       replaceAll: text => this.#told(() => this.#replaceAll(text)),
       close: () => this.close(),
     };
+  }
+
+  protected step(by: 1 | -1): void {
+    this.refresh();
+    this.#told(() => this.go(this.#current - 1 + by));
   }
 
   /** Those of the last search; none while nobody searches. */

@@ -44,12 +44,17 @@ export const editCommands: CommandArea = view => {
       shortcut: 'Mod+Alt+V',
       enabled: !view.readOnly,
     }),
+    command('edit.pasteMerged', tr('Paste and Merge Formatting'), () => clipboard.paste(undefined, 'merge'), {
+      enabled: !view.readOnly,
+    }),
+    ...view.pasteOptions.commands,
     command('edit.pasteText', tr('Paste Text Only'), () => clipboard.pasteText(), {
       shortcut: 'Mod+Shift+V',
       icon: 'ClipboardTextLtr',
       enabled: !view.readOnly,
     }),
     command('edit.find', tr('Find'), () => view.find.open(false), { shortcut: 'Mod+F', icon: 'Search' }),
+    command('edit.findNext', tr('Find Next'), () => view.find.repeat(1), { shortcut: 'Shift+F4 Mod+Alt+Y' }),
     command('edit.replace', tr('Replace'), () => view.find.open(true), {
       shortcut: 'Mod+H',
       icon: 'TextGrammarArrowRight',

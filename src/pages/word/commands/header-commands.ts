@@ -1,9 +1,9 @@
 // Headers and footers: opened, filled, and told apart by page and section. What stands behind all pages, too.
-import { formatParagraphs } from '#docx/edit/format/format-paragraphs.ts';
-import { alignment } from '#docx/edit/format/paragraph-changes.ts';
+import { storiesOf } from '#docx/edit/document/all-stories.ts';
+import type { HeaderOrFooter } from '#docx/edit/headers/edit-header.ts';
 import { type HeaderBlock, insertHeaderBlock } from '#docx/edit/headers/header-blocks.ts';
 import { differEvenPages, isLinked, linkHeader } from '#docx/edit/headers/header-setup.ts';
-import { insertPageNumber } from '#docx/edit/headers/page-number.ts';
+import { addPageNumber, insertPageNumber, removePageNumbers } from '#docx/edit/headers/page-number.ts';
 import { setWatermark } from '#docx/edit/headers/watermark.ts';
 import { setPageColor } from '#docx/edit/sections/page-color.ts';
 import { command } from '#pages/shared/commands/command.ts';
@@ -20,6 +20,15 @@ const blocks: readonly (readonly [HeaderBlock, string])[] = [
   ['numberOfPages', tr('Page X of Y')],
 ];
 export const headerBlockCommands = blocks.map(([block]) => `header.block.${block}`);
+
+export const pageNumberCommands = [
+  'pageNumber.top',
+  'pageNumber.bottom',
+  'pageNumber.here',
+  '',
+  'header.numberFormat',
+  'pageNumber.remove',
+];
 
 const watermarks: readonly (readonly [string, string])[] = [
   ['draft', tr('DRAFT')],
@@ -83,6 +92,12 @@ export const headerCommands: CommandArea = view => {
   const differs = model.differentOddEvenPages === true;
   const linked = header !== undefined && isLinked(model, header);
   const mark = (text: string | undefined) => view.edit(tr('Watermark'), setWatermark(text));
+  const number = (id: string, label: string, run: () => void) =>
+    command(`pageNumber.${id}`, label, run, { enabled, icon: 'DocumentPageNumber' });
+  const numberPages = (side: HeaderOrFooter) => {
+    view.stories.openHeader(side);
+    view.editOnce(tr('Page Number'), addPageNumber('center'));
+  };
   return [
     command('header.edit', tr('Edit Header'), () => view.stories.openHeader('header'), {
       icon: 'DocumentHeader',
@@ -90,18 +105,17 @@ export const headerCommands: CommandArea = view => {
     command('footer.edit', tr('Edit Footer'), () => view.stories.openHeader('footer'), {
       icon: 'DocumentFooter',
     }),
-    command(
-      'header.pageNumber',
-      tr('Page Number'),
-      () => {
-        if (view.stories.isBody) {
-          view.stories.openHeader('footer');
-          view.edit(tr('Page Number'), formatParagraphs(alignment('center')));
-        }
-        view.edit(tr('Page Number'), insertPageNumber);
-      },
-      { icon: 'DocumentPageNumber', enabled },
-    ),
+    number('top', tr('Top of Page'), () => numberPages('header')),
+    number('bottom', tr('Bottom of Page'), () => numberPages('footer')),
+    number('here', tr('At the Caret'), () => view.edit(tr('Page Number'), insertPageNumber)),
+    number('remove', tr('Remove Page Numbers'), () => {
+      const margins = storiesOf(model).filter(({ address }) => address === 'hdr' || address === 'ftr');
+      const command = removePageNumbers;
+      view.editStories(
+        tr('Remove Page Numbers'),
+        margins.map(story => ({ story, command })),
+      );
+    }),
     command('header.numberFormat', tr('Page Number Format…'), () => openNumberFormat(view), {
       icon: 'TextNumberFormat',
       enabled,

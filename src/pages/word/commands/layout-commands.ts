@@ -1,4 +1,5 @@
 // Breaks, paper, margins, columns, and what is done to every line of a page.
+import { isCaret } from '#docx/edit/document/positions.ts';
 import { insertBreak, insertSectionBreak, type SectionBreak } from '#docx/edit/sections/breaks.ts';
 import { setHyphenation } from '#docx/edit/sections/hyphenation.ts';
 import type { PageSetup } from '#docx/edit/sections/page-setup.ts';
@@ -60,6 +61,11 @@ export const layoutCommands: CommandArea = view => {
   const enabled = !view.readOnly;
   const page = view.section;
   const setUp = (setup: PageSetup) => () => view.stories.setUpPages(tr('Page Setup'), setup);
+  /** Selected text gets columns alone. */
+  const setColumns = (count: number) => {
+    const isPart = view.stories.isBody && !isCaret(view.selection);
+    view.stories.setUpPages(tr('Columns'), { columns: { count } }, isPart ? 'selection' : 'section');
+  };
   const isLandscape = page !== undefined && page.page.width > page.page.height;
   const near = (a: number, b: number) => Math.abs(a - b) < 1;
   const isPaper = (width: number, height: number) => {
@@ -112,7 +118,7 @@ export const layoutCommands: CommandArea = view => {
       checked: isLandscape,
     }),
     ...columns.map((label, index) =>
-      command(`columns.${index + 1}`, label, setUp({ columns: { count: index + 1 } }), {
+      command(`columns.${index + 1}`, label, () => setColumns(index + 1), {
         enabled,
         checked: (page?.columns?.count ?? 1) === index + 1,
       }),

@@ -1,6 +1,9 @@
 // Page Setup: margins, paper, and what stands where on pages; columns and the line around pages.
+import { isCaret } from '#docx/edit/document/positions.ts';
 import type { PageSetup } from '#docx/edit/sections/page-setup.ts';
+import { sectionCount } from '#docx/edit/sections/section-properties.ts';
 import type { WordSection } from '#docx/model/section.ts';
+import type { SetupExtent } from '#pages/word/view/stories.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import type { FormField, FormValues } from './form-dialog.tsx';
@@ -26,8 +29,28 @@ const places = [
   { value: 'bottom', label: tr('Bottom') },
 ];
 
+/** What a change of pages is meant for, as far as there is a choice. */
+function extentField(view: WordView): Extract<FormField, { kind: 'choice' }> {
+  const { selection, session, stories } = view;
+  const hasSections = sectionCount(session.document) > 1;
+  const choices: readonly (readonly [SetupExtent, string, boolean])[] = [
+    ['section', tr('This section'), hasSections],
+    ['selection', tr('Selected text'), stories.isBody && !isCaret(selection)],
+    ['following', tr('From here on'), stories.isBody && isCaret(selection)],
+    ['document', tr('Whole document'), true],
+  ];
+  return {
+    id: 'extent',
+    label: tr('Apply to'),
+    kind: 'choice',
+    value: hasSections ? 'section' : 'document',
+    choices: choices.filter(([, , isOffered]) => isOffered).map(([value, label]) => ({ value, label })),
+  };
+}
+
 export function openPageSetup(view: WordView, section: WordSection): void {
   const { page, gutter = 0, titlePage = false, verticalAlign = 'top' } = section;
+  const extent = extentField(view);
   const far = (
     names: readonly (readonly ['top' | 'bottom' | 'left' | 'right' | 'header' | 'footer', string])[],
   ) => names.map(([side, label]) => lengthField(side, label, page[side], -30));
@@ -52,11 +75,13 @@ export function openPageSetup(view: WordView, section: WordSection): void {
           choices: places,
         },
         { id: 'titlePage', label: tr('Different first page'), kind: 'switch', value: titlePage },
+        extent,
       ] satisfies readonly FormField[],
     },
   ];
-  openForm(view, tr('Page Setup'), groups, changed => {
-    if (Object.keys(changed).length > 0) view.stories.setUpPages(tr('Page Setup'), setupOf(section, changed));
+  openForm(view, tr('Page Setup'), groups, ({ extent: where = extent.value, ...changed }) => {
+    if (Object.keys(changed).length > 0)
+      view.stories.setUpPages(tr('Page Setup'), setupOf(section, changed), where as SetupExtent);
   });
 }
 
@@ -81,22 +106,30 @@ function setupOf({ page }: WordSection, changed: FormValues): PageSetup {
   };
 }
 
+/** Selected text is what columns are usually meant for. */
+function extentOf(view: WordView): ReturnType<typeof extentField> {
+  const field = extentField(view);
+  const isSelected = field.choices.some(({ value }) => value === 'selection');
+  return isSelected ? { ...field, value: 'selection' } : field;
+}
+
 export function openColumnsDialog(view: WordView, { columns }: WordSection): void {
   const { count = 1, gap = 36, separator = false } = columns ?? {};
+  const extent = extentOf(view);
   const fields: readonly FormField[] = [
     { id: 'count', label: tr('Number of columns'), kind: 'number', value: count, least: 1, most: 12 },
     lengthField('gap', tr('Spacing'), gap),
     { id: 'separator', label: tr('Line between'), kind: 'switch', value: separator },
+    extent,
   ];
-  openForm(view, tr('Columns'), [{ fields }], changed =>
-    view.stories.setUpPages(tr('Columns'), {
-      columns: {
-        count: Math.round(Number(changed.count ?? count)),
-        gap: changed.gap === undefined ? gap : inPoints(changed.gap as number),
-        separator: (changed.separator ?? separator) === true,
-      },
-    }),
-  );
+  openForm(view, tr('Columns'), [{ fields }], changed => {
+    const columns = {
+      count: Math.round(Number(changed.count ?? count)),
+      gap: changed.gap === undefined ? gap : inPoints(changed.gap as number),
+      separator: (changed.separator ?? separator) === true,
+    };
+    view.stories.setUpPages(tr('Columns'), { columns }, (changed.extent ?? extent.value) as SetupExtent);
+  });
 }
 
 const lines = [

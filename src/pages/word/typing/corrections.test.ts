@@ -18,10 +18,16 @@ test('typed signs become what a typesetter would set', () => {
     [`She said "it's 'fine', isn't it?"`, '“it’s ‘fine’, isn’t it?”'],
     ['"Ja", sagte er, "er hat\'s"', '„Ja“, sagte er, „er hat’s“', 'de-DE'],
     ['"oui"', '«\u00A0oui\u00A0»', 'fr-FR'],
-    ['one--two and three - four ', 'one—two and three – four '],
-    ['well... a --> b, 1/2 cup (c) 2024', 'well… a → b, ½ cup © 2024'],
+    ['One--two and three - four ', 'One—two and three – four '],
+    ['Well... a --> b, 1/2 cup (c) 2024', 'Well… a → b, ½ cup © 2024'],
     ['(c) third item', '(c) third item'],
     ['rock-and-roll 2024-01-02 ', 'rock-and-roll 2024-01-02 '],
+    [
+      'now i am here. it is late, e.g. now. "so what?" he said ',
+      'Now I am here. It is late, e.g. now. “So what?” he said ',
+    ],
+    ['TWo PCs and an iPhone ', 'Two PCs and an iPhone '],
+    ['Sono i tre ', 'Sono i tre ', 'it-IT'],
   ];
   for (const [text, wanted, language] of cases)
     assert.ok(typed(text, language).endsWith(wanted), typed(text, language));

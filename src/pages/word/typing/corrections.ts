@@ -1,4 +1,4 @@
-// What typed signs become: curly quotes, dashes, arrows, a few symbols, and links.
+// What typed text becomes: curly quotes, dashes, arrows, a few symbols, links, and capitals where a sentence begins.
 
 /** What takes the place of a part of a paragraph's text. */
 export interface Correction {
@@ -75,14 +75,40 @@ const address =
 export function correctionOf(text: string, language = 'en'): Correction | undefined {
   const last = text.at(-1);
   if (last === '"' || last === "'") return quote(text, language.toLowerCase());
-  if (last === ' ') return behind(text.slice(0, -1));
+  if (last === ' ') return behind(text.slice(0, -1), language);
   return found(text, signs);
 }
 
 /** What becomes of the word that a blank or a new paragraph has ended. */
-export function behind(text: string): Correction | undefined {
+export function behind(text: string, language = 'en'): Correction | undefined {
   const link = address.exec(text);
-  return link ? { from: link.index, to: link.index + link[0].length } : found(text, behindWord);
+  if (link) return { from: link.index, to: link.index + link[0].length };
+  return found(text, behindWord) ?? capitals(text, language);
+}
+
+const lastWord = /(?<=^|[\s"“„«‘‚])(\p{L}[\p{L}'’]*)(?=[.,;:!?…]*$)/u;
+/** A question within quotes may go on behind them. */
+const sentenceEnd = /(?:\.["”“’»)]*|[!?])$/u;
+/** Behind these, a full stop ends no sentence. */
+const abbreviation =
+  /(?:^|[\s(])(?:\p{L}|(?:\p{L}+\.)+\p{L}+|approx|bzw|ca|co|corp|dept|dr|ed|eds|est|etc|fig|figs|inc|incl|jr|ltd|mr|mrs|ms|no|nos|nr|pp|prof|resp|sr|st|usw|vgl|vol|vs)\.$/iu;
+
+/** A sentence's first letter, a second capital that slipped in, and the English I. */
+function capitals(text: string, language: string): Correction | undefined {
+  const match = lastWord.exec(text);
+  if (!match) return undefined;
+  const word = match[0];
+  const at = (from: number, letter: string) => ({
+    from: match.index + from,
+    to: match.index + from + 1,
+    text: letter,
+  });
+  if (/^\p{Lu}{2}\p{Ll}+$/u.test(word) && !/^..s$/u.test(word)) return at(1, word[1]!.toLocaleLowerCase());
+  if (/^i(?:['’](?:m|d|ve|ll))?$/.test(word) && language.startsWith('en')) return at(0, 'I');
+  const before = text.slice(0, match.index).replace(/[\s"“„«‘‚]+$/u, '');
+  const begins = before === '' || (sentenceEnd.test(before) && !abbreviation.test(before));
+  const capital = word[0]!.toLocaleUpperCase();
+  return begins && /^[\p{Ll}'’]+$/u.test(word) && capital.length === 1 ? at(0, capital) : undefined;
 }
 
 function found(text: string, rules: typeof signs): Correction | undefined {

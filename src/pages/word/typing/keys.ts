@@ -1,15 +1,19 @@
 // Keys that move the caret, and those that delete or break the text.
-import { isCaret, ordered, type WordPosition } from '#docx/edit/document/positions.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { isBefore, isCaret, ordered, type WordPosition } from '#docx/edit/document/positions.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { caretX, lineEdge, lineMove } from './line-moves.ts';
 import { characterMove, wordMove } from './moves.ts';
+import { unitAround } from './selection-units.ts';
 
 export class WordKeys {
   readonly #view: WordView;
   /** Where moves up and down aim at, as long as they follow each other. */
   #goal: number | undefined;
+  /** Moves draw the selection further as long as this document is unchanged: F8 asked for it. */
+  #extended: WordEditingDocument | undefined;
 
   constructor(view: WordView) {
     this.#view = view;
@@ -26,8 +30,16 @@ export class WordKeys {
     if (event.altKey && event.shiftKey) return false;
     // With Alt alone, these go to the ends of a table's row or column.
     if (event.altKey && /^(?:Home|End|Page)/.test(event.key)) return false;
+    const isExtending = event.shiftKey || this.#extended === this.#view.session.document;
     switch (event.key) {
+      case 'F8':
+        this.#extend();
+        return true;
       case 'Escape':
+        if (isExtending) {
+          this.#extended = undefined;
+          return true;
+        }
         if (this.#view.format.stopPainting()) return true;
         if (this.#view.stories.isBody) return false;
         this.#view.stories.close();
@@ -50,23 +62,39 @@ export class WordKeys {
         return true;
       case 'ArrowLeft':
       case 'ArrowRight':
-        this.#sideways(event.key === 'ArrowRight' ? 1 : -1, modifier, event.shiftKey);
+        this.#sideways(event.key === 'ArrowRight' ? 1 : -1, modifier, isExtending);
         return true;
       case 'ArrowUp':
       case 'ArrowDown':
-        this.#upOrDown(event.key === 'ArrowDown' ? 1 : -1, modifier, event.shiftKey, goal);
+        this.#upOrDown(event.key === 'ArrowDown' ? 1 : -1, modifier, isExtending, goal);
         return true;
       case 'Home':
       case 'End':
-        this.#toEdge(event.key === 'Home' ? 'start' : 'end', modifier, event.shiftKey);
+        this.#toEdge(event.key === 'Home' ? 'start' : 'end', modifier, isExtending);
         return true;
       case 'PageUp':
       case 'PageDown':
-        this.#byScreen(event.key === 'PageDown' ? 1 : -1, event.shiftKey, goal);
+        this.#byScreen(event.key === 'PageDown' ? 1 : -1, isExtending, goal);
         return true;
       default:
         return false;
     }
+  }
+
+  /** The first time, moves begin to select; each further time, the next larger unit is selected. */
+  #extend(): void {
+    const view = this.#view;
+    const { document, drawnSelection } = view.session;
+    if (this.#extended !== document) {
+      this.#extended = document;
+      return;
+    }
+    const { start, end } = ordered(drawnSelection);
+    const found = { place: start, position: view.textPosition(start) };
+    const larger = (['word', 'sentence', 'paragraph', 'story'] as const)
+      .map(unit => unitAround(view, found, unit))
+      .find(({ anchor, focus }) => isBefore(anchor, start) || isBefore(end, focus));
+    if (larger) view.select(larger);
   }
 
   #sideways(by: 1 | -1, byWord: boolean, extends_: boolean): void {

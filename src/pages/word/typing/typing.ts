@@ -1,9 +1,9 @@
 // What keys, input methods and the clipboard bring into the text.
 
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
-import { isCaret } from '#docx/edit/document/positions.ts';
+import { isCaret, samePosition } from '#docx/edit/document/positions.ts';
 import { selectedText } from '#docx/edit/document/selected-text.ts';
-import { moveLevels } from '#docx/edit/lists/list-levels.ts';
+import { shiftIndents } from '#docx/edit/lists/shift-indents.ts';
 import { listFromMarker, typedMarker } from '#docx/edit/lists/typed-marker.ts';
 import { fieldBetween } from '#docx/edit/references/fields/field-ranges.ts';
 import { completeAddress, linkAt, setLink } from '#docx/edit/references/links/hyperlinks.ts';
@@ -68,7 +68,7 @@ export class WordTyping {
     view.select({ anchor: caret, focus: caret });
   }
 
-  /** In a table to another cell; at the beginning of a list item, a level further in or out. */
+  /** In a table to another cell; several paragraphs, and a list item from its beginning, go further in or out. */
   tab(back: boolean): void {
     const view = this.#view;
     const { anchor, focus } = view.selection;
@@ -78,9 +78,9 @@ export class WordTyping {
     }
     const isItem = paragraphModel(view.session.document, focus.paragraph)?.listFormat !== undefined;
     const isWhole = anchor.paragraph !== focus.paragraph;
-    if (isItem && (focus.offset === 0 || back || isWhole))
-      view.edit(tr('Change List Level'), moveLevels(back ? -1 : 1));
-    else if (!back) this.insert('\t');
+    const name = isItem ? tr('Change List Level') : back ? tr('Decrease Indent') : tr('Increase Indent');
+    if (isWhole || back || (isItem && focus.offset === 0)) view.edit(name, shiftIndents(back ? -1 : 1));
+    else this.insert('\t');
   }
 
   /** Where the text is that an input method holds. */
@@ -117,9 +117,11 @@ export class WordTyping {
       return;
     }
     const move = unit === 'word' ? wordMove : characterMove;
-    const to = move(view, view.selection.focus, by);
+    const { focus } = view.selection;
+    const to = move(view, focus, by);
+    if (by > 0 && isCaret(view.selection) && samePosition(to, focus)) return;
     // A field is selected first, so that nobody loses one by a key too many.
-    const field = isCaret(view.selection) && fieldBetween(view.session.document, view.selection.focus, to);
+    const field = isCaret(view.selection) && fieldBetween(view.session.document, focus, to);
     if (field) {
       view.select(field);
       return;

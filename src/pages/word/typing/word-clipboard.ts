@@ -2,11 +2,13 @@
 import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument, documentOf } from '#docx/edit/clipboard/copied-document.ts';
 import { documentHtml } from '#docx/edit/clipboard/document-html.ts';
-import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
-import { pasteHtml } from '#docx/edit/clipboard/paste-html.ts';
+import { pasteMerged } from '#docx/edit/clipboard/merge-formatting.ts';
+import { documentBlocks, putBlocks } from '#docx/edit/clipboard/paste-document.ts';
+import { webBlocks } from '#docx/edit/clipboard/paste-html.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { plainText } from '#docx/edit/document/selected-text.ts';
 import { deleteDrawing, drawingAlone } from '#docx/edit/objects/place/relocate-drawing.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -14,6 +16,7 @@ import { readClipboard, readClipboardText, writeClipboard } from '#pages/shared/
 import { putPictures } from '#pages/word/commands/object-commands.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
+import type { PasteForm } from './paste-options.ts';
 import { shownText } from './resting-places.ts';
 
 export class WordClipboard {
@@ -44,18 +47,27 @@ export class WordClipboard {
     await written;
   }
 
-  async paste(event?: ClipboardEvent): Promise<void> {
+  async paste(event?: ClipboardEvent, as: PasteForm = 'keep'): Promise<void> {
     const { own = {}, html, text, picture } = await readClipboard(event);
     if (picture && !own.word && !text) {
       await putPictures(this.#view, [picture]);
       return;
     }
-    const command = own.word
-      ? pasteDocument(new OfficePackage(own.word))
+    const plain = replaceSelection(cleanText(text ?? ''));
+    const blocks = own.word
+      ? documentBlocks(new OfficePackage(own.word))
       : html
-        ? pasteHtml(html)
-        : replaceSelection(cleanText(text ?? ''));
-    this.#view.edit(tr('Paste'), command);
+        ? webBlocks(html)
+        : undefined;
+    if (!blocks) {
+      this.#view.edit(tr('Paste'), plain);
+      return;
+    }
+    const keep: WordCommand = edit => putBlocks(edit, blocks(edit));
+    const commands = { keep, merge: pasteMerged(blocks), text: plain };
+    // An object that was copied by itself has no text to choose a look for.
+    if (text) this.#view.pasteOptions.paste(as, commands);
+    else this.#view.edit(tr('Paste'), keep);
   }
 
   async pasteText(): Promise<void> {

@@ -1,6 +1,6 @@
 // The ribbon's tab while a header or footer is edited.
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
-import { headerBlockCommands } from '#pages/word/commands/header-commands.ts';
+import { headerBlockCommands, pageNumberCommands } from '#pages/word/commands/header-commands.ts';
 import type { RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 
@@ -13,9 +13,8 @@ export const headerTab: RibbonTab = {
     {
       label: tr('Insert'),
       controls: [
-        large('header.pageNumber'),
+        menu(tr('Page Number'), 'DocumentPageNumber', pageNumberCommands, true),
         menu(tr('Ready-Made'), 'DocumentHeaderFooter', headerBlockCommands, true),
-        large('header.numberFormat'),
       ],
     },
     {

@@ -13,7 +13,7 @@ import {
 } from '#pages/shared/commands/usual-groups.ts';
 import { type ThemeSlot, themePalette } from '#pages/shared/pickers/theme-palette.ts';
 import { shapeChoices } from '#pages/slides/shapes/shape-gallery.ts';
-import { watermarkCommands } from '#pages/word/commands/header-commands.ts';
+import { pageNumberCommands, watermarkCommands } from '#pages/word/commands/header-commands.ts';
 import {
   breakCommands,
   columnCommands,
@@ -97,6 +97,7 @@ const plainShapes = shapeChoices().filter(
   ({ value }) => !/^(?:arrow|doubleArrow|elbow\w*|curve\w*)$/.test(value),
 );
 
+const styleMenu = ['style.update', 'style.modify'];
 const allChanges = ['acceptAll', 'rejectAll', 'acceptShown', 'rejectShown'].map(id => `review.${id}`);
 
 function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]): readonly RibbonTab[] {
@@ -149,7 +150,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         {
           label: tr('Styles'),
           controls: [
-            { kind: 'gallery', command: 'style.apply', choices: gallery },
+            { kind: 'gallery', command: 'style.apply', choices: gallery, tileMenu: styleMenu },
             menu(tr('Styles'), 'TextEffects', ['style.create', 'style.modify', 'style.update', 'font.plain']),
           ],
         },
@@ -212,7 +213,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
           controls: [
             large('header.edit'),
             large('footer.edit'),
-            large('header.pageNumber'),
+            menu(tr('Page Number'), 'DocumentPageNumber', pageNumberCommands, true),
             large('header.close'),
           ],
         },
@@ -277,7 +278,10 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
           label: tr('Table of Contents'),
           controls: [large('contents.insert'), button('contents.update', true)],
         },
-        { label: tr('Footnotes'), controls: [large('note.footnote'), large('note.endnote')] },
+        {
+          label: tr('Footnotes'),
+          controls: [large('note.footnote'), large('note.endnote'), button('note.options', true)],
+        },
       ],
     },
     {

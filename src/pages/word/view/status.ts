@@ -9,11 +9,14 @@ import type { WordView } from './word-view.ts';
 export function wordStatus(view: WordView): readonly StatusItem[] {
   const { pages } = view.pages;
   const { model } = view.session.document;
-  const count = wordsOf(model).toLocaleString();
+  const all = wordsOf(model);
+  const count = all.toLocaleString();
   const selected = isCaret(view.selection) ? 0 : countWords(view.typing.selectedText());
   const words = selected
     ? tr('{selected} of {count} words', { selected: selected.toLocaleString(), count })
-    : tr('{count} words', { count });
+    : all === 1
+      ? tr('1 word')
+      : tr('{count} words', { count });
   return [
     {
       id: 'page',

@@ -4,6 +4,8 @@ import { type StoryName, storyOf } from '#docx/edit/document/story-name.ts';
 import { addHeader, type HeaderOrFooter, headerStory } from '#docx/edit/headers/edit-header.ts';
 import type { HeaderPlace } from '#docx/edit/headers/header-setup.ts';
 import { type PageSetup, setUpPages } from '#docx/edit/sections/page-setup.ts';
+import { sectionCount } from '#docx/edit/sections/section-properties.ts';
+import { setUpPart } from '#docx/edit/sections/set-up-part.ts';
 import { storyKind } from '#docx/layout/pages/page-box.ts';
 import { pageLines, type StoryPlace } from '#docx/layout/places/page-lines.ts';
 import { storyAt } from '#docx/layout/places/text-places.ts';
@@ -11,6 +13,9 @@ import { BODY } from '#docx/model/addresses.ts';
 import type { PagePoint } from '#pages/word/pages/page-stack.ts';
 import { tr } from '#types/tr.ts';
 import type { WordView } from './word-view.ts';
+
+/** The section, the selected text, all that follows the caret, or everything. */
+export type SetupExtent = 'section' | 'selection' | 'following' | 'document';
 
 export class WordStories {
   readonly #view: WordView;
@@ -52,10 +57,14 @@ export class WordStories {
     return side && { side, ...this.#turnOf(this.#view.caretPage) };
   }
 
-  /** Changes the pages of the selected text, or those that show the open header, footer or note. */
-  setUpPages(name: string, setup: PageSetup): void {
-    if (this.isBody) this.#view.edit(name, setUpPages(setup));
-    else this.#view.editOnce(name, setUpPages(setup, this.#turnOf(this.#view.caretPage).section));
+  /** Changes pages: those of the selected sections, or of the open header, footer or note, unless more are meant. */
+  setUpPages(name: string, setup: PageSetup, extent: SetupExtent = 'section'): void {
+    const view = this.#view;
+    const all = Array.from({ length: sectionCount(view.session.document) }, (_, index) => index);
+    if (extent === 'document') view.editOnce(name, setUpPages(setup, all));
+    else if (!this.isBody) view.editOnce(name, setUpPages(setup, [this.#turnOf(view.caretPage).section]));
+    else if (extent === 'section') view.edit(name, setUpPages(setup));
+    else view.editOnce(name, setUpPart(setup, extent === 'following'));
   }
 
   /** Opens the same header of the section before or after; `false` where there is none. */

@@ -36,12 +36,14 @@ import { wordCommands } from '#pages/word/commands/word-commands.ts';
 import { Balloons, balloonRoom } from '#pages/word/comments/balloons.ts';
 import { commentMarks } from '#pages/word/comments/comment-places.ts';
 import { ReviewCard } from '#pages/word/comments/review-card.ts';
+import { WordFind } from '#pages/word/find/word-find.ts';
 import { takeDroppedPictures } from '#pages/word/objects/dropped-pictures.ts';
 import { SelectedObject } from '#pages/word/objects/selected-object.ts';
 import { PageView } from '#pages/word/pages/page-view.ts';
 import { TablePointer } from '#pages/word/tables/table-pointer.ts';
 import { WordKeys } from '#pages/word/typing/keys.ts';
 import { topOfPage } from '#pages/word/typing/line-moves.ts';
+import { PasteOptions } from '#pages/word/typing/paste-options.ts';
 import { WordPointer } from '#pages/word/typing/pointer.ts';
 import { restingPlace } from '#pages/word/typing/resting-places.ts';
 import { WordTyping } from '#pages/word/typing/typing.ts';
@@ -64,7 +66,6 @@ import { wordRibbon } from './ribbon.ts';
 import { type FieldShading, shadedField } from './shaded-field.ts';
 import { wordStatus } from './status.ts';
 import { WordStories } from './stories.ts';
-import { WordFind } from './word-find.ts';
 
 export const openWord: DocumentViewFactory = async (document, host) => {
   const reading = readModel(document.bytes ?? new Uint8Array(), host);
@@ -107,6 +108,7 @@ const textMenu = [
   'edit.cut',
   'edit.copy',
   'edit.paste',
+  'edit.pasteMerged',
   'edit.pasteText',
   '',
   'font.bold',
@@ -171,6 +173,7 @@ export class WordView implements DocumentView {
   readonly stories = new WordStories(this);
   readonly find = new WordFind(this);
   readonly tables: TablePointer;
+  readonly pasteOptions: PasteOptions;
   readonly objects: SelectedObject;
   readonly #caret: Caret;
   readonly #keys: WordKeys;
@@ -229,6 +232,7 @@ export class WordView implements DocumentView {
     this.#caret = new Caret(this.pages.surface, this.input.element);
     this.tables = new TablePointer(this);
     this.objects = new SelectedObject(this);
+    this.pasteOptions = new PasteOptions(this);
     new ReviewCard(this);
     this.#balloons = new Balloons(this);
     takeDroppedPictures(this);
@@ -347,6 +351,7 @@ export class WordView implements DocumentView {
   setZoom(zoom: number, around?: Point): void {
     this.pages.surface.setZoom(zoom, around);
     this.#balloons.update();
+    this.pasteOptions.update();
     this.#showCaret();
     this.changed();
   }
@@ -602,6 +607,7 @@ export class WordView implements DocumentView {
     clearTimeout(this.#telling);
     this.#telling = undefined;
     this.#balloons.update();
+    this.pasteOptions.update();
     const { document: edited } = this.#session;
     const { anchor, focus } = this.selection;
     const from = anchor.paragraph === focus.paragraph ? anchor.offset : focus.offset;

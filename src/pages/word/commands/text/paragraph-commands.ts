@@ -14,6 +14,7 @@ import {
 } from '#docx/edit/format/paragraph-changes.ts';
 import { moveLevels } from '#docx/edit/lists/list-levels.ts';
 import type { ListKind } from '#docx/edit/lists/new-list.ts';
+import { shiftIndents } from '#docx/edit/lists/shift-indents.ts';
 import { restartList, toggleList } from '#docx/edit/lists/toggle-list.ts';
 import { applyStyle } from '#docx/edit/styles/apply-style.ts';
 import { updateStyle } from '#docx/edit/styles/edit-style.ts';
@@ -72,11 +73,8 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
       enabled,
       checked: kind !== 'outline' && isList && (list.listFormat === 'bullet') === (kind === 'bullet'),
     });
-  const move = (by: 1 | -1) => {
-    const left = Math.max(0, (paragraph?.left ?? 0) + by * indentStep);
-    const label = by > 0 ? tr('Increase Indent') : tr('Decrease Indent');
-    view.edit(label, isList ? moveLevels(by) : formatParagraphs(indents({ left })));
-  };
+  const move = (by: 1 | -1) =>
+    view.edit(by > 0 ? tr('Increase Indent') : tr('Decrease Indent'), shiftIndents(by));
   const hang = (by: 1 | -1) => {
     const { left = 0, firstLine = 0 } = paragraph ?? {};
     const hanging = Math.max(0, by * indentStep - Math.min(firstLine, 0));
@@ -174,14 +172,12 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
       },
     ),
     command('style.create', tr('New Style…'), () => openNewStyle(view), { enabled }),
-    command('style.modify', tr('Modify Style…'), () => openModifyStyle(view, styleId), { enabled }),
+    command('style.modify', tr('Modify Style…'), id => openModifyStyle(view, id ?? styleId), { enabled }),
     command(
       'style.update',
       tr('Update Style to Match Selection'),
-      () => {
-        if (paragraph?.styleId) view.edit(tr('Update Style'), updateStyle(paragraph.styleId));
-      },
-      { enabled: enabled && paragraph?.styleId !== undefined },
+      id => view.edit(tr('Update Style'), updateStyle(id ?? styleId)),
+      { enabled },
     ),
     command(
       'paragraph.shading',

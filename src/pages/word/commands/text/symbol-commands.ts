@@ -1,7 +1,10 @@
 // Characters that keyboards don't have.
+import { codeOrCharacter, exchangeCode } from '#docx/edit/typing/character-codes.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/word/commands/command-list.ts';
+import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
 import type { Choice } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 
@@ -9,9 +12,25 @@ const signs = '€£¥©®™§¶†‡•…–—‹›«»°±×÷≠≈≤�
 
 export const symbolChoices: readonly Choice[] = [...signs].map(value => ({ value, label: value }));
 
-export const specialCharacters = ['nbsp', 'hyphen', 'softHyphen', 'emDash', 'enDash'].map(
-  id => `symbol.${id}`,
-);
+export const specialCharacters = [
+  ...['nbsp', 'hyphen', 'softHyphen', 'emDash', 'enDash'].map(id => `symbol.${id}`),
+  '',
+  'symbol.byCode',
+  'symbol.exchange',
+];
+
+function askForCode(view: WordView, put: (text: string) => void): void {
+  const code = {
+    id: 'code',
+    label: tr('Unicode number, such as 20AC for €'),
+    kind: 'text',
+    value: '',
+  } as const;
+  openForm(view, tr('Character by Number'), [{ fields: [code] }], ({ code = '' }) => {
+    const found = codeOrCharacter(String(code).trim().padStart(2, '0'));
+    if (found) put(found.text);
+  });
+}
 
 export const symbolCommands: CommandArea = view => {
   const enabled = !view.readOnly;
@@ -32,5 +51,12 @@ export const symbolCommands: CommandArea = view => {
     special('softHyphen', tr('Optional Hyphen'), '\u00ad'),
     special('emDash', tr('Em Dash'), '—'),
     special('enDash', tr('En Dash'), '–'),
+    command('symbol.byCode', tr('Character by Number…'), () => askForCode(view, put), { enabled }),
+    command(
+      'symbol.exchange',
+      tr('Number to Character and Back'),
+      () => view.edit(tr('Symbol'), exchangeCode),
+      { enabled, shortcut: 'Alt+X' },
+    ),
   ];
 };

@@ -11,7 +11,8 @@ import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { copiedDocument, documentOf } from './copied-document.ts';
 import { documentHtml } from './document-html.ts';
-import { pasteDocument } from './paste-document.ts';
+import { pasteMerged } from './merge-formatting.ts';
+import { documentBlocks, pasteDocument } from './paste-document.ts';
 import { pasteHtml } from './paste-html.ts';
 
 const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
@@ -124,4 +125,19 @@ test('a diagram brings its saved drawing along, whatever ids are taken here', ()
   const drawing = pkg.relationships(part).find(link => link.id === id);
   assert.equal(drawing?.target, 'word/diagrams/drawing1.xml');
   assert.ok(pkg.has('word/diagrams/drawing1.xml'));
+});
+
+test('merged text looks like its surroundings, and keeps its emphasis and lists', () => {
+  const look = '<w:rPr><w:b/><w:sz w:val="40"/></w:rPr>';
+  const pasted = `<w:p><w:pPr><w:jc w:val="center"/></w:pPr><w:r>${look}<w:t>big</w:t></w:r><w:r><w:t> plain</w:t></w:r></w:p>`;
+  const source = new OfficePackage(wordFile(pasted));
+  const into = '<w:p><w:r><w:rPr><w:color w:val="FF0000"/></w:rPr><w:t>red</w:t></w:r></w:p>';
+  const session = new WordEditorSession(parseDocx(wordFile(into)));
+  session.select(caretAt(0, 3));
+  session.run('Paste', pasteMerged(documentBlocks(source)));
+  const xml = new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
+  const red = '<w:color w:val="FF0000"/>';
+  const run = (text: string, look = red) =>
+    `<w:r><w:rPr>${look}</w:rPr><w:t${text[0] === ' ' ? ' xml:space="preserve"' : ''}>${text}</w:t></w:r>`;
+  assert.ok(xml.includes(`<w:p>${run('red')}${run('big', `<w:b/>${red}`)}${run(' plain')}</w:p>`), xml);
 });

@@ -19,9 +19,17 @@ import { carryParts, renewIds } from './carried-parts.ts';
 import { carryLists, carryStyles } from './carried-styles.ts';
 import { withOwnPrefix } from './own-prefix.ts';
 
+/** Paragraphs and tables that are ready to stand in the edited document, with all that they need. */
+export type PastedBlocks = (edit: WordEdit) => readonly LosslessNode[];
+
 /** The last paragraph of `source` runs on into the text behind the selection. */
 export const pasteDocument =
   (source: OfficePackage): WordCommand =>
+  edit =>
+    putBlocks(edit, documentBlocks(source)(edit));
+
+export const documentBlocks =
+  (source: OfficePackage): PastedBlocks =>
   edit => {
     const part = mainDocumentPart(source);
     const root = first(storedTree(source, part))!;
@@ -41,7 +49,7 @@ export const pasteDocument =
     carryNotes(edit, blocks, 'footnote', related('footnotes'));
     carryNotes(edit, blocks, 'endnote', related('endnotes'));
     carryParts(edit, blocks, source, part);
-    return putBlocks(edit, blocks);
+    return blocks;
   };
 
 /** Paragraphs become lines at the caret; tables stand between the halves of its paragraph. */

@@ -13,10 +13,15 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { htmlBlocks } from '#docx/read/embedded/import/html-blocks.ts';
-import { putBlocks } from './paste-document.ts';
+import { type PastedBlocks, putBlocks } from './paste-document.ts';
 
 export const pasteHtml =
   (html: string): WordCommand =>
+  edit =>
+    putBlocks(edit, webBlocks(html)(edit));
+
+export const webBlocks =
+  (html: string): PastedBlocks =>
   edit => {
     const blocks = htmlBlocks(html).map(block => lossless(block, edit.prefix));
     for (const block of blocks) {
@@ -26,7 +31,7 @@ export const pasteHtml =
       }
     }
     bulletsAsList(edit, blocks);
-    return putBlocks(edit, blocks);
+    return blocks;
   };
 
 function lossless(node: XmlNode, prefix: string): LosslessNode {

@@ -4,6 +4,7 @@ import { first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { isInOuterTable, splitTable } from '#docx/edit/tables/commands/split-table.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { BODY } from '#docx/model/addresses.ts';
@@ -34,20 +35,26 @@ export type SectionBreak = 'nextPage' | 'continuous' | 'evenPage' | 'oddPage';
 export const insertSectionBreak =
   (type: SectionBreak): WordCommand =>
   edit => {
-    const { document, prefix } = edit;
-    const holder = document.parentOf(edit.range.start.paragraph);
-    if (document.story.address !== BODY || holder !== document.body)
-      throw new UserFacingError(tr('A section can only end in the text itself, not in a table or a header.'));
+    const { prefix } = edit;
+    requireBody(edit, edit.range.start.paragraph);
     const section = writeSection(edit, selectedSections(edit)[0] ?? 0);
     const copy = copiedSection(section);
     setProperty(section, `${prefix}:type`, type === 'nextPage' ? null : { [`${prefix}:val`]: type });
     const { paragraphs, caret } = replaceWith(edit, edit.range, [{ content: [] }, { content: [] }]);
     const before = paragraphs[paragraphs.indexOf(caret.paragraph) - 1]!;
-    putSection(opened(ensure(before, `${prefix}:pPr`)), copy);
+    putSection(ensure(before, `${prefix}:pPr`), copy);
     return { anchor: caret };
   };
 
-function putSection(properties: LosslessNode, section: LosslessNode): void {
+/** Fails for a paragraph in which no section can end. */
+export function requireBody({ document }: WordEdit, paragraph: number): void {
+  if (document.story.address !== BODY || document.parentOf(paragraph) !== document.body)
+    throw new UserFacingError(tr('A section can only end in the text itself, not in a table or a header.'));
+}
+
+/** A paragraph with these properties ends the section. */
+export function putSection(paragraph: LosslessNode, section: LosslessNode): void {
+  const properties = opened(paragraph);
   const record = properties.children.findIndex(
     each => typeof each !== 'string' && hasLocalName(each, 'pPrChange'),
   );

@@ -52,16 +52,17 @@ const usualMargins: Readonly<Record<Margin, number>> = {
   gutter: 0,
 };
 
-/** Sets up one `section`, or those that are selected. */
+/** Sets up these sections, or those that are selected. */
 export const setUpPages =
-  (setup: PageSetup, section?: number): WordCommand =>
+  (setup: PageSetup, sections?: readonly number[]): WordCommand =>
   edit => {
-    const sections = section === undefined ? selectedSections(edit) : [section];
-    for (const index of sections) applySetup(writeSection(edit, index), setup, edit.prefix);
+    for (const index of sections ?? selectedSections(edit))
+      applySetup(writeSection(edit, index), setup, edit.prefix);
     return undefined;
   };
 
-function applySetup(section: LosslessNode, setup: PageSetup, prefix: string): void {
+/** Writes into a section's properties. */
+export function applySetup(section: LosslessNode, setup: PageSetup, prefix: string): void {
   const { size, orientation, margins, columns } = setup;
   const page = first(section, 'pgSz');
   const [w, h] = ['w', 'h'].map(

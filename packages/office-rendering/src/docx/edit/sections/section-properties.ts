@@ -2,6 +2,7 @@
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { storedTree } from '#docx/edit/tree/stored-trees.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
@@ -27,6 +28,9 @@ function sectionsIn(block: LosslessNode): TreePath[] {
   if (hasLocalName(block, 'tbl')) return [];
   return elements(block).flatMap(each => sectionsIn(each).map(path => [block, ...path]));
 }
+
+export const sectionCount = ({ model }: WordEditingDocument): number =>
+  Math.max(1, sectionPaths(storedTree(model.package, model.part)).length);
 
 /** The indexes of the sections that a selection of the body touches; all sections for another open story. */
 export function selectedSections({ document, range }: WordEdit): readonly number[] {

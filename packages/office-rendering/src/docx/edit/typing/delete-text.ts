@@ -1,25 +1,31 @@
 // Backspace and Delete at a caret.
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
-import { isCaret, type WordPosition } from '#docx/edit/document/positions.ts';
+import { isBefore, isCaret, samePosition, type WordPosition } from '#docx/edit/document/positions.ts';
 import { removeList } from '#docx/edit/lists/list-levels.ts';
+import { takeBackIndent } from '#docx/edit/lists/shift-indents.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { clearControl } from './placeholders.ts';
 import { replaceSelection, replaceWith } from './replace-selection.ts';
 
 /**
- * Deletes what is selected, or else what lies between the caret and `to`. At the beginning of a list item, Backspace
- * takes the number first; text doesn't run together over the edge of a cell.
+ * Deletes what is selected, or else what lies between the caret and `to`, which is the caret itself for a Backspace at
+ * the text's very beginning. At the beginning of a list item, Backspace
+ * takes the number first, and that of an indented paragraph its indent; text doesn't run together over the edge of a
+ * cell.
  */
 export const deleteTo =
   (to: WordPosition): WordCommand =>
   edit => {
     if (!isCaret(edit.selection)) return clearControl(edit) ?? replaceSelection('')(edit);
     const { focus } = edit.selection;
-    const isBack =
-      to.paragraph < focus.paragraph || (to.paragraph === focus.paragraph && to.offset < focus.offset);
+    const isBack = !isBefore(focus, to);
     const isList = paragraphModel(edit.document, focus.paragraph)?.listFormat !== undefined;
-    if (focus.offset === 0 && isBack && isList) return removeList(edit);
+    if (focus.offset === 0 && isBack) {
+      const settled = isList ? removeList(edit) : takeBackIndent(edit);
+      if (isList || settled) return settled;
+    }
+    if (samePosition(to, focus)) return undefined;
     if (to.paragraph !== focus.paragraph && !areJoined(edit, to.paragraph, focus.paragraph)) return undefined;
     const [start, end] = isBack ? [to, focus] : [focus, to];
     const { caret, paragraphs } = replaceWith(edit, { start, end }, [{ content: [] }]);

@@ -1,0 +1,41 @@
+// Pasted text that takes on the look of the text around it.
+import { cloneTree, opened } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { ensure, insertProperty } from '#core/lossless/properties.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
+import { runText } from '#docx/edit/text/run-text.ts';
+import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { type PastedBlocks, putBlocks } from './paste-document.ts';
+
+const EMPHASIS = new Set(['b', 'bCs', 'i', 'iCs', 'u', 'vertAlign']);
+const TEXT = new Set(['rPr', 't', 'tab', 'noBreakHyphen', 'softHyphen', 'lastRenderedPageBreak']);
+
+/** Emphasis, lists, links and objects stay as they were. Tables keep their look. */
+export const pasteMerged =
+  (from: PastedBlocks): WordCommand =>
+  edit => {
+    const blocks = from(edit);
+    if (!blocks.every(block => hasLocalName(block, 'p'))) return putBlocks(edit, blocks);
+    const emphases: (readonly LosslessNode[])[] = [];
+    const contentOf = (node: LosslessNode): string | LosslessNode => {
+      const isText = hasLocalName(node, 'r') && elements(node).every(part => TEXT.has(localName(part)));
+      if (!isText || runText(node) === '') return node;
+      const look = first(node, 'rPr');
+      emphases.push(look ? elements(look).filter(each => EMPHASIS.has(localName(each))) : []);
+      return runText(node);
+    };
+    const lines = blocks.map((block): InsertedLine => {
+      const content = elements(block).filter(each => !hasLocalName(each, 'pPr'));
+      const isItem = first(first(block, 'pPr'), 'numPr') !== undefined;
+      return { content: content.map(contentOf), ...(isItem && { paragraph: block }) };
+    });
+    // The texts are written in the order in which they were read.
+    const left = emphases.values();
+    const format = (run: LosslessNode) => {
+      for (const each of left.next().value ?? [])
+        insertProperty(opened(ensure(run, `${edit.prefix}:rPr`)), cloneTree(each));
+    };
+    return { anchor: replaceWith(edit, edit.range, lines, { format }).caret };
+  };

@@ -1,0 +1,40 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { WordSelection } from '#docx/edit/document/positions.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { setUpPart } from './set-up-part.ts';
+
+const place = (paragraph: number, offset: number) => ({ paragraph, offset });
+
+test('a part of the text gets columns or paper of its own, and the rest keeps its pages', () => {
+  const p = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
+  const file = wordFile(`${p('one')}${p('two')}${p('three')}<w:sectPr/>`);
+  const landscape = { orientation: 'landscape' } as const;
+  const columns = { columns: { count: 2 } };
+  // Each paragraph, with a bar where a section ends, and what the sections are like.
+  const cases: readonly (readonly [WordSelection, Parameters<typeof setUpPart>, string, string])[] = [
+    [{ anchor: place(1, 0), focus: place(2, 0) }, [columns, false], 'one| two| three', '1 2 1'],
+    [{ anchor: place(1, 1), focus: place(1, 2) }, [columns, false], 'one t| w| o three', '1 2 1'],
+    [{ anchor: place(0, 0), focus: place(2, 5) }, [columns, false], 'one two three', '2'],
+    [{ anchor: place(0, 2), focus: place(2, 2) }, [landscape, false], 'on| e two th| ree', '1 wide 1'],
+    [{ anchor: place(1, 0), focus: place(1, 0) }, [landscape, true], 'one| two three', '1 wide'],
+  ];
+  for (const [selection, setup, texts, sections] of cases) {
+    const session = new WordEditorSession(parseDocx(file));
+    session.select(selection);
+    session.run('Columns', setUpPart(...setup));
+    const { paragraphs, model } = session.document;
+    const ends = paragraphs.map(
+      ({ node, text }) => text + (JSON.stringify(node).includes('sectPr') ? '|' : ''),
+    );
+    assert.equal(ends.join(' '), texts);
+    const looks = model.sections!.map(({ page, columns }) =>
+      page.width > page.height ? 'wide' : (columns?.count ?? 1),
+    );
+    assert.equal(looks.join(' '), sections, texts);
+    session.undo();
+    assert.equal(session.document.model.sections?.length ?? 1, 1);
+  }
+});

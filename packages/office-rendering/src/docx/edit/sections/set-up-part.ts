@@ -1,0 +1,68 @@
+// Other columns, paper or margins for a part of the text: it gets a section of its own.
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { ensure, setProperty } from '#core/lossless/properties.ts';
+import { samePosition, type WordPosition } from '#docx/edit/document/positions.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { replaceContent } from '#docx/edit/text/replace-range.ts';
+import { putSection, requireBody } from './breaks.ts';
+import { applySetup, type PageSetup } from './page-setup.ts';
+import { copiedSection, sectionCount, selectedSections, writeSection } from './section-properties.ts';
+
+/** Sets up the selected text, or all that follows the caret. The text around it keeps its pages. */
+export const setUpPart =
+  (setup: PageSetup, isAllBehind: boolean): WordCommand =>
+  edit => {
+    const { document, prefix, range } = edit;
+    const { start, end } = range;
+    requireBody(edit, start.paragraph);
+    requireBody(edit, end.paragraph);
+    const selected = selectedSections(edit);
+    const [from, to] = [selected[0] ?? 0, isAllBehind ? sectionCount(document) - 1 : (selected.at(-1) ?? 0)];
+    const last = document.paragraphs.length - 1;
+    const isToEnd =
+      isAllBehind || samePosition(end, { paragraph: last, offset: document.paragraphs[last]!.text.length });
+    const isFromStart = start.paragraph === 0 && start.offset === 0;
+    const behind = isToEnd ? undefined : writeSection(edit, to);
+    const own = behind && copiedSection(behind);
+    const before = isFromStart ? undefined : copiedSection(writeSection(edit, from));
+    const changed = Array.from({ length: to - from + (own ? 0 : 1) }, (_, at) =>
+      writeSection(edit, from + at),
+    );
+    if (own) changed.push(own);
+    for (const section of changed) applySetup(section, setup, prefix);
+    // Other paper needs a page of its own, columns don't.
+    const isSamePaper = !setup.size && !setup.orientation && !setup.margins;
+    const type = isSamePaper ? { [`${prefix}:val`]: 'continuous' } : null;
+    if (before) setProperty(changed[0]!, `${prefix}:type`, type);
+    if (behind) setProperty(behind, `${prefix}:type`, type);
+    const ended = own && endSection(edit, end, own);
+    const left = start.paragraph === end.paragraph ? ended?.before : undefined;
+    const begun = before && endSection(edit, start, before, left);
+    return begun ? { anchor: { paragraph: begun.behind, offset: 0 } } : undefined;
+  };
+
+/**
+ * Ends a section at a place, where need be in the midst of its paragraph: `left` is what an earlier call left of that.
+ * Answers the paragraphs on both sides.
+ */
+function endSection(
+  edit: WordEdit,
+  { paragraph, offset }: WordPosition,
+  section: LosslessNode,
+  left?: LosslessNode,
+): { readonly before: LosslessNode; readonly behind: LosslessNode } {
+  const node = left ?? edit.paragraph(paragraph);
+  const holder = edit.holder(paragraph);
+  const siblings = elements(holder);
+  const previous = siblings[siblings.indexOf(node) - 1];
+  const isFree =
+    previous && hasLocalName(previous, 'p') && first(first(previous, 'pPr'), 'sectPr') === undefined;
+  const [before, behind] =
+    offset === 0 && isFree
+      ? [edit.paragraph(paragraph - 1), node]
+      : replaceContent(edit, holder, [node], offset, offset, [{ content: [] }, { content: [] }]).paragraphs;
+  putSection(ensure(before!, `${edit.prefix}:pPr`), section);
+  return { before: before!, behind: behind! };
+}

@@ -1,0 +1,37 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { replacementOf, searchPattern } from './search-pattern.ts';
+
+const plain = { matchCase: false, wholeWords: false, wildcards: false };
+
+test('codes and wildcards find what people know them for', () => {
+  const text = 'Tom (42)\tand Tim\r\r50% off\rA\u00A0B tomorrow';
+  const cases: readonly (readonly [string, Partial<typeof plain>, readonly string[]])[] = [
+    ['^p^p', {}, ['\r\r']],
+    ['^t', {}, ['\t']],
+    ['^#^#', {}, ['42', '50']],
+    ['^$^$%', {}, []],
+    ['tom', {}, ['Tom', 'tom']],
+    ['tom', { wholeWords: true }, ['Tom']],
+    ['(42)', {}, ['(42)']],
+    ['a^sb', {}, ['A\u00A0B']],
+    ['^u0040', {}, ['(']],
+    ['T?m', { wildcards: true }, ['Tom', 'Tim']],
+    ['<t*w>', { wildcards: true }, ['tomorrow']],
+    ['[0-9]{2}', { wildcards: true }, ['42', '50']],
+    ['[!0-9A-z^s ]\\)', { wildcards: true }, []],
+    ['o@f', { wildcards: true }, ['of']],
+    ['[a-', { wildcards: true }, []],
+    ['(', { wildcards: true }, []],
+  ];
+  for (const [wanted, options, found] of cases) {
+    const pattern = searchPattern({ ...plain, ...options, text: wanted });
+    assert.deepEqual(pattern ? (text.match(pattern) ?? []) : [], found, wanted);
+  }
+});
+
+test('a replacement takes over parts of the match', () => {
+  const [found] = 'Smith, John'.matchAll(searchPattern({ ...plain, wildcards: true, text: '(<*>), (<*>)' })!);
+  assert.equal(replacementOf('\\2 \\1^p^&^^', found!, true), 'John Smith\nSmith, John^');
+  assert.equal(replacementOf('\\1', ['a'], false), '\\1');
+});

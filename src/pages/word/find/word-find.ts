@@ -1,0 +1,147 @@
+// Find and replace in the whole document: its text, then headers and footers, notes, and text boxes.
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { storiesOf } from '#docx/edit/document/all-stories.ts';
+import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { isBefore, ordered, type WordPosition } from '#docx/edit/document/positions.ts';
+import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
+import { within } from '#docx/edit/session/run-command.ts';
+import { storedTree } from '#docx/edit/tree/stored-trees.ts';
+import { isReplaceable, replaceAll, replacePlace, type TextMatch } from '#docx/edit/typing/replace-all.ts';
+import type { SourceRef } from '#docx/model/source-ref.ts';
+import type { FindQuery, FindState } from '#pages/shared/find/find-state.ts';
+import { TextFind } from '#pages/shared/find/text-find.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import { replacementOf, searchPattern } from './search-pattern.ts';
+import { findIn } from './searched-text.ts';
+
+interface WordMatch {
+  readonly story: StoryName;
+  readonly start: WordPosition;
+  readonly end: WordPosition;
+  readonly groups: readonly (string | undefined)[];
+  /** Of the paragraph in which it begins: the element and the address. */
+  readonly node: LosslessNode;
+  readonly id: string;
+}
+
+const isInOne = ({ start, end }: WordMatch): boolean => start.paragraph === end.paragraph;
+
+export class WordFind extends TextFind<WordView, WordMatch> {
+  #stories: readonly StoryName[] = [];
+  #hasWildcards = false;
+
+  override get state(): FindState | undefined {
+    const state = super.state;
+    const toggle = () => {
+      this.#hasWildcards = !this.#hasWildcards;
+      state?.search(state.query);
+    };
+    const choices = [{ label: tr('Wildcards'), checked: this.#hasWildcards, toggle }];
+    return state && { ...state, choices };
+  }
+
+  /** The matches that begin in a paragraph, as pages name it. */
+  matchesIn({ part, address }: SourceRef): readonly Pick<TextMatch, 'start' | 'end'>[] {
+    return this.matches
+      .filter(({ id, story }) => id === address && story.part === part)
+      .map(match => ({
+        start: match.start.offset,
+        end: isInOne(match) ? match.end.offset : Number.POSITIVE_INFINITY,
+      }));
+  }
+
+  /** Goes on with the last search, also while the bar is closed. */
+  repeat(by: 1 | -1): void {
+    this.step(by);
+  }
+
+  protected content(): object {
+    return this.view.session.document.model;
+  }
+
+  protected find(query: FindQuery): readonly WordMatch[] {
+    const pattern = searchPattern({ ...query, wildcards: this.#hasWildcards });
+    if (!pattern) return [];
+    const { document } = this.view.session;
+    this.#stories = storiesOf(document.model);
+    return this.#stories.flatMap(story => {
+      const opened = sameStory(story, document.story) ? document : openedStory(document, story);
+      return findIn(opened.paragraphs, pattern, /\^(?:p|13)/i.test(query.text))
+        .filter(({ start, end }) => isOneHolder(opened, start.paragraph, end.paragraph))
+        .map(found => ({ ...found, ...opened.paragraphs[found.start.paragraph]!, story }));
+    });
+  }
+
+  protected isAhead({ story, start }: WordMatch): boolean {
+    const { selection, session } = this.view;
+    const placeOf = (sought: StoryName) => this.#stories.findIndex(each => sameStory(each, sought));
+    const stories = placeOf(story) - placeOf(session.document.story);
+    if (stories !== 0) return stories > 0;
+    return !isBefore(start, ordered(selection).start);
+  }
+
+  protected show({ story, start, end }: WordMatch): void {
+    this.view.session.openStory(story);
+    this.view.select({ anchor: start, focus: end });
+  }
+
+  protected replaceOne(match: WordMatch, typed: string): void {
+    const text = replacementOf(typed, match.groups, this.#hasWildcards);
+    this.view.session.openStory(match.story);
+    // The caret stays behind what was put in.
+    this.view.editOnce(tr('Replace'), replacePlace(match, text));
+    this.search();
+  }
+
+  protected replaceEach(matches: readonly WordMatch[], typed: string): number {
+    const replaceable = matches.filter(
+      match =>
+        !isInOne(match) ||
+        isReplaceable(match.node, { start: match.start.offset, end: match.end.offset, paragraph: 0 }),
+    );
+    const texts = replaceable.map(match => replacementOf(typed, match.groups, this.#hasWildcards));
+    const isPlain = replaceable.every(isInOne) && !texts.some(text => text.includes('\n'));
+    const edits = isPlain
+      ? [...Map.groupBy(replaceable.keys(), at => replaceable[at]!.story)].map(([story, places]) => {
+          const found = places.map(at => ({ ...placeIn(replaceable[at]!), text: texts[at]! }));
+          return { story, command: replaceAll(found) };
+        })
+      : replaceable.map((match, at) => ({ story: match.story, command: replacePlace(match, texts[at]!) }));
+    const { start } = ordered(this.view.selection);
+    if (!this.view.editStories(tr('Replace All'), edits)) return 0;
+    // What was selected may have been replaced.
+    this.view.select(within(this.view.session.document, { anchor: start, focus: start }));
+    return replaceable.length;
+  }
+
+  protected override close(): void {
+    super.close();
+    this.view.pages.surface.repaint();
+  }
+}
+
+const placeIn = ({ start, end }: WordMatch): TextMatch => ({
+  paragraph: start.paragraph,
+  start: start.offset,
+  end: end.offset,
+});
+
+/** A match doesn't reach from one cell into another, or out of a table. */
+function isOneHolder(document: WordEditingDocument, from: number, to: number): boolean {
+  for (let paragraph = from; paragraph < to; paragraph++)
+    if (document.parentOf(paragraph) !== document.parentOf(paragraph + 1)) return false;
+  return true;
+}
+
+const known = new WeakMap<LosslessNode, Map<string, WordEditingDocument>>();
+
+/** A story that nobody has open; the same record until its part changes. */
+function openedStory({ model }: WordEditingDocument, story: StoryName): WordEditingDocument {
+  const tree = storedTree(model.package, story.part);
+  const stories = known.get(tree) ?? new Map<string, WordEditingDocument>();
+  known.set(tree, stories);
+  const opened = stories.get(story.address) ?? new WordEditingDocument(model, story);
+  stories.set(story.address, opened);
+  return opened;
+}

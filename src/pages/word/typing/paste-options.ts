@@ -1,0 +1,109 @@
+// The button behind what was just pasted: it can be pasted in another way.
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import type { WordPosition } from '#docx/edit/document/positions.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { command } from '#pages/shared/commands/command.ts';
+import { openPopupMenu } from '#pages/shared/popup-menu.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import type { Command } from '#pages/workbench/commands.ts';
+import { tr } from '#types/tr.ts';
+
+/** As it was copied, in the look of the text around, or without any look. */
+export type PasteForm = 'keep' | 'merge' | 'text';
+
+const forms: readonly (readonly [PasteForm, string])[] = [
+  ['keep', tr('Keep Source Formatting')],
+  ['merge', tr('Merge Formatting')],
+  ['text', tr('Keep Text Only')],
+];
+
+interface Pasted {
+  readonly as: PasteForm;
+  readonly commands: Readonly<Record<PasteForm, WordCommand>>;
+  /** What the paste made of the document: after the next edit there is nothing to choose any more. */
+  readonly document: WordEditingDocument;
+  readonly end: WordPosition;
+}
+
+export class PasteOptions {
+  readonly #view: WordView;
+  readonly #button = document.createElement('button');
+  #pasted: Pasted | undefined;
+
+  constructor(view: WordView) {
+    this.#view = view;
+    const button = this.#button;
+    button.type = 'button';
+    button.tabIndex = -1;
+    button.className = 'paste-options';
+    button.textContent = tr('(Ctrl)');
+    button.title = tr('Paste Options');
+    button.hidden = true;
+    button.addEventListener('pointerdown', event => {
+      event.preventDefault();
+      event.stopPropagation();
+    });
+    button.addEventListener('click', () => this.#open());
+    view.pages.surface.overlay.append(button);
+    this.#followKeys();
+  }
+
+  /** Pastes in one of the ways, and offers the others. */
+  paste(as: PasteForm, commands: Pasted['commands']): void {
+    const view = this.#view;
+    const before = view.session.document;
+    view.edit(tr('Paste'), commands[as]);
+    const { document } = view.session;
+    const end = view.selection.focus;
+    this.#pasted = document === before ? undefined : { as, commands, document, end };
+    this.update();
+  }
+
+  /** Puts the button where the pasted text ends, or takes it away. */
+  update(): void {
+    const view = this.#view;
+    if (this.#pasted?.document !== view.session.document) this.#pasted = undefined;
+    const box = this.#pasted && view.pages.caret(view.textPosition(this.#pasted.end), view.nearPage);
+    this.#button.hidden = !box;
+    if (!box) return;
+    const { zoom } = view.pages.surface;
+    this.#button.style.transform = `translate(${box.x * zoom + 4}px, ${(box.y + box.height) * zoom + 4}px)`;
+  }
+
+  /** Choices for the menu; none when nothing was just pasted. */
+  get commands(): readonly Command[] {
+    const pasted = this.#pasted;
+    if (!pasted) return [];
+    return forms.map(([form, label]) =>
+      command(`paste.${form}`, label, () => this.#pasteAs(form), { checked: form === pasted.as }),
+    );
+  }
+
+  #pasteAs(form: PasteForm): void {
+    const pasted = this.#pasted;
+    if (!pasted || pasted.document !== this.#view.session.document || form === pasted.as) return;
+    this.#view.undo();
+    this.paste(form, pasted.commands);
+  }
+
+  #open(): void {
+    const { host, pages } = this.#view;
+    const { left, bottom } = this.#button.getBoundingClientRect();
+    const commands = new Map(this.commands.map(each => [each.id, each]));
+    const entries = [...commands.keys()];
+    openPopupMenu(pages.surface.element, { x: left, y: bottom + 2 }, entries, commands, id => host.run(id));
+  }
+
+  /** Ctrl pressed by itself opens the choices. */
+  #followKeys(): void {
+    let isAlone = false;
+    const { element } = this.#view.input;
+    element.addEventListener('keydown', ({ key, repeat }) => {
+      isAlone = key === 'Control' && (isAlone || !repeat);
+    });
+    element.addEventListener('keyup', ({ key }) => {
+      if (key === 'Control' && isAlone && !this.#button.hidden) this.#open();
+      isAlone = false;
+    });
+  }
+}
