@@ -270,6 +270,12 @@ export const scenarios: Readonly<Record<string, Scenario>> = {
         layoutPath: deck.layouts[(slideIndex * 3 + 1) % deck.layouts.length]!.partPath,
       })),
   },
+  'slides reset': {
+    edit: deck =>
+      deck.slides.slice(0, 5).map((_, slideIndex) => ({ type: 'slide.reset' as const, slideIndex })),
+    holds: (after, before) =>
+      after.slides.every((slide, index) => slide.shapes.length >= before.slides[index]!.shapes.length),
+  },
   'backgrounds and flags set': {
     edit: deck =>
       deck.slides.length === 0

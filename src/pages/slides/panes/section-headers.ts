@@ -109,6 +109,7 @@ export class SectionHeaders {
     const before = this.#sections[index]?.name ?? '';
     const isEdited = !name.readOnly;
     name.readOnly = true;
+    name.setSelectionRange(0, 0);
     const next = name.value.trim();
     if (isEdited && next && next !== before) this.#handlers.rename(index, next);
     else name.value = before;

@@ -31,6 +31,7 @@ import { setBackground } from './background.ts';
 import { changeLayout } from './change-layout.ts';
 import { chosenLayout, type LayoutChoice } from './find-layout.ts';
 import { type PlaceholderTexts, withLayoutPlaceholders } from './new-slide.ts';
+import { resetPlaceholders } from './reset-slide.ts';
 import { resetSlideColorOverride, setMasterShapesHidden, setSlideHidden } from './slide-flags.ts';
 import { identifySlide, lowestSlideId, type NewSlideIdentity } from './slide-identity.ts';
 
@@ -176,6 +177,16 @@ export const slideKinds = {
       const masters = mastersUsedBySlides(scope.builder);
       changeLayout(scope, scope.slide(operation.slideIndex), chosenLayout(scope, operation));
       dropMastersLeftUnused(scope.builder, masters, scope.neededMasters());
+    },
+  }),
+  /** Placeholders stand and look as on the layout again, and those that were deleted come back. */
+  'slide.reset': kind<object>({
+    fields: {},
+    run(scope, { slideIndex }) {
+      const slide = scope.slide(slideIndex);
+      resetPlaceholders(scope, slide);
+      const layout = linkedPart(scope.parts, slide, 'slideLayout');
+      if (layout) changeLayout(scope, slide, layout);
     },
   }),
   'slide.background': kind<{ /** Null shows the layout's. */ readonly fill: FillWithPicture | null }>({

@@ -37,6 +37,19 @@ test('slides are added, copied, moved and deleted as the deck then stands', () =
   assert.throws(() => after(slides, { type: 'deck.insertSlide', ...at, insertIndex: 9 }), /out of range/);
 });
 
+test('a reset takes from placeholders all that is their own but text, levels and links', () => {
+  const shape = (ph: string, id: number) =>
+    `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="S"/><p:cNvSpPr/><p:nvPr>${ph}</p:nvPr></p:nvSpPr><p:spPr><a:xfrm><a:off x="9525" y="0"/><a:ext cx="9525" cy="9525"/></a:xfrm><a:noFill/></p:spPr><p:txBody><a:bodyPr anchor="b"><a:normAutofit fontScale="50000"/></a:bodyPr><a:lstStyle><a:lvl1pPr algn="r"/></a:lstStyle><a:p><a:pPr algn="ctr" lvl="1"><a:buNone/></a:pPr><a:r><a:rPr lang="de" sz="900"/><a:t>t</a:t></a:r></a:p></p:txBody></p:sp>`;
+  const deck = after([shape('<p:ph idx="1"/>', 2) + shape('', 3)], { type: 'slide.reset', ...at });
+  const [held, free] = deck.slides[0]!.shapes;
+  const line = held!.textLines![0]!;
+  assert.deepEqual(
+    [held!.fill, held!.verticalAlign, held!.autoFitFontScale, line.align, line.level, line.runs[0]!.fontSize],
+    [undefined, 'top', 0.5, undefined, 1, undefined],
+  );
+  assert.deepEqual([free!.left, free!.textLines![0]!.runs[0]!.fontSize], [1, 9]);
+});
+
 test('notes keep the look of what stays, and a slide without notes gets a page', () => {
   const write = (text: string, marks?: { start: number; end: number; bold: true }[]): DeckOperation => ({
     type: 'slide.notes',

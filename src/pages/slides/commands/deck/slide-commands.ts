@@ -99,14 +99,7 @@ export const slideCommands: CommandArea = view => {
     command(
       'slide.reset',
       tr('Reset Slide'),
-      () => {
-        if (layout)
-          void forEach(tr('Reset Slide'), slideIndex => ({
-            type: 'deck.changeLayout',
-            slideIndex,
-            layoutPath: layout.partPath,
-          }));
-      },
+      () => forEach(tr('Reset Slide'), slideIndex => ({ type: 'slide.reset', slideIndex })),
       { icon: 'ArrowReset', enabled: enabled && layout !== undefined },
     ),
     command('slide.duplicate', tr('Duplicate Slide'), () => duplicate(view), {

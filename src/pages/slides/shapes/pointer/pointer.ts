@@ -10,6 +10,7 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { wordAt } from '#pages/slides/typing/moves.ts';
 import { caretAt, isBefore, type TextPlace, type TextRange } from '#pages/slides/typing/text-range.ts';
 import { type CellPlace, holdsText, linesOf } from '#pages/slides/typing/text-target.ts';
+import { isVisibleFill } from '#painting/shapes/fill-paint.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -173,7 +174,7 @@ export class SlidePointer {
     if (shape.tableData) return distance < -edge / 2;
     if (!holdsText({ shape })) return false;
     if (this.#view.typing.open?.shape === shape) return distance < -edge / 2;
-    if (isEmptyPlaceholder(shape)) return distance < -edge;
+    if (isEmptyPlaceholder(shape) || isOpenPage(shape)) return distance < -edge;
     // The text of a member of a group opens with the second press.
     if (outermost(slide, shape) !== shape && !this.#view.selection.shapes.includes(shape.id)) return false;
     return textPlaceAt(this.#view, slide, { shape }, point)?.isInside === true;
@@ -251,6 +252,10 @@ export class SlidePointer {
     return this.#isOnText(slide, found, point) ? 'text' : 'move';
   }
 }
+
+/** Placeholders and text boxes that show nothing but their text are there to be written in, and moved by their edges. */
+const isOpenPage = ({ isPlaceholder, shapeType, fill, parentGroupId }: SlideShape): boolean =>
+  (isPlaceholder || shapeType === 'TEXT_BOX') && !isVisibleFill(fill) && parentGroupId === undefined;
 
 export const boxBetween = (one: Point, other: Point): Box => ({
   x: Math.min(one.x, other.x),
