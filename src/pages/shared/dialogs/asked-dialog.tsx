@@ -1,16 +1,9 @@
-// The frame of dialogs that ask for something and then do it: a title, fields, OK and Cancel.
-import {
-  Button,
-  Dialog,
-  DialogActions,
-  DialogBody,
-  DialogContent,
-  DialogSurface,
-  DialogTitle,
-} from '@fluentui/react-components';
+// Dialogs that ask for something and then do it: fields, OK and Cancel.
+import { Button } from '@fluentui/react-components';
 import type { ReactNode } from 'react';
 import type { ViewHost } from '#pages/workbench/document-view.ts';
 import { tr } from '#types/tr.ts';
+import { DialogFrame } from './dialog-frame.tsx';
 
 /** The view over which the dialog is open. */
 export interface AskingView {
@@ -47,28 +40,18 @@ export function AskedDialog({
       await view.host.showError(error);
     }
   };
+  const actions = (
+    <>
+      {others}
+      <Button onClick={close}>{tr('Cancel')}</Button>
+      <Button type="submit" appearance="primary" disabled={!valid}>
+        {tr('OK')}
+      </Button>
+    </>
+  );
   return (
-    <Dialog open onOpenChange={close}>
-      <DialogSurface style={{ width }}>
-        <form
-          onSubmit={event => {
-            event.preventDefault();
-            void take();
-          }}
-        >
-          <DialogBody>
-            <DialogTitle>{title}</DialogTitle>
-            <DialogContent className="asked-fields">{children}</DialogContent>
-            <DialogActions>
-              {others}
-              <Button onClick={close}>{tr('Cancel')}</Button>
-              <Button type="submit" appearance="primary" disabled={!valid}>
-                {tr('OK')}
-              </Button>
-            </DialogActions>
-          </DialogBody>
-        </form>
-      </DialogSurface>
-    </Dialog>
+    <DialogFrame {...{ title, width, close, actions }} look="asked-fields" submit={() => void take()}>
+      {children}
+    </DialogFrame>
   );
 }

@@ -1,4 +1,4 @@
-// The frame of dialogs that show something: a title, what is shown, and buttons below it.
+// The frame of dialogs: a title, what is shown, and buttons below it.
 import {
   Dialog,
   DialogActions,
@@ -9,12 +9,16 @@ import {
 } from '@fluentui/react-components';
 import type { ReactNode } from 'react';
 
-/** `close` is also called by Escape and by a click beside the dialog; `look` names the style of the content. */
+/**
+ * `close` is also called by Escape and by a click beside the dialog, `submit` by Enter in a field; `look` names the
+ * style of the content.
+ */
 export function DialogFrame({
   title,
   width,
   look,
   close,
+  submit,
   actions,
   children,
 }: {
@@ -22,17 +26,25 @@ export function DialogFrame({
   readonly width: number;
   readonly look: string;
   readonly close: () => void;
+  readonly submit?: () => void;
   readonly actions: ReactNode;
   readonly children: ReactNode;
 }) {
   return (
     <Dialog open onOpenChange={close}>
       <DialogSurface style={{ width, maxWidth: '90vw' }}>
-        <DialogBody>
-          <DialogTitle>{title}</DialogTitle>
-          <DialogContent className={look}>{children}</DialogContent>
-          <DialogActions fluid>{actions}</DialogActions>
-        </DialogBody>
+        <form
+          onSubmit={event => {
+            event.preventDefault();
+            submit?.();
+          }}
+        >
+          <DialogBody>
+            <DialogTitle>{title}</DialogTitle>
+            <DialogContent className={look}>{children}</DialogContent>
+            <DialogActions fluid>{actions}</DialogActions>
+          </DialogBody>
+        </form>
       </DialogSurface>
     </Dialog>
   );

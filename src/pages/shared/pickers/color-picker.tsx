@@ -4,7 +4,7 @@ import { Icon } from '#pages/workbench/icon.tsx';
 import { tr } from '#types/tr.ts';
 import type { ColorOffer } from './color-choices.tsx';
 import { ColorPopover } from './color-popover.tsx';
-import type { PickerProps } from './font-picker.tsx';
+import type { PickerProps } from './typed-choice.ts';
 
 export function ColorPicker({
   value,

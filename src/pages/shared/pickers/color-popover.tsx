@@ -1,6 +1,6 @@
 // The choice of colors that opens below a button.
-import { Popover, PopoverSurface, PopoverTrigger } from '@fluentui/react-components';
-import { type ReactElement, useState } from 'react';
+import type { ReactElement } from 'react';
+import { PanelBelow } from '#pages/shared/panel-below.tsx';
 import { ColorChoices, type ColorOffer } from './color-choices.tsx';
 
 /** `children` is the button; a choice closes what it opened. */
@@ -13,22 +13,17 @@ export function ColorPopover({
   readonly value: string | undefined;
   readonly choose: (color: string) => void;
 }) {
-  const [open, setOpen] = useState(false);
-  const take = (color: string) => {
-    setOpen(false);
-    choose(color);
-  };
   return (
-    <Popover
-      open={open}
-      onOpenChange={(_, data) => setOpen(data.open)}
-      positioning={{ position: 'below', align: 'start' }}
-      trapFocus
-    >
-      <PopoverTrigger disableButtonEnhancement>{children}</PopoverTrigger>
-      <PopoverSurface className="color-choices">
-        <ColorChoices {...offer} take={take} />
-      </PopoverSurface>
-    </Popover>
+    <PanelBelow button={children} look="color-choices">
+      {close => (
+        <ColorChoices
+          {...offer}
+          take={color => {
+            close();
+            choose(color);
+          }}
+        />
+      )}
+    </PanelBelow>
   );
 }

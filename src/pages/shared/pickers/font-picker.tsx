@@ -3,13 +3,7 @@ import { Combobox, Option } from '@fluentui/react-components';
 import { useState } from 'react';
 import type { Choice } from '#pages/workbench/commands.ts';
 import { fontFamilies } from './font-families.ts';
-
-export interface PickerProps {
-  readonly value: string | undefined;
-  readonly disabled: boolean;
-  readonly label: string;
-  readonly choose: (value: string) => void;
-}
+import { type PickerProps, useTypedChoice } from './typed-choice.ts';
 
 /** More of them are drawn only after a letter was typed: a machine may have thousands. */
 const mostListed = 300;
@@ -17,14 +11,8 @@ const mostListed = 300;
 /** Fonts without letters: their own name couldn't be read in them. */
 const signs = /dingbats|webdings|wingdings|symbol|emoji|^D050000L/i;
 
-export function FontPicker({
-  value = '',
-  disabled,
-  label,
-  choose,
-  families,
-}: PickerProps & { readonly families?: readonly Choice[] }) {
-  const [typed, setTyped] = useState<string>();
+export function FontPicker({ families, ...picker }: PickerProps & { readonly families?: readonly Choice[] }) {
+  const { typed, setTyped, field } = useTypedChoice(picker);
   const [installed, setInstalled] = useState<readonly Choice[]>([]);
   const wanted = typed?.toLocaleLowerCase() ?? '';
   const listed = (families ?? installed)
@@ -32,24 +20,16 @@ export function FontPicker({
     .slice(0, mostListed);
   const take = (family: string | undefined) => {
     setTyped(undefined);
-    if (family && family !== value) choose(family);
+    if (family && family !== picker.value) picker.choose(family);
   };
   return (
     <Combobox
+      {...field}
       className="font-picker"
-      size="small"
-      freeform
-      aria-label={label}
-      title={label}
-      data-key-tip=""
-      disabled={disabled}
-      value={typed ?? value}
-      selectedOptions={[value]}
       onFocus={event => event.currentTarget.select()}
       onOpenChange={(_, { open }) => {
         if (open && !families) void fontFamilies().then(setInstalled, console.error);
       }}
-      onChange={event => setTyped(event.target.value)}
       onOptionSelect={(_, { optionValue, optionText }) => take(optionValue ?? optionText)}
       onKeyDown={event => {
         if (event.key === 'Enter' && typed && listed.length === 0) take(typed);

@@ -1,8 +1,7 @@
 // A font size in points: typed, or chosen from the usual ones.
 import { Combobox, Option } from '@fluentui/react-components';
-import { useState } from 'react';
-import type { PickerProps } from './font-picker.tsx';
 import { readFontSize } from './read-font-size.ts';
+import { type PickerProps, useTypedChoice } from './typed-choice.ts';
 
 const sizes = [
   '8',
@@ -23,25 +22,17 @@ const sizes = [
   '72',
 ];
 
-export function SizePicker({ value = '', disabled, label, choose }: PickerProps) {
-  const [typed, setTyped] = useState<string>();
+export function SizePicker(picker: PickerProps) {
+  const { typed, setTyped, field } = useTypedChoice(picker);
   const take = (text: string | undefined) => {
     const size = readFontSize(text ?? '');
     setTyped(undefined);
-    if (size && size !== value) choose(size);
+    if (size && size !== picker.value) picker.choose(size);
   };
   return (
     <Combobox
+      {...field}
       className="size-picker"
-      size="small"
-      freeform
-      aria-label={label}
-      title={label}
-      data-key-tip=""
-      disabled={disabled}
-      value={typed ?? value}
-      selectedOptions={[value]}
-      onChange={event => setTyped(event.target.value)}
       onOptionSelect={(_, { optionValue, optionText }) => take(optionValue ?? optionText)}
       onKeyDown={event => {
         if (event.key === 'Enter' && typed !== undefined) take(typed);

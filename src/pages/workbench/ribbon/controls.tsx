@@ -1,36 +1,17 @@
 // The ribbon's controls, each drawn from a command.
-import {
-  Menu,
-  MenuItem,
-  MenuList,
-  MenuPopover,
-  MenuTrigger,
-  Popover,
-  PopoverSurface,
-  PopoverTrigger,
-  Tooltip,
-} from '@fluentui/react-components';
-import { createContext, type ReactElement, useContext, useLayoutEffect, useRef, useState } from 'react';
+import { Menu, MenuItem, MenuList, MenuPopover, MenuTrigger, Tooltip } from '@fluentui/react-components';
+import type { ReactElement } from 'react';
 import { ColorPicker } from '#pages/shared/pickers/color-picker.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 import { SizePicker } from '#pages/shared/pickers/size-picker.tsx';
 import { shownShortcut } from '#pages/shared/shortcuts.ts';
-import type { Choice, Command, RibbonControl } from '#pages/workbench/commands.ts';
-import { useCommands, useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
+import type { Command, RibbonControl } from '#pages/workbench/commands.ts';
+import { useCommands } from '#pages/workbench/frame/use-workbench.ts';
 import { Icon } from '#pages/workbench/icon.tsx';
+import { FoldedGallery, Gallery } from './gallery.tsx';
+import { OpeningButton } from './opening-button.tsx';
 import { TablePicker } from './table-picker.tsx';
-
-/** Called when somebody chose a command: the panel that holds the control closes. */
-export const CommandChosen = createContext(() => {});
-
-function useRun(): (id: string, value?: string) => void {
-  const workbench = useWorkbench();
-  const chosen = useContext(CommandChosen);
-  return (id, value) => {
-    chosen();
-    workbench.runCommand(id, value);
-  };
-}
+import { useRun } from './use-run.ts';
 
 /** A control whose command isn't there now stands disabled, so that the ribbon keeps its shape. */
 export function RibbonControlView({ control }: { readonly control: RibbonControl }) {
@@ -57,7 +38,7 @@ export function RibbonControlView({ control }: { readonly control: RibbonControl
       return <TablePicker command={command} choose={run} />;
     case 'gallery':
       if (control.button) return <FoldedGallery control={control} command={command} choose={run} />;
-      return <Gallery choices={control.choices} small={control.smallTiles} command={command} choose={run} />;
+      return <Gallery control={control} command={command} choose={run} />;
   }
 }
 
@@ -109,21 +90,13 @@ function CommandMenu({ control }: { readonly control: Extract<RibbonControl, { k
   return (
     <Menu hasIcons>
       <MenuTrigger disableButtonEnhancement>
-        <button
-          type="button"
-          className="ribbon-button"
-          data-large={control.large ?? false}
-          data-key-tip=""
-          aria-label={control.label}
-          title={control.label}
+        <OpeningButton
+          name={control.label}
+          label={control.large || !control.icon ? control.label : undefined}
+          icon={control.icon}
+          large={control.large}
           disabled={!listed.some(({ enabled }) => enabled)}
-        >
-          <Icon name={control.icon} size={control.large ? 'large' : 'small'} />
-          {(control.large || !control.icon) && <span>{control.label}</span>}
-          <span className="chevron">
-            <Icon name="ChevronDown" />
-          </span>
-        </button>
+        />
       </MenuTrigger>
       <MenuPopover>
         <MenuList>
@@ -144,16 +117,15 @@ function CommandMenu({ control }: { readonly control: Extract<RibbonControl, { k
   );
 }
 
-interface ChoosingProps {
-  readonly command: Command;
-  readonly choose: (value: string) => void;
-}
-
 function ChoiceList({
   control,
   command,
   choose,
-}: ChoosingProps & { readonly control: Extract<RibbonControl, { kind: 'choice' }> }) {
+}: {
+  readonly command: Command;
+  readonly choose: (value: string) => void;
+  readonly control: Extract<RibbonControl, { kind: 'choice' }>;
+}) {
   const { value } = command;
   const listed = control.choices.some(choice => choice.value === value);
   return (
@@ -174,122 +146,5 @@ function ChoiceList({
         </option>
       ))}
     </select>
-  );
-}
-
-const mostTiles = 10;
-
-function Tiles({
-  choices,
-  command,
-  choose,
-  captions = false,
-}: ChoosingProps & { readonly choices: readonly Choice[]; readonly captions?: boolean }) {
-  return choices.map(({ value, label, picture, style }) => (
-    <button
-      key={value}
-      type="button"
-      role="option"
-      className="gallery-tile"
-      aria-selected={value === command.value}
-      disabled={!command.enabled}
-      title={label}
-      onClick={() => choose(value)}
-    >
-      {picture && <img src={picture} alt={label} draggable={false} />}
-      {(captions || !picture) && <span style={style}>{label}</span>}
-    </button>
-  ));
-}
-
-/** As many tiles as the ribbon has room for, among them the chosen one, and all of them below. */
-function Gallery({
-  small = false,
-  ...props
-}: ChoosingProps & { readonly choices: readonly Choice[]; readonly small?: boolean | undefined }) {
-  const { choices, command } = props;
-  const [open, setOpen] = useState(false);
-  const strip = useRef<HTMLDivElement>(null);
-  const chosen = choices.findIndex(({ value }) => value === command.value);
-  const most = Math.max(small ? 3 * mostTiles : mostTiles, chosen + 1);
-  useLayoutEffect(() => {
-    const tiles = strip.current!.children as HTMLCollectionOf<HTMLElement>;
-    strip.current!.scrollTop = chosen < 0 ? 0 : tiles[chosen].offsetTop - tiles[0].offsetTop;
-  }, [chosen]);
-  const choose = (value: string) => {
-    setOpen(false);
-    props.choose(value);
-  };
-  return (
-    <div className="gallery" data-small={small}>
-      <div className="gallery-strip" role="listbox" aria-label={command.label} ref={strip}>
-        <Tiles {...props} choices={choices.slice(0, most)} />
-      </div>
-      <Popover
-        open={open}
-        onOpenChange={(_, data) => setOpen(data.open)}
-        positioning={{ position: 'below', align: 'end' }}
-        trapFocus
-      >
-        <PopoverTrigger disableButtonEnhancement>
-          <button type="button" className="gallery-more" aria-label={command.label} data-key-tip="">
-            <Icon name="ChevronDown" />
-          </button>
-        </PopoverTrigger>
-        <PopoverSurface className="gallery-all" data-small={small}>
-          <div role="listbox" aria-label={command.label}>
-            <Tiles {...props} choose={choose} />
-          </div>
-        </PopoverSurface>
-      </Popover>
-    </div>
-  );
-}
-
-/** A button that opens the tiles. */
-function FoldedGallery({
-  control,
-  command,
-  choose,
-}: ChoosingProps & { readonly control: Extract<RibbonControl, { kind: 'gallery' }> }) {
-  const [open, setOpen] = useState(false);
-  const { button, large = false, choices } = control;
-  const take = (value: string) => {
-    setOpen(false);
-    choose(value);
-  };
-  return (
-    <Popover
-      open={open}
-      onOpenChange={(_, data) => setOpen(data.open)}
-      positioning={{ position: 'below', align: 'start' }}
-      trapFocus
-    >
-      <PopoverTrigger disableButtonEnhancement>
-        <button
-          type="button"
-          className="ribbon-button"
-          data-large={large}
-          data-key-tip=""
-          title={command.label}
-          disabled={!command.enabled}
-        >
-          <Icon name={command.icon} size={large ? 'large' : 'small'} />
-          <span>{button}</span>
-          <span className="chevron">
-            <Icon name="ChevronDown" />
-          </span>
-        </button>
-      </PopoverTrigger>
-      <PopoverSurface
-        className="gallery-all"
-        data-small={control.smallTiles ?? false}
-        data-captions={!control.smallTiles}
-      >
-        <div role="listbox" aria-label={command.label}>
-          <Tiles choices={choices} command={command} choose={take} captions={!control.smallTiles} />
-        </div>
-      </PopoverSurface>
-    </Popover>
   );
 }

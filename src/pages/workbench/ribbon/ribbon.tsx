@@ -1,12 +1,13 @@
 // The ribbon: the front document's commands in tabs and groups. Groups that don't fit fold into one button each.
-import { Popover, PopoverSurface, PopoverTrigger } from '@fluentui/react-components';
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
+import { PanelBelow } from '#pages/shared/panel-below.tsx';
 import type { RibbonControl, RibbonGroup, RibbonTab } from '#pages/workbench/commands.ts';
 import { useCommands, useFrontView } from '#pages/workbench/frame/use-workbench.ts';
 import { Icon } from '#pages/workbench/icon.tsx';
 import { tr } from '#types/tr.ts';
-import { CommandChosen, RibbonButton, RibbonControlView } from './controls.tsx';
+import { RibbonButton, RibbonControlView } from './controls.tsx';
 import { ribbonBlocks } from './group-rows.ts';
+import { CommandChosen } from './use-run.ts';
 
 const quickCommands = ['file.save', 'edit.undo', 'edit.redo'];
 const quickIcons: Readonly<Record<string, string>> = { 'edit.undo': 'ArrowUndo', 'edit.redo': 'ArrowRedo' };
@@ -124,25 +125,19 @@ const controlKey = (control: RibbonControl): string =>
   'command' in control ? control.command : control.kind === 'menu' ? control.label : control.kind;
 
 function FoldedGroup({ group }: { readonly group: RibbonGroup }) {
-  const [open, setOpen] = useState(false);
+  const button = (
+    <button type="button" className="ribbon-folded" data-key-tip="">
+      <span>{group.label}</span>
+      <Icon name="ChevronDown" />
+    </button>
+  );
   return (
-    <Popover
-      open={open}
-      onOpenChange={(_, data) => setOpen(data.open)}
-      positioning={{ position: 'below', align: 'start' }}
-      trapFocus
-    >
-      <PopoverTrigger disableButtonEnhancement>
-        <button type="button" className="ribbon-folded" data-key-tip="">
-          <span>{group.label}</span>
-          <Icon name="ChevronDown" />
-        </button>
-      </PopoverTrigger>
-      <PopoverSurface className="ribbon-unfolded">
-        <CommandChosen value={() => setOpen(false)}>
+    <PanelBelow button={button} look="ribbon-unfolded">
+      {close => (
+        <CommandChosen value={close}>
           <Group group={group} />
         </CommandChosen>
-      </PopoverSurface>
-    </Popover>
+      )}
+    </PanelBelow>
   );
 }

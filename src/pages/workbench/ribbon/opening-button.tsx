@@ -1,0 +1,35 @@
+// A button of the ribbon that opens a menu or a panel.
+import type { ComponentProps } from 'react';
+import { Icon } from '#pages/workbench/icon.tsx';
+
+/** Takes what a trigger adds to its button. `name` says what it opens, also where no `label` does. */
+export function OpeningButton({
+  name,
+  label,
+  icon,
+  large = false,
+  ...button
+}: ComponentProps<'button'> & {
+  readonly name: string;
+  readonly label?: string | undefined;
+  readonly icon?: string | undefined;
+  readonly large?: boolean | undefined;
+}) {
+  return (
+    <button
+      type="button"
+      className="ribbon-button"
+      data-large={large}
+      data-key-tip=""
+      aria-label={label ? undefined : name}
+      title={name}
+      {...button}
+    >
+      <Icon name={icon} size={large ? 'large' : 'small'} />
+      {label && <span>{label}</span>}
+      <span className="chevron">
+        <Icon name="ChevronDown" />
+      </span>
+    </button>
+  );
+}
