@@ -41,7 +41,7 @@ function layoutRun(run: WordTextRun, measure: WordMeasurer): LayoutRun[] {
   };
   if (run.inlineImage) return [...objectRun(layout, run)];
   const special = specialRun(run, layout, measure);
-  if (special) return [special];
+  if (special) return [...special];
   if (run.break) return [{ ...layout, text: '\n' }];
   if (run.display !== undefined) return [{ ...layout, text: run.display, counts: run.text.length }];
   if (run.caps) return [{ ...layout, text: capitals(run.text) }];

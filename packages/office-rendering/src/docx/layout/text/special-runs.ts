@@ -5,6 +5,7 @@ import { OBJECT_CHARACTER, type RubyGuide, type WordTextRun } from '#docx/model/
 import type { LineExtent } from '#lines/text-line.ts';
 import { layoutMath } from '#math/layout/layout-math.ts';
 import { mathPrimitives, mathSceneFont } from '#math/layout/paint-math.ts';
+import { splitMathBox } from '#math/layout/split-lines.ts';
 import { defaultFont } from '#math/model/fonts.ts';
 import type { MathFont, MathNode } from '#math/model/math-node.ts';
 import { readMath } from '#math/model/read-math.ts';
@@ -18,12 +19,12 @@ export function specialRun(
   run: WordTextRun,
   layout: LayoutRun,
   measure: WordMeasurer,
-): LayoutRun | undefined {
-  if (run.formCheckbox) return checkbox(run, layout);
-  if (run.enclosed) return enclosed(run, layout, measure);
-  if (run.combined) return combined(run, layout, measure);
+): readonly LayoutRun[] | undefined {
+  if (run.formCheckbox) return [checkbox(run, layout)];
+  if (run.enclosed) return [enclosed(run, layout, measure)];
+  if (run.combined) return [combined(run, layout, measure)];
   if (run.math) return equation(run, layout, measure);
-  return run.ruby && run.ruby.text !== '' ? withGuide(run.ruby, layout, measure) : undefined;
+  return run.ruby && run.ruby.text !== '' ? [withGuide(run.ruby, layout, measure)] : undefined;
 }
 
 const marked = (
@@ -100,17 +101,23 @@ const prompt = (size: number, family: string): MathNode => ({
   ],
 });
 
-/** The line grows until the equation has room. */
-function equation({ math, font, text }: WordTextRun, layout: LayoutRun, measure: WordMeasurer): LayoutRun {
+/**
+ * The line grows until the equation has room. One that is wider than its line goes on in the next, so it comes in the
+ * pieces between its operators; carets stand beside the first one alone.
+ */
+function equation({ math, font, text }: WordTextRun, layout: LayoutRun, measure: WordMeasurer): LayoutRun[] {
   const { node, display } = math!;
   const read = readMath(node, defaultFont(font.size, font.family));
   const formula = isEmptyZone(read) ? prompt(font.size, font.family) : read;
   const widthOf = (letters: string, face: MathFont) => measure.measure(letters, mathSceneFont(face));
-  const box = layoutMath(formula, widthOf, display ? 'display' : 'text');
-  const primitives = mathPrimitives(box, 0, 0, layout.font.color);
-  const { ascent, descent, width } = box;
-  return {
-    ...marked(layout, text.length, width, [{ kind: 'drawing', primitives }]),
-    extent: { ascent, descent },
-  };
+  const pieces = splitMathBox(layoutMath(formula, widthOf, display ? 'display' : 'text'));
+  return pieces.map(({ box, gap }, index) => {
+    const { offset: _, ...silent } = layout;
+    const primitives = mathPrimitives(box, 0, 0, layout.font.color);
+    const { ascent, descent, width } = box;
+    return {
+      ...marked(index === 0 ? layout : silent, text.length, width + gap, [{ kind: 'drawing', primitives }]),
+      extent: { ascent, descent },
+    };
+  });
 }
