@@ -46,7 +46,8 @@ function pageText(pages: WordPages, page: number): string {
   return text.slice(0, COMPARED);
 }
 
-const letters = (text: string) => text.replace(/[\s\u00ad\ufffc]/g, '');
+/** Pages may show small letters as capitals. */
+const letters = (text: string) => text.replace(/[\s\u00ad\ufffc]/g, '').toLowerCase();
 
 /** Elements whose text stands elsewhere, or nowhere. */
 const aside = new Set(['txbxContent', 'Fallback', 'instrText', 'delText', 'footnoteReference', 'pPr', 'rPr']);

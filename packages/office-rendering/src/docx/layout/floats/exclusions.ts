@@ -1,5 +1,6 @@
 // Boxes on a page that text keeps clear of, and the room that they leave beside them.
 import type { Placement } from '#docx/model/drawing.ts';
+import type { PageSettings } from '#docx/model/section.ts';
 import type { Box } from '#types/scene.ts';
 
 export interface Exclusion extends Box {
@@ -40,6 +41,35 @@ export function exclusionOf(object: Wrapped, x: number, y: number): Exclusion | 
         clear: Math.max(reach('left'), reach('right')),
       }),
   };
+}
+
+interface TextArea {
+  readonly page: Pick<PageSettings, 'width' | 'left' | 'right'>;
+  readonly top: number;
+  readonly bottom: number;
+}
+
+/** Text doesn't keep clear of what covers all of its page: there would be none on any. */
+export const leavesRoom = (box: Exclusion, { page, top, bottom }: TextArea): boolean =>
+  box.y > top ||
+  box.y + box.height < bottom ||
+  (!box.isFullWidth && (box.x > page.left || box.x + box.width < page.width - page.right));
+
+/** The place below `top` where a column begins that boxes cover from side to side. */
+export function startBelow(
+  boxes: readonly Exclusion[],
+  { left, width }: { readonly left: number; readonly width: number },
+  top: number,
+): number {
+  let start = top;
+  const covers = (box: Exclusion) =>
+    box.isFullWidth &&
+    box.y <= start + 0.01 &&
+    box.y + box.height > start &&
+    box.x <= left + 0.01 &&
+    box.x + box.width >= left + width - 0.01;
+  for (let box = boxes.find(covers); box; box = boxes.find(covers)) start = box.y + box.height;
+  return start;
 }
 
 /** What of an object stands beside a line: its box, or as much of its outline as the line's height meets. */

@@ -1,12 +1,12 @@
 // Objects in headers and footers that the text of the pages keeps clear of, such as a letter's sender.
-import { type Exclusion, exclusionOf } from '#docx/layout/floats/exclusions.ts';
+import { type Exclusion, exclusionOf, leavesRoom } from '#docx/layout/floats/exclusions.ts';
 import { placedObjects } from '#docx/layout/floats/floating-items.ts';
 import type { LaidPage, PlacedFrame } from '#docx/layout/page.ts';
 import type { LayoutJob } from '#docx/layout/pages/layout-job.ts';
 import { choosePart, type PageBox, type PageTurn } from '#docx/layout/pages/page-box.ts';
 
 export function overlayExclusions(job: LayoutJob, turn: PageTurn, box: PageBox): Exclusion[] {
-  const { page, top, bottom } = box;
+  const { page } = box;
   const { width, height } = page;
   const frames = (['header', 'footer'] as const).flatMap((story): PlacedFrame[] => {
     const part = choosePart(turn.section[`${story}s`], job.doc, turn)?.part;
@@ -18,12 +18,7 @@ export function overlayExclusions(job: LayoutJob, turn: PageTurn, box: PageBox):
   if (frames.length === 0) return [];
   const laid: LaidPage = { ...turn, width, height, items: frames };
   const context = { objects: job.objects, page, columns: 1, evenPage: turn.number % 2 === 0 };
-  // One that covers the whole page would leave no text on any.
-  const leavesRoom = (each: Exclusion) =>
-    each.y > top ||
-    each.y + each.height < bottom ||
-    (!each.isFullWidth && (each.x > page.left || each.x + each.width < width - page.right));
   return placedObjects(laid, context)
     .flatMap(({ object, x, y }) => exclusionOf(object, x, y) ?? [])
-    .filter(leavesRoom);
+    .filter(each => leavesRoom(each, box));
 }

@@ -4,8 +4,10 @@ import { objectPlace, type Point } from '#docx/layout/floats/anchor-origin.ts';
 import {
   type Exclusion,
   exclusionOf,
+  leavesRoom,
   overlapsBand,
   overlapsSpan,
+  startBelow,
   tableTopBelowFloats,
 } from '#docx/layout/floats/exclusions.ts';
 import { type FramePlace, framedBlocks, isFramed } from '#docx/layout/floats/framed-blocks.ts';
@@ -75,7 +77,9 @@ export class PageFlow {
   #columns: readonly ColumnBox[] = [];
   #alignment: PageAlignment | undefined;
   #column = 0;
+  /** Where the columns begin, and where this one does. */
   #top: number;
+  #columnTop: number;
   /** The end of the page's text area, without its notes. */
   readonly #bottom: number;
   #y: number;
@@ -94,7 +98,7 @@ export class PageFlow {
     if (heading) this.items.push(...moved(heading.items, page.left, box.top));
     this.#job = job;
     this.#begin = begin;
-    this.#top = this.#y = this.#deepest = top;
+    this.#top = this.#columnTop = this.#y = this.#deepest = top;
     this.#bottom = Math.max(bottom, top + 1);
     this.#isSetBreak = begin.isSetBreak;
     this.#exclusions = [...begin.seeds.values()];
@@ -108,27 +112,42 @@ export class PageFlow {
   /** Places text from `place` on, section after section, until the page is over. */
   fill(place: FlowPlace, sectionIndex: number): PageEnd {
     const { sections } = this.#job;
-    let at = sectionIndex;
     let from = place;
-    for (;;) {
+    let column = 0;
+    for (let at = sectionIndex; ; at++) {
       const section = sections[at]!;
-      const end = this.#fillSection(section, from);
+      const end = column > 0 ? this.#fillBeside(section, from, column) : this.#fillSection(section, from);
       this.regions.push({ section, columns: this.#columns, top: this.#top, bottom: this.#deepest });
       if (end.place.block < section.endBlock) return { place: end.place, isSetBreak: end.break === 'page' };
       const next = sections[at + 1];
-      const goesOn = next?.breakType === 'continuous' && end.break !== 'page' && samePaper(section, next);
-      if (!goesOn) return { place: end.place, isSetBreak: true };
+      const hasRoom = next && end.break !== 'page' && samePaper(section, next);
+      column = hasRoom && next.breakType === 'nextColumn' ? this.#column + 1 : 0;
+      const goesOn = hasRoom && (next.breakType === 'continuous' || column > 0);
+      if (!goesOn || column >= this.#columns.length) return { place: end.place, isSetBreak: true };
       from = end.place;
-      at++;
     }
   }
 
-  /** The section's part of the page. Columns before a section that goes on below them end at the same height. */
-  #fillSection(section: WordSection, place: FlowPlace): Filled {
+  #enter(section: WordSection): void {
     const { page } = this.#begin.box;
     this.#columns = columnBoxes(page, section);
     this.#alignment = pageAlignment(this.#job.doc, section, page);
     this.#job.lines.grid = section.grid;
+  }
+
+  /** The section begins in the next column of the one before it, and has what is left of the page. */
+  #fillBeside(section: WordSection, place: FlowPlace, column: number): Filled {
+    const deepest = this.#deepest;
+    this.#enter(section);
+    const first = Math.min(column, this.#columns.length - 1);
+    const end = this.#fillColumns(section, place, this.#top, this.#bottom, first);
+    this.#y = this.#deepest = Math.max(deepest, this.#deepest);
+    return end;
+  }
+
+  /** The section's part of the page. Columns before a section that goes on below them end at the same height. */
+  #fillSection(section: WordSection, place: FlowPlace): Filled {
+    this.#enter(section);
     const top = this.#y + (this.#above?.kind === 'paragraph' ? this.#above.style.after : 0);
     const restore = this.#save();
     const fillTo = (bottom: number) => {
@@ -166,12 +185,9 @@ export class PageFlow {
     };
   }
 
-  #fillColumns(section: WordSection, from: FlowPlace, top: number, bottom: number): Filled {
-    this.#top = this.#y = this.#deepest = top;
-    this.#column = 0;
-    this.#begin.notes.enter(this.#columns, 0);
-    this.#above = undefined;
-    this.#isOneChain = true;
+  #fillColumns(section: WordSection, from: FlowPlace, top: number, bottom: number, first = 0): Filled {
+    this.#top = this.#deepest = top;
+    this.#beginColumn(first);
     let place = from;
     while (place.block < section.endBlock) {
       this.starts.push({ item: this.items.length, column: this.#column });
@@ -180,15 +196,21 @@ export class PageFlow {
       const isWhole = filled.place.block > place.block && !filled.break;
       place = filled.place;
       if (isWhole) continue;
-      this.#column++;
-      if (filled.break === 'page' || this.#column >= this.#columns.length) return filled;
-      this.#begin.notes.enter(this.#columns, this.#column);
-      this.#y = this.#top;
-      this.#above = undefined;
-      this.#isOneChain = true;
+      const next = this.#column + 1;
+      if (filled.break === 'page' || next >= this.#columns.length) return filled;
+      this.#beginColumn(next);
       this.#isSetBreak = filled.break === 'column';
     }
     return { place };
+  }
+
+  /** Text begins below what takes the column's whole width at its top. */
+  #beginColumn(index: number): void {
+    this.#column = index;
+    this.#above = undefined;
+    this.#isOneChain = true;
+    this.#begin.notes.enter(this.#columns, index);
+    this.#y = this.#columnTop = startBelow(this.#exclusions, this.#columns[index]!, this.#top);
   }
 
   /** How far text may reach in a column that is to end at `bottom`, above notes of some height at the page's foot. */
@@ -202,7 +224,7 @@ export class PageFlow {
   }
 
   get #isColumnEmpty(): boolean {
-    return this.#y === this.#top && this.#above === undefined;
+    return this.#y === this.#columnTop && this.#above === undefined;
   }
 
   #placeBlock(place: FlowPlace, section: WordSection, bottom: number): Filled {
@@ -244,7 +266,8 @@ export class PageFlow {
   }
 
   #exclude(exclusion: Exclusion): void {
-    if (this.#begin.seeds.has(exclusion.of)) return;
+    const { box, seeds } = this.#begin;
+    if (seeds.has(exclusion.of) || !leavesRoom(exclusion, box)) return;
     this.#exclusions.push(exclusion);
     const isReached = this.items.some(
       item =>

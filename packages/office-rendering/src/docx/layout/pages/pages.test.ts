@@ -118,6 +118,15 @@ test('sections begin on a page, below the text, in columns that end alike', () =
     [60, 50],
     [10, 70],
   ]);
+  const beside = paragraph('a', section(two)) + paragraph('b');
+  const besides = pageLines(pagesOf(beside, section(two, 'nextColumn')).page(0));
+  assert.deepEqual(
+    besides.map(line => [line.x, line.y]),
+    [
+      [10, 10],
+      [60, 10],
+    ],
+  );
   const page = { width: 120, height: 120, top: 10, right: 10, bottom: 10, left: 10, header: 0, footer: 0 };
   const thirteen = { columns: { count: 13, gap: 0 } } as WordSection;
   assert.throws(() => columnBoxes(page, thirteen), /Invalid Word column geometry/);

@@ -111,7 +111,7 @@ function bandFrame(cell: CellBox, row: RowBox, { top, bottom, from, to }: Band, 
 
 /** A cell with its text, or with the pieces of it that stand on this page. */
 export function cellFrame(
-  { cell, x, width, inset, stack, turn }: CellBox,
+  { cell, x, width, inset, stack, turn, clips }: CellBox,
   y: number,
   height: number,
   from = 0,
@@ -130,6 +130,7 @@ export function cellFrame(
     width,
     height,
     address: source.address,
+    ...(clips && { clips }),
   };
   const text = {
     kind: 'frame' as const,

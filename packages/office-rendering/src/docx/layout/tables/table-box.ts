@@ -37,6 +37,8 @@ export interface CellBox {
   readonly stack?: StoryStack;
   /** The width below which the cell would have to break a word. */
   readonly least: number;
+  /** Its row has an exact height: what stands lower isn't shown. */
+  readonly clips?: boolean;
   /** Rows that the cell spans. */
   readonly rows: number;
   /** Degrees by which its text is turned, and how long it is on one line. */

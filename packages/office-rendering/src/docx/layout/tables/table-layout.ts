@@ -124,6 +124,7 @@ function cellBox(
     rows: cell.verticalMerge === 'restart' ? spannedRows(table, index, column) : 1,
     least: text ? leastWidth(blocks) + margins.left + margins.right : 0,
     ...(text && { stack: text }),
+    ...(row.exactHeight && { clips: true }),
     ...(isTurned &&
       !isContinued && {
         turn: cell.textDirection!.startsWith('btLr') ? -90 : 90,

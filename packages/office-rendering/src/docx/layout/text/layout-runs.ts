@@ -39,7 +39,7 @@ function layoutRun(run: WordTextRun, measure: WordMeasurer): LayoutRun[] {
     ...(shift !== 0 && { baselineShift: shift }),
     ...(run.positionalTab && { positionalTab: run.positionalTab }),
   };
-  if (run.inlineImage) return [...objectRun(layout, run)];
+  if (run.inlineImage) return [...objectRun(layout, run, measure)];
   const special = specialRun(run, layout, measure);
   if (special) return [...special];
   if (run.break) return [{ ...layout, text: '\n' }];
@@ -105,12 +105,21 @@ export function sharesBorder(one: LayoutRun | undefined, other: LayoutRun | unde
   return a.style === b.style && a.color === b.color && a.width === b.width && a.space === b.space;
 }
 
-/** An object's line reaches up to its top; a list's picture bullet has its tab behind it. */
-function* objectRun(layout: LayoutRun, { inlineImage, text }: WordTextRun): Generator<LayoutRun> {
+/** An object stands on the line that its letters would stand on; a list's picture bullet has its tab behind it. */
+function* objectRun(
+  layout: LayoutRun,
+  { inlineImage, text }: WordTextRun,
+  measure: WordMeasurer,
+): Generator<LayoutRun> {
   const { width, height, effect } = inlineImage!;
   const ascent = height + (effect?.top ?? 0) + (effect?.bottom ?? 0);
   const advance = width + (effect?.left ?? 0) + (effect?.right ?? 0);
-  yield { ...layout, text: OBJECT_CHARACTER, advance, extent: { ascent, descent: 0 } };
+  yield {
+    ...layout,
+    text: OBJECT_CHARACTER,
+    advance,
+    extent: { ascent, descent: measure.fontMetrics(layout.font).descent },
+  };
   if (text.length > 1) yield { ...layout, text: text.slice(1) };
 }
 

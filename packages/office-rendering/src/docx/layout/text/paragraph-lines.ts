@@ -135,8 +135,11 @@ export class ParagraphLines {
     const end = Math.min(width - style.right, room?.end ?? width);
     const own: LineRules = { ...rules, column: width, ...(style.bidi && { mirrorAt: width }), unhyphenated };
     const { line, next } = nextLine(text, from, { start, end: Math.max(end, start + 1) }, own);
-    const isEmpty = line.runs.length === 0;
-    const natural = isEmpty ? { ...line, baseline: mark.ascent, height: mark.ascent + mark.descent } : line;
+    const height =
+      line.runs.length === 0
+        ? { baseline: mark.ascent, height: mark.ascent + mark.descent }
+        : endsUnderObjects(line, style) && { height: line.baseline };
+    const natural = { ...line, ...height };
     const last = next.atom >= text.atoms.length && !(line.manualBreak && !endsPage(line));
     return { ...spaced(natural, style, this.grid, mark), from, next, last };
   }
@@ -243,6 +246,20 @@ function tabStops({ tabs, left, firstLine }: ParagraphStyle, settings: LineSetti
   return [...tabs, { position: left, alignment: 'left' }];
 }
 
+/** In front of a line break, objects alone leave no room for letters below them. */
+const endsUnderObjects = (
+  { runs, manualBreak }: TextLine<LayoutRun>,
+  { lineRule, line }: ParagraphStyle,
+): boolean =>
+  manualBreak === true &&
+  lineRule === 'auto' &&
+  line === 240 &&
+  runs.length > 1 &&
+  runs.every(({ run, text }) => run.of.inlineImage || text === '\n');
+
+/** Lines of an exact height have their baseline here, whatever stands on it; initials that span lines rely on it. */
+const EXACT_ASCENT = 0.8;
+
 /** The line with the paragraph's spacing: exact and least heights move the text down, multiples leave room below it. */
 function spaced<L extends TextLine<LayoutRun>>(
   line: L,
@@ -253,7 +270,7 @@ function spaced<L extends TextLine<LayoutRun>>(
   const natural = line.height;
   if (lineRule === 'exact') {
     const height = value / 20;
-    return { ...line, height, baseline: line.baseline + height - natural, shown: height };
+    return { ...line, height, baseline: height * EXACT_ASCENT, shown: height };
   }
   const pitch = snapToGrid === false ? 0 : (grid?.linePitch ?? 0);
   // On a grid, text stands in the middle of as many of its lines as it needs.

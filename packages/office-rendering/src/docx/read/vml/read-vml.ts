@@ -22,7 +22,7 @@ import {
 } from './groups.ts';
 import { vmlObjectId } from './object-ids.ts';
 import { vmlFloats, vmlPlacement } from './placement.ts';
-import { vmlShapeProperties } from './shape-look.ts';
+import { vmlShadowExtent, vmlShapeProperties } from './shape-look.ts';
 import { vmlShapetype } from './shapetypes.ts';
 import { vmlFlag, vmlFraction, vmlLength, vmlNumber, vmlStyleOf } from './style.ts';
 
@@ -172,8 +172,10 @@ function readPictureOrText(
   const { story } = host.state;
   const path = child(shape, 'textpath');
   const string = attrIfAny(path, 'string');
+  const shadow = frame.inline ? vmlShadowExtent(shape, frame.width, frame.height) : undefined;
   if (path && string) {
-    host.place({ ...frame, dataUri: '', textPath: textPathOf(host, pict, shape, string) }, text);
+    const textPath = textPathOf(host, pict, shape, string);
+    host.place({ ...frame, dataUri: '', textPath, ...(shadow && { effect: shadow }) }, text);
     return;
   }
   const data = descendants(shape, 'imagedata')[0];

@@ -1,5 +1,7 @@
 // An older shape as the DrawingML properties that the shared painter takes.
+
 import { attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
+import type { EffectExtent } from '#docx/model/drawing.ts';
 import { vmlAlpha, vmlColor } from './colors.ts';
 import { element } from './elements.ts';
 import { type VmlLineBox, vmlGeometry } from './geometry.ts';
@@ -84,4 +86,25 @@ function vmlShadow(shape: XmlNode): XmlNode[] {
       ),
     ]),
   ];
+}
+
+const numbers = (shape: string | undefined): (number | undefined)[] =>
+  (shape ?? '').split(',').map(each => (each.trim() === '' ? undefined : Number.parseFloat(each)));
+
+/** How far a shape's shadow reaches beyond its frame: in a line of text it has room of its own. */
+export function vmlShadowExtent(shape: XmlNode, width: number, height: number): EffectExtent | undefined {
+  const shadow = child(shape, 'shadow');
+  if (!shadow || !vmlFlag(shadow, 'on', false)) return undefined;
+  const [x = 2, y = 2] = (attrIfAny(shadow, 'offset') ?? '2pt,2pt').split(',').map(vmlLength);
+  const [across = 0, down = 0] = numbers(attrIfAny(shadow, 'origin'));
+  const [wider = 1, , , higher = 1] = numbers(attrIfAny(shadow, 'matrix'));
+  // The shadow grows from its origin, which counts from the middle in shares of the frame.
+  const left = x + (0.5 + across) * width * (1 - wider);
+  const top = y + (0.5 + down) * height * (1 - higher);
+  return {
+    left: Math.max(0, -left),
+    top: Math.max(0, -top),
+    right: Math.max(0, left + width * wider - width),
+    bottom: Math.max(0, top + height * higher - height),
+  };
 }
