@@ -24,3 +24,16 @@ test('Arabic letters that a file parts without a visible reason are set together
   assert.equal(texts(['<w:rtl/>', 'فهم'], ['<w:rtl/><w:color w:val="FF0000"/>', 'ی']).length, 2);
   assert.equal(texts([hint('eastAsia'), 'ab'], [hint('cs'), 'cd']).length, 2);
 });
+
+test('an equation comes in the pieces between its operators, and is one character', () => {
+  const names = 'xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"';
+  const equation = `<m:oMath ${names}><m:r><m:t>a+b=c</m:t></m:r></m:oMath>`;
+  const [paragraph] = parseDocx(wordFile(`<w:p>${equation}<w:r><w:t>x</w:t></w:r></w:p>`)).blocks;
+  assert.ok(paragraph?.kind === 'paragraph');
+  const runs = layoutRuns(paragraph, createWordTextMeasurer(simpleMeasurer));
+  // Carets stand beside the first piece alone.
+  assert.deepEqual(
+    runs.map(({ offset }) => offset),
+    [0, undefined, undefined, 1],
+  );
+});
