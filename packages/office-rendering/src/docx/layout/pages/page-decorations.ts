@@ -13,14 +13,16 @@ import type { ColumnBox } from './column-boxes.ts';
 export interface ColumnRegion {
   readonly section: WordSection;
   readonly columns: readonly ColumnBox[];
+  /** How many of them text has reached. */
+  readonly used: number;
   readonly top: number;
   readonly bottom: number;
 }
 
 /** A line in the middle of each gap, as high as the text beside it. */
-export function columnSeparators({ section, columns, top, bottom }: ColumnRegion): PlacedItem[] {
-  if (!section.columns?.separator || columns.length < 2 || bottom <= top) return [];
-  const ordered = columns.toSorted((one, other) => one.left - other.left);
+export function columnSeparators({ section, columns, used, top, bottom }: ColumnRegion): PlacedItem[] {
+  if (!section.columns?.separator || used < 2 || bottom <= top) return [];
+  const ordered = columns.slice(0, used).toSorted((one, other) => one.left - other.left);
   const primitives = ordered.slice(1).map((column, index): Primitive => {
     const before = ordered[index]!;
     const x = (before.left + before.width + column.left) / 2;

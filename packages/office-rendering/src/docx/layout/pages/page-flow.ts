@@ -117,7 +117,8 @@ export class PageFlow {
     for (let at = sectionIndex; ; at++) {
       const section = sections[at]!;
       const end = column > 0 ? this.#fillBeside(section, from, column) : this.#fillSection(section, from);
-      this.regions.push({ section, columns: this.#columns, top: this.#top, bottom: this.#deepest });
+      const region = { section, columns: this.#columns, top: this.#top, bottom: this.#deepest };
+      this.regions.push({ ...region, used: this.#column + 1 });
       if (end.place.block < section.endBlock) return { place: end.place, isSetBreak: end.break === 'page' };
       const next = sections[at + 1];
       const hasRoom = next && end.break !== 'page' && samePaper(section, next);

@@ -18,6 +18,28 @@ const insetsOf = (spacing: number, { top, right, bottom, left }: Sides): Margins
   left: spacing * (left ? 2 : 1),
 });
 
+/**
+ * The columns of a table with room between its cells: their widths are those of the boxes, and the room comes on top.
+ * Tables whose rows aren't all alike keep the columns that they have.
+ */
+export function spacedTableColumns(table: WordTable, columns: readonly number[]): readonly number[] {
+  const { rows, fixedLayout } = table;
+  const spacing = rows[0] ? cellSpacingOf(table, rows[0]) : 0;
+  const isPlain = (row: WordTableRow) =>
+    cellSpacingOf(table, row) === spacing &&
+    !row.gridBefore &&
+    !row.gridAfter &&
+    row.cells.length === columns.length &&
+    row.cells.every(cell => cell.span === 1 && cell.widthType === 'dxa' && cell.width > 0);
+  if (fixedLayout || columns.length < 2 || !(spacing > 0) || !rows.every(isPlain)) return columns;
+  const wanted = columns.map((_, at) => Math.max(...rows.map(row => row.cells[at]!.width)));
+  const sum = (widths: readonly number[]) => widths.reduce((total, width) => total + width, 0);
+  const room = sum(columns) - 2 * spacing * (columns.length + 1);
+  if (room <= 0) return columns;
+  const isOuter = (at: number) => at === 0 || at === columns.length - 1;
+  return wanted.map((width, at) => (room * width) / sum(wanted) + 2 * spacing + (isOuter(at) ? spacing : 0));
+}
+
 const edges = ['top', 'right', 'bottom', 'left'] as const;
 
 const spaced = new WeakMap<WordTable, WordTable>();

@@ -11,7 +11,7 @@ import { cellBlocks } from './cell-blocks.ts';
 import { columnWidths, inkWidth, UNBOUNDED } from './column-widths.ts';
 import type { KeptRows } from './kept-rows.ts';
 import { mirroredTable } from './mirrored-table.ts';
-import { cellSpacingOf, withSpacedMargins } from './spaced-table.ts';
+import { cellSpacingOf, spacedTableColumns, withSpacedMargins } from './spaced-table.ts';
 import type { CellBox, RowBox, TableBox } from './table-box.ts';
 
 type Stack = (blocks: readonly WordBlock[], width: number) => StoryStack;
@@ -30,7 +30,8 @@ export function layoutTable(given: WordTable, available: number, tools: TableToo
   const { stack, alignsBorders } = tools;
   const plain = given.bidi ? mirroredTable(given) : given;
   const table = withSpacedMargins(plain);
-  const { edges, rows } = sizedTable(table, columnWidths(table, available, stack), available, tools);
+  const widths = spacedTableColumns(plain, columnWidths(table, available, stack));
+  const { edges, rows } = sizedTable(table, widths, available, tools);
   const width = edges.at(-1)!;
   const last = rows.at(-1);
   const firstMargin = plain.rows[0]?.cells[0]?.margins.left ?? 0;

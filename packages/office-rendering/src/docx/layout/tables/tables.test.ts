@@ -2,10 +2,12 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
+import type { WordTable } from '#docx/model/table.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { shrinkToAvailable } from './autofit-grid.ts';
+import { spacedTableColumns } from './spaced-table.ts';
 
 const cell = (text: string, properties = '') =>
   `<w:tc><w:tcPr>${properties}</w:tcPr><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:tc>`;
@@ -63,4 +65,11 @@ test('numbers in cells stand on a decimal tab stop without a tab', () => {
     ['7', 45],
     ['3.25', 5],
   ]);
+});
+
+test('cells with room between them are as wide as they say, and the room comes on top', () => {
+  const cellOf = (width: number) => ({ span: 1, widthType: 'dxa', width });
+  const spaced = { cellSpacing: 5, rows: [{ cells: [cellOf(50), cellOf(150)] }] } as unknown as WordTable;
+  assert.deepEqual(spacedTableColumns(spaced, [150, 150]), [82.5, 217.5]);
+  assert.deepEqual(spacedTableColumns({ ...spaced, fixedLayout: true }, [150, 150]), [150, 150]);
 });
