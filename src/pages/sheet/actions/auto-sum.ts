@@ -3,6 +3,7 @@ import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
+import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import { referenceTo } from './typing.ts';
 
 /** A formula to be looked at and entered; nothing where several cells were selected, which have their sums then. */
@@ -15,13 +16,33 @@ export function autoSum(session: SheetSession, name = 'SUM'): string | undefined
   }
   const { row, column } = selection.active;
   const isNumber = (r: number, c: number) => r > 0 && c > 0 && typeof sheet.cells.valueAt(r, c) === 'number';
-  const of = (area: Range) => `=${name}(${referenceTo(session, area)})`;
-  let [top, left] = [row, column];
-  while (isNumber(top - 1, column)) top--;
+  const isEmpty = (r: number, c: number) => sheet.cells.valueAt(r, c) === null;
+  const of = (area: Range) => `=${nameFor(session, name, area)}${referenceTo(session, area)})`;
+  /** The first of the numbers before a place, which blank cells may part from it. */
+  const begin = (end: number, number: (at: number) => boolean, empty: (at: number) => boolean) => {
+    let at = end - 1;
+    while (at > 0 && empty(at)) at--;
+    if (!number(at)) return end;
+    while (number(at - 1)) at--;
+    return at;
+  };
+  const above = (at: number) => isNumber(at, column);
+  const before = (at: number) => isNumber(row, at);
+  const top = begin(row, above, at => isEmpty(at, column) && !before(column - 1));
   if (top < row) return of({ top, bottom: row - 1, left: column, right: column });
-  while (isNumber(row, left - 1)) left--;
+  const left = begin(column, before, at => isEmpty(row, at));
   if (left < column) return of({ top: row, bottom: row, left, right: column - 1 });
   return `=${name}()`;
+}
+
+/** Codes by which subtotals know what to calculate. */
+const subtotals: Readonly<Record<string, number>> = { AVERAGE: 1, COUNT: 2, MAX: 4, MIN: 5, SUM: 9 };
+
+/** The function's name and its bracket. Of a filtered list only the rows that are seen are summed. */
+function nameFor({ sheet }: SheetSession, name: string, { top, bottom }: Range): string {
+  const parts = shownRanges(sheet, [{ top, bottom, left: 1, right: 1 }]);
+  const isFiltered = parts.length !== 1 || parts[0].top !== top || parts[0].bottom !== bottom;
+  return isFiltered && name in subtotals ? `SUBTOTAL(${subtotals[name]},` : `${name}(`;
 }
 
 /** Results go to a blank last row or column of each area, else below it, or beside a single row. */
@@ -61,7 +82,7 @@ function sumSelection(session: SheetSession, name: string): void {
   }
   session.change(tr('AutoSum'), () => {
     for (const { row, column, area } of formulas) {
-      setInput(editor, sheet, row, column, `=${name}(${rangeText(area)})`);
+      setInput(editor, sheet, row, column, `=${nameFor(session, name, area)}${rangeText(area)})`);
     }
   });
 }

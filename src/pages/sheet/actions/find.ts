@@ -25,16 +25,23 @@ const mostAreas = 8192;
 export interface CellQuery extends FindQuery {
   readonly wholeCell: boolean;
   readonly allSheets: boolean;
+  /** What cells show, not what they are made of. */
+  readonly shownOnly: boolean;
+  readonly byColumns: boolean;
   /** Only in these cells of the sheet in front. */
   readonly within?: readonly Range[];
 }
 
-/** The cells that show or hold the text, row by row. */
+/** The cells that show or hold the text. */
 export function find({ editor, book, sheet }: SheetSession, query: CellQuery): readonly FoundCell[] {
   if (query.text === '') return [];
   const visible = book.sheets.filter(each => each.state === 'visible');
   const sheets = query.allSheets && !query.within ? visible : [sheet];
-  return findCells(editor, sheets, new TextPattern(query.text, query), query.within, mostMatches);
+  return findCells(editor, sheets, {
+    ...query,
+    pattern: new TextPattern(query.text, query),
+    most: mostMatches,
+  });
 }
 
 /** What a list of the cells tells about each: where it lies, and the text that it shows. */

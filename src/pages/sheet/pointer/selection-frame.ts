@@ -4,6 +4,7 @@ import { selectedCell, selectedRange } from '#pages/sheet/selection/selection.ts
 import { longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
+import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { type Drag, onceMoved, type PointerSite, type Tool } from './tool.ts';
@@ -35,7 +36,13 @@ export const selectionFrame: Tool = site => {
   };
 };
 
-/** With Ctrl the cells are copied. */
+interface Way {
+  readonly copies: boolean;
+  /** Between the cells that are there, which make room. */
+  readonly inserts: boolean;
+}
+
+/** With Ctrl the cells are copied; with Shift they go between others. */
 function moving({ session, window, at: start }: PointerSite): Drag {
   const source = session.selection.ranges[0];
   const { row, column } = window.cellNear(start.x, start.y);
@@ -44,35 +51,40 @@ function moving({ session, window, at: start }: PointerSite): Drag {
     row: Math.min(Math.max(row, source.top), source.bottom),
     column: Math.min(Math.max(column, source.left), source.right),
   };
-  let copies = false;
+  let way: Way = { copies: false, inserts: false };
   return {
     cursor: 'move',
     move: (at, now) => {
       const over = now.cellNear(at.x, at.y);
-      copies = at.control;
+      way = { copies: at.control, inserts: at.shift };
       session.target = movedRange(source, over.row - taken.row, over.column - taken.column);
       session.options.changed();
-      return { cursor: copies ? 'copy' : 'move' };
+      return { cursor: at.control ? 'copy' : 'move' };
     },
     end: () => {
       const { target } = session;
       session.target = undefined;
       session.options.changed();
       const isMoved = target && (target.top !== source.top || target.left !== source.left);
-      return isMoved && place(session, source, target, copies);
+      return isMoved && place(session, source, target, way);
     },
   };
 }
 
-function place(session: SheetSession, source: Range, target: Range, copies: boolean): unknown {
+function place(session: SheetSession, source: Range, target: Range, { copies, inserts }: Way): unknown {
   const { book, sheet, editor } = session;
   const corner = { top: target.top, left: target.left, bottom: target.top, right: target.left };
   const copied = { book, sheet: sheet.id, range: source, cut: !copies };
+  const at = { row: target.top, column: target.left };
+  const room = target.left !== source.left && target.top === source.top ? 'right' : 'down';
   return longChange(
     session,
     { doing: tr('Pasting…'), step: copies ? tr('Copy Cells') : tr('Move Cells') },
-    () => pastingCells(editor, sheet, corner, copied),
-    () => session.select(selectedRange(target), true),
+    () =>
+      inserts
+        ? insertingCopied(editor, sheet, at, copied, room)
+        : pastingCells(editor, sheet, corner, copied),
+    written => session.select(selectedRange(written), true),
   );
 }
 

@@ -13,7 +13,7 @@ import { hasLink } from '#xlsx/calculation/cell-links.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
-import { cellAddress, rangeText } from '#xlsx/model/address.ts';
+import { cellAddress, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { TextRun } from '#xlsx/model/cell.ts';
 import type { OutlineSettings, ViewMode } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
@@ -84,7 +84,8 @@ export interface SheetState {
   readonly redo?: string;
   readonly generation: number;
   readonly unsaved: boolean;
-  readonly copying: boolean;
+  /** Cells are marked as copied: whole rows or columns, or only some of their cells. */
+  readonly copying?: 'lines' | 'cells';
   /** What was just done can be had in other ways, which are offered at its last cell; in device pixels. */
   readonly afterwards?: { readonly kind: keyof OtherWays; readonly x: number; readonly y: number };
   /** The format painter waits for cells. */
@@ -191,7 +192,7 @@ export function sheetState(session: SheetSession): SheetState {
     ...(editor.redoLabel && { redo: editor.redoLabel }),
     generation: session.generation,
     unsaved: editor.hasUnsavedChanges || session.typing !== undefined,
-    copying: session.copied !== undefined,
+    ...(session.copied && { copying: copiedKind(session.copied.ranges[0]) }),
     ...offered(session, window),
     painting: session.painter !== undefined,
     ...(rule && { rule }),
@@ -204,6 +205,8 @@ export function sheetState(session: SheetSession): SheetState {
     page: pageSummary(session),
   };
 }
+
+const copiedKind = (range: Range) => (hasWholeRows(range) || hasWholeColumns(range) ? 'lines' : 'cells');
 
 function offered({ afterwards, sheet }: SheetSession, window: GridWindow): Pick<SheetState, 'afterwards'> {
   if (afterwards?.sheet !== sheet.id) return {};

@@ -15,13 +15,20 @@ type Cells = readonly FoundCell[];
 /** More matches than this are stepped through. */
 const mostListed = 500;
 
-const firstQuery: CellQuery = { ...emptyQuery, wholeCell: false, allSheets: false };
+const firstQuery: CellQuery = {
+  ...emptyQuery,
+  wholeCell: false,
+  allSheets: false,
+  shownOnly: false,
+  byColumns: false,
+};
 
 export class SheetFind {
   readonly #view: SheetView;
   #query = firstQuery;
   #state: FindState | undefined;
   #searches = 0;
+  #running: Promise<unknown> = Promise.resolve();
   /** Nothing while the person doesn't want a list. */
   #list: readonly ListedMatch[] | undefined;
 
@@ -41,6 +48,8 @@ export class SheetFind {
       const { within: _, ...query } = this.#query;
       this.#query = { ...query, ...(within && { within }) };
     }
+    // What is replaced is what the formula bar has.
+    if (replaces) this.#query = { ...this.#query, shownOnly: false };
     this.#show(this.#query, replaces, [], 0);
     await this.#search(this.#query, replaces);
   }
@@ -49,7 +58,12 @@ export class SheetFind {
     const search = ++this.#searches;
     this.#query = query;
     this.#show(query, replaces, [], 0);
-    const cells = await this.#view.client.run('find', query);
+    // Large sheets take a moment: whoever types on gets only the last text searched.
+    await this.#running;
+    if (search !== this.#searches) return;
+    const finding = this.#view.client.run('find', query);
+    this.#running = finding.catch(() => undefined);
+    const cells = await finding;
     const list = this.#list && (await this.#view.client.run('describeFound', cells.slice(0, mostListed)));
     if (search !== this.#searches) return;
     this.#list = list;
@@ -76,6 +90,11 @@ export class SheetFind {
           return this.#search(query, replaces);
         }),
       );
+    const option = (name: 'wholeCell' | 'shownOnly' | 'byColumns' | 'allSheets', label: string) => ({
+      label,
+      checked: query[name],
+      toggle: () => again({ [name]: !query[name] }),
+    });
     const go = (index: number) => {
       this.#show(query, replaces, cells, index + 1);
       this.#select(cells, index);
@@ -86,18 +105,12 @@ export class SheetFind {
       matches: cells.length,
       current,
       choices: [
-        {
-          label: tr('Entire cell'),
-          checked: query.wholeCell,
-          toggle: () => again({ wholeCell: !query.wholeCell }),
-        },
+        option('wholeCell', tr('Entire cell')),
         query.within
           ? { label: tr('In selection'), checked: true, toggle: () => this.#leaveSelection(query, replaces) }
-          : {
-              label: tr('All sheets'),
-              checked: query.allSheets,
-              toggle: () => again({ allSheets: !query.allSheets }),
-            },
+          : option('allSheets', tr('All sheets')),
+        ...(replaces ? [] : [option('shownOnly', tr('Shown values only'))]),
+        option('byColumns', tr('By columns')),
         {
           label: tr('List all'),
           checked: this.#list !== undefined,

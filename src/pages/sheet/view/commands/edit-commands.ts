@@ -2,6 +2,7 @@
 
 import { command, redoCommand, undoCommand } from '#pages/shared/commands/command.ts';
 import { openGoTo } from '#pages/sheet/view/dialogs/go-to.tsx';
+import { openInsertCopied } from '#pages/sheet/view/dialogs/shift-cells.tsx';
 import { tr } from '#types/tr.ts';
 import type { PastedPart } from '#xlsx/edit/data/pasting/paste-special.ts';
 import type { CommandArea } from './command-list.ts';
@@ -63,7 +64,11 @@ export const editCommands: CommandArea = (view, { undo, redo, editable, copying 
     command('fill.left', tr('Fill Left'), () => client.run('fillSelection', 'left'), { icon: 'ArrowLeft' }),
     command('fill.justify', tr('Justify'), () => client.run('justify')),
     ...(copying
-      ? [command('paste.insert', tr('Insert Cut or Copied Cells'), () => client.run('insertCopied', 'down'))]
+      ? [
+          command('paste.insert', tr('Insert Cut or Copied Cells…'), () =>
+            copying === 'cells' ? openInsertCopied(view) : client.run('insertCopied', 'down'),
+          ),
+        ]
       : []),
   ];
 };

@@ -77,12 +77,12 @@ export const formatCommands: CommandArea = (view, { style, merged }) => {
       icon: 'FontDecrease',
     }),
     command('font.bold', tr('Bold'), format({ font: { bold: !font.bold } }), {
-      shortcut: 'Mod+B',
+      shortcut: 'Mod+B Mod+2',
       icon: 'TextBold',
       checked: font.bold === true,
     }),
     command('font.italic', tr('Italic'), format({ font: { italic: !font.italic } }), {
-      shortcut: 'Mod+I',
+      shortcut: 'Mod+I Mod+3',
       icon: 'TextItalic',
       checked: font.italic === true,
     }),
@@ -90,7 +90,7 @@ export const formatCommands: CommandArea = (view, { style, merged }) => {
       'font.underline',
       tr('Underline'),
       format({ font: { underline: font.underline ? null : 'single' } }),
-      { shortcut: 'Mod+U', icon: 'TextUnderline', checked: font.underline !== undefined },
+      { shortcut: 'Mod+U Mod+4', icon: 'TextUnderline', checked: font.underline !== undefined },
     ),
     command('font.strike', tr('Strikethrough'), format({ font: { strike: !font.strike } }), {
       shortcut: 'Mod+5',

@@ -2,7 +2,11 @@
 
 import { command } from '#pages/shared/commands/command.ts';
 import { askNumber } from '#pages/sheet/view/dialogs/number-dialog.tsx';
-import { openDeleteCells, openInsertCells } from '#pages/sheet/view/dialogs/shift-cells.tsx';
+import {
+  openDeleteCells,
+  openInsertCells,
+  openInsertCopied,
+} from '#pages/sheet/view/dialogs/shift-cells.tsx';
 import { tr } from '#types/tr.ts';
 import type { CommandArea } from './command-list.ts';
 
@@ -11,6 +15,7 @@ export const lineCommands: CommandArea = (view, sheet) => {
   const hidden = sheet.tabs.find(tab => tab.state === 'hidden');
   const whole = sheet.wholeColumns ? 'column' : sheet.wholeRows ? 'row' : undefined;
   const insert = () => {
+    if (sheet.copying === 'cells') return openInsertCopied(view);
     if (sheet.copying) return client.run('insertCopied', 'down');
     return whole ? client.run('insert', whole) : openInsertCells(view);
   };

@@ -21,6 +21,16 @@ export function openInsertCells(view: SheetView): void {
   view.openDialog(() => <ShiftCells view={view} title={tr('Insert')} choices={choices} />);
 }
 
+/** Copied cells go between those that are there. */
+export function openInsertCopied(view: SheetView): void {
+  const { client } = view;
+  const choices = [
+    { label: tr('Shift cells right'), run: () => client.run('insertCopied', 'right') },
+    { label: tr('Shift cells down'), run: () => client.run('insertCopied', 'down') },
+  ];
+  view.openDialog(() => <ShiftCells view={view} title={tr('Insert Paste')} choices={choices} />);
+}
+
 export function openDeleteCells(view: SheetView): void {
   const { client } = view;
   const choices = [

@@ -21,33 +21,52 @@ export function searchedText(editor: WorkbookEditor, sheet: Sheet, cell: Cell): 
   return inputText(editor, cell);
 }
 
-/** Row by row, sheet by sheet. Texts as the cells show them are found too. */
+export interface CellSearch {
+  readonly pattern: TextPattern;
+  /** Only in these cells. */
+  readonly within?: readonly Range[];
+  /** Results and formatted numbers as the cells show them count, and not what the formula bar has. */
+  readonly shownOnly?: boolean;
+  /** Each column from top to bottom; else each row. */
+  readonly byColumns?: boolean;
+  readonly most: number;
+}
+
+/** Sheet by sheet. Texts as the cells show them are found too. */
 export function findCells(
   editor: WorkbookEditor,
   sheets: readonly Sheet[],
-  pattern: TextPattern,
-  within: readonly Range[] | undefined,
-  most: number,
+  { pattern, within, shownOnly = false, byColumns = false, most }: CellSearch,
 ): readonly FoundCell[] {
   const found: FoundCell[] = [];
   const look = { date1904: editor.book.date1904, locale: editor.options.locale };
   for (const sheet of sheets) {
+    const first = found.length;
     for (const cell of sheet.cells.values()) {
       if (isBlank(cell)) continue;
       const { row, column } = cell;
       if (within && !within.some(range => rangeHolds(range, row, column))) continue;
+      const looksDifferent = isShownOtherwise(cell);
       const isMatch =
-        pattern.matches(searchedText(editor, sheet, cell)) ||
-        (isShownOtherwise(cell) && pattern.matches(formatCell(cell, look)));
+        ((!looksDifferent || !shownOnly) && pattern.matches(searchedText(editor, sheet, cell))) ||
+        (looksDifferent && pattern.matches(formatCell(cell, look)));
       if (isMatch) found.push({ sheet: sheet.id, row, column });
-      if (found.length === most) return found;
+      if (found.length === most) break;
     }
+    if (byColumns) {
+      const ofSheet = found.splice(first);
+      found.push(...ofSheet.sort((one, other) => one.column - other.column || one.row - other.row));
+    }
+    if (found.length === most) break;
   }
   return found;
 }
 
 /** Results, dates and the like don't show what the formula bar does. */
-const isShownOtherwise = ({ formula, value }: Cell) => formula !== undefined || typeof value !== 'string';
+const isShownOtherwise = ({ formula, value, style }: Cell) =>
+  formula !== undefined ||
+  (typeof value === 'number' && style.numberFormat !== 'General') ||
+  typeof value === 'boolean';
 
 export type SpecialCells = 'blanks' | 'constants' | 'formulas' | 'notes' | 'visible';
 
