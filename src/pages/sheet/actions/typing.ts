@@ -3,13 +3,15 @@
 import type { MarkedRange } from '#pages/sheet/painting/paint-marks.ts';
 import { nextCell } from '#pages/sheet/selection/moves.ts';
 import { rangeOf } from '#pages/sheet/selection/selection.ts';
+import { type CellInput, cellInput } from '#pages/sheet/session/cell-input.ts';
 import { type Done, longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
-import { clearContents, setArrayInput, setInput } from '#xlsx/edit/cells/enter.ts';
+import { cellOrBlank, clearContents, setArrayInput, setInput } from '#xlsx/edit/cells/enter.ts';
 import { fillingCells } from '#xlsx/edit/cells/fill.ts';
 import { autoCorrectLink } from '#xlsx/edit/cells/hyperlinks.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
+import { keptRuns } from '#xlsx/edit/cells/rich-text.ts';
 import { widenColumns } from '#xlsx/edit/lines/widen-columns.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
@@ -22,12 +24,33 @@ import { directionOf, type KeyPress, step } from './keys.ts';
 /** What comes after an entry: the next cell, below or beside, or none. */
 export type AfterEntry = 'down' | 'up' | 'right' | 'left' | 'stay';
 
-/** The entry belongs to the cell that is active now, whatever sheet is looked at until it is finished. */
-export function beginTyping(session: SheetSession): void {
+/** The entry belongs to the cell that is active now, whatever sheet is looked at until it is finished. Gives its content. */
+export function beginTyping(session: SheetSession): CellInput {
   session.typing = { sheet: session.sheet.id, ...session.selection.active };
   // An entry is unsaved work from its first letter on: who closes the workbook over it is asked.
   session.generation++;
   session.options.changed();
+  const { sheet, selection } = session;
+  return cellInputAt(session, sheet.id, selection.active.row, selection.active.column);
+}
+
+export interface EditedText {
+  /** The parts of the text, where they have fonts of their own. */
+  readonly runs?: readonly TextRun[];
+  /** What the cell seemed to hold when it was opened, where nobody could know yet what it does. */
+  readonly guessed?: string;
+}
+
+/** Whoever selects a cell and types on in it at once adds to what it holds, not to what the last one held. */
+function editedText(text: string, { runs, guessed }: EditedText, { input, richText }: CellInput) {
+  if (guessed === undefined || guessed === input || !text.startsWith(guessed)) return { text, runs };
+  const own = input + text.slice(guessed.length);
+  return { text: own, runs: richText && keptRuns(richText, own) };
+}
+
+function cellInputAt({ editor }: SheetSession, id: number, row: number, column: number): CellInput {
+  const sheet = editor.sheet(id);
+  return cellInput(editor, sheet, cellOrBlank(editor, sheet, row, column));
 }
 
 /** Whether the entry was taken; one whose calculation was stopped wasn't. */
@@ -35,23 +58,24 @@ export function enter(
   session: SheetSession,
   text: string,
   after: AfterEntry,
-  runs?: readonly TextRun[],
+  edited: EditedText = {},
 ): boolean | Promise<boolean> {
   const { sheet, row, column } = session.typing ?? { sheet: session.sheet.id, ...session.selection.active };
   const { editor, options } = session;
+  const own = editedText(text, edited, cellInputAt(session, sheet, row, column));
   let taken = false;
   const done = longChange(
     session,
     { doing: tr('Calculating…'), step: tr('Typing') },
     // biome-ignore lint/correctness/useYield: only what follows from the entry takes time
     function* () {
-      setInput(editor, sheet, row, column, text, runs);
+      setInput(editor, sheet, row, column, own.text, own.runs);
       const cell = { top: row, left: column, bottom: row, right: column };
       widenColumns(editor, sheet, [cell], options.measure, options.locale);
     },
     () => {
       taken = true;
-      autoCorrectLink(editor, sheet, row, column, text);
+      autoCorrectLink(editor, sheet, row, column, own.text);
       stopTyping(session);
       if (after !== 'stay') {
         step(session, after === 'right' || after === 'left', after === 'up' || after === 'left');
@@ -118,7 +142,7 @@ export function stopTyping(session: SheetSession): void {
   session.options.changed();
 }
 
-/** Escape: what was copied is no longer marked, and selecting goes on as usual. */
+/** Escape: what was copied is no longer marked, the brush is put back, and selecting goes on as usual. */
 export function dismiss(session: SheetSession): void {
   session.copied = undefined;
   session.painter = undefined;

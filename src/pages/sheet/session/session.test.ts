@@ -99,6 +99,13 @@ test('keys go to ends, extend and add areas as long as their mode is on', async 
   }
 });
 
+test('what is typed into a cell right behind the click on it belongs to that cell', async () => {
+  const { session, value } = await opened({ A1: 'old', A2: 'kept' });
+  session.selectCell(2, 1);
+  await enter(session, 'old!', 'stay', { guessed: 'old' });
+  assert.deepEqual([value('A1'), value('A2')], ['old', 'kept!']);
+});
+
 test('entries walk with Tab and come back with Enter; lists are sorted below their headers', async () => {
   const { session, value } = await opened({
     A1: 'Name',

@@ -11,15 +11,14 @@ import type { GridWindow } from '#pages/sheet/window/grid-window.ts';
 import type { Box } from '#types/scene.ts';
 import { hasLink } from '#xlsx/calculation/cell-links.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
-import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
 import { cellAddress, type Range, rangeText } from '#xlsx/model/address.ts';
-import type { TextRun } from '#xlsx/model/cell.ts';
 import type { OutlineSettings, ViewMode } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import { namedStyles } from '#xlsx/read/styles/named-styles.ts';
+import { type CellInput, cellInput } from './cell-input.ts';
 import type { LongWork } from './long-work.ts';
 import type { SheetSession } from './sheet-session.ts';
 
@@ -31,7 +30,7 @@ export interface SheetTab {
   readonly color?: string;
 }
 
-export interface SheetState {
+export interface SheetState extends CellInput {
   readonly tabs: readonly SheetTab[];
   /** The id of the sheet in front. */
   readonly front: number;
@@ -46,10 +45,6 @@ export interface SheetState {
   readonly name: string;
   /** Names of the workbook that the name box offers. */
   readonly names: readonly string[];
-  /** What the formula bar shows. */
-  readonly input: string;
-  /** The parts of the active cell's text, where they have fonts of their own. */
-  readonly richText?: readonly TextRun[];
   readonly editable: boolean;
   /** The active cell has a link. */
   readonly linked: boolean;
@@ -138,7 +133,6 @@ export function sheetState(session: SheetSession): SheetState {
   const window = session.window();
   const merge = window.look.cells.merged(row, column);
   const range = selection.ranges.at(-1)!;
-  const guarded = sheet.protection !== undefined && cell.style.protection.hidden;
   const used = sheet.cells.rowsEnd;
   const { columns, rows } = window;
   const extentOf = (axis: typeof rows, scroll: number, end: number, length: number) =>
@@ -154,8 +148,7 @@ export function sheetState(session: SheetSession): SheetState {
     column,
     name: selectionName(session),
     names: book.names.filter(name => !name.hidden && name.sheet === undefined).map(name => name.name),
-    input: guarded ? '' : inputText(editor, cell),
-    ...(cell.richText && !guarded && { richText: cell.richText }),
+    ...cellInput(editor, sheet, cell),
     editable: !editor.options.viewOnly && canEditCell(sheet, cell, editor.openedRanges(sheet)),
     linked: hasLink(book, sheet, row, column),
     imported: importedHere(session).length > 0,

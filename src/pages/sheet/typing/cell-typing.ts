@@ -5,6 +5,7 @@ import { movingKeys } from '#pages/sheet/actions/keys.ts';
 import type { AfterEntry } from '#pages/sheet/actions/typing.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { keyOnObjects } from '#pages/sheet/objects/object-keys.ts';
+import type { CellInput } from '#pages/sheet/session/cell-input.ts';
 import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
 import { keptRuns, restyledRuns, turnedFont } from '#xlsx/edit/cells/rich-text.ts';
 import type { TextRun } from '#xlsx/model/cell.ts';
@@ -55,6 +56,8 @@ export class CellTyping {
   #scale = 1;
   #vertical: CellStyle['vertical'] = 'bottom';
   #refused: string | undefined;
+  /** What the edited cell seemed to hold, until the worker has told what it does. */
+  #guess: { readonly text: string } | undefined;
   /** The parts of the text that is edited, where they have fonts of their own. */
   #runs: readonly TextRun[] | undefined;
 
@@ -121,11 +124,29 @@ export class CellTyping {
   edit(field = this.cell): void {
     const state = this.#client.state.state();
     if (!state?.editable || this.#entry) return;
-    this.#begin({ mode: 'edit', field });
+    const begun = this.#begin({ mode: 'edit', field });
     this.#runs = state.richText;
     field.show(state.input, field === this.cell ? state.input.length : undefined);
     this.#changed();
     this.focus();
+    const guess = { text: state.input };
+    this.#guess = guess;
+    begun.then(
+      cell => this.#guess === guess && this.#open(guess.text, cell),
+      error => this.#handlers.failed(error),
+    );
+  }
+
+  /** The cell may have become active only now: then it holds something else than what the field began with. */
+  #open(shown: string, { input, richText }: CellInput): void {
+    const entry = this.#entry;
+    this.#guess = undefined;
+    if (!entry || input === shown) return;
+    const { field } = entry;
+    const typed = field.text.startsWith(shown) ? field.text.slice(shown.length) : '';
+    this.#runs = richText;
+    field.show(input + typed, input.length + typed.length);
+    this.#changed();
   }
 
   /** Starts a new entry with this text, such as a function chosen from the ribbon. */
@@ -176,7 +197,7 @@ export class CellTyping {
     const entry = this.#entry;
     if (!entry) return true;
     const { text } = entry.field;
-    const runs = this.#runs;
+    const [runs, guessed] = [this.#runs, this.#guess?.text];
     this.#refused = undefined;
     const isChecked = how === 'one' && this.#client.state.state()?.rule?.checks;
     this.#end();
@@ -189,7 +210,8 @@ export class CellTyping {
       }
       if (how === 'all') await this.#client.run('enterInAll', text);
       else if (how === 'array') await this.#client.run('enterArray', text);
-      else if (!(await this.#client.run('enter', text, after, runs))) this.#reopen(entry, text, runs);
+      else if (!(await this.#client.run('enter', text, after, { runs, guessed })))
+        this.#reopen(entry, text, runs);
       return true;
     } catch (error) {
       this.#reopen(entry, text, runs);
@@ -222,16 +244,18 @@ export class CellTyping {
     if (state) this.show(state, this.#scale);
   }
 
-  #begin(entry: Entry): void {
+  #begin(entry: Entry): Promise<CellInput> {
     this.#entry = entry;
     this.bar.element.classList.remove('foreign');
     this.cell.element.classList.add('open');
-    void this.#client.run('beginTyping');
+    const begun = this.#client.run('beginTyping');
     this.#handlers.changed();
+    return begun;
   }
 
   #end(): void {
     this.#entry = undefined;
+    this.#guess = undefined;
     this.#runs = undefined;
     this.#help.hide();
     this.cell.element.classList.remove('open');

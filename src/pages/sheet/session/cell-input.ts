@@ -1,0 +1,17 @@
+// What a cell holds as somebody edits it.
+import { inputText } from '#xlsx/edit/cells/input-text.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { Cell, TextRun } from '#xlsx/model/cell.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+
+export interface CellInput {
+  readonly input: string;
+  /** The parts of the text, where they have fonts of their own. */
+  readonly richText?: readonly TextRun[];
+}
+
+/** Nothing of a cell whose content a protected sheet hides. */
+export function cellInput(editor: WorkbookEditor, sheet: Sheet, cell: Cell): CellInput {
+  if (sheet.protection !== undefined && cell.style.protection.hidden) return { input: '' };
+  return { input: inputText(editor, cell), ...(cell.richText && { richText: cell.richText }) };
+}
