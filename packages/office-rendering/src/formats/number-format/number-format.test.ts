@@ -83,6 +83,8 @@ test('dates and times follow date system, language and region', () => {
     [45002, 'm/d/yyyy', '17/03/2023', { builtinNumberFormat: 14, builtinDateLocale: 'en-GB' }],
     [45000.123456, 'mm:ss.00', '57:46.60'],
     [0.999999, 'h:mm:ss', '0:00:00'],
+    [45000.999999, 'm/d/yyyy h:mm', '3/16/2023 0:00'],
+    [45000.999999, 'm/d/yyyy', '3/15/2023'],
     [1.5, '[h]:mm:ss', '36:00:00'],
     [-0.5, '[h]:mm', '-12:00'],
     [Math.PI, '[h] "h" h mm', '75 h 75 23'],

@@ -67,12 +67,15 @@ function isZero(token: FormatToken | undefined): boolean {
   return token?.type === 'digit' && token.text === '0';
 }
 
-/** The decimal places of the seconds that are shown; nothing when no seconds are. */
+const timeParts: readonly string[] = ['hour', 'minute', 'elapsedHour', 'elapsedMinute'];
+
+/** The decimal places to which seconds are rounded, also unseen ones; nothing when no time is shown. */
 function secondPlaces(tokens: readonly FormatToken[]): number | undefined {
   const at = tokens.findLastIndex(
     token => token.type === 'date' && (token.part === 'second' || token.part === 'elapsedSecond'),
   );
-  if (at < 0) return undefined;
+  if (at < 0)
+    return tokens.some(each => each.type === 'date' && timeParts.includes(each.part)) ? 0 : undefined;
   let places = 0;
   if (tokens[at + 1]?.type === 'point') while (isZero(tokens[at + 2 + places])) places++;
   return places;
