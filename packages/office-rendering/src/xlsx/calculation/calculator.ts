@@ -88,6 +88,9 @@ export class Calculator {
       if (run.sheet === sheet) own.add(sheet, run.column, run.from, run.to);
     }
     this.#calculateOnly(own, target);
+    const tables = this.#tables.filter(table => table.sheet === sheet);
+    const touched = tables.flatMap(edgesOf).map(edge => ({ sheet, ...edge }));
+    finished(this.#fillTables(target, tables, [{ areas: touched, formulas: own }]));
   }
 
   #calculateOnly(cells: DirtyCells, target: CalculationTarget): void {

@@ -89,4 +89,7 @@ test('a workbook that calculates all but its tables leaves them until it is aske
   assert.deepEqual(shown('F2:F3'), [60, 90]);
   editor.calculate();
   assert.deepEqual(shown('F2:F3'), [80, 120]);
+  enter('B2', '5');
+  editor.calculateSheet(editor.book.sheets[0]);
+  assert.deepEqual(shown('F2:F3'), [100, 150]);
 });
