@@ -4,10 +4,10 @@ import { type Done, longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { clearContents } from '#xlsx/edit/cells/enter.ts';
 import { arrivedCells, type CarriedCells, carriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
 import { cellsOfText, htmlOfCells, textOfCells } from '#xlsx/edit/clipboard/clipboard-text.ts';
 import { type CopiedCells, copiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { clearCells } from '#xlsx/edit/clipboard/empty-cells.ts';
 import { insertingCopied, type MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { type PlacedCell, pastingTable, placedTexts } from '#xlsx/edit/clipboard/paste-table.ts';
@@ -147,7 +147,7 @@ export function leaveCopied(session: SheetSession): void {
   const { copied: source, editor } = session;
   if (!source?.cut) return;
   session.copied = undefined;
-  session.change(tr('Cut'), () => clearContents(editor, source.sheet, source.cells.range));
+  session.change(tr('Cut'), () => clearCells(editor, source.sheet, source.cells.range));
 }
 
 /** Text from elsewhere, as if each cell was typed. */

@@ -181,6 +181,9 @@ export class SheetView implements DocumentView {
     for (const type of ['keydown', 'keyup'] as const) {
       this.typing.cell.area.addEventListener(type, event => otherWays.key(event));
     }
+    this.typing.cell.area.addEventListener('keydown', event => {
+      if (event.key === 'ContextMenu' || (event.shiftKey && event.key === 'F10')) this.#menuByKey(event);
+    });
     this.#grid.overlay.append(this.#rule.element, otherWays.element);
     this.#work = new WorkBar(() => this.do(client.run('stopWork')));
     this.#grid.element.append(this.#work.element);
@@ -344,6 +347,15 @@ export class SheetView implements DocumentView {
 
   clientBox(box: Box): DOMRect {
     return this.#grid.clientBox(box);
+  }
+
+  /** Below the active cell; a text that is being typed keeps its own menu. */
+  #menuByKey(event: KeyboardEvent): void {
+    const { sheet } = this;
+    if (!sheet || this.typing.active) return;
+    event.preventDefault();
+    const { x, bottom } = this.clientBox(sheet.box);
+    this.#openMenu({ x: x + 8, y: bottom }, sheet.objects.length ? objectMenu : gridMenu);
   }
 
   #openMenu(at: { x: number; y: number }, entries: readonly string[]): void {

@@ -6,6 +6,7 @@ import { formatCell } from '#xlsx/display/cell-text.ts';
 import { cellOrBlank, clearContents } from '#xlsx/edit/cells/enter.ts';
 import { formatRange } from '#xlsx/edit/cells/format.ts';
 import { type MergeKind, mergeCells, unmergeCells } from '#xlsx/edit/cells/merge.ts';
+import { clearCells, clearFormats } from '#xlsx/edit/clipboard/empty-cells.ts';
 import { customNumberFormats, deleteNumberFormat } from '#xlsx/edit/data/formats/custom-number-formats.ts';
 import { commonRange, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
@@ -201,10 +202,9 @@ export function clear(session: SheetSession, what: Clearing): void {
   const { editor, sheet } = session;
   session.change(what === 'formats' ? tr('Clear Formats') : tr('Clear'), () => {
     for (const range of shownRanges(sheet, session.selection.ranges)) {
-      if (what !== 'formats') clearContents(editor, sheet, range);
-      if (what === 'contents') continue;
-      if (what === 'all') unmergeCells(editor, sheet, [range]);
-      editor.restyleCells(sheet, range, () => 0);
+      if (what === 'contents') clearContents(editor, sheet, range);
+      else if (what === 'formats') clearFormats(editor, sheet, range);
+      else clearCells(editor, sheet, range);
     }
   });
 }

@@ -13,7 +13,7 @@ import { joinedRanges, rangesBeside } from '#xlsx/edit/markup/range-lists.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import { type Range, rangesTouch } from '#xlsx/model/address.ts';
 import { isElement, type RawElement, rawChildren } from '#xlsx/raw-xml/element.ts';
 import { type CopiedCells, fromSheet } from './copied-cells.ts';
 import { landings, type Placement, placedRanges } from './placement.ts';
@@ -44,6 +44,14 @@ export function pasteNewerChecks(
     if (landed.length > 0) addToExtension(root, 'dataValidations', landed);
     return cleared || landed.length > 0;
   });
+}
+
+/** `home` is the markup of the sheet. Call it within a step. */
+export function clearNewerChecks(editor: WorkbookEditor, ref: SheetRef, home: RawElement, area: Range): void {
+  const isTouched = extensionLists(home, 'dataValidations').some(list =>
+    rawChildren(list, 'dataValidation').some(check => rangesTouch(extensionRanges(check), area)),
+  );
+  if (isTouched) editSheetMarkup(editor, ref, root => clearChecks(root, [area]));
 }
 
 /** Formulas are written for the first cell. */

@@ -28,7 +28,7 @@ import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 import type { CarriedLink } from './carried-belongings.ts';
 import { type CopiedCells, fromSheet, sheetRange, sourceSheet } from './copied-cells.ts';
-import { pasteNewerChecks } from './paste-newer-checks.ts';
+import { clearNewerChecks, pasteNewerChecks } from './paste-newer-checks.ts';
 import { landings, type Placement, placedRanges } from './placement.ts';
 
 /** The lists, and the attribute that holds the cells of their entries. */
@@ -74,6 +74,17 @@ export function pastePlaces(
     });
   }
   if (wanted.includes('dataValidations')) pasteNewerChecks(editor, ref, root, copied, placement);
+}
+
+/** Takes links and checks off the cells. Call it within a step. */
+export function clearPlacesOn(editor: WorkbookEditor, ref: SheetRef, area: Range): void {
+  const home = markupOf(editor.book, editor.sheet(ref));
+  for (const list of lists) {
+    if (entriesOn(home, list, area).length > 0) {
+      editSheetMarkup(editor, ref, root => clearPlaces(root, list, [area]));
+    }
+  }
+  clearNewerChecks(editor, ref, home, area);
 }
 
 const emptyRoot = () => rawElement('worksheet');

@@ -4,11 +4,15 @@ import { finished } from '#core/bytes/paced.ts';
 import { contentTypes, relationships, sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { fillingCells } from '#xlsx/edit/cells/fill.ts';
+import { formatRange } from '#xlsx/edit/cells/format.ts';
 import { putLink } from '#xlsx/edit/cells/hyperlinks.ts';
 import { arrivedCells, carriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { clearCells } from '#xlsx/edit/clipboard/empty-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
+import { listedRules } from '#xlsx/edit/data/rules/listed-rules.ts';
+import { addRule } from '#xlsx/edit/data/rules/rule-commands.ts';
 import { sortRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { cellAddress, parseRange, rangeText } from '#xlsx/model/address.ts';
@@ -132,4 +136,25 @@ test('notes and links go along when rows are sorted', () => {
     sheetLinks(editor.book, editor.sheet(one)).map(({ range, target }) => [rangeText(range), target]),
     [['A2', 'https://a.example']],
   );
+});
+
+test('cells that are cleared lose all that belongs to them', () => {
+  const { editor, one, notes } = noted();
+  editor.transact('Fill', () => {
+    putLink(editor, one, parseRange('A1:B1'), { address: 'https://a.example' });
+    addRule(editor, one, [parseRange('A1:A4')], {
+      test: { kind: 'average', above: true },
+      format: { bold: true },
+    });
+    formatRange(editor, one, parseRange('A1:A9'), { font: { bold: true } });
+  });
+  editor.transact('Clear', () => clearCells(editor, one, { top: 1, left: 1, bottom: 2, right: 1 }));
+  const sheet = editor.sheet(one);
+  assert.deepEqual(notes(), [`B2 ${bo}`]);
+  assert.deepEqual(
+    sheetLinks(editor.book, sheet).map(({ range }) => rangeText(range)),
+    ['B1'],
+  );
+  assert.equal(listedRules(editor.book, sheet)[0].ranges, 'A3:A4');
+  assert.deepEqual([sheet.cells.at(1, 1)?.value, sheet.cells.at(1, 1)?.style.font.bold], [null, undefined]);
 });
