@@ -29,7 +29,7 @@ export function openHyphenation(view: WordView): void {
     lengthField('zone', tr('Hyphenation zone'), hyphenationZone ?? USUAL_ZONE),
     {
       id: 'limit',
-      label: tr('Limit consecutive hyphens to (0: no limit)'),
+      label: tr('Hyphens in a row (0: any)'),
       kind: 'number',
       value: consecutiveHyphenLimit ?? 0,
       most: 32767,

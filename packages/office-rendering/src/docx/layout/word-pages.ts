@@ -176,7 +176,7 @@ export class WordPages {
     let scene = this.#scenes.get(page);
     if (!scene) {
       const { markup } = this.#view;
-      const own = pageScene(page, this.measure, this.#document.pageColor);
+      const own = pageScene(page, this.measure, this.#document);
       const bars = markup ? changeBars(page, markup) : [];
       scene = bars.length > 0 ? { ...own, primitives: [...own.primitives, ...bars] } : own;
       this.#scenes.set(page, scene);

@@ -32,14 +32,13 @@ export function footnoteKeysIn(items: readonly PlacedItem[]): readonly string[] 
 
 const bodies = new WeakMap<WordNote, readonly WordBlock[]>();
 
-/** A note's content; where it stands is decided by its mark, so nothing in it is kept together or begins a page. */
+/** A note's content; where it stands is decided by its mark, so nothing in it brings others along or begins a page. */
 export function noteBlocks(note: WordNote): readonly WordBlock[] {
   let blocks = bodies.get(note);
   if (!blocks) {
     blocks = (note.blocks ?? note.paragraphs).map(block =>
-      block.kind === 'paragraph' &&
-      (block.style.keepLines || block.style.keepNext || block.style.pageBreakBefore)
-        ? { ...block, style: { ...block.style, keepLines: false, keepNext: false, pageBreakBefore: false } }
+      block.kind === 'paragraph' && (block.style.keepNext || block.style.pageBreakBefore)
+        ? { ...block, style: { ...block.style, keepNext: false, pageBreakBefore: false } }
         : block,
     );
     bodies.set(note, blocks);

@@ -2,6 +2,7 @@
 import type { LaidPage, PlacedFrame, PlacedItem, PlacedLine } from '#docx/layout/page.ts';
 import { paintRow } from '#docx/layout/tables/paint-row.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
 import { mapPoint, transformAffine } from '#painting/scene/affine.ts';
 import { translateWithClip } from '#painting/scene/move-primitive.ts';
 import type { ParagraphAnchor, Primitive, Scene, Transform } from '#types/scene.ts';
@@ -9,14 +10,18 @@ import { paintLineFrame } from './paint-frame.ts';
 import { paintHighlights, paintText } from './paint-line.ts';
 import { withUprightLetters } from './upright-letters.ts';
 
-/** `background` is the color of the whole page. */
-export function pageScene(page: LaidPage, measure: WordMeasurer, background?: string): Scene {
+/** The page as the document shows it, with its background and what the reader had to say. */
+export function pageScene(
+  page: LaidPage,
+  measure: WordMeasurer,
+  { pageColor: background, diagnostics }: Pick<WordDocumentModel, 'pageColor' | 'diagnostics'>,
+): Scene {
   const painter = new ItemPainter(measure);
   const { width, height } = page;
   if (background) painter.primitives.push({ kind: 'rect', x: 0, y: 0, width, height, fill: background });
   painter.paint(page.items, 0, 0);
   const { primitives, anchors } = painter;
-  return { width, height, units: 'pt', primitives, diagnostics: [], paragraphAnchors: anchors };
+  return { width, height, units: 'pt', primitives, diagnostics, paragraphAnchors: anchors };
 }
 
 class ItemPainter {
