@@ -1,4 +1,6 @@
 // Fields and links at the caret.
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
 import { contentsIn } from '#docx/edit/references/contents/find-contents.ts';
 import {
   insertContents,
@@ -10,10 +12,17 @@ import { adjacentField, fieldRanges } from '#docx/edit/references/fields/field-r
 import type { FieldValues } from '#docx/edit/references/fields/field-results.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
-import { completeAddress, linkAt, removeLink, setLink } from '#docx/edit/references/links/hyperlinks.ts';
+import {
+  completeAddress,
+  linkAt,
+  linkToHeading,
+  removeLink,
+  setLink,
+} from '#docx/edit/references/links/hyperlinks.ts';
 import { lineOf } from '#docx/layout/places/text-places.ts';
 import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import type { FormField } from '#pages/word/dialogs/form-dialog.tsx';
 import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
 import { followLink } from '#pages/word/typing/follow-link.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -51,17 +60,47 @@ function fieldValues(view: WordView): FieldValues {
   };
 }
 
+/** Headings and bookmarks of the text, as a link may lead to them. */
+function linkPlaces({ session: { document }, stories }: WordView) {
+  const headings = document.paragraphs.flatMap(({ text }, index) => {
+    const level = paragraphModel(document, index)?.style.outlineLevel;
+    if (level === undefined || text.trim() === '' || !stories.isBody) return [];
+    return [{ value: String(index), label: `${'  '.repeat(level)}${text.slice(0, 60)}` }];
+  });
+  const bookmarks = bookmarkNames(document).map(name => ({ value: `#${name}`, label: `# ${name}` }));
+  return [{ value: '', label: tr('(none)') }, ...headings, ...bookmarks];
+}
+
 function openLinkForm(view: WordView): void {
   const { document } = view.session;
   const link = linkAt(document, view.selection);
   const selected = link?.text ?? view.typing.selectedText();
-  const address = { id: 'address', label: tr('Address'), kind: 'text', value: link?.address ?? '' } as const;
-  const text = { id: 'text', label: tr('Text to display'), kind: 'text', value: '', optional: true } as const;
-  const fields = selected === '' ? [address, text] : [address];
+  const places = linkPlaces(view);
+  const text = (id: string, label: string, value = ''): FormField => ({
+    id,
+    label,
+    kind: 'text',
+    value,
+    optional: true,
+  });
+  const fields: readonly FormField[] = [
+    text('address', tr('Address'), link?.address),
+    { id: 'place', label: tr('Or a place in this document'), kind: 'choice', value: '', choices: places },
+    ...(selected === '' ? [text('text', tr('Text to display'))] : []),
+    text('tip', tr('Tip under the mouse'), link?.tip),
+  ];
   openForm(view, link ? tr('Edit Link') : tr('Insert Link'), [{ fields }], values => {
-    if (values.address === undefined) return;
-    const typed = String(values.address);
-    view.edit(tr('Link'), setLink(completeAddress(typed), String(values.text ?? typed)));
+    const { place, address: typed = link?.address, tip = link?.tip } = values;
+    const address = place ? String(place) : completeAddress(String(typed ?? ''));
+    if (!place && !typed) return;
+    const heading = /^\d+$/.test(address) ? Number(address) : undefined;
+    const own = heading === undefined ? String(place || typed) : document.paragraphs[heading]!.text;
+    const shown = String(values.text || own.replace(/^#/, ''));
+    const about = String(tip ?? '');
+    view.edit(
+      tr('Link'),
+      heading === undefined ? setLink(address, shown, about) : linkToHeading(heading, shown, about),
+    );
   });
 }
 

@@ -7,6 +7,8 @@ import { withoutNames } from '#core/save-stamp/anonymous.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
 import { removesPersonalInformation } from '#core/save-stamp/personal-information.ts';
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import { selectedParts } from '#docx/edit/document/selected-text.ts';
+import { readFieldEvents } from '#docx/edit/references/fields/field-ranges.ts';
 import { protectionOf } from '#docx/edit/review/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
@@ -531,7 +533,13 @@ export class WordView implements DocumentView {
   openMenu(at: { readonly x: number; readonly y: number }): void {
     this.tell();
     const { commands } = this.state();
-    const isOffered = (id: string) => id === '' || id.startsWith('edit.') || commands.get(id)?.enabled;
+    const hasField = selectedParts(this.#session.document, this.selection).some(
+      ({ paragraph }) => readFieldEvents(this.#session.document.paragraphs[paragraph]!.node).length > 0,
+    );
+    const isOffered = (id: string) =>
+      id === '' ||
+      id.startsWith('edit.') ||
+      (commands.get(id)?.enabled && (id !== 'field.update' || hasField));
     const entries = (this.objects.shown ? objectMenu : textMenu).filter(isOffered);
     openPopupMenu(this.pages.surface.element, at, entries, commands, id => this.host.run(id));
   }

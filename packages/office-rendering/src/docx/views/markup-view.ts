@@ -5,6 +5,7 @@ import type { RevisionMark, WordTextRun } from '#docx/model/run.ts';
 import type { WordTableRow } from '#docx/model/table.ts';
 import { mapStories, type StoryView } from './map-stories.ts';
 import { defaultStyle, hiddenInView, type MarkupOptions, marked, removesText } from './markup-options.ts';
+import { isChangedMath, mapMath, type ShownChange } from './math-revisions.ts';
 import { reviewerColors } from './reviewer-colors.ts';
 
 const nobodysColor = reviewerColors([]);
@@ -54,11 +55,20 @@ export function sameMarkupOptions(one: MarkupOptions, other: MarkupOptions): boo
 function markupView(options: MarkupOptions): StoryView {
   const { view, authors, authorColor = nobodysColor, style = defaultStyle, insertionsAndDeletions } = options;
   const marks = view === 'all' && insertionsAndDeletions !== false;
+  const isMarked = ({ author }: RevisionMark) => marks && (!authors || authors.includes(author));
+  const showMath = (revision: RevisionMark): ShownChange => {
+    if (hiddenInView(revision, options)) return { isHidden: true };
+    const look = removesText(revision) ? style.deletions : style.insertions;
+    const isColored = isMarked(revision) && look.mark !== 'none';
+    return isColored ? { color: look.color ?? authorColor(revision.author) } : {};
+  };
   const showRun = (run: WordTextRun): WordTextRun | undefined => {
-    const { revision } = run;
+    const { revision, math } = run;
+    if (math && isChangedMath(math.node))
+      return { ...run, math: { ...math, node: mapMath(math.node, showMath) } };
     if (!revision) return run;
     if (hiddenInView(revision, options)) return undefined;
-    if (!marks || (authors && !authors.includes(revision.author))) return run;
+    if (!isMarked(revision)) return run;
     const font = marked(
       run.font,
       removesText(revision) ? style.deletions : style.insertions,
@@ -73,11 +83,11 @@ function markupView(options: MarkupOptions): StoryView {
     hidesRow: (row: WordTableRow) => hidesMark(row.revision),
     hidesCell: cell => hidesMark(cell.revision),
     cellFill: ({ revision }) => {
-      if (!marks || !revision || (authors && !authors.includes(revision.author))) return undefined;
+      if (!revision || !isMarked(revision)) return undefined;
       return removesText(revision) ? deletedFill : insertedFill;
     },
     rowRun: ({ revision }) => {
-      if (!marks || !revision || (authors && !authors.includes(revision.author))) return undefined;
+      if (!revision || !isMarked(revision)) return undefined;
       const look = removesText(revision) ? style.deletions : style.insertions;
       const color = authorColor(revision.author);
       return run => (run.text === '' ? run : { ...run, font: marked(run.font, look, color) });
@@ -134,7 +144,7 @@ function showParagraph(
   showRun: (run: WordTextRun) => WordTextRun | undefined,
 ): WordParagraph {
   const { runs } = paragraph;
-  if (!runs.some(run => run.revision)) return paragraph;
+  if (!runs.some(run => run.revision ?? (run.math && isChangedMath(run.math.node)))) return paragraph;
   const shown = runs.map(showRun).filter(run => run !== undefined);
   const isSame = shown.length === runs.length && shown.every((run, at) => run === runs[at]);
   return isSame ? paragraph : { ...paragraph, runs: shown };

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { descendants } from '#core/xml/node.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTable } from '#docx/model/table.ts';
@@ -52,6 +53,21 @@ test('each view shows its part of what was changed', () => {
       [second, true],
     ],
   );
+});
+
+test('changes within an equation show as the view has them', () => {
+  const names = 'xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"';
+  const part = (text: string) => `<m:r><m:t>${text}</m:t></m:r>`;
+  const change = (name: string, text: string) => `<w:${name} w:id="1" w:author="A">${part(text)}</w:${name}>`;
+  const equation = `<m:oMath ${names}>${part('a')}${change('del', 'b')}${change('ins', 'c')}</m:oMath>`;
+  const doc = parseDocx(wordFile(`<w:p>${equation}</w:p>`));
+  const shown = (view: MarkupOptions['view']) => {
+    const [run] = (preparedDocument(doc, { markup: { view } }).blocks[0] as WordParagraph).runs;
+    return descendants(run!.math!.node, 't')
+      .map(each => each.children[0]!.text)
+      .join('');
+  };
+  assert.deepEqual([shown('all'), shown('none'), shown('original')], ['abc', 'ac', 'ab']);
 });
 
 test('single cells that came or went are shaded, or not there at all', () => {

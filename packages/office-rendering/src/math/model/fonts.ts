@@ -16,11 +16,13 @@ export function defaultFont(size: number, textFamily: string): FontOf {
     const named =
       attrIfAny(child(properties, 'latin'), 'typeface') ?? attrIfAny(child(properties, 'rFonts'), 'ascii');
     const words = named === undefined || isMathFace(named) ? textFamily : named;
+    const color = attrIfAny(child(properties, 'color'), 'val');
     return {
       size: sizeOf(properties) ?? size,
       family: normal ? words : isMathFace(named) ? named! : mathFamily,
       italic: false,
       bold: normal && isBold(properties),
+      ...(color && /^[\dA-F]{6}$/i.test(color) && { color: `#${color}` }),
     };
   };
 }

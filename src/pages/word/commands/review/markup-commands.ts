@@ -1,5 +1,8 @@
 // Show Markup: which changes pages show, whose, and how they are marked.
+import { protectionOf } from '#docx/edit/review/protection.ts';
 import { reviewersOf } from '#docx/edit/review/reviewers.ts';
+import { switchSetting } from '#docx/edit/review/track-setting.ts';
+import { tracksFormatting } from '#docx/edit/review/tracks-formatting.ts';
 import { defaultStyle, type MarkStyle, type MarkupOptions } from '#docx/views/markup-options.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { userName } from '#pages/shared/user-name.ts';
@@ -91,8 +94,18 @@ function chooseMarks(view: WordView): void {
       },
     ] satisfies readonly FormField[],
   });
-  const groups = [group('insertions', tr('Insertions')), group('deletions', tr('Deletions'))];
-  openForm(view, tr('How Changes Are Marked'), groups, changed => {
+  const { model } = view.session.document;
+  const isBound = view.readOnly || protectionOf(model) !== undefined;
+  const formats = { id: 'formats', label: tr('Track formatting'), kind: 'switch' } as const;
+  const groups = [
+    group('insertions', tr('Insertions')),
+    group('deletions', tr('Deletions')),
+    ...(isBound ? [] : [{ fields: [{ ...formats, value: tracksFormatting(model) }] }]),
+  ];
+  openForm(view, tr('How Changes Are Marked'), groups, ({ formats, ...changed }) => {
+    if (formats !== undefined)
+      view.editOnce(tr('Track Formatting'), switchSetting('doNotTrackFormatting', formats === false));
+    if (Object.keys(changed).length === 0) return;
     const chosen = (of: 'insertions' | 'deletions') => markOf(style[of], changed, of);
     showMarkup(view, { style: { insertions: chosen('insertions'), deletions: chosen('deletions') } });
   });

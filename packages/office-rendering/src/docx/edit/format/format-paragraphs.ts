@@ -24,7 +24,7 @@ export function changeParagraphs(
 ): void {
   for (const { paragraph } of selectedParts(edit.document, edit.selection)) {
     const properties = opened(ensure(edit.paragraph(paragraph), `${edit.prefix}:pPr`));
-    const settle = trackParagraph(edit, properties, edit.track);
+    const settle = trackParagraph(edit, properties, edit.trackFormats);
     change(properties, paragraph);
     settle();
   }

@@ -79,7 +79,7 @@ export function formatRun(
   change: RunChange,
 ): void {
   const properties = opened(ensure(owner, `${edit.prefix}:rPr`));
-  const settle = trackFormatting(edit, properties, edit.track);
+  const settle = trackFormatting(edit, properties, edit.trackFormats);
   const inherits = inheritedSwitch(stylesOf(edit.document.model), paragraph, properties);
   change(properties, { prefix: edit.prefix, inherits, usesFont: family => listFont(edit, family) });
   settle();

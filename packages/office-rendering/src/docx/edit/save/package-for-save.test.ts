@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { formatText } from '#docx/edit/format/format-text.ts';
 import { fontFamily } from '#docx/edit/format/run-changes.ts';
+import { insertNote } from '#docx/edit/notes/insert-note.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -40,4 +41,26 @@ test('saved changes are counted in the order of the text, and their author and f
   assert.equal(text('word/people.xml').match(/author="Ann"/g)?.length, 1);
   assert.match(text('word/fontTable.xml'), /w:name="Georgia"><w:panose1/);
   assert.equal(packageForSave(saved, part, saved), saved);
+});
+
+test('a deleted footnote leaves the file with its mark, and comes back with it', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p><w:r><w:t>text</w:t></w:r></w:p>')));
+  for (const offset of [4, 0]) {
+    session.select(caretAt(0, offset));
+    session.run('Footnote', insertNote('footnote'));
+  }
+  const opened = parseDocx(session.document.package.toBytesView());
+  const editing = new WordEditorSession(opened);
+  const notes = () => {
+    const { package: pkg, part } = editing.document.model;
+    const saved = packageForSave(pkg, part, opened.package).bytes('word/footnotes.xml');
+    return new TextDecoder().decode(saved).match(/<w:footnote w:id="\d+"/g)?.length;
+  };
+  editing.run('Typing', replaceSelection('a'));
+  assert.equal(notes(), 2);
+  editing.select({ anchor: { paragraph: 0, offset: 1 }, focus: { paragraph: 0, offset: 2 } });
+  editing.run('Delete', replaceSelection(''));
+  assert.equal(notes(), 1);
+  editing.undo();
+  assert.equal(notes(), 2);
 });

@@ -6,13 +6,17 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { withStoredValues } from '#docx/edit/references/bindings/bound-texts.ts';
 import { hasTrackedMarkup, isRecord } from '#docx/edit/review/tracked-markup.ts';
 import { storedTree, writtenTree } from '#docx/edit/tree/stored-trees.ts';
+import { withoutUnusedNotes } from './unused-notes.ts';
 import { withoutUnusedPictures } from './unused-pictures.ts';
 
 const STORIES = /\/(?:header|footer|footnotes|endnotes)$/;
 
 /** `opened` is the package as it was read from the file. */
 export const packageForSave = (pkg: OfficePackage, main: string, opened: OfficePackage): OfficePackage =>
-  withoutUnusedPictures(withCountedChanges(withStoredValues(pkg, main, opened), main, opened), main, opened);
+  [withStoredValues, withoutUnusedNotes, withCountedChanges, withoutUnusedPictures].reduce(
+    (written, step) => step(written, main, opened),
+    pkg,
+  );
 
 /**
  * Counts tracked changes from 0 in the order of the text, in every part that was edited since `opened`. What nobody

@@ -4,6 +4,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { type OrderedSelection, ordered, type WordSelection } from '#docx/edit/document/positions.ts';
 import { StagedParts } from '#docx/edit/parts/staged-parts.ts';
+import { tracksFormatting } from '#docx/edit/review/tracks-formatting.ts';
 import type { RevisionContext, TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { highestId } from '#docx/edit/tree/highest-id.ts';
 import { TreeCopy, type TreePath } from '#docx/edit/tree/tree-copy.ts';
@@ -28,6 +29,11 @@ export class WordEdit implements RevisionContext {
     this.track = track;
     this.parts = new StagedParts(document.package);
     this.#copy = new TreeCopy(document.tree);
+  }
+
+  /** The same for looks alone: a document may ask for changes of text to be tracked without them. */
+  get trackFormats(): TrackingStamp | undefined {
+    return this.track && tracksFormatting(this.document.model) ? this.track : undefined;
   }
 
   get prefix(): string {

@@ -1,12 +1,13 @@
 // Writes the entries of a table of contents anew, from the headings as they are now.
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
-import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
+import { Bookmarks } from '#docx/edit/references/bookmarks.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
@@ -191,50 +192,6 @@ function entryOf(
   const link = create(name('hyperlink'), { [name('anchor')]: bookmark, [name('history')]: 1 }, content);
   const isLinked = hasSwitch(args, 'h');
   return create(name('p'), {}, [looks.of(heading.level), ...(isLinked ? [link] : content)]);
-}
-
-/** The bookmarks around headings, by which their entries find them. */
-class Bookmarks {
-  readonly #edit: WordEdit;
-  readonly #used: Set<string>;
-
-  constructor(edit: WordEdit) {
-    this.#edit = edit;
-    const stored = walkShared(edit.document.tree, 'bookmarkStart');
-    this.#used = new Set(stored.map(each => attribute(each, 'name') ?? ''));
-  }
-
-  /** The name of the one around a paragraph, made when there is none. */
-  at(index: number): string {
-    const edit = this.#edit;
-    const known = walk(edit.document.paragraphs[index]!.node, 'bookmarkStart')
-      .map(each => attribute(each, 'name') ?? '')
-      .find(name => name.startsWith('_Toc'));
-    if (known) return known;
-    const id = edit.nextId();
-    let number = 200000000 + Number(id);
-    while (this.#used.has(`_Toc${number}`)) number++;
-    const name = `_Toc${number}`;
-    this.#used.add(name);
-    surround(edit.paragraph(index), edit.prefix, { id, name });
-    return name;
-  }
-}
-
-function surround(
-  paragraph: LosslessNode,
-  prefix: string,
-  { id, name }: { readonly id: string; readonly name: string },
-): void {
-  const isText = (node: LosslessNode | string) =>
-    typeof node !== 'string' &&
-    !hasLocalName(node, 'pPr') &&
-    (walk(node, 't').length > 0 || hasLocalName(node, 'hyperlink'));
-  const { children } = opened(paragraph);
-  const at = children.findIndex(isText);
-  const start = create(`${prefix}:bookmarkStart`, { [`${prefix}:id`]: id, [`${prefix}:name`]: name });
-  children.splice(at < 0 ? children.length : at, 0, start);
-  children.push(create(`${prefix}:bookmarkEnd`, { [`${prefix}:id`]: id }));
 }
 
 /** Puts the page numbers right after the table itself has moved the text behind it. */

@@ -9,6 +9,7 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import { isCaret, ordered, type WordSelection } from '#docx/edit/document/positions.ts';
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import { namespaces } from '#docx/edit/objects/namespaces.ts';
+import { Bookmarks } from '#docx/edit/references/bookmarks.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
@@ -21,6 +22,8 @@ export interface Link {
   /** A web or mail address, or `#` and the name of a bookmark. */
   readonly address: string;
   readonly text: string;
+  /** What shows when the mouse rests on it. */
+  readonly tip: string;
   readonly selection: WordSelection;
 }
 
@@ -41,6 +44,7 @@ export function linkAt(document: WordEditingDocument, selection: WordSelection):
   return {
     address: addressOf(document, link),
     text: own.map(item => item.text).join(''),
+    tip: attribute(link, 'tooltip') ?? '',
     selection: { anchor: at(own[0]!.start), focus: at(own.at(-1)!.end) },
   };
 }
@@ -61,21 +65,27 @@ export function completeAddress(typed: string): string {
 
 /** Links the selected text, or puts `text` in where nothing is selected. A link that is there already leads on. */
 export const setLink =
-  (address: string, text = address): WordCommand =>
+  (address: string, text = address, tip = ''): WordCommand =>
   edit => {
     const { document, prefix } = edit;
     const existing = linkAt(document, edit.selection);
     const selection = existing && isCaret(edit.selection) ? existing.selection : edit.selection;
     if (isCaret(selection)) {
-      const link = newLink(edit, address);
+      const link = newLink(edit, address, tip);
       const run = create(`${prefix}:r`, {}, textNodes(prefix, text));
       dress(edit, run);
       link.children.push(run);
       return { anchor: replaceWith(edit, edit.range, [{ content: [link] }]).caret };
     }
-    relink(edit, selection, () => newLink(edit, address));
+    relink(edit, selection, () => newLink(edit, address, tip));
     return undefined;
   };
+
+/** As `setLink`, to a heading of the open story. */
+export const linkToHeading =
+  (paragraph: number, text: string, tip = ''): WordCommand =>
+  edit =>
+    setLink(`#${new Bookmarks(edit).at(paragraph)}`, text, tip)(edit);
 
 /** The text stays, and looks like other text. */
 export const removeLink: WordCommand = edit => {
@@ -84,7 +94,7 @@ export const removeLink: WordCommand = edit => {
   return undefined;
 };
 
-function newLink({ parts, document, prefix }: WordEdit, address: string): LosslessNode {
+function newLink({ parts, document, prefix }: WordEdit, address: string, tip: string): LosslessNode {
   const link = create(`${prefix}:hyperlink`, {}, ['']);
   link.children = [];
   const tag = (says: string) => {
@@ -95,6 +105,7 @@ function newLink({ parts, document, prefix }: WordEdit, address: string): Lossle
     const id = parts.relate(document.story.part, `${namespaces.r}/hyperlink`, address, true);
     tag(`xmlns:r="${namespaces.r}" r:id="${id}"`);
   }
+  if (tip) tag(`${prefix}:tooltip="${escapeXml(tip)}"`);
   return link;
 }
 

@@ -41,8 +41,8 @@ export const tableCommand =
     const before = paragraphsBelow(stored.table);
     const table = edit.own(stored.path);
     const copies = paragraphsBelow(table);
-    const { prefix, track } = edit;
-    const remember = track && trackLooks(edit, table, track);
+    const { prefix, trackFormats } = edit;
+    const remember = trackFormats && trackLooks(edit, table, trackFormats);
     const left = change({ edit, table, grid: tableGrid(table), area: stored.range, prefix, stored });
     remember?.();
     if (left) return cellsSelected(left);

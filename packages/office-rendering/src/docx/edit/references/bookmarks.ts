@@ -1,0 +1,57 @@
+// Bookmarks: names for places in the text.
+import { attribute } from '#core/lossless/attributes.ts';
+import { create, opened } from '#core/lossless/edit.ts';
+import { walk, walkShared } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+
+/** The names that people gave, in the order of the open story. */
+export const bookmarkNames = ({ tree }: WordEditingDocument): readonly string[] =>
+  walkShared(tree, 'bookmarkStart')
+    .map(each => attribute(each, 'name') ?? '')
+    .filter(name => name !== '' && !name.startsWith('_'));
+
+/** The hidden ones around headings, by which links and tables of contents find them. */
+export class Bookmarks {
+  readonly #edit: WordEdit;
+  readonly #used: Set<string>;
+
+  constructor(edit: WordEdit) {
+    this.#edit = edit;
+    const stored = walkShared(edit.document.tree, 'bookmarkStart');
+    this.#used = new Set(stored.map(each => attribute(each, 'name') ?? ''));
+  }
+
+  /** The name of the one around a paragraph, made when there is none. */
+  at(index: number): string {
+    const edit = this.#edit;
+    const known = walk(edit.document.paragraphs[index]!.node, 'bookmarkStart')
+      .map(each => attribute(each, 'name') ?? '')
+      .find(name => name.startsWith('_Toc'));
+    if (known) return known;
+    const id = edit.nextId();
+    let number = 200000000 + Number(id);
+    while (this.#used.has(`_Toc${number}`)) number++;
+    const name = `_Toc${number}`;
+    this.#used.add(name);
+    surround(edit.paragraph(index), edit.prefix, { id, name });
+    return name;
+  }
+}
+
+function surround(
+  paragraph: LosslessNode,
+  prefix: string,
+  { id, name }: { readonly id: string; readonly name: string },
+): void {
+  const isText = (node: LosslessNode | string) =>
+    typeof node !== 'string' &&
+    !hasLocalName(node, 'pPr') &&
+    (walk(node, 't').length > 0 || hasLocalName(node, 'hyperlink'));
+  const { children } = opened(paragraph);
+  const at = children.findIndex(isText);
+  const start = create(`${prefix}:bookmarkStart`, { [`${prefix}:id`]: id, [`${prefix}:name`]: name });
+  children.splice(at < 0 ? children.length : at, 0, start);
+  children.push(create(`${prefix}:bookmarkEnd`, { [`${prefix}:id`]: id }));
+}
