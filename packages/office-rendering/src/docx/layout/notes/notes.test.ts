@@ -27,6 +27,11 @@ test('notes stand below the text that refers to them, and go on overleaf', () =>
       ['a1 a2 a3 a4 x1 b1 note:n1 note:n2', 'b2 b3 b4 b5 b6 b7 b8 b9'],
     ],
     [
+      'before further lines of the same paragraph',
+      withNotes(lines('a', 9, plain).replace('</w:pPr>', `</w:pPr>${run('x')}${mark(1)}`), [lines('n', 3)]),
+      ['x1a1 a2 a3 a4 a5 note:n1 note:n2 note:n3', 'a6 a7 a8 a9'],
+    ],
+    [
       'in parts',
       withNotes(lines('a', 4) + marked(1) + paragraph('z'), [lines('n', 6, plain)]),
       ['a1 a2 a3 a4 x1 note:n1 note:n2 note:n3', 'z note:n4 note:n5 note:n6'],
@@ -57,6 +62,8 @@ test('a row ends above the marks whose notes have no room below it', () => {
     'a1 a2 a3 a4 a5 a6',
     'x1 b z note:n1 note:n2 note:n3',
   ]);
+  const beside = `<w:tbl><w:tblPr><w:tblpPr w:vertAnchor="text" w:horzAnchor="margin"/></w:tblPr><w:tblGrid><w:gridCol w:w="400"/></w:tblGrid><w:tr>${cell(marked(1))}</w:tr></w:tbl>`;
+  assert.deepEqual(shown(withNotes(beside + paragraph('z'), [lines('n', 1)])), ['x1 z note:n1']);
   const heading = `<w:trPr><w:tblHeader/></w:trPr>${cell(marked(1))}`;
   assert.deepEqual(shown(withNotes(table(heading, cell(lines('a', 9, plain))), [lines('n', 1)])), [
     'x1 a1 a2 a3 a4 a5 a6 note:n1',

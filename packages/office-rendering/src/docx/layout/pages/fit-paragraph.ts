@@ -16,8 +16,8 @@ export interface FitQuestion {
   readonly begins: boolean;
   /** The height that must follow the paragraph's last line in this column. */
   readonly kept: number;
-  /** How far down text may reach once this row, too, has brought its notes to the page. */
-  readonly bottom: (row?: FlowRow) => number;
+  /** How far down text may reach once this row, too, stands on the page with its notes; rows are asked about in order. */
+  readonly bottom: (row?: FlowRow, top?: number) => number;
   /** A column may end in the middle of a hyphenated word. */
   readonly endsHyphenated: boolean;
 }
@@ -31,7 +31,7 @@ export function fittingRows(question: FitQuestion): FlowRow[] {
   let y = top;
   let left: FlowRow | undefined;
   for (const row of rows) {
-    if (!isBareBreak(row) && y + row.gap + row.shown > bottom(row)) {
+    if (!isBareBreak(row) && y + row.gap + row.shown > bottom(row, y + row.gap)) {
       left = row;
       break;
     }

@@ -263,6 +263,8 @@ export class PageFlow {
     }
     this.items.push(...framed.items);
     if (framed.exclusion) this.#exclude(framed.exclusion);
+    if (this.#job.footnotes.size > 0)
+      this.#begin.notes.add(footnoteKeysIn(framed.items), this.#bottom - this.#y);
     return { place: { block: block + framed.count } };
   }
 
@@ -290,7 +292,7 @@ export class PageFlow {
     const fragment = fitTable(box, from, {
       column: this.#bottom - this.#top,
       isForced: this.#mustTake,
-      heightWith: this.#tableRoom(top, bottom),
+      ...this.#tableRoom(top, bottom),
       behind: () => keptBehindTable(this.#job, block, width),
     });
     this.#job.lookAtRow(block, fragment.reach);
@@ -299,9 +301,6 @@ export class PageFlow {
       this.#y = top + fragment.height;
       this.#above = table;
       this.#isOneChain = false;
-      if (this.#job.footnotes.size > 0) {
-        this.#begin.notes.add(footnoteKeysIn(fragment.items), this.#bottom - this.#y);
-      }
     }
     return { place: fragment.next ? { block, table: fragment.next } : { block: block + 1 } };
   }
@@ -315,11 +314,14 @@ export class PageFlow {
     );
   }
 
-  /** The height that a table has below its top once the notes of these items stand on the page. */
-  #tableRoom(top: number, bottom: number): TableRoom['heightWith'] {
+  /** The height that a table has below its top beside the notes of its text. */
+  #tableRoom(top: number, bottom: number): Pick<TableRoom, 'heightWith' | 'take'> {
     const { notes } = this.#begin;
-    if (this.#job.footnotes.size === 0) return () => bottom - top;
-    return items => Math.min(bottom, this.#bottom - notes.heightWith(footnoteKeysIn(items()))) - top;
+    if (this.#job.footnotes.size === 0) return { heightWith: () => bottom - top, take: () => undefined };
+    return {
+      heightWith: items => Math.min(bottom, this.#bottom - notes.heightWith(footnoteKeysIn(items()))) - top,
+      take: (items, height) => notes.add(footnoteKeysIn(items()), this.#bottom - top - height),
+    };
   }
 
   #placeParagraph(paragraph: WordParagraph, place: FlowPlace, bottom: number): Filled {
@@ -407,24 +409,32 @@ export class PageFlow {
       kept: kept < pageRoom ? kept : 0,
       endsHyphenated: allowHyphenationAtTrackBottom || !useWord2013TrackBottomHyphenation,
     });
-    let fitting = fittingRows(question());
+    const restoreNotes = this.#begin.notes.save();
+    const fit = (rule: typeof fittingRows) => {
+      const found = rule(question());
+      restoreNotes();
+      return found;
+    };
+    let fitting = fit(fittingRows);
     if (!allowHyphenationAtTrackBottom && !useWord2013TrackBottomHyphenation) {
       const ending = fitting.length > 0 ? lastLine(fitting.at(-1)!) : undefined;
       const objects = this.#exclusions.filter(each => !isDropCap(each.of));
       if (ending && endsHyphenated(ending) && !isBeside(objects, column, top)) {
         whole.push(ending.from);
-        fitting = fittingRows(question());
+        fitting = fit(fittingRows);
       }
     }
-    return fitting.length > 0 || !this.#mustTake ? fitting : forcedRows(question());
+    return fitting.length > 0 || !this.#mustTake ? fitting : fit(forcedRows);
   }
 
-  /** Asks how far rows that are added one by one may reach above their notes. */
+  /** Asks how far rows that are added one by one may reach above their notes, each of which takes what it can get. */
   #textEnd(bottom: number): FitQuestion['bottom'] {
     const { notes } = this.#begin;
-    const keys: string[] = [];
-    return row => {
-      for (const line of row?.lines ?? []) keys.push(...footnoteKeysOf(line));
+    let last: { readonly keys: readonly string[]; readonly end: number } | undefined;
+    return (row, top = 0) => {
+      if (last) notes.add(last.keys, this.#bottom - last.end);
+      const keys = row?.lines.flatMap(footnoteKeysOf) ?? [];
+      last = row && keys.length > 0 ? { keys, end: top + row.shown } : undefined;
       return this.#endOver(notes.heightWith(keys), bottom);
     };
   }

@@ -29,8 +29,10 @@ export interface TableRoom {
   readonly column: number;
   /** An empty column takes at least something, so that every table comes to an end. */
   readonly isForced: boolean;
-  /** The height that is left to the table once the notes of these items stand on its page. */
+  /** The height that is left to the table once the notes of these items stand on its page, too. */
   readonly heightWith: (items: () => readonly PlacedItem[]) => number;
+  /** These items do stand on the page, and the table is so high with them. */
+  readonly take: (items: () => readonly PlacedItem[], height: number) => void;
   /** The height that must follow a last row which is kept with what comes behind the table. */
   readonly behind?: () => number;
 }
@@ -59,31 +61,32 @@ export function fitTable(box: TableBox, start: TablePlace, given: TableRoom): Ta
   const repeated = parts.length;
   const merged = new MergedCells(box.rows, start, y);
   const behind = given.behind ?? (() => 0);
-  const taken: PlacedItem[] = [];
   let next: TablePlace | undefined;
   for (let index = start.row; index < box.rows.length; index++) {
     const row = box.rows[index]!;
     const from = index === start.row && start.taken ? start.taken : none(row);
     const isFirst = parts.length === repeated;
     const height = Math.max(remainingHeight(row, from), merged.endingIn(index) - y);
-    const room = given.heightWith(() => [...taken, ...textOf(row, from)]);
+    const room = given.heightWith(() => textOf(row, from));
     const kept = from === start.taken ? height : height + keptBelow(box, index, pageRoom, behind);
     const fits = y + height <= room + TOLERANCE;
     if (fits && (y + kept <= room + TOLERANCE || kept > pageRoom || isFirst)) {
       if (from !== start.taken) merged.add(row, index, y);
       put(index, height, from, ends(row));
-      taken.push(...textOf(row, from));
+      given.take(() => textOf(row, from), y);
       continue;
     }
-    const cut = fits ? undefined : cutAboveNotes(row, from, y, taken, given, isForced && isFirst);
+    const cut = fits ? undefined : cutAboveNotes(row, from, y, given, isForced && isFirst);
     if (cut) {
       if (from !== start.taken) merged.add(row, index, y);
-      const wanted = Math.min(merged.beside(index) - y, given.heightWith(() => taken) - y);
+      const wanted = Math.min(merged.beside(index) - y, given.heightWith(() => []) - y);
       put(index, Math.max(cut.height, wanted), from, cut.to);
+      given.take(() => textOf(row, from, cut.to), y);
       next = { row: index, taken: cut.to };
     } else if (isForced && isFirst) {
       if (from !== start.taken) merged.add(row, index, y);
       put(index, height, from, ends(row));
+      given.take(() => textOf(row, from), y);
       next = index + 1 < box.rows.length ? { row: index + 1 } : undefined;
     } else next = from === start.taken ? start : { row: index };
     break;
@@ -114,15 +117,14 @@ function cutAboveNotes(
   row: RowBox,
   from: readonly number[],
   y: number,
-  taken: readonly PlacedItem[],
   { heightWith }: TableRoom,
   isForced: boolean,
 ): ReturnType<typeof cutRow> {
-  let room = heightWith(() => taken) - y;
+  let room = heightWith(() => []) - y;
   for (;;) {
     const cut = cutRow(row, from, room, isForced);
     if (!cut || cut.height > room) return cut;
-    const left = heightWith(() => [...taken, ...textOf(row, from, cut.to)]) - y;
+    const left = heightWith(() => textOf(row, from, cut.to)) - y;
     if (cut.height <= left + TOLERANCE) return cut;
     room = cut.height - 2 * TOLERANCE;
   }
