@@ -27,7 +27,7 @@ import { takeDroppedPictures } from './clipboard/dropped-pictures.ts';
 import { SlideClips } from './clipboard/slide-clips.ts';
 import { shapeMenu, slideMenu } from './commands/all-commands.ts';
 import { renameSection, sectionMenu } from './commands/deck/section-commands.ts';
-import { moveSlides } from './commands/deck/slide-commands.ts';
+import { duplicateSlides, moveSlides } from './commands/deck/slide-commands.ts';
 import { SlideFind } from './commands/slide-find.ts';
 import { damageInSavedFile, stepsTakenOut, unreadableSlides } from './deck/damage-notices.ts';
 import { DeckEditor, type EditOptions, type EditPlace } from './deck/deck-editor.ts';
@@ -160,10 +160,16 @@ export class SlidesView implements DocumentView {
       move: to => {
         if (!this.#masters.isOn) void moveSlides(this, this.#slides, to);
       },
+      copy: to => {
+        if (!this.#masters.isOn) void duplicateSlides(this, to);
+      },
       open: slide => {
         this.showSorter(false);
         this.showSlide(slide);
         this.focusSlide();
+      },
+      typed: () => {
+        if (!this.showsSorter && (this.#arriving || waitingPlaceholder(this))) this.focusSlide();
       },
       run: command => this.run(command),
       focused: () => this.#enterThumbnails(true),

@@ -78,6 +78,19 @@ const unseen = new Set(['head', 'script', 'style', 'title', 'meta', 'template'])
 
 type ListLook = Pick<SlideTextLine, 'level'> & Partial<SlideTextLine>;
 
+const hanging = 30;
+
+/** An item of a list that stands in a paragraph, which may be an item itself. */
+function itemIn(list: 'ul' | 'ol', { level, bulletChar, bulletNumberingFormat }: ListLook): ListLook {
+  const own = bulletChar || bulletNumberingFormat ? Math.min(8, level + 1) : 0;
+  return {
+    level: own,
+    marginLeftPx: hanging * (own + 1),
+    indentPx: -hanging,
+    ...(list === 'ul' ? { bulletChar: '•', bulletFont: 'Arial' } : { bulletNumberingFormat: 'arabicPeriod' }),
+  };
+}
+
 /** The paragraphs of a piece of HTML; each run says only what the HTML says. */
 export function linesOfHtml(html: string): readonly SlideTextLine[] {
   const lines: SlideTextLine[] = [];
@@ -106,25 +119,15 @@ export function linesOfHtml(html: string): readonly SlideTextLine[] {
       return;
     }
     const isBlock = blocks.has(tag);
-    if (isBlock) end(paragraph);
     const isList = tag === 'ul' || tag === 'ol';
-    const next: ListLook = isList
-      ? {
-          level: Math.min(
-            8,
-            paragraph.bulletChar || paragraph.bulletNumberingFormat ? paragraph.level + 1 : 0,
-          ),
-          marginLeftPx: 30,
-          indentPx: -30,
-          ...(tag === 'ul'
-            ? { bulletChar: '•', bulletFont: 'Arial' }
-            : { bulletNumberingFormat: 'arabicPeriod' }),
-        }
-      : paragraph;
+    // A list within an item ends the item's own text.
+    if (isBlock || isList) end(paragraph);
+    const before = lines.length;
+    const next = isList ? itemIn(tag, paragraph) : paragraph;
     for (const child of node.childNodes) visit(child, lookFrom(node, look), next, keeps || tag === 'pre');
     if (tag === 'td' || tag === 'th') runs.push({ ...look, text: '\t' });
     if (isBlock) {
-      isOpen ||= tag === 'p' || tag === 'li';
+      isOpen ||= (tag === 'p' || tag === 'li') && lines.length === before;
       end(paragraph);
     }
   };

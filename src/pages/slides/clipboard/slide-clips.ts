@@ -11,8 +11,9 @@ import { commonFrame } from '#pages/slides/shapes/frames.ts';
 import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import { cutLines, lookAt, replaceLines, replaceText } from '#pages/slides/typing/edit-lines.ts';
-import { isCaret, ordered, selectedText } from '#pages/slides/typing/text-range.ts';
+import { cutLines, replaceLines, replaceText } from '#pages/slides/typing/edit-lines.ts';
+import { isCaret, selectedText } from '#pages/slides/typing/text-range.ts';
+import type { OpenText } from '#pages/slides/typing/text-typing.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import type { SlideTextLine } from '#pptx/deck-model/text.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -30,6 +31,7 @@ import {
   packCopied,
   unpackCopied,
 } from './own-format.ts';
+import { joinedToList, pastedLines } from './pasted-lines.ts';
 import { selectionPicture } from './selection-picture.ts';
 import { statedLines } from './stated-look.ts';
 
@@ -151,13 +153,11 @@ export class SlideClips {
     if (!open && picture && !plain)
       return insertPicture(view, picture, { size: fromJson<PictureSize>(own['picture-size']) });
     const cells = html && !plain && !open ? tableOfHtml(html) : undefined;
-    if (cells) return insertTable(view, cells, tr('Paste'));
-    const lines = plain
-      ? undefined
-      : own['slide-text']
-        ? readLines(own['slide-text'])
-        : html && linesOfHtml(html);
-    if (lines && lines.length > 0) await this.#pasteLines(lines);
+    if (cells) return insertTable(view, cells, { name: tr('Paste') });
+    const copied = plain ? undefined : readLines(own['slide-text']);
+    const foreign = html && !plain && !copied ? linesOfHtml(html) : [];
+    if (copied) await this.#pasteLines(() => copied);
+    else if (foreign.length > 0) await this.#pasteLines(into => joinedToList(into, foreign));
     else if (text) await this.#pasteText(text.replace(/\r\n?/g, '\n'));
   }
 
@@ -290,21 +290,12 @@ export class SlideClips {
     if (made?.length) view.select({ shapes: made.map(({ id }) => id) });
   }
 
-  /** What the pasted text doesn't say of itself, it takes from the text around it. */
-  async #pasteLines(lines: readonly SlideTextLine[]): Promise<void> {
+  async #pasteLines(linesFor: (open: OpenText) => readonly SlideTextLine[]): Promise<void> {
     const view = this.#view;
     if (!view.typing.open) await this.#openNewBox();
     const open = view.typing.open;
     if (!open) return;
-    const { start } = ordered(open.range);
-    const around = open.lines[start.paragraph]!;
-    const { text: _, runs: __, ...paragraph } = around;
-    const look = lookAt(around, start.offset);
-    const inserted = lines.map(line => ({
-      ...paragraph,
-      ...line,
-      runs: line.runs.map(run => ({ ...look, ...run })),
-    }));
+    const inserted = pastedLines(open, linesFor(open));
     view.typing.write(tr('Paste'), open, replaceLines(open.lines, open.range, inserted));
   }
 

@@ -112,17 +112,23 @@ function choosePictures(view: SlidesView): void {
   input.click();
 }
 
-/** Settles when the table is there; what is typed meanwhile goes into its first cell. */
+interface TableOptions {
+  readonly name?: string;
+  /** What is typed next goes into the first cell. */
+  readonly opensText?: boolean;
+}
+
+/** Settles when the table is there and selected. */
 export const insertTable = (
   view: SlidesView,
   values: readonly (readonly string[])[],
-  name = tr('Insert Table'),
-): Promise<void> => view.typingWaits(insertAndOpen(view, values, name));
+  options: TableOptions = {},
+): Promise<void> => view.typingWaits(insertAndSelect(view, values, options));
 
-async function insertAndOpen(
+async function insertAndSelect(
   view: SlidesView,
   values: readonly (readonly string[])[],
-  name: string,
+  { name = tr('Insert Table'), opensText = false }: TableOptions,
 ): Promise<void> {
   const { slide } = view;
   if (!slide) return;
@@ -144,7 +150,8 @@ async function insertAndOpen(
     ...(slot && { foreseen: withoutShape(view, slot) }),
   });
   const made = view.slide?.shapes.find(({ id, tableData }) => tableData && !known.has(id));
-  if (made) view.openText({ shape: made, cell: { row: 0, column: 0 } });
+  if (made && opensText) view.openText({ shape: made, cell: { row: 0, column: 0 } });
+  else if (made) view.select({ shapes: [made.id] });
 }
 
 export const insertCommands: CommandArea = view => {
@@ -187,6 +194,7 @@ export const insertCommands: CommandArea = view => {
         return insertTable(
           view,
           Array.from({ length: rows }, () => Array.from({ length: columns }, () => '')),
+          { opensText: true },
         );
       },
       { icon: 'Table', enabled },

@@ -10,8 +10,12 @@ export interface ThumbnailHandlers {
   choose(slides: readonly number[], front: number): void;
   /** The chosen slides go before the one at `to`. */
   move(to: number): void;
+  /** The same with copies of the chosen slides. */
+  copy(to: number): void;
   /** The slide is to be edited. */
   open(slide: number): void;
+  /** A letter is coming. */
+  typed(): void;
   run(command: string): void;
   /** The keyboard came here from the slide in front. */
   focused(): void;
@@ -191,17 +195,18 @@ export class Thumbnails {
         Math.min(0, event.clientY - area.top - 24) + Math.max(0, event.clientY - area.bottom + 24);
       this.element.scrollBy(0, beyond);
     };
-    const end = (moves: boolean) => {
+    const end = (event?: PointerEvent) => {
       events.abort();
       this.#drop.remove();
-      if (!moves) return;
+      if (!event) return;
       if (to === undefined) clicked();
+      else if (event.ctrlKey || event.altKey) this.#handlers.copy(to);
       else this.#handlers.move(to);
     };
     addEventListener('pointermove', move, options);
-    addEventListener('pointerup', () => end(true), options);
-    addEventListener('pointercancel', () => end(false), options);
-    addEventListener('keydown', event => event.key === 'Escape' && end(false), options);
+    addEventListener('pointerup', end, options);
+    addEventListener('pointercancel', () => end(), options);
+    addEventListener('keydown', event => event.key === 'Escape' && end(), options);
   }
 
   /** Before which slide the pointer lies. */
@@ -245,7 +250,11 @@ export class Thumbnails {
     } else if (event.key === 'Delete' || event.key === 'Backspace') this.#handlers.run('slide.delete');
     else if (event.key === 'Enter' && this.isSorter) this.#handlers.open(this.#current);
     else if (event.key === 'Enter') this.#handlers.run('slide.new');
-    else return;
+    else {
+      // Whoever gets the focus now gets the letter.
+      if (event.key.length === 1) this.#handlers.typed();
+      return;
+    }
     event.preventDefault();
     event.stopPropagation();
   }

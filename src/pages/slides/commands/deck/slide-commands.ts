@@ -25,17 +25,17 @@ async function insertSlide(view: SlidesView, layoutPath: string | undefined): Pr
   await view.typingWaits(edited);
 }
 
-/** The copies follow the last of the chosen slides. */
-async function duplicate(view: SlidesView): Promise<void> {
+/** Puts copies of the chosen slides before the one at `first`; usually they follow the last of them. */
+export async function duplicateSlides(
+  view: SlidesView,
+  first = Math.max(...view.slideSelection) + 1,
+): Promise<void> {
   const chosen = view.slideSelection;
-  const first = Math.max(...chosen) + 1;
-  const operations = chosen.map(
-    (slideIndex, copy): DeckOperation => ({
-      type: 'deck.duplicateSlide',
-      slideIndex,
-      insertIndex: first + copy,
-    }),
-  );
+  const operations = chosen.map((slide, copy): DeckOperation => {
+    // Copies that are there already have moved what is behind them.
+    const slideIndex = slide < first ? slide : slide + copy;
+    return { type: 'deck.duplicateSlide', slideIndex, insertIndex: first + copy };
+  });
   const edited = view.edit(tr('Duplicate Slide'), operations);
   view.selectSlides(
     chosen.map((_, copy) => first + copy),
@@ -102,7 +102,7 @@ export const slideCommands: CommandArea = view => {
       () => forEach(tr('Reset Slide'), slideIndex => ({ type: 'slide.reset', slideIndex })),
       { icon: 'ArrowReset', enabled: enabled && layout !== undefined },
     ),
-    command('slide.duplicate', tr('Duplicate Slide'), () => duplicate(view), {
+    command('slide.duplicate', tr('Duplicate Slide'), () => duplicateSlides(view), {
       icon: 'SlideMultiple',
       enabled,
     }),

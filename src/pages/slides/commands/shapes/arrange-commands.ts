@@ -25,7 +25,12 @@ export const alignCommands = [
   ...alignSides.map(([side]) => `arrange.${side}`),
   'arrange.distributeX',
   'arrange.distributeY',
+  'arrange.toSlide',
+  'arrange.toShapes',
 ];
+
+/** Whether several shapes are aligned to the slide; stays for all presentations until somebody changes it. */
+let alignsToSlide = false;
 export const orderCommands = ['arrange.front', 'arrange.forward', 'arrange.backward', 'arrange.back'];
 export const groupCommands = ['arrange.group', 'arrange.ungroup'];
 export const rotateCommands = ['rotate.right', 'rotate.left', 'flip.vertical', 'flip.horizontal'];
@@ -51,12 +56,12 @@ function place(view: SlidesView, name: string, slide: Slide, moves: ReadonlyMap<
   void view.edit(name, placeOperations(slide, after, [...moves.keys()]), { foreseen: view.withSlide(after) });
 }
 
-/** A single shape is aligned to the slide, several to the box around them. */
+/** A single shape is aligned to the slide, several to the box around them unless somebody chose otherwise. */
 function align(view: SlidesView, name: string, side: Side): void {
   const { width, height } = view.deck.dimensions;
   const shapes = view.selected;
   const boxes = shapes.map(shape => boundsOf(frameOf(shape)));
-  const room = shapes.length === 1 ? { x: 0, y: 0, width, height } : unionOf(boxes);
+  const room = shapes.length === 1 || alignsToSlide ? { x: 0, y: 0, width, height } : unionOf(boxes);
   const distance = (box: Box) => {
     const across = { left: 0, center: 0.5, right: 1 }[side as 'left'];
     const down = { top: 0, middle: 0.5, bottom: 1 }[side as 'top'];
@@ -75,7 +80,7 @@ function distribute(view: SlidesView, name: string, along: 'x' | 'y'): void {
   const placed = view.selected
     .map(shape => ({ shape, box: boundsOf(frameOf(shape)) }))
     .sort((one, other) => one.box[along] - other.box[along]);
-  const isFew = placed.length < 3;
+  const isFew = placed.length < 3 || alignsToSlide;
   const room = isFew ? { x: 0, y: 0, width, height } : unionOf(placed.map(({ box }) => box));
   const filled = placed.reduce((sum, { box }) => sum + box[size], 0);
   const gap = (room[size] - filled) / (isFew ? placed.length + 1 : placed.length - 1);
@@ -174,6 +179,22 @@ export const arrangeCommands: CommandArea = view => {
       tr('Distribute Vertically'),
       () => distribute(view, tr('Distribute Vertically'), 'y'),
       { icon: 'AlignSpaceEvenlyVertical', enabled },
+    ),
+    ...(
+      [
+        ['arrange.toSlide', tr('Align to Slide'), true],
+        ['arrange.toShapes', tr('Align Selected Objects'), false],
+      ] as const
+    ).map(([id, label, toSlide]) =>
+      command(
+        id,
+        label,
+        () => {
+          alignsToSlide = toSlide;
+          view.changed();
+        },
+        { enabled, checked: alignsToSlide === toSlide },
+      ),
     ),
     order('front', tr('Bring to Front'), 'PositionToFront', 'Mod+Shift+] Mod+Shift+}'),
     order('forward', tr('Bring Forward'), 'PositionForward', 'Mod+]'),
