@@ -119,6 +119,7 @@ const viewMenu = (state: MenuState): readonly MenuItem[] => [
   command('view.zoomOut', tr('Zoom &Out')),
   command('view.zoomActual', tr('&Actual Size')),
   separator('view.appearanceLine'),
+  command('view.ribbon', tr('&Ribbon')),
   submenu('view.appearance', tr('A&ppearance'), [
     command('view.appearance.system', tr('&Same as System')),
     command('view.appearance.light', tr('&Light')),

@@ -73,6 +73,27 @@ test('everything is reached by keyboard: regions, menus, letters', { skip }, asy
   assert.equal(await page.locator('.key-tip').count(), 0);
 });
 
+test('a folded ribbon opens with a tab, until something is chosen or done elsewhere', { skip }, async () => {
+  const { page } = window;
+  const groups = page.getByRole('tabpanel');
+  const home = page.getByRole('tablist', { name: 'Ribbon tabs' }).getByRole('tab').first();
+  await page.keyboard.press('Control+F1');
+  assert.equal(await groups.count(), 0);
+  for (const goOn of [
+    () => groups.getByRole('button', { name: 'Select All' }).click(),
+    () => page.keyboard.press('Escape'),
+    () => page.keyboard.press('ArrowRight'),
+    () => page.locator('.text-document').click(),
+  ]) {
+    await home.click();
+    await groups.waitFor();
+    await goOn();
+    await groups.waitFor({ state: 'detached' });
+  }
+  await page.keyboard.press('Control+F1');
+  await groups.waitFor();
+});
+
 test('every control has a name that a screen reader can say', { skip }, async () => {
   const { page } = window;
   for (const role of ['button', 'tab', 'menuitem', 'textbox', 'slider'] as const)

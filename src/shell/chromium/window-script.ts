@@ -46,6 +46,8 @@ function watchWindow(): void {
     );
   const keepOut = (event: Event) => {
     if (!(event instanceof KeyboardEvent)) return;
+    // It opens the menu of whatever has the keyboard, as the menu key does.
+    if (event.shiftKey && event.key === 'F10') return;
     const browserKey = /^F\d+$/.test(event.key) || ((event.ctrlKey || event.metaKey) && !event.altKey);
     const editing = /^([acvxyz]|Arrow.*|Home|End|Backspace|Delete|Insert|Enter|Tab|Control|Meta|Shift)$/i;
     if (browserKey && !editing.test(event.key)) event.preventDefault();

@@ -1,4 +1,5 @@
 // Asks before a file is read that something other than the person named: a page, or a link in a document.
+import { access } from 'node:fs/promises';
 import { basename } from 'node:path';
 import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import type { Dialogs, WindowId } from '#shell/shell.ts';
@@ -30,9 +31,11 @@ export class FileConsent {
     return this.#grants.record(paths);
   }
 
-  /** Passes for a file that was given or is allowed now; else fails with `FileAccessCancelled`. */
+  /** Passes for a file that was given or is allowed now; else fails with `FileAccessCancelled`, or as reading would. */
   async ask(path: string, window: WindowId): Promise<void> {
     if (await this.isGiven(path)) return;
+    // Nobody is asked about a file that isn't there. Looking on another machine would already reach it.
+    if (!/^[\\/]{2}/.test(path)) await access(path);
     const answer = await this.#dialogs.message(window, {
       kind: 'question',
       message: tr('Open “{name}”?', { name: basename(path) }),

@@ -96,7 +96,7 @@ function OtherTab({ tab }: { readonly tab: Exclude<DocumentTab, ReadyTab> }) {
       <p>{failed ? tab.error : cannotShow(tab.kind)}</p>
       <div className="document-message-actions">
         {failed && tab.filePath && (
-          <Button appearance="primary" onClick={() => workbench.openAgain(tab)}>
+          <Button appearance="primary" autoFocus onClick={() => workbench.openAgain(tab)}>
             {tr('Try Again')}
           </Button>
         )}

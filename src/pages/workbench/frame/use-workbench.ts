@@ -3,6 +3,7 @@ import { createContext, useContext, useMemo } from 'react';
 import { useStore } from '#pages/shared/store.ts';
 import type { Command } from '#pages/workbench/commands.ts';
 import type { DocumentView, DocumentViewState } from '#pages/workbench/document-view.ts';
+import { ribbonFolded } from '#pages/workbench/ribbon/folding.ts';
 import { frontTab } from '#pages/workbench/state/tabs.ts';
 import { allCommands } from '#pages/workbench/state/window-commands.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
@@ -32,6 +33,7 @@ export function useCommands(): ReadonlyMap<string, Command> {
   const tabs = useStore(workbench.tabs);
   const view = useFrontView();
   const appearance = useStore(workbench.appearance);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the commands also tell of the appearance
-  return useMemo(() => allCommands(workbench, tabs, view), [workbench, tabs, view, appearance]);
+  const folded = useStore(ribbonFolded);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the commands also tell of the appearance and the ribbon
+  return useMemo(() => allCommands(workbench, tabs, view), [workbench, tabs, view, appearance, folded]);
 }

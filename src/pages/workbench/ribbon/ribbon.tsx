@@ -1,11 +1,13 @@
 // The ribbon: the front document's commands in tabs and groups. Groups that don't fit fold into one button each.
-import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { PanelBelow } from '#pages/shared/panel-below.tsx';
+import { useStore } from '#pages/shared/store.ts';
 import type { RibbonControl, RibbonGroup, RibbonTab } from '#pages/workbench/commands.ts';
 import { useCommands, useFrontView } from '#pages/workbench/frame/use-workbench.ts';
 import { Icon } from '#pages/workbench/icon.tsx';
 import { tr } from '#types/tr.ts';
 import { RibbonButton, RibbonControlView } from './controls.tsx';
+import { ribbonFolded, useLeavingTab } from './folding.ts';
 import { ribbonBlocks } from './group-rows.ts';
 import { CommandChosen } from './use-run.ts';
 
@@ -23,9 +25,17 @@ export function Ribbon() {
     setOpened({ id: opening, before: chosen });
     setChosen(opening ?? (chosen === opened.id ? opened.before : chosen));
   }
+  const folded = useStore(ribbonFolded);
+  const [isOpen, setOpen] = useState(false);
+  const close = useCallback(() => setOpen(false), []);
+  useLeavingTab(isOpen, close);
   const front = tabs.find(({ id }) => id === chosen) ?? tabs[0];
   if (!front) return null;
   const quick = quickCommands.flatMap(id => commands.get(id) ?? []);
+  const choose = (tab: RibbonTab) => {
+    setChosen(tab.id);
+    setOpen(folded && !(isOpen && tab === front));
+  };
   const moveFocus = (event: KeyboardEvent<HTMLElement>) => {
     const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
     if (!step) return;
@@ -34,7 +44,7 @@ export function Ribbon() {
     document.getElementById(`ribbon-${next.id}`)?.focus();
   };
   return (
-    <section className="ribbon" data-region aria-label={tr('Ribbon')}>
+    <section className="ribbon" data-region data-folded={folded} aria-label={tr('Ribbon')}>
       <div className="ribbon-head">
         <div className="quick-commands">
           {quick.map(command => (
@@ -52,14 +62,22 @@ export function Ribbon() {
               data-key-tip=""
               aria-selected={tab === front}
               tabIndex={tab === front ? 0 : -1}
-              onClick={() => setChosen(tab.id)}
+              onClick={() => choose(tab)}
+              onDoubleClick={() => {
+                close();
+                ribbonFolded.set(!folded);
+              }}
             >
               {tab.label}
             </button>
           ))}
         </div>
       </div>
-      <RibbonGroups key={front.id} tab={front} />
+      {(!folded || isOpen) && (
+        <CommandChosen value={close}>
+          <RibbonGroups key={front.id} tab={front} />
+        </CommandChosen>
+      )}
     </section>
   );
 }

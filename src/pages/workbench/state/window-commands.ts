@@ -2,6 +2,7 @@
 import { kestro } from '#bridge/kestro.ts';
 import type { Command } from '#pages/workbench/commands.ts';
 import type { DocumentViewState } from '#pages/workbench/document-view.ts';
+import { ribbonFolded } from '#pages/workbench/ribbon/folding.ts';
 import type { Appearance } from '#shared/channels/window.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
@@ -22,6 +23,14 @@ export function allCommands(
     ...tabCommands(workbench, tabs),
     ...zoomCommands(tabs, view?.zoom),
     ...appearanceCommands(workbench),
+    {
+      id: 'view.ribbon',
+      label: tr('Ribbon'),
+      shortcut: 'Mod+F1',
+      enabled: true,
+      checked: !ribbonFolded.state(),
+      run: () => ribbonFolded.set(!ribbonFolded.state()),
+    },
   ];
   const theirs = [...(view?.commands ?? [])];
   // The first one takes a key: a document's commands go before those of the window, whichever of them has an id last.
