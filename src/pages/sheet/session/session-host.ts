@@ -100,8 +100,9 @@ export class SessionHost {
         else await this.#pointer!.up();
         if (!cancelled) paintFormats(this.#opened);
       },
-      save: by => {
+      save: async by => {
         const session = this.#opened;
+        await this.#calculateBeforeSave(session);
         session.keepViews();
         this.#saving.set(session.generation, session.book);
         return this.#written(by);
@@ -129,6 +130,15 @@ export class SessionHost {
     const { generation, book, opened } = this.#opened;
     const stamped = (changed: OfficePackage) => this.#stamps.stamped(changed, by);
     return { bytes: await saveWorkbookAsync(book, opened, stamped), generation };
+  }
+
+  /** A workbook that is calculated by hand shows others its newest results, as long as it doesn't ask for the old ones. */
+  async #calculateBeforeSave(session: SheetSession): Promise<void> {
+    const { editor, book } = session;
+    const { mode, calculateBeforeSave } = book.calculation;
+    if (mode !== 'manual' || !calculateBeforeSave || !editor.hasUnsavedChanges) return;
+    await longWork(session, tr('Calculating…'), editor.calculateInSteps());
+    this.#carryOutHeld();
   }
 
   /** While a change takes long, what is asked for meanwhile waits for its end, so that all comes in order. */

@@ -49,6 +49,8 @@ export interface CalculationSettings {
   readonly precisionAsDisplayed: boolean;
   /** The office program shall calculate everything anew when it opens the file. */
   readonly calculateOnOpen: boolean;
+  /** A workbook that is calculated by hand is calculated once more before it is saved. */
+  readonly calculateBeforeSave: boolean;
 }
 
 export interface Workbook {

@@ -156,9 +156,12 @@ function readCalculation(node: XmlNode | undefined): CalculationSettings {
   return {
     mode: modes[attr(node, 'calcMode')] ?? 'automatic',
     iterate: booleanAttr(node, 'iterate') ?? false,
-    iterations: numberAttr(node, 'iterateCount', 100),
-    largestChange: numberAttr(node, 'iterateDelta', 0.001),
+    iterations: positive(numberAttr(node, 'iterateCount')) ?? 100,
+    largestChange: positive(numberAttr(node, 'iterateDelta')) ?? 0.001,
     precisionAsDisplayed: !(booleanAttr(node, 'fullPrecision') ?? true),
     calculateOnOpen: booleanAttr(node, 'fullCalcOnLoad') ?? false,
+    calculateBeforeSave: booleanAttr(node, 'calcOnSave') ?? true,
   };
 }
+
+const positive = (value: number | undefined) => (value !== undefined && value > 0 ? value : undefined);
