@@ -27,6 +27,8 @@ export interface FormulaState {
     readonly isForeign: boolean;
   };
   readonly mode: CalculationSettings['mode'];
+  /** Some results are old until somebody has them calculated. */
+  readonly stale: boolean;
   /** Circles are calculated in rounds. */
   readonly iterate: boolean;
   /** Numbers keep no more digits than they show. */
@@ -47,6 +49,7 @@ export function formulaState(session: SheetSession): FormulaState {
   return {
     isFormula: cell?.formula !== undefined && !isFormulaHidden(session.sheet, cell),
     mode,
+    stale: session.editor.awaitsCalculation,
     iterate,
     precisionAsDisplayed,
     date1904,

@@ -38,14 +38,12 @@ function summary(sheet: SheetState, stats: SelectionStats | undefined): readonly
 }
 
 /** What a person should know of results that aren't there. */
-function formulaStatus({ formulas: { circular, mode }, grouped }: SheetState): readonly StatusItem[] {
+function formulaStatus({ formulas: { circular, stale }, grouped }: SheetState): readonly StatusItem[] {
   return [
     ...(grouped.length > 0
       ? [{ id: 'group', text: tr('{count} sheets are edited together', { count: grouped.length + 1 }) }]
       : []),
-    ...(mode === 'manual'
-      ? [{ id: 'manual', text: tr('Calculate (F9)'), command: 'formula.calculate' }]
-      : []),
+    ...(stale ? [{ id: 'stale', text: tr('Calculate (F9)'), command: 'formula.calculate' }] : []),
     ...(circular
       ? [
           {

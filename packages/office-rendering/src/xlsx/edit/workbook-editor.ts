@@ -74,6 +74,7 @@ export class WorkbookEditor {
   #clean: Workbook;
   #history: History = emptyHistory;
   #step: OpenStep | undefined;
+  #awaitsCalculation = false;
   #version = 0;
   readonly #listeners = new Set<(notice: Notice) => void>();
   readonly #openedRanges = new Map<number, ReadonlySet<string>>();
@@ -117,6 +118,11 @@ export class WorkbookEditor {
     this.#saved = version;
     this.#clean = version;
     this.#notify('view');
+  }
+
+  /** Something changed since all was calculated, in a workbook where that happens only by hand. */
+  get awaitsCalculation(): boolean {
+    return this.#awaitsCalculation && this.#book.calculation.mode === 'manual';
   }
 
   /** Grows with every notice. */
@@ -249,6 +255,7 @@ export class WorkbookEditor {
       ...stepSize(before, after),
     };
     this.#history = pushed(this.#history, step, this.options.history ?? undoBudget().excel);
+    this.#awaitsCalculation = before.calculation.mode === 'manual' && after.calculation.mode === 'manual';
     this.#notify('change');
   }
 
@@ -304,7 +311,8 @@ export class WorkbookEditor {
   *calculateInSteps(): Paced<void> {
     const before = this.#book;
     this.#keepCircular(yield* this.#aside(this.#calculator.calculatingAll(this.#target)));
-    if (this.#book !== before) this.#notify('change');
+    this.#awaitsCalculation = false;
+    this.#notify(this.#book === before ? 'view' : 'change');
   }
 
   /**

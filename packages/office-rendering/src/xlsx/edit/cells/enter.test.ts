@@ -104,6 +104,9 @@ test('a workbook that is calculated by hand shows new results when it is told to
   assert.equal(at('B1')?.value, 4);
   editor.calculateSheet(sheet);
   assert.deepEqual([at('B1')?.value, at('C3')?.value], [6, 3]);
+  assert.equal(editor.awaitsCalculation, true);
+  editor.calculate();
+  assert.equal(editor.awaitsCalculation, false);
   assert.equal(editor.undoLabel, 'Typing');
 });
 
