@@ -95,6 +95,7 @@ function applicationOf(options: Omit<ShellOptions, 'ahead'>, end: () => Promise<
   let quitting: Promise<void> | undefined;
   const quit = async () => {
     if (!(await quits.allows())) return;
+    options.instance.leave();
     for (const duty of duties) {
       try {
         await duty();

@@ -4,6 +4,7 @@ import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Launch } from './shell.ts';
 import { claimInstance } from './single-instance.ts';
 
@@ -19,6 +20,17 @@ test('one start claims the folder, and what later ones are asked reaches it', as
   assert.equal(await claimInstance(folder, launchOf('later')), undefined);
   assert.deepEqual(taken, ['early', 'later']);
   first.release();
+});
+
+test('a start that comes while the application ends waits for that, and claims the folder itself', async () => {
+  const ending = await claimInstance(folder, launchOf('a'));
+  assert.ok(ending);
+  ending.anotherLaunch(() => assert.fail('Nobody is there to take it.'));
+  ending.leave();
+  const next = claimInstance(folder, launchOf('b'));
+  await sleep(50);
+  ending.release();
+  (await next)!.release();
 });
 
 test('a start that was killed leaves the folder free', async () => {

@@ -2,17 +2,20 @@
 // and each later one hands over what it was asked and ends.
 import { createHash } from 'node:crypto';
 import { lstatSync, mkdirSync, rmSync } from 'node:fs';
-import { connect, createServer, type Server } from 'node:net';
+import { connect, createServer, type Server, type Socket } from 'node:net';
 import { tmpdir, userInfo } from 'node:os';
 import { join } from 'node:path';
 import type { Launch, Subscribe } from './shell.ts';
 import { Signal } from './signal.ts';
 
-const answerWithinMs = 5000;
+/** An application that ends may take a while until it is gone. */
+const answerWithinMs = 15_000;
 
 export interface Instance {
   /** Launches that came before anybody subscribed are handed to the first who does. */
   readonly anotherLaunch: Subscribe<Launch>;
+  /** The application is ending: whoever starts it now waits until `release`, and then goes on alone. */
+  leave(): void;
   release(): void;
 }
 
@@ -60,12 +63,18 @@ function listenOn(place: string): Promise<Server | undefined> {
 function instanceOf(server: Server): Instance {
   const launches = new Signal<Launch>();
   const early: Launch[] = [];
+  const waiting = new Set<Socket>();
   let wanted = false;
+  let leaving = false;
   server.on('connection', socket => {
     const pieces: Buffer[] = [];
     socket.on('error', () => socket.destroy());
     socket.on('data', piece => pieces.push(piece));
     socket.on('end', () => {
+      if (leaving) {
+        waiting.add(socket);
+        return;
+      }
       const launch = launchFrom(Buffer.concat(pieces).toString());
       if (!launch) {
         socket.destroy();
@@ -83,7 +92,13 @@ function instanceOf(server: Server): Instance {
       for (const launch of early.splice(0)) handler(launch);
       return stop;
     },
-    release: () => server.close(),
+    leave: () => {
+      leaving = true;
+    },
+    release: () => {
+      server.close();
+      for (const socket of waiting) socket.destroy();
+    },
   };
 }
 
