@@ -6,7 +6,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import { mapPoint, transformAffine } from '#painting/scene/affine.ts';
 import { translateWithClip } from '#painting/scene/move-primitive.ts';
 import type { ParagraphAnchor, Primitive, Scene, Transform } from '#types/scene.ts';
-import { paintLineFrame } from './paint-frame.ts';
+import { paintBarTabs, paintLineFrame } from './paint-frame.ts';
 import { paintHighlights, paintText } from './paint-line.ts';
 import { withUprightLetters } from './upright-letters.ts';
 
@@ -58,6 +58,7 @@ class ItemPainter {
   #paintLines(lines: readonly PlacedLine[], x: number, y: number): void {
     for (const line of lines) {
       this.primitives.push(...paintLineFrame(line, x + line.x, y + line.y));
+      this.primitives.push(...paintBarTabs(line, x + line.x, y + line.y));
       this.primitives.push(...paintHighlights(line, x + line.x, y + line.y));
     }
     for (const line of lines) {

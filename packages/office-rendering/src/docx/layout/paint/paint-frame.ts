@@ -44,3 +44,14 @@ export function paintLineFrame(
   painted.push(...tableBorderLines(frame.bottom, { ...horizontal, y1: bottom, y2: bottom }, 'bottom'));
   return painted;
 }
+
+/** The upright lines that a paragraph has at some of its tab stops. */
+export function paintBarTabs({ line, width, paragraph }: PlacedLine, x: number, y: number): Primitive[] {
+  const { style, source } = paragraph;
+  return style.tabs.flatMap(({ alignment, position }): Primitive[] => {
+    if (alignment !== 'bar') return [];
+    const at = x + (style.bidi ? width - position : position);
+    const ends = { x1: at, y1: y, x2: at, y2: y + line.height };
+    return [{ kind: 'line', ...ends, color: '#000000', width: 0.5, snapToPixels: true, source }];
+  });
+}

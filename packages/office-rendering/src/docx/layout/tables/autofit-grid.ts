@@ -4,21 +4,24 @@ import type { RowBox } from './table-box.ts';
 /** A little less is a matter of the font that stands in for another. */
 const TOLERANCE = 1.02;
 
-/** Columns in which a word doesn't fit are made wider, at the cost of those that have room; nothing where all fit. */
-export function widenedColumns(
+/**
+ * Columns in which a word doesn't fit are made wider, at the cost of those that have room, and all are made narrower
+ * where they are more than `most` together. Nothing where they are right as they are.
+ */
+export function refittedColumns(
   widths: readonly number[],
   rows: readonly RowBox[],
-  available: number,
+  most: number,
 ): readonly number[] | undefined {
   const least = widths.map(() => 0);
   for (const { cells } of rows) {
     for (const cell of cells)
       if (cell.span === 1) least[cell.column] = Math.max(least[cell.column]!, cell.least);
   }
-  if (!widths.some((width, column) => least[column]! > width * TOLERANCE + 0.5)) return undefined;
+  const isTight = widths.some((width, column) => least[column]! > width * TOLERANCE + 0.5);
+  if (!isTight && widths.reduce((sum, width) => sum + width, 0) <= most + 0.5) return undefined;
   const wide = widths.map((width, column) => Math.max(width, least[column]!));
-  const total = widths.reduce((sum, width) => sum + width, 0);
-  return shrinkToAvailable(wide, least, Math.max(total, available));
+  return shrinkToAvailable(wide, least, most);
 }
 
 /** Widths that are too much together, each less by its share of the room that it has to spare. */

@@ -6,7 +6,7 @@ import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { LineGrid } from '#docx/model/section.ts';
 import type { WordTable, WordTableRow } from '#docx/model/table.ts';
-import { widenedColumns } from './autofit-grid.ts';
+import { refittedColumns } from './autofit-grid.ts';
 import { cellBlocks } from './cell-blocks.ts';
 import { columnWidths, inkWidth, UNBOUNDED } from './column-widths.ts';
 import type { KeptRows } from './kept-rows.ts';
@@ -49,10 +49,19 @@ export function layoutTable(given: WordTable, available: number, tools: TableToo
 function sizedTable(table: WordTable, widths: readonly number[], available: number, tools: TableTools) {
   const edges = edgesOf(widths);
   const rows = sizedRows(table, edges, tools);
-  const wider = table.fixedLayout ? undefined : widenedColumns(widths, rows, available);
-  if (!wider) return { edges, rows };
-  const wide = edgesOf(wider);
-  return { edges: wide, rows: sizedRows(table, wide, tools) };
+  const width = edges.at(-1)!;
+  const most = width > mostWidth(table, available) ? available : Math.max(width, available);
+  const refitted = table.fixedLayout ? undefined : refittedColumns(widths, rows, most);
+  if (!refitted) return { edges, rows };
+  const fitting = edgesOf(refitted);
+  return { edges: fitting, rows: sizedRows(table, fitting, tools) };
+}
+
+/** A table is only wider than its text column by its cells' margins, unless somebody gave it a width. */
+function mostWidth({ width, rows }: WordTable, available: number): number {
+  if (width && width.value > 0 && width.type !== 'auto') return Number.POSITIVE_INFINITY;
+  const cells = rows[0]?.cells ?? [];
+  return available + (cells[0]?.margins.left ?? 0) + (cells.at(-1)?.margins.right ?? 0);
 }
 
 function edgesOf(widths: readonly number[]): readonly number[] {

@@ -47,6 +47,10 @@ test('columns are wide enough for their words, unless the table says that they s
   assert.deepEqual(places(table([20, 100], [row])).b?.map(Math.round), [66, 0]);
   assert.deepEqual(places(table([20, 100], [row], '<w:tblLayout w:type="fixed"/>')).b, [20, 0]);
   assert(Math.abs(places(table([100, 100], [cell('ab') + cell('c')])).c![0] - 20.8) < 0.2);
+  // The text column is 468 points wide.
+  const wide = cell('a', sized(400)) + cell('b', sized(400));
+  assert.deepEqual(places(table([400, 400], [wide])).b, [234, 0]);
+  assert.deepEqual(places(table([400, 400], [wide], '<w:tblW w:w="16000" w:type="dxa"/>')).b, [400, 0]);
   assert.deepEqual(shrinkToAvailable([300, 200], [100, 100], 400).map(Math.round), [233, 167]);
   assert.deepEqual(shrinkToAvailable([300, 200], [300, 200], 400), [300, 200]);
 });
