@@ -1,4 +1,5 @@
 // Going to a page, what the document counts, and what is put right while typing.
+import { samePosition } from '#docx/edit/document/positions.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
 import { isCorrecting, setCorrecting } from '#pages/word/typing/corrections.ts';
@@ -32,7 +33,20 @@ function tellCounts(view: WordView): Promise<unknown> {
   });
 }
 
+/** From the place of the last edit to the one before it, and so on; from the oldest back to the last. */
+function goToEdit(view: WordView): void {
+  const places = view.session.editedPlaces.filter(
+    (place, at, all) => all[at - 1]?.paragraph !== place.paragraph,
+  );
+  const { focus } = view.selection;
+  const now = places.findIndex(place => samePosition(place, focus));
+  const next = places[(now + 1) % Math.max(places.length, 1)];
+  if (next) view.select({ anchor: next, focus: next });
+  view.focus();
+}
+
 export const goCommands: CommandArea = view => [
+  command('go.edit', tr('Go to Last Edit'), () => goToEdit(view), { shortcut: 'Shift+F5' }),
   command('go.page', tr('Go To Page…'), () => askForPage(view), {
     shortcut: 'Mod+G F5',
     icon: 'DocumentArrowRight',

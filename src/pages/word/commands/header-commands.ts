@@ -107,7 +107,11 @@ export const headerCommands: CommandArea = view => {
     }),
     number('top', tr('Top of Page'), () => numberPages('header')),
     number('bottom', tr('Bottom of Page'), () => numberPages('footer')),
-    number('here', tr('At the Caret'), () => view.edit(tr('Page Number'), insertPageNumber)),
+    command('pageNumber.here', tr('At the Caret'), () => view.edit(tr('Page Number'), insertPageNumber), {
+      enabled,
+      icon: 'DocumentPageNumber',
+      shortcut: 'Alt+Shift+P',
+    }),
     number('remove', tr('Remove Page Numbers'), () => {
       const margins = storiesOf(model).filter(({ address }) => address === 'hdr' || address === 'ftr');
       const command = removePageNumbers;

@@ -127,6 +127,18 @@ export const referenceCommands: CommandArea = view => {
   const { document } = view.session;
   const enabled = !view.readOnly;
   const isLinked = linkAt(document, view.selection) !== undefined;
+  /** As the region writes it. */
+  const now = (id: string, label: string, code: 'DATE' | 'TIME', shortcut: string) =>
+    command(
+      `insert.${id}`,
+      label,
+      () => {
+        const style = code === 'DATE' ? ({ dateStyle: 'short' } as const) : ({ timeStyle: 'short' } as const);
+        const shown = new Date().toLocaleString(navigator.language, style);
+        view.edit(label, insertField(code, shown));
+      },
+      { enabled, shortcut },
+    );
   const goTo = (by: 1 | -1) => () => {
     const ranges = fieldRanges(document.paragraphs.map(({ node }) => node));
     const field = adjacentField(ranges, view.selection, by);
@@ -161,6 +173,8 @@ export const referenceCommands: CommandArea = view => {
         { enabled },
       );
     }),
+    now('date', tr('Date'), 'DATE', 'Alt+Shift+D'),
+    now('time', tr('Time'), 'TIME', 'Alt+Shift+T'),
     command('field.update', tr('Update Field'), () => updateSelected(view), {
       icon: 'ArrowSync',
       shortcut: 'F9',

@@ -3,7 +3,7 @@
 import { attr, child } from '#core/xml/node.ts';
 import { formatOfFont } from '#docx/edit/format/format-at.ts';
 import { inheritedFont, styleLook, stylesOf } from '#docx/edit/format/inherited-look.ts';
-import { changeStyle, createStyle, type StyleChange } from '#docx/edit/styles/edit-style.ts';
+import { changeStyle, createStyle, createTextStyle, type StyleChange } from '#docx/edit/styles/edit-style.ts';
 import { styleList } from '#docx/edit/styles/style-list.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -17,15 +17,31 @@ import { openForm } from './word-dialogs.ts';
 export function openNewStyle(view: WordView): void {
   const { text, paragraph } = view.format.now;
   const name: FormField = { id: 'name', label: tr('Name'), kind: 'text', value: freeName(view) };
+  const kind: FormField = {
+    id: 'kind',
+    label: tr('Meant for'),
+    kind: 'choice',
+    value: 'paragraph',
+    choices: kinds,
+  };
   const groups = [
-    { fields: [name] },
+    { fields: [name, kind] },
     ...fontGroups(text).slice(0, 1),
     ...(paragraph ? paragraphGroups(paragraph) : []),
   ];
-  openForm(view, tr('New Style'), groups, ({ name: chosen = name.value, ...changed }) =>
-    view.edit(tr('New Style'), createStyle(String(chosen), changeOf(paragraph, changed))),
-  );
+  openForm(view, tr('New Style'), groups, ({ name: chosen = name.value, kind, ...changed }) => {
+    const create =
+      kind === 'text'
+        ? createTextStyle(String(chosen), changeOf(undefined, changed))
+        : createStyle(String(chosen), changeOf(paragraph, changed));
+    view.edit(tr('New Style'), create);
+  });
 }
+
+const kinds = [
+  { value: 'paragraph', label: tr('Whole paragraphs') },
+  { value: 'text', label: tr('Selected text') },
+];
 
 function freeName({ session }: WordView): string {
   const names = new Set(styleList(session.document.model).map(style => style.name));
@@ -37,10 +53,12 @@ function freeName({ session }: WordView): string {
 export function openModifyStyle(view: WordView, id: string): void {
   const { model } = view.session.document;
   const styles = stylesOf(model);
-  const listed = styleList(model).filter(style => style.type === 'paragraph');
-  const own = listed.find(style => style.id === id);
+  const own = styleList(model).find(style => style.id === id);
   if (!own) return;
-  const stored = styles.style(id, 'paragraph');
+  const { type } = own;
+  const isText = type === 'character';
+  const listed = styleList(model).filter(style => style.type === type);
+  const stored = styles.style(id, type);
   const isOwn = attr(stored, 'customStyle') !== '';
   const choices = listed.map(style => ({ value: style.id, label: style.name }));
   const others = choices.filter(({ value }) => value !== id);
@@ -54,20 +72,25 @@ export function openModifyStyle(view: WordView, id: string): void {
         value: attr(child(stored, 'basedOn'), 'val'),
         choices: [{ value: '', label: tr('(no style)') }, ...others],
       },
-      {
-        id: 'next',
-        label: tr('Following paragraph'),
-        kind: 'choice',
-        value: attr(child(stored, 'next'), 'val') || id,
-        choices,
-      },
+      ...(isText
+        ? []
+        : [
+            {
+              id: 'next',
+              label: tr('Following paragraph'),
+              kind: 'choice',
+              value: attr(child(stored, 'next'), 'val') || id,
+              choices,
+            } as const,
+          ]),
     ],
   };
-  const { style } = styleLook(styles, id);
+  const style = isText ? undefined : styleLook(styles, id).style;
+  const font = isText ? inheritedFont(styles, undefined, id) : inheritedFont(styles, id);
   const groups = [
     head,
-    ...fontGroups(formatOfFont(inheritedFont(styles, id))).slice(0, 1),
-    ...paragraphGroups(style),
+    ...fontGroups(formatOfFont(font)).slice(0, 1),
+    ...(style ? paragraphGroups(style) : []),
   ];
   openForm(view, tr('Modify Style: {name}', { name: own.name }), groups, changed => {
     if (Object.keys(changed).length > 0)

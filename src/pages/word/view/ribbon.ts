@@ -101,7 +101,9 @@ const styleMenu = ['style.update', 'style.modify'];
 const allChanges = ['acceptAll', 'rejectAll', 'acceptShown', 'rejectShown'].map(id => `review.${id}`);
 
 function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]): readonly RibbonTab[] {
-  const gallery = styles.filter(style => style.quick).map(styleChoice);
+  // Behind those that are meant to be at hand come all others that the document brings along.
+  const others = styles.filter(({ quick, stored }) => stored && !quick);
+  const gallery = [...styles.filter(({ quick }) => quick), ...others].map(styleChoice);
   return [
     {
       id: 'home',

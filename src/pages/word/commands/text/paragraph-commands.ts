@@ -98,7 +98,7 @@ export const paragraphCommands: CommandArea = (view, { paragraph, list }) => {
       `spacing.${side}`,
       now > 0 ? remove : add,
       () => set(tr('Paragraph Spacing'), spacing({ [side]: now > 0 ? 0 : side === 'before' ? 12 : 8 })),
-      { enabled, ...(side === 'before' && { shortcut: 'Mod+0' }) },
+      { enabled },
     );
   return [
     align('left', tr('Align Left'), 'TextAlignLeft', 'Mod+L'),

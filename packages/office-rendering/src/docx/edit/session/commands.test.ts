@@ -24,7 +24,7 @@ import { trackChanges } from '#docx/edit/review/track-setting.ts';
 import { insertBreak, insertSectionBreak } from '#docx/edit/sections/breaks.ts';
 import { setUpPages } from '#docx/edit/sections/page-setup.ts';
 import { applyStyle } from '#docx/edit/styles/apply-style.ts';
-import { createStyle, updateStyle } from '#docx/edit/styles/edit-style.ts';
+import { createStyle, createTextStyle, updateStyle } from '#docx/edit/styles/edit-style.ts';
 import { changeCase, changeCaseText, nextCase } from '#docx/edit/typing/change-case.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { moveParagraphs } from '#docx/edit/typing/move-paragraphs.ts';
@@ -313,6 +313,24 @@ test('a style is made after the selected text, and follows it when updated', () 
     /heading 1.*<w:pPr><w:jc w:val="center"\/><\/w:pPr><w:rPr><w:b\/><w:bCs\/><w:i\/><\/w:rPr>/,
   );
   assert.throws(() => edited(p('a'), caretAt(0, 0), createStyle('Heading 1')), /already/);
+});
+
+test('a word that stands out still does when its paragraph gets a style', () => {
+  const look = (name: string, text: string) => `<w:r><w:rPr><w:${name}/></w:rPr><w:t>${text}</w:t></w:r>`;
+  const body = `<w:p>${look('i', 'text and ')}${look('b', 'word')}</w:p>`.replaceAll(
+    '<w:t>text',
+    '<w:t xml:space="preserve">text',
+  );
+  const plain = t('text and ').replace('<w:t>', '<w:t xml:space="preserve">');
+  const whole = edited(body, caretAt(0, 0), createStyle('Mine'));
+  assert.ok(whole.body.includes(`${plain}${look('b', 'word')}`), whole.body);
+  const word = { anchor: { paragraph: 0, offset: 9 }, focus: { paragraph: 0, offset: 13 } };
+  const { body: marked, part } = edited(body, word, createTextStyle('Term'));
+  assert.ok(marked.includes('<w:rPr><w:rStyle w:val="Term"/></w:rPr><w:t>word</w:t>'), marked);
+  assert.match(part('word/styles.xml'), /w:type="character" w:customStyle="1".*<w:rPr><w:b\/><\/w:rPr>/);
+  // Of what the text says itself, a style replaces only what most of it says.
+  const restyled = edited(body, caretAt(0, 0), applyStyle('Heading1')).body;
+  assert.ok(restyled.includes(`${plain}${look('b', 'word')}`), restyled);
 });
 
 test('a footnote has its mark in the text and a note to write in', () => {

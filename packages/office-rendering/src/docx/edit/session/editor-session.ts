@@ -1,6 +1,6 @@
 // An open Word document with its selection and its undo steps: where the window and the agent come in.
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
+import { caretAt, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import { isTextBox, type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { withBoundTexts } from '#docx/edit/references/bindings/bound-texts.ts';
 import { liftsProtection, protectionOf, refuseForbidden } from '#docx/edit/review/protection.ts';
@@ -66,6 +66,17 @@ export class WordEditorSession {
 
   get redoName(): string | undefined {
     return this.#history.redoName;
+  }
+
+  /** Where the open story was edited: the paragraphs are those of now, the last place comes first. */
+  get editedPlaces(): readonly WordPosition[] {
+    const { document } = this.#state;
+    return this.#history.places.flatMap(({ document: then, selection: { focus } }) => {
+      const id = then.paragraphs[focus.paragraph]?.id;
+      const paragraph = sameStory(then.story, document.story) && id ? document.indexOf(id) : undefined;
+      if (paragraph === undefined) return [];
+      return [{ paragraph, offset: Math.min(focus.offset, document.paragraphs[paragraph]!.text.length) }];
+    });
   }
 
   select(selection: WordSelection): void {

@@ -46,6 +46,11 @@ export class WordHistory {
     return this.#undone.at(-1)?.name;
   }
 
+  /** What was selected after each step, the last one first. */
+  get places(): readonly SessionState[] {
+    return this.#done.map(({ after }) => after).toReversed();
+  }
+
   /** `joins` names what the step may become one with: typing goes on with typing where it left off. */
   push(name: string, before: SessionState, after: SessionState, joins?: string, now = Date.now()): void {
     const last = this.#done.at(-1);

@@ -2,13 +2,14 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
 import { withOwnPrefix } from '#docx/edit/clipboard/own-prefix.ts';
 import { changeParagraphs } from '#docx/edit/format/format-paragraphs.ts';
+import { formatText } from '#docx/edit/format/format-text.ts';
 import { inheritedFont, isSwitchedOn, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import type { ParagraphChange } from '#docx/edit/format/paragraph-changes.ts';
-import type { RunChange } from '#docx/edit/format/run-changes.ts';
+import { characterStyle, type RunChange } from '#docx/edit/format/run-changes.ts';
 import { listFont } from '#docx/edit/parts/font-table.ts';
 import { prefixOfRoot, writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -121,30 +122,56 @@ export const createStyle =
   (name: string, change: StyleChange = {}): WordCommand =>
   edit => {
     const look = ownLook(edit);
-    const root = opened(writeMainPart(edit, 'styles'));
-    const stored = elements(root, 'style');
-    const isTaken = (style: LosslessNode) =>
-      attribute(first(style, 'name'), 'val')?.toLowerCase() === name.toLowerCase();
-    if (stored.some(isTaken)) throw new UserFacingError(tr('There is a style “{name}” already.', { name }));
-    const id = freeId(name, new Set(stored.map(style => attribute(style, 'styleId'))));
-    const prefix = prefixOfRoot(root);
-    const named = (local: string) => (prefix === '' ? local : `${prefix}:${local}`);
-    const says = (local: string, val: string) => create(named(local), { [named('val')]: val });
     const { node } = edit.document.paragraphs[edit.range.start.paragraph]!;
     const base =
       attribute(first(first(node, 'pPr'), 'pStyle'), 'val') ??
       stylesOf(edit.document.model).defaultParagraphStyle;
-    const style = create(
-      named('style'),
-      { [named('type')]: 'paragraph', [named('customStyle')]: 1, [named('styleId')]: id },
-      [says('name', name), ...(base ? [says('basedOn', base)] : []), create(named('qFormat'))],
-    );
-    root.children.push(style);
-    putLook(edit, style, look);
-    writeChange(edit, style, change);
-    takeStyle(edit, id);
+    const id = addStyle(edit, 'paragraph', name, base, look, change);
+    takeStyle(edit, id, look);
     return undefined;
   };
+
+/** The same for the selected text alone, whatever paragraph it stands in. */
+export const createTextStyle =
+  (name: string, change: StyleChange = {}): WordCommand =>
+  edit => {
+    const { text } = ownLook(edit);
+    const id = addStyle(edit, 'character', name, undefined, { paragraph: [], text }, change);
+    const said = new Set(text.map(serialize));
+    return formatText((properties, context) => {
+      for (const each of elements(properties)) if (said.has(serialize(each))) remove(properties, each);
+      characterStyle(id)(properties, context);
+    })(edit);
+  };
+
+/** Answers the new style's id. */
+function addStyle(
+  edit: WordEdit,
+  type: 'paragraph' | 'character',
+  name: string,
+  base: string | undefined,
+  look: OwnLook,
+  change: StyleChange,
+): string {
+  const root = opened(writeMainPart(edit, 'styles'));
+  const stored = elements(root, 'style');
+  const isTaken = (style: LosslessNode) =>
+    attribute(first(style, 'name'), 'val')?.toLowerCase() === name.toLowerCase();
+  if (stored.some(isTaken)) throw new UserFacingError(tr('There is a style “{name}” already.', { name }));
+  const id = freeId(name, new Set(stored.map(style => attribute(style, 'styleId'))));
+  const prefix = prefixOfRoot(root);
+  const named = (local: string) => (prefix === '' ? local : `${prefix}:${local}`);
+  const says = (local: string, val: string) => create(named(local), { [named('val')]: val });
+  const style = create(
+    named('style'),
+    { [named('type')]: type, [named('customStyle')]: 1, [named('styleId')]: id },
+    [says('name', name), ...(base ? [says('basedOn', base)] : []), create(named('qFormat'))],
+  );
+  root.children.push(style);
+  putLook(edit, style, look);
+  writeChange(edit, style, change);
+  return id;
+}
 
 /** Gives a style the look of the selected text, wherever it is used. */
 export const updateStyle =
@@ -155,7 +182,7 @@ export const updateStyle =
     const style = elements(root, 'style').find(each => attribute(each, 'styleId') === id);
     if (!style) return undefined;
     putLook(edit, style, look);
-    takeStyle(edit, id);
+    takeStyle(edit, id, look);
     return undefined;
   };
 
@@ -181,19 +208,23 @@ function putLook(edit: WordEdit, style: LosslessNode, { paragraph, text }: OwnLo
   }
 }
 
-/** The selected paragraphs have the style, and say nothing any more that it says. */
-function takeStyle(edit: WordEdit, id: string): void {
+/** The selected paragraphs have the style, and say nothing any more that it took from them. */
+function takeStyle(edit: WordEdit, id: string, look: OwnLook): void {
   const { prefix, document } = edit;
+  const said = new Set([...look.paragraph, ...look.text].map(serialize));
+  const forget = (properties: LosslessNode) => {
+    for (const each of elements(properties)) if (said.has(serialize(each))) remove(properties, each);
+  };
   changeParagraphs(edit, (properties, paragraph) => {
     const isDefault = stylesOf(document.model).defaultParagraphStyle === id;
-    for (const each of elements(properties)) if (!BESIDE.has(localName(each))) remove(properties, each);
+    forget(properties);
     setProperty(properties, `${prefix}:pStyle`, isDefault ? null : { [`${prefix}:val`]: id });
     const node = edit.paragraph(paragraph);
     for (const { node: run } of flattenInline(node)) {
-      const look = Object.isFrozen(run) ? undefined : first(run, 'rPr');
-      if (!look) continue;
-      for (const each of elements(look)) if (!BESIDE.has(localName(each))) remove(look, each);
-      if (first(look) === undefined) remove(run, look);
+      const own = Object.isFrozen(run) ? undefined : first(run, 'rPr');
+      if (!own) continue;
+      forget(own);
+      if (first(own) === undefined) remove(run, own);
     }
   });
 }

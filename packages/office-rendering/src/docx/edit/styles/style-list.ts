@@ -12,6 +12,8 @@ export interface ListedStyle {
   readonly name: string;
   readonly type: 'paragraph' | 'character';
   readonly quick: boolean;
+  /** The document has it already. */
+  readonly stored: boolean;
   readonly priority: number;
   /** How its text looks. */
   readonly font: WordFont;
@@ -41,6 +43,7 @@ function newList(model: WordDocumentModel, root: XmlNode | undefined): readonly 
       name: shownName(name),
       type,
       quick,
+      stored: false,
       priority,
       font: styles.run(usual, parseXmlText(`<w:rPr>${run}</w:rPr>`)),
     }));
@@ -62,6 +65,7 @@ function listed(model: WordDocumentModel, style: XmlNode): ListedStyle {
     name: shownName(valOf(style, 'name') ?? id),
     type,
     quick: isOn(child(style, 'qFormat')),
+    stored: true,
     priority: numberAttr(child(style, 'uiPriority'), 'val', usualPriority(valOf(style, 'name'))),
     font: type === 'character' ? inheritedFont(styles, undefined, id) : inheritedFont(styles, id),
   };
