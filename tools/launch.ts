@@ -3,15 +3,26 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { startAhead } from '#main/start/start-ahead.ts';
 
-const ahead = await startAhead();
-if (!ahead) {
-  console.log('Kestro is running already; it took over.');
-  process.exit(0);
+try {
+  await launch();
+} catch (error) {
+  // What the system refused is told by its message; a mistake of ours by where it happened.
+  const isRefused = error instanceof Error && 'syscall' in error;
+  console.error('Kestro could not start:', isRefused ? error.message : error);
+  process.exit(1);
 }
-const { build, distFolder } = await import('./build.ts');
-const made = await build();
-if (made.length) console.log(`Built ${made.join(', ')}.`);
-const { runApplication }: typeof import('#main/app/main.ts') = await import(
-  pathToFileURL(join(distFolder, 'main', 'main.js')).href
-);
-await runApplication(ahead);
+
+async function launch(): Promise<void> {
+  const ahead = await startAhead();
+  if (!ahead) {
+    console.log('Kestro is running already; it took over.');
+    process.exit(0);
+  }
+  const { build, distFolder } = await import('./build.ts');
+  const made = await build();
+  if (made.length) console.log(`Built ${made.join(', ')}.`);
+  const { runApplication }: typeof import('#main/app/main.ts') = await import(
+    pathToFileURL(join(distFolder, 'main', 'main.js')).href
+  );
+  await runApplication(ahead);
+}
