@@ -180,6 +180,9 @@ test('rows break over pages, and heading rows stand above each part', () => {
     'a1 a2 a3 a4 a5 a6 a7',
     'b1 b2 b3 b4',
   ]);
+  // Blank room at a row's foot isn't divided.
+  const high = row(lines('b', 2), '<w:trHeight w:val="800"/>');
+  assert.deepEqual(shown(pagesOf(table(row(lines('a', 7)) + high))), ['a1 a2 a3 a4 a5 a6 a7', 'b1 b2']);
 });
 
 test('text stands where its section puts it on a page that it doesn’t fill', () => {

@@ -69,7 +69,7 @@ export function fitTable(box: TableBox, start: TablePlace, given: TableRoom): Ta
     const height = Math.max(remainingHeight(row, from), merged.endingIn(index) - y);
     const room = given.heightWith(() => textOf(row, from));
     const kept = from === start.taken ? height : height + keptBelow(box, index, pageRoom, behind);
-    const fits = y + height <= room + TOLERANCE;
+    const fits = y + height + closingOf(box, index) <= room + TOLERANCE;
     if (fits && (y + kept <= room + TOLERANCE || kept > pageRoom || isFirst)) {
       if (from !== start.taken) merged.add(row, index, y);
       put(index, height, from, ends(row));
@@ -96,9 +96,13 @@ export function fitTable(box: TableBox, start: TablePlace, given: TableRoom): Ta
   const rests = next ? merged.rests(next.row, y) : [];
   if (next && rests.length > 0) next = { ...next, merged: rests };
   const items = partItems(box, parts, merged.frames(parts, next));
-  const closing = next ? 0 : box.height - box.rows.at(-1)!.top - box.rows.at(-1)!.height;
+  const closing = next ? 0 : closingOf(box, box.rows.length - 1);
   return { items, height: y + closing, reach, ...(next && { next }) };
 }
+
+/** The room of the border that closes the table, below its last row. */
+const closingOf = ({ rows, height }: TableBox, index: number): number =>
+  index === rows.length - 1 ? height - rows[index]!.top - rows[index]!.height : 0;
 
 /** The items of a row's text between two places of its cells. */
 const textOf = (
@@ -202,6 +206,11 @@ function cutRow(
   );
   if (isStuck && !isForced) return undefined;
   if (to.every((end, at) => end === from[at])) return undefined;
+  // Blank room isn't divided: a row whose text would all stay goes on with it.
+  const isWhole = cells.every(
+    ({ cell, stack }, at) => !cell.verticalMerge && to[at] === (stack?.pieces.length ?? 0),
+  );
+  if (isWhole && !isForced) return undefined;
   const height = Math.max(...cells.map((cell, at) => partHeight(cell, from[at]!, to[at]!)));
   return { to, height: Math.min(Math.max(height, 0), Math.max(room, height)) };
 }
