@@ -86,6 +86,7 @@ export function shapeMenu(view: SlidesView): readonly string[] {
     ...clipboard,
     'shape.editText',
     'picture.crop',
+    'picture.change',
     '',
     ...(shape.tableData ? [...cells, ...lines] : []),
     ...connectorCommands,

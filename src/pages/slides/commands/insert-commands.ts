@@ -96,14 +96,39 @@ async function sizeOf(picture: Blob): Promise<PictureSize | undefined> {
   }
 }
 
-function choosePictures(view: SlidesView): void {
+/** Puts another picture into the frame of the selected one; it is never cut or stretched for that. */
+async function changePicture(view: SlidesView, picture: File): Promise<void> {
+  const [shape] = view.selected;
+  const { slide } = view;
+  if (!slide || !shape) return;
+  const [uri, size = shape] = await Promise.all([blobUri(picture), sizeOf(picture)]);
+  const scale = Math.min(shape.width / size.width, shape.height / size.height);
+  const [width, height] = [size.width * scale, size.height * scale];
+  const at = { slideIndex: slide.index, shapeId: String(shape.id) };
+  const imageData = uri.slice(uri.indexOf(',') + 1);
+  await view.edit(tr('Change Picture'), [
+    { type: 'picture.replace', ...at, imageData, imageContentType: picture.type },
+    {
+      type: 'shape.update',
+      ...at,
+      updates: {
+        left: shape.left + (shape.width - width) / 2,
+        top: shape.top + (shape.height - height) / 2,
+        width,
+        height,
+      },
+    },
+  ]);
+}
+
+function choosePictures(view: SlidesView, multiple: boolean, take: (file: File) => Promise<void>): void {
   const input = document.createElement('input');
   input.type = 'file';
   input.accept = 'image/png,image/jpeg,image/gif,image/bmp,image/webp,image/svg+xml,image/tiff';
-  input.multiple = true;
+  input.multiple = multiple;
   input.onchange = async () => {
     try {
-      for (const file of input.files ?? []) await insertPicture(view, file, { name: file.name });
+      for (const file of input.files ?? []) await take(file);
     } catch (error) {
       await view.host.showError(error);
     }
@@ -185,7 +210,22 @@ export const insertCommands: CommandArea = view => {
       icon: 'DocumentFooter',
       enabled: enabled && !view.showsMasters,
     }),
-    command('insert.picture', tr('Pictures…'), () => choosePictures(view), { icon: 'ImageAdd', enabled }),
+    command(
+      'insert.picture',
+      tr('Pictures…'),
+      () => choosePictures(view, true, file => insertPicture(view, file, { name: file.name })),
+      { icon: 'ImageAdd', enabled },
+    ),
+    ...(view.selected.length === 1 && view.selected[0]!.elementTag === 'p:pic' && !view.selected[0]!.media
+      ? [
+          command(
+            'picture.change',
+            tr('Change Picture…'),
+            () => choosePictures(view, false, file => changePicture(view, file)),
+            { icon: 'ImageArrowCounterclockwise', enabled },
+          ),
+        ]
+      : []),
     command(
       'insert.table',
       tr('Table'),

@@ -210,6 +210,9 @@ function newRibbon({ theme, layouts, selected, inMasters }: RibbonState): readon
         {
           label: tr('Show'),
           controls: [
+            toggle('view.rulers', true),
+            toggle('view.gridlines', true),
+            toggle('view.guides', true),
             { kind: 'toggle', command: 'view.notes', large: true },
             { kind: 'toggle', command: 'view.fit', large: true },
             { kind: 'toggle', command: 'pane.selection', large: true },
@@ -297,6 +300,7 @@ function shapeTab(
                 menu(tr('Crop To'), 'CropInterim', cropCommandIds, true),
               ],
             },
+            { label: tr('Picture'), controls: [large('picture.change')] },
           ]
         : []),
       ...(selected === 'line'

@@ -1,5 +1,6 @@
 // Every kind of operation on a presentation. A kind that isn't here doesn't run.
 import { masterKinds } from '#pptx/edit/masters/master-kinds.ts';
+import { pictureKinds } from '#pptx/edit/pictures/replace-picture.ts';
 import { presentationKinds } from '#pptx/edit/presentation/presentation-kinds.ts';
 import { arrangeKinds } from '#pptx/edit/shapes/arrange/arrange-kinds.ts';
 import { connectorKinds } from '#pptx/edit/shapes/connectors/connector-kinds.ts';
@@ -19,6 +20,7 @@ const operationKinds = {
   ...arrangeKinds,
   ...connectorKinds,
   ...copyKinds,
+  ...pictureKinds,
   ...textKinds,
   ...tableKinds,
 };

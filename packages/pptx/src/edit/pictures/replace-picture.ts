@@ -1,0 +1,44 @@
+// Puts another picture in the place of a slide's picture; its line, effects and recoloring stay.
+import { opened } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName } from '#core/lossless/node.ts';
+import { removeChildren, setChild } from '#drawing/write/children.ts';
+import { blipElement } from '#drawing/write/fill.ts';
+import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { kind } from '#pptx/edit/batch/operation-kind.ts';
+import { optionalString, requireString } from '#pptx/edit/checks/value-checks.ts';
+import { editShape } from '#pptx/edit/shapes/edit-shape.ts';
+import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
+import { pictureRegister } from './register-picture.ts';
+
+export interface NewPicture {
+  /** Base64. */
+  readonly imageData: string;
+  readonly imageContentType?: string;
+}
+
+function replacePicture(scope: EditScope, part: string, shapeId: string, picture: NewPicture): void {
+  const before = scope.text(part);
+  editShape(scope, part, shapeId, shape => {
+    const holder = first(shape, 'blipFill');
+    const old = first(holder, 'blip');
+    if (!holder || !old) throw new Error(`Shape ${shapeId} shows no picture`);
+    const stored = pictureRegister(scope.parts, part)({ type: 'picture', ...picture });
+    const blip = opened(blipElement(stored.relationshipId, stored.svgRelationshipId));
+    // Extensions hold other versions of the old picture.
+    blip.children.unshift(...elements(old).filter(each => !hasLocalName(each, 'extLst')));
+    setChild(holder, blip);
+    removeChildren(holder, 'srcRect');
+  });
+  releaseDeletedShapeRelationships(scope.parts, part, before, scope.text(part));
+}
+
+export const pictureKinds = {
+  'picture.replace': kind<NewPicture & { readonly shapeId: string }>({
+    fields: { shapeId: requireString, imageData: requireString, imageContentType: optionalString },
+    run(scope, { shapeId, imageData, imageContentType: type, ...operation }) {
+      const picture = { imageData, ...(type && { imageContentType: type }) };
+      replacePicture(scope, scope.partOf(operation), shapeId, picture);
+    },
+  }),
+};
