@@ -13,6 +13,8 @@ const ownKinds = new Set([
   'tableSingleCells',
   'queryTable',
   'pivotTable',
+  'slicer',
+  'timeline',
   'ctrlProp',
   'control',
   'chart',

@@ -17,6 +17,7 @@ import { copyPart } from '#xlsx/package/copy-part.ts';
 import { usualPaper } from '#xlsx/print/page-setup.ts';
 import type { RawElement } from '#xlsx/raw-xml/element.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
+import { renameCopiedSlicers } from './copied-slicers.ts';
 import { newSheetPlace } from './empty-sheet.ts';
 import { copyName } from './sheet-names.ts';
 import { placeTabs, tabsInOrder } from './tab-order.ts';
@@ -51,6 +52,7 @@ export function copySheet(editor: WorkbookEditor, ref: SheetRef, before?: number
     if (renames.size > 0) rewriteCells(editor, copy, follow);
     const toCopy = (formula: string) => renameSheetInFormula(follow(formula), source.name, name);
     rewriteCopiedParts(editor, copy, copied, toCopy);
+    renameCopiedSlicers(editor, [...copied.values()]);
     copyNames(editor, source, id, toCopy);
     if (copied.size > 0) ensurePrintSetup(editor, copy);
     return editor.sheet(id);

@@ -127,6 +127,28 @@ test('a copy has its own objects, tables and names, and refers to itself', () =>
   );
 });
 
+test('slicers on a copied sheet get names of their own', () => {
+  const bytes = sheetFile(
+    { One: '<sheetData/><drawing r:id="rId1"/>' },
+    {
+      'xl/worksheets/_rels/sheet1.xml.rels': relationships({
+        rId1: ['drawing', '../drawings/drawing1.xml'],
+        rId2: ['slicer', '../slicers/slicer1.xml'],
+      }),
+      'xl/drawings/drawing1.xml': '<d xmlns:s="urn:s"><s:slicer name="City"/><s:slicer name="Other"/></d>',
+      'xl/slicers/slicer1.xml': '<slicers><slicer name="City" cache="Slicer_City"/></slicers>',
+    },
+  );
+  const editor = new WorkbookEditor(parseXlsx(bytes));
+  copySheet(editor, 1);
+  copySheet(editor, 1);
+  const source = editor.book.package;
+  const text = (part: string) => new TextDecoder().decode(source.partPeek(part));
+  const named = source.partNames().filter(part => /slicer\d|drawing\d/.test(part) && !part.includes('_rels'));
+  const found = named.map(part => [...text(part).matchAll(/ name="([^"]+)"/g)].map(match => match[1]).join());
+  assert.deepEqual(found.sort(), ['City', 'City 1', 'City 1,Other', 'City 2', 'City 2,Other', 'City,Other']);
+});
+
 test('chart sheets are renamed, colored, moved and deleted as all others', () => {
   const opened = parseXlsx(
     sheetFile(
