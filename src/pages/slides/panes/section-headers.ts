@@ -82,7 +82,15 @@ export class SectionHeaders {
     fold.addEventListener('click', () => this.#toggle(index));
     name.addEventListener('dblclick', () => this.edit(index));
     name.addEventListener('blur', () => this.#renamed(index));
+    element.addEventListener('mousedown', event => {
+      if (!name.readOnly) return;
+      // Keys go on to the slides.
+      event.preventDefault();
+      this.#host.focus({ preventScroll: true });
+    });
     element.addEventListener('keydown', event => {
+      const isShortcut = (event.ctrlKey || event.metaKey) && !/^[acvxyz]$/i.test(event.key);
+      if (name.readOnly || isShortcut) return;
       event.stopPropagation();
       if (event.key === 'Escape') name.value = this.#sections[index]?.name ?? '';
       if (event.key === 'Escape' || event.key === 'Enter') this.#host.focus();
