@@ -25,9 +25,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { takeDroppedPictures } from './clipboard/dropped-pictures.ts';
 import { SlideClips } from './clipboard/slide-clips.ts';
-import { shapeMenu, slideMenu } from './commands/all-commands.ts';
-import { renameSection, sectionMenu } from './commands/deck/section-commands.ts';
-import { duplicateSlides, moveSlides } from './commands/deck/slide-commands.ts';
+import { shapeMenu } from './commands/all-commands.ts';
 import { SlideFind } from './commands/slide-find.ts';
 import { damageInSavedFile, stepsTakenOut, unreadableSlides } from './deck/damage-notices.ts';
 import { DeckEditor, type EditOptions, type EditPlace } from './deck/deck-editor.ts';
@@ -41,6 +39,7 @@ import { LayoutPictures } from './panes/layout-pictures.ts';
 import { NotesPane } from './panes/notes.ts';
 import type { SectionHeaders } from './panes/section-headers.ts';
 import { SidePanes } from './panes/side-panes.tsx';
+import { thumbnailHandlers } from './panes/thumbnail-handlers.ts';
 import { Thumbnails } from './panes/thumbnails.ts';
 import { writeNotes } from './panes/write-notes.ts';
 import { ShapeDrawing } from './shapes/drawing.ts';
@@ -144,7 +143,7 @@ export class SlidesView implements DocumentView {
       key: event => this.#key(event),
       clipboard: event => this.clips.event(event),
       focused: has => {
-        if (has) this.#enterThumbnails(false);
+        if (has) this.enterThumbnails(false);
         this.#caret.show(this);
       },
     });
@@ -155,37 +154,7 @@ export class SlidesView implements DocumentView {
     new SlidePointer(this);
     takeDroppedPictures(this);
     this.#layouts = new LayoutPictures(session, () => this.changed());
-    this.#thumbnails = new Thumbnails(session, {
-      choose: (slides, front) => this.selectSlides(slides, front),
-      move: to => {
-        if (!this.#masters.isOn) void moveSlides(this, this.#slides, to);
-      },
-      copy: to => {
-        if (!this.#masters.isOn) void duplicateSlides(this, to);
-      },
-      open: slide => {
-        this.showSorter(false);
-        this.showSlide(slide);
-        this.focusSlide();
-      },
-      typed: () => {
-        if (!this.showsSorter && (this.#arriving || waitingPlaceholder(this))) this.focusSlide();
-      },
-      run: command => this.run(command),
-      focused: () => this.#enterThumbnails(true),
-      menu: event => this.#openMenu(event, slideMenu),
-      sections: {
-        choose: section => {
-          const { slides = [] } = this.deck.sections?.[section] ?? {};
-          if (slides.length > 0) this.selectSlides(slides, slides[0]!);
-        },
-        rename: (section, name) => renameSection(this, section, name),
-        menu: (section, event) => {
-          this.pointedSection = section;
-          this.#openMenu(event, sectionMenu);
-        },
-      },
-    });
+    this.#thumbnails = new Thumbnails(session, thumbnailHandlers(this));
     const document = () => this.#document;
     this.pictures = slidePictures(session, { document, current: () => this.current, host });
     this.output = new DocumentOutput({
@@ -249,6 +218,11 @@ export class SlidesView implements DocumentView {
   /** Whether keys and the clipboard are about slides rather than what is on them. */
   get isInThumbnails(): boolean {
     return this.#isInThumbnails;
+  }
+
+  /** Whether something that was inserted is on its way, and letters wait for it. */
+  get isArriving(): boolean {
+    return this.#arriving !== undefined;
   }
 
   get selection(): SlideSelection {
@@ -545,12 +519,13 @@ export class SlidesView implements DocumentView {
     const stage = document.createElement('div');
     stage.className = 'slide-stage';
     stage.append(this.surface.element);
-    stage.addEventListener('contextmenu', event => this.#openMenu(event, shapeMenu(this)));
+    stage.addEventListener('contextmenu', event => this.openMenu(event, shapeMenu(this)));
     middle.append(stage, this.#notes.element);
     this.#element.append(this.#thumbnails.element, middle);
   }
 
-  #openMenu(event: MouseEvent, entries: readonly string[]): void {
+  /** Opens a context menu at the pointer. */
+  openMenu(event: MouseEvent, entries: readonly string[]): void {
     event.preventDefault();
     this.tell();
     openPopupMenu(this.#element, { x: event.clientX, y: event.clientY }, entries, this.state().commands, id =>
@@ -558,7 +533,8 @@ export class SlidesView implements DocumentView {
     );
   }
 
-  #enterThumbnails(has: boolean): void {
+  /** Keys are about slides from now on, or about what is on them. */
+  enterThumbnails(has: boolean): void {
     if (has === this.#isInThumbnails) return;
     this.#isInThumbnails = has;
     this.changed();

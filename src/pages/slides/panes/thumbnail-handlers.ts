@@ -1,0 +1,40 @@
+// What is done with slides by way of their small pictures.
+
+import { slideMenu } from '#pages/slides/commands/all-commands.ts';
+import { renameSection, sectionMenu } from '#pages/slides/commands/deck/section-commands.ts';
+import { duplicateSlides, moveSlides } from '#pages/slides/commands/deck/slide-commands.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { waitingPlaceholder } from '#pages/slides/typing/next-placeholder.ts';
+import type { ThumbnailHandlers } from './thumbnails.ts';
+
+export const thumbnailHandlers = (view: SlidesView): ThumbnailHandlers => ({
+  choose: (slides, front) => view.selectSlides(slides, front),
+  move: to => {
+    if (!view.showsMasters) void moveSlides(view, view.slideSelection, to);
+  },
+  copy: to => {
+    if (!view.showsMasters) void duplicateSlides(view, to);
+  },
+  open: slide => {
+    view.showSorter(false);
+    view.showSlide(slide);
+    view.focusSlide();
+  },
+  typed: () => {
+    if (!view.showsSorter && (view.isArriving || waitingPlaceholder(view))) view.focusSlide();
+  },
+  run: command => view.run(command),
+  focused: () => view.enterThumbnails(true),
+  menu: event => view.openMenu(event, slideMenu),
+  sections: {
+    choose: section => {
+      const { slides = [] } = view.deck.sections?.[section] ?? {};
+      if (slides.length > 0) view.selectSlides(slides, slides[0]!);
+    },
+    rename: (section, name) => renameSection(view, section, name),
+    menu: (section, event) => {
+      view.pointedSection = section;
+      view.openMenu(event, sectionMenu);
+    },
+  },
+});
