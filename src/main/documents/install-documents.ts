@@ -127,10 +127,11 @@ export function installDocuments(host: DocumentsHost): Documents {
   const recovery = new Recovery(desk, { copies, opening, prompts, applyDeckEdits });
   const discardRecovery = (docId: string, upTo?: number) => void copies.discard(docId, upTo);
   const followMove: FollowMove = async (from, to, moved) => {
-    await Promise.all([
-      recent.moved(from, to),
-      ...moved.map(doc => copies.moved(doc.docId, doc.filePath ?? to)),
-    ]);
+    const each = moved.flatMap(({ docId, filePath }) => {
+      const path = filePath ?? to;
+      return [copies.moved(docId, path), versions.moved(from + path.slice(to.length), path)];
+    });
+    await Promise.all([recent.moved(from, to), ...each]);
   };
   const fileChanges = new FileChanges(desk, {
     content: doc => opening.content(doc),

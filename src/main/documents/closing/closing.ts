@@ -3,12 +3,14 @@
 import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
 import {
   type DocumentRecord,
+  isStreamed,
   isWorkedOnSince,
   type WorkMark,
   workMark,
 } from '#main/documents/registry/document-record.ts';
 import type { SaveAll } from '#main/documents/saving/save-all.ts';
 import type { Saving } from '#main/documents/saving/saving.ts';
+import { statOrNone } from '#main/files/atomic/file-identity.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import { type CloseAnswer, settleDocuments } from './settle-documents.ts';
@@ -72,26 +74,32 @@ export class Closing {
   }
 
   async #ask(doc: DocumentRecord): Promise<CloseAnswer> {
-    if (!doc.dirty) return 'discard';
+    if (!doc.dirty) return (await isLastCopy(doc)) ? this.#askToSave(doc, lastCopy(doc.name)) : 'discard';
     await this.#saveAll.running;
-    if (!doc.dirty) return 'saved';
+    return doc.dirty ? this.#askToSave(doc, unsavedChanges(doc.name)) : 'saved';
+  }
+
+  async #askToSave(
+    doc: DocumentRecord,
+    question: { readonly message: string; readonly detail: string },
+  ): Promise<CloseAnswer> {
     const window = windowFor(this.#desk, doc);
     if (window !== undefined) await this.#desk.windows.bringToFront(window);
+    const wasDirty = doc.dirty;
     const answer = await this.#desk.dialogs.message(window, {
       kind: 'warning',
-      message: tr('Do you want to save the changes you made to "{name}"?', { name: doc.name }),
-      detail: tr("Your changes will be lost if you don't save them."),
+      ...question,
       buttons: [tr('Save'), tr("Don't Save"), tr('Cancel')],
       default: 0,
       cancel: 2,
     });
     if (answer === 1) return 'discard';
-    return answer === 0 ? this.#save(doc) : 'cancel';
+    if (answer !== 0) return 'cancel';
+    await this.#saveAll.running;
+    return wasDirty && !doc.dirty ? 'saved' : this.#save(doc);
   }
 
   async #save(doc: DocumentRecord): Promise<CloseAnswer> {
-    await this.#saveAll.running;
-    if (!doc.dirty) return 'saved';
     const answer = await this.#saving.saveDocument(doc);
     if (answer === 'no-editor') {
       await this.#desk.dialogs.message(windowFor(this.#desk, doc), {
@@ -106,3 +114,17 @@ export class Closing {
     return answer === 'saved' ? 'saved' : 'cancel';
   }
 }
+
+const unsavedChanges = (name: string) => ({
+  message: tr('Do you want to save the changes you made to "{name}"?', { name }),
+  detail: tr("Your changes will be lost if you don't save them."),
+});
+
+const lastCopy = (name: string) => ({
+  message: tr('The file of "{name}" is gone. Do you want to save the document?', { name }),
+  detail: tr('It was moved or deleted. What this tab shows may be the last copy.'),
+});
+
+/** Nothing was changed, but the file that held the document is no longer there. */
+const isLastCopy = async ({ kind, filePath }: DocumentRecord): Promise<boolean> =>
+  filePath !== null && !isStreamed(kind) && !(await statOrNone(filePath).catch(() => true));

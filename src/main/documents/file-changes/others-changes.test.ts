@@ -117,6 +117,9 @@ test('a renamed file is followed, a deleted one missed and greeted again', async
   assert.deepEqual([here.record().filePath, here.record().name], [moved, 'renamed.txt']);
   rmSync(moved);
   await here.heard('deleted');
+  // Nothing is unsaved, but the tab may hold the last copy.
+  here.dialogs.buttons.push('Cancel');
+  assert.deepEqual(await here.page.ask(IPC.closeDocument, { docId: here.docId }), { closed: false });
   writeFileSync(moved, 'one');
   await here.heard('found');
 });

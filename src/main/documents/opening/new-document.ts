@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { dirname, isAbsolute } from 'node:path';
 import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
+import { fittingName } from '#main/files/fitting-name.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import { tr } from '#types/tr.ts';
 import type { OfficeKind } from './document-kinds.ts';
@@ -50,11 +51,11 @@ export async function newDocument(
 
 function stemOf(name = ''): string {
   const last = name.split(/[\\/]/).at(-1)!;
-  return last
+  const stem = last
     .replace(/(?<=.)\.[^.]*$/, '')
     .replace(/^\.+/, '')
-    .trim()
-    .slice(0, 120);
+    .trim();
+  return fittingName(stem, 180);
 }
 
 function untitledStem(kind: DocumentKind, count: number): string {

@@ -2,6 +2,7 @@
 // them from anything else in the folder.
 import { randomBytes } from 'node:crypto';
 import { basename, extname } from 'node:path';
+import { fittingName } from '#main/files/fitting-name.ts';
 
 const mark = / \(AutoRecover [0-9a-f]{8}\)$/;
 
@@ -9,9 +10,8 @@ const mark = / \(AutoRecover [0-9a-f]{8}\)$/;
 export function autoRecoverName(name: string, extension: string): string {
   const stem = basename(name, extname(name))
     .replace(mark, '')
-    .replace(/[\\/:*?"<>|]/g, '_')
-    .slice(0, 100);
-  return `${stem} (AutoRecover ${randomBytes(4).toString('hex')})${extension}`;
+    .replace(/[\\/:*?"<>|]/g, '_');
+  return `${fittingName(stem, 180)} (AutoRecover ${randomBytes(4).toString('hex')})${extension}`;
 }
 
 export const isRecoveryFile = (name: string): boolean => mark.test(basename(name, extname(name)));

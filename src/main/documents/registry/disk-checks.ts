@@ -112,6 +112,8 @@ export class DiskChecks {
       if (!this.#registry.holds(doc) || doc.filePath !== path) return undefined;
       // Two documents never share one file.
       if (this.#registry.byPath(join(folder, name))) continue;
+      // Other programs put their old file aside for the moment in which they save the new one.
+      if (await statOrNone(path)) return 'unsettled';
       this.#registry.moved(path, join(folder, name));
       return 'moved';
     }

@@ -56,6 +56,24 @@ test('each save keeps what it replaced; a version opens beside the document or b
   assert.ok(versions().map(textIn).includes('fourth'));
 });
 
+test('a document with the longest name that disks take keeps its versions, and takes them to a new name', async () => {
+  const path = join(folder, `${'報'.repeat(83)}.docx`);
+  writeFileSync(path, written('first'));
+  await documents.openGiven([path], 1);
+  const answer = await page.ask(IPC.openDocument, { path });
+  assert.ok('document' in answer);
+  const { docId } = answer.document;
+  await page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
+  assert.ok(await page.ask(IPC.autoRecover, { docId, editGeneration: 1, bytes: written('typed') }));
+  await page.ask(IPC.saveBytes, { docId, editGeneration: 1, bytes: written('second') });
+  await page.ask(IPC.renameDocument, { docId, name: 'Short' });
+  dialogs.opened.push([]);
+  await page.ask(IPC.browseVersions, { docId });
+  const chooser = dialogs.asked.at(-1);
+  assert.ok(chooser && 'folder' in chooser);
+  assert.equal(readdirSync(chooser.folder!).filter(name => name.endsWith('.docx')).length, 1);
+});
+
 test('Save All saves what an editor holds, once, and names the rest', async () => {
   const made = await Promise.all(['docx', 'docx'].map(() => page.ask(IPC.newDocument, { kind: 'docx' })));
   const [first, second] = made.map(answer => ('document' in answer ? answer.document : assert.fail()));

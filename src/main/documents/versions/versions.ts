@@ -1,8 +1,10 @@
 // What a document's file held before each save, for as long as there is room.
 import { createHash } from 'node:crypto';
+import { rename } from 'node:fs/promises';
 import { basename, extname, join } from 'node:path';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import { Turns } from '#main/files/atomic/turns.ts';
+import { fittingName } from '#main/files/fitting-name.ts';
 import { keepFile, pruneKept, readKept } from './kept-files.ts';
 
 const mostVersions = 100;
@@ -20,7 +22,14 @@ export class Versions {
   /** Where the versions of a document's file lie. */
   folderOf(filePath: string): string {
     const mark = createHash('sha256').update(filePath).digest('hex').slice(0, 16);
-    return join(this.#folder, `${basename(filePath, extname(filePath)).slice(0, 60)} ${mark}`);
+    return join(this.#folder, `${fittingName(basename(filePath, extname(filePath)), 60)} ${mark}`);
+  }
+
+  /** The document's file has another path now: its versions are found there. */
+  async moved(from: string, to: string): Promise<void> {
+    await this.#turns.run(this.folderOf(from), () =>
+      rename(this.folderOf(from), this.folderOf(to)).catch(() => {}),
+    );
   }
 
   /** Keeps the file that a save replaced. `backup` may go once this settles. */
@@ -28,13 +37,12 @@ export class Versions {
     if (doc.filePath === null) return;
     const folder = this.folderOf(doc.filePath);
     const ext = extname(doc.filePath);
-    const base = `${basename(doc.filePath, ext)} ${localTime(now)}`;
+    const base = `${fittingName(basename(doc.filePath, ext), 200)} ${localTime(now)}`;
     await this.#turns.run(folder, async () => {
-      if (automatic) {
-        const newest = Math.max(0, ...Object.values(await readKept(folder)));
-        if (now.getTime() - newest < automaticPauseMs) return;
-      }
-      await keepFile(backup, folder, { base, ext, keptAt: now.getTime() });
+      const newest = Math.max(0, ...Object.values(await readKept(folder)));
+      if (automatic && Math.abs(now.getTime() - newest) < automaticPauseMs) return;
+      // The newest is the last to go, also after the clock was set back.
+      await keepFile(backup, folder, { base, ext, keptAt: Math.max(now.getTime(), newest + 1) });
       await pruneKept(folder, mostVersions);
     });
   }

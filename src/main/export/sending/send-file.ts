@@ -1,6 +1,7 @@
 // Hands a copy of a document to the person's mail program, as an attachment.
 import { mkdir, mkdtemp, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { fittingName } from '#main/files/fitting-name.ts';
 import { confinedPath } from '#main/guards/path-security.ts';
 import type { SendAnswer } from '#shared/channels/sending.ts';
 import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
@@ -51,7 +52,8 @@ function safeFileName(name: string): string {
   const last = name.split(/[\\/]/).at(-1) ?? '';
   const clean = last.replace(/[\x00-\x1f<>:"|?*]/g, '_').replace(/^\.+/, '');
   const extension = extensionOf(clean);
-  return clean.length > 120 ? `${clean.slice(0, 119 - extension.length)}.${extension}` : clean;
+  const stem = fittingName(clean, 200);
+  return stem === clean ? clean : `${stem}.${extension}`;
 }
 
 async function writeCopy(folder: string, name: string, bytes: Uint8Array): Promise<string> {

@@ -3,6 +3,7 @@
 import { constants } from 'node:fs';
 import { copyFile, type FileHandle, link, open, rename, rm } from 'node:fs/promises';
 import { basename, dirname, extname, join, resolve } from 'node:path';
+import { fittingName } from '#main/files/fitting-name.ts';
 import { tr } from '#types/tr.ts';
 import { AtomicWriteError, type WriteOutcome } from './atomic-write-error.ts';
 import { backUpDestination } from './backup.ts';
@@ -206,7 +207,7 @@ async function outcomeOf(path: string, progress: Progress): Promise<WriteOutcome
   const stem = basename(path, extension);
   const recoveryPath = join(
     dirname(path),
-    `${stem} (${tr('before saving')} ${new Date().toISOString().replace(/:/g, '.').slice(0, 19)})${extension}`,
+    `${fittingName(stem, 180)} (${tr('before saving')} ${new Date().toISOString().replace(/:/g, '.').slice(0, 19)})${extension}`,
   );
   const renamed = await rename(backup, recoveryPath).then(
     () => true,

@@ -7,7 +7,7 @@ import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 /** After the first unsaved edit, and then between two copies while editing goes on. */
 const recoverAfterMs = 2_000;
 /** Large documents take their time to copy: most of it is left to whoever works on them. */
-const restPerCopy = 10;
+const restPerCopy = 4;
 const longestRestMs = 10_000;
 
 export class UnsavedWork {
