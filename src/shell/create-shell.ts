@@ -1,5 +1,6 @@
 // The desktop shell on Chromium, put together.
 import { readFileSync } from 'node:fs';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { Browser } from './chromium/browser.ts';
 import { BrowserWindows, type PageCode } from './chromium/browser-windows.ts';
 import {
@@ -105,7 +106,7 @@ function applicationOf(options: Omit<ShellOptions, 'ahead'>, end: () => Promise<
     }
     await end();
     options.instance.release();
-    process.exit(0);
+    await exit();
   };
   return {
     version: options.version,
@@ -123,6 +124,16 @@ function applicationOf(options: Omit<ShellOptions, 'ahead'>, end: () => Promise<
     },
     anotherLaunch: options.instance.anotherLaunch,
   };
+}
+
+const lastAnswersMs = 1000;
+
+/** A drive that never answers would hold a plain exit back for good. Everything that matters is written by now. */
+async function exit(): Promise<never> {
+  const isReading = () => process.getActiveResourcesInfo().some(resource => resource.startsWith('FSReq'));
+  for (const since = Date.now(); isReading() && Date.now() - since < lastAnswersMs; ) await sleep(20);
+  if (isReading()) process.kill(process.pid, 'SIGKILL');
+  process.exit(0);
 }
 
 function languageTag(): string {

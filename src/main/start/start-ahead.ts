@@ -18,8 +18,12 @@ export interface Ahead {
   readonly testing: boolean;
 }
 
+/** A drive that doesn't answer holds one thread for each question; the others go on reading and writing. */
+const fileThreads = 32;
+
 /** Nothing when a running application took the launch over. */
 export async function startAhead(): Promise<Ahead | undefined> {
+  process.env.UV_THREADPOOL_SIZE ??= String(fileThreads);
   const testing = process.env.KESTRO_DESKTOP_TEST === '1';
   const data = dataFolder();
   const launch = { arguments: process.argv.slice(2), folder: process.cwd() };

@@ -10,12 +10,17 @@ import { carryOutEarlyChoices } from './start/early-choices.ts';
 import { keepStartPicture } from './start/start-picture.ts';
 import { Workbench } from './state/workbench.ts';
 
+/** One of them may lie on a drive that doesn't answer. */
+const longestWaitMs = 200;
+
 // The recent files are there from the first frame on: the picture that it replaces shows them too.
-const [start, recent] = await Promise.all([
-  kestro().request(IPC.windowStart, undefined),
-  kestro()
-    .request(IPC.recentDocuments, undefined)
-    .catch(() => undefined),
+const recentFiles = kestro()
+  .request(IPC.recentDocuments, undefined)
+  .catch(() => undefined);
+const start = await kestro().request(IPC.windowStart, undefined);
+const recent = await Promise.race([
+  recentFiles,
+  new Promise<undefined>(tooLate => setTimeout(tooLate, longestWaitMs)),
 ]);
 const workbench = new Workbench(start.appearance);
 const window = createRoot(document.body);

@@ -3,9 +3,13 @@
 import { realpath } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
+import { inTime } from '#main/files/in-time.ts';
 import { isTextList, readJsonState } from '#main/files/stores/json-state.ts';
 
 const mostGrants = 20_000;
+
+const realOrNone = (path: string) => realpath(path).catch(() => undefined);
+const realOrSame = (path: string) => realpath(path).catch(() => path);
 
 export class FileGrants {
   readonly #file: string | undefined;
@@ -25,16 +29,14 @@ export class FileGrants {
   async holds(path: string): Promise<boolean> {
     await this.#recording;
     // A path on another machine is compared as it stands: asking about it would already reach that machine.
-    const real = /^[\\/]{2}/.test(path) ? path : await realpath(path).catch(() => path);
+    const real = /^[\\/]{2}/.test(path) ? path : await inTime(path, realOrSame, path);
     return (await this.grants()).has(real);
   }
 
   /** Remembers paths that the person has just chosen, dropped or allowed. Never fails. */
   record(paths: readonly string[]): Promise<void> {
     this.#recording = this.#recording.then(async () => {
-      const found = await Promise.all(
-        paths.filter(isAbsolute).map(path => realpath(path).catch(() => undefined)),
-      );
+      const found = await Promise.all(paths.filter(isAbsolute).map(path => inTime(path, realOrNone, path)));
       const grants = await this.grants();
       const before = grants.size;
       for (const path of found) if (path !== undefined) grants.add(path);

@@ -3,11 +3,12 @@
 import { readlink, realpath } from 'node:fs/promises';
 import { basename, dirname, join, normalize, resolve, sep } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
+import { inTime } from '#main/files/in-time.ts';
 import { isTextList, readJsonState } from '#main/files/stores/json-state.ts';
 import type { RecentDocument } from '#shared/channels/recent.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import { fileKindOf, templateKindOf } from '#shared/file-kind.ts';
-import { exists, namesSameFile } from './same-file.ts';
+import { exists, identityOf, namesSameFile } from './same-file.ts';
 
 const longestList = 50;
 const mostPins = 50;
@@ -63,7 +64,7 @@ export class RecentDocuments {
       if (!(pinned ? recent : pins).includes(path)) return;
       let others = pins.filter(pin => pin !== path);
       if (pinned) {
-        const there = await Promise.all(others.map(exists));
+        const there = await Promise.all(others.map(isReachable));
         others = [...others.filter((_, index) => there[index]), path];
       } else {
         const rest = recent.filter(entry => entry !== path);
@@ -108,19 +109,20 @@ export class RecentDocuments {
   }
 }
 
+/** The paths that name none of the `taken` files. Those that can't be reached are told apart by their texts. */
 async function without(paths: readonly string[], taken: readonly string[]): Promise<readonly string[]> {
-  const same = await Promise.all(
-    paths.map(async path =>
-      (await Promise.all(taken.map(other => namesSameFile(path, other)))).includes(true),
-    ),
-  );
-  return paths.filter((_, index) => !same[index]);
+  const identities = (list: readonly string[]) =>
+    Promise.all(list.map(async path => (await inTime(path, identityOf, undefined)) ?? path));
+  const [own, others] = await Promise.all([identities(paths), identities(taken)]);
+  return paths.filter((path, at) => !taken.includes(path) && !others.includes(own[at]!));
 }
+
+const isReachable = (path: string): Promise<boolean> => inTime(path, exists, false);
 
 async function shownEntry(path: string, pinned: boolean): Promise<RecentDocument | undefined> {
   const kind: DocumentKind = templateKindOf(path) ?? fileKindOf(path);
   const isOffice = kind === 'docx' || kind === 'xlsx' || kind === 'pptx';
-  if (!isOffice || !(await exists(path))) return undefined;
+  if (!isOffice || !(await isReachable(path))) return undefined;
   return { path, name: basename(path), kind, ...(pinned ? { pinned: true as const } : {}) };
 }
 
@@ -133,7 +135,7 @@ function followed(path: string, from: string, to: string, anyCase: boolean): str
 async function followedEntry(path: string, from: string, to: string, anyCase: boolean): Promise<string> {
   const direct = followed(path, from, to, anyCase);
   if (direct !== undefined) return direct;
-  if (await exists(path)) return path;
+  if (await inTime(path, exists, true)) return path;
   const moved = followed(await ledTo(path), from, to, anyCase);
   if (!moved) return path;
   const throughLink = join(dirname(path), basename(moved));
