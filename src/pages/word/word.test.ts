@@ -92,6 +92,28 @@ test('a word is dragged to another line, and takes its blank along', {
   await waitFor(() => savedText() === 'all,|Hellllo|world Dear', 'the word is saved at its new place');
 });
 
+test('text of a web page comes with its looks and links, and nothing of it runs', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  const html =
+    '<style>.warm { color: #c00000 }</style><p class="warm">red <a href="https://example.org/">link</a></p><img src="x" onerror="document.title = 1"><ol><li>one</ol>';
+  await page.evaluate(text => {
+    const type = 'text/html';
+    return navigator.clipboard.write([new ClipboardItem({ [type]: new Blob([text], { type }) })]);
+  }, html);
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Control+v');
+  await page.keyboard.press('Control+s');
+  const saved = () =>
+    parseDocx(readFileSync(file)).blocks.flatMap(block => (block.kind === 'paragraph' ? block.runs : []));
+  await waitFor(() => saved().some(run => run.hyperlink), 'the link is saved');
+  const [red] = saved();
+  assert.deepEqual([red!.text, red!.font.color], ['red ', '#c00000']);
+  assert.ok(saved().some(run => run.numberingMarker));
+  assert.notEqual(await page.title(), '1');
+});
+
 test('a dialog hears Escape also after a click beside it', { skip: !installedChromium() }, async () => {
   const { page } = running!;
   await page.keyboard.press('Control+Shift+g');

@@ -4,7 +4,7 @@ import { copiedDocument, documentOf } from '#docx/edit/clipboard/copied-document
 import { documentHtml } from '#docx/edit/clipboard/document-html.ts';
 import { pasteMerged } from '#docx/edit/clipboard/merge-formatting.ts';
 import { documentBlocks, putBlocks } from '#docx/edit/clipboard/paste-document.ts';
-import { webBlocks } from '#docx/edit/clipboard/paste-html.ts';
+import { pasteWeb, webBlocks } from '#docx/edit/clipboard/paste-web.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { plainText } from '#docx/edit/document/selected-text.ts';
 import { deleteDrawing, drawingAlone } from '#docx/edit/objects/place/relocate-drawing.ts';
@@ -17,6 +17,7 @@ import { putPictures } from '#pages/word/commands/object-commands.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import type { PasteForm } from './paste-options.ts';
+import { readWeb } from './read-web.ts';
 import { shownText } from './resting-places.ts';
 
 export class WordClipboard {
@@ -54,16 +55,13 @@ export class WordClipboard {
       return;
     }
     const plain = replaceSelection(cleanText(text ?? ''));
-    const blocks = own.word
-      ? documentBlocks(new OfficePackage(own.word))
-      : html
-        ? webBlocks(html)
-        : undefined;
-    if (!blocks) {
+    const content = own.word || !html ? [] : await readWeb(html);
+    if (!own.word && content.length === 0) {
       this.#view.edit(tr('Paste'), plain);
       return;
     }
-    const keep: WordCommand = edit => putBlocks(edit, blocks(edit));
+    const blocks = own.word ? documentBlocks(new OfficePackage(own.word)) : webBlocks(content);
+    const keep: WordCommand = own.word ? edit => putBlocks(edit, blocks(edit)) : pasteWeb(content);
     const commands = { keep, merge: pasteMerged(blocks), text: plain };
     // An object that was copied by itself has no text to choose a look for.
     if (text) this.#view.pasteOptions.paste(as, commands);

@@ -7,13 +7,15 @@ import { plainText } from '#docx/edit/document/selected-text.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import type { WordBlock } from '#docx/model/document.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { copiedDocument, documentOf } from './copied-document.ts';
 import { documentHtml } from './document-html.ts';
 import { pasteMerged } from './merge-formatting.ts';
 import { documentBlocks, pasteDocument } from './paste-document.ts';
-import { pasteHtml } from './paste-html.ts';
+import { pasteWeb } from './paste-web.ts';
+import type { WebBlock, WebParagraph } from './web-content.ts';
 
 const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
 const item = (text: string) =>
@@ -71,10 +73,22 @@ test('within one document an item goes on in its list', () => {
 });
 
 test('web pages come with headings, lists and tables, and go out as such', () => {
-  const html =
-    '<h1>Title</h1><p>some <b>bold</b> text</p><ul><li>first<li>second</ul><table><tr><td>x<td>y</table>';
+  const p = (text: string, more: Partial<WebParagraph> = {}): WebParagraph => ({
+    kind: 'paragraph',
+    runs: [{ text }],
+    ...more,
+  });
+  const item = { list: 1, isOrdered: false, level: 0 };
+  const cell = (text: string) => ({ blocks: [p(text)], columns: 1, rows: 1 });
+  const content: readonly WebBlock[] = [
+    p('Title', { heading: 1 }),
+    { ...p('some '), runs: [{ text: 'some ' }, { text: 'bold', look: { bold: true } }, { text: ' text' }] },
+    p('first', { item }),
+    p('second', { item }),
+    { kind: 'table', rows: [[cell('x'), cell('y')]] },
+  ];
   const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
-  session.run('Paste', pasteHtml(html));
+  session.run('Paste', pasteWeb(content));
   const { model } = session.document;
   assert.deepEqual(labels(model.blocks), ['Title', 'some bold text', '• first', '• second', 'table', '']);
   const written = documentHtml(model)
@@ -83,6 +97,35 @@ test('web pages come with headings, lists and tables, and go out as such', () =>
   assert.equal(
     written,
     '<html><body><h1>Title</h1><p>some bold text</p><ul><li>first</li><li>second</li></ul><table><tr><td><p>x</p></td><td><p>y</p></td></tr></table></body></html>',
+  );
+});
+
+test('a list from a web page ends in a paragraph of its own; its links and merged cells come along', () => {
+  const item = (text: string): WebParagraph => ({
+    kind: 'paragraph',
+    runs: [{ text, link: 'https://example.org/', look: { color: '#ff0000', size: 9 } }],
+    item: { list: 1, isOrdered: true, level: 0 },
+  });
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  session.run('Paste', pasteWeb([item('one'), item('two')]));
+  const { blocks } = session.document.model;
+  assert.deepEqual(labels(blocks), ['1. one', '2. two']);
+  const run = (blocks[0] as WordParagraph).runs.at(-1)!;
+  assert.deepEqual([run.hyperlink?.uri, run.font.size], ['https://example.org/', 9]);
+  const cell = (text: string, columns = 1, rows = 1) => ({
+    blocks: [{ kind: 'paragraph', runs: [{ text }] } as const],
+    columns,
+    rows,
+  });
+  const rows = [[cell('a', 1, 2), cell('b', 2)], [cell('c')]];
+  session.run('Paste', pasteWeb([{ kind: 'table', rows }]));
+  const table = session.document.model.blocks.find(block => block.kind === 'table')!;
+  assert.deepEqual(
+    table.rows.map(row => row.cells.map(each => each.span ?? 1)),
+    [
+      [1, 2],
+      [1, 1, 1],
+    ],
   );
 });
 

@@ -52,22 +52,25 @@ export const storedPictureTypes: readonly string[] = Object.keys(extensions).fil
 export const insertPicture =
   (picture: NewPicture): WordCommand =>
   edit => {
-    const { range, document, prefix } = edit;
-    const most = textWidthAt(document, range.start.paragraph);
-    const scale = Math.min(1, most / picture.width);
-    const id = newDrawingId(edit);
-    const drawing = buildInlinePicture({
-      rId: addPicture(edit, picture),
-      widthEmu: emu(picture.width * scale),
-      heightEmu: emu(picture.height * scale),
-      id,
-      name: tr('Picture {number}', { number: walk(document.tree, 'docPr').length + 1 }),
-      ...(picture.altText && { altText: picture.altText }),
-      ...(picture.vector && { vectorId: addVector(edit, picture.vector) }),
-    });
-    const run = first(parseLossless(withPrefix(`<w:r>${drawing}</w:r>`, prefix)))!;
+    const { range, document } = edit;
+    const run = pictureRun(edit, picture, textWidthAt(document, range.start.paragraph));
     return { anchor: replaceWith(edit, range, [{ content: [run] }]).caret };
   };
+
+/** A run that holds the picture, `most` points wide at most. */
+export function pictureRun(edit: WordEdit, picture: NewPicture, most: number): LosslessNode {
+  const scale = Math.min(1, most / picture.width);
+  const drawing = buildInlinePicture({
+    rId: addPicture(edit, picture),
+    widthEmu: emu(picture.width * scale),
+    heightEmu: emu(picture.height * scale),
+    id: newDrawingId(edit),
+    name: tr('Picture {number}', { number: walk(edit.document.tree, 'docPr').length + 1 }),
+    ...(picture.altText && { altText: picture.altText }),
+    ...(picture.vector && { vectorId: addVector(edit, picture.vector) }),
+  });
+  return first(parseLossless(withPrefix(`<w:r>${drawing}</w:r>`, edit.prefix)))!;
+}
 
 interface PictureMarkup {
   readonly rId: string;

@@ -71,10 +71,7 @@ export const setLink =
     const existing = linkAt(document, edit.selection);
     const selection = existing && isCaret(edit.selection) ? existing.selection : edit.selection;
     if (isCaret(selection)) {
-      const link = newLink(edit, address, tip);
-      const run = create(`${prefix}:r`, {}, textNodes(prefix, text));
-      dress(edit, run);
-      link.children.push(run);
+      const link = linkRuns(edit, address, [create(`${prefix}:r`, {}, textNodes(prefix, text))], tip);
       return { anchor: replaceWith(edit, edit.range, [{ content: [link] }]).caret };
     }
     relink(edit, selection, () => newLink(edit, address, tip));
@@ -93,6 +90,19 @@ export const removeLink: WordCommand = edit => {
   if (existing) relink(edit, isCaret(edit.selection) ? existing.selection : edit.selection);
   return undefined;
 };
+
+/** A link around runs, which look like one. */
+export function linkRuns(
+  edit: WordEdit,
+  address: string,
+  runs: readonly LosslessNode[],
+  tip = '',
+): LosslessNode {
+  const link = newLink(edit, address, tip);
+  for (const run of runs) dress(edit, run);
+  link.children.push(...runs);
+  return link;
+}
 
 function newLink({ parts, document, prefix }: WordEdit, address: string, tip: string): LosslessNode {
   const link = create(`${prefix}:hyperlink`, {}, ['']);

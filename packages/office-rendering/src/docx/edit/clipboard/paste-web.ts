@@ -1,0 +1,199 @@
+// Puts what was read from a web page at the selection, with its looks, lists, links and pictures.
+import { cloneTree, create, opened } from '#core/lossless/edit.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { ensure, insertProperty, setProperty } from '#core/lossless/properties.ts';
+import { alignment } from '#docx/edit/format/paragraph-changes.ts';
+import {
+  bold,
+  fontFamily,
+  fontSize,
+  italic,
+  type RunChange,
+  runProperty,
+  runSwitch,
+  textColor,
+  underline,
+  verticalAlign,
+} from '#docx/edit/format/run-changes.ts';
+import { putInList } from '#docx/edit/lists/list-levels.ts';
+import { newList } from '#docx/edit/lists/new-list.ts';
+import { pictureRun } from '#docx/edit/objects/pictures/new-picture.ts';
+import { listFont } from '#docx/edit/parts/font-table.ts';
+import { linkRuns } from '#docx/edit/references/links/hyperlinks.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
+import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { paragraphText } from '#docx/edit/text/inline-items.ts';
+import { textNodes } from '#docx/edit/text/run-text.ts';
+import { type PastedBlocks, putBlocks } from './paste-document.ts';
+import type { WebBlock, WebCell, WebLook, WebParagraph, WebRun, WebTable } from './web-content.ts';
+
+/** Where nothing stands behind the caret, the last paragraph is set as the page had it too. */
+export const pasteWeb =
+  (content: readonly WebBlock[]): WordCommand =>
+  edit => {
+    const blocks = webBlocks(content)(edit);
+    const last = blocks.at(-1);
+    const look = last && hasLocalName(last, 'p') ? first(last, 'pPr') : undefined;
+    const length = last ? paragraphText(last).length : 0;
+    const left = putBlocks(edit, blocks);
+    if (!left || !look) return left;
+    const { paragraph, offset } = left.anchor;
+    const isOwn = offset === paragraphText(paragraph).length && offset === length;
+    if (isOwn && paragraph !== last)
+      for (const each of elements(look)) {
+        const properties = opened(ensure(paragraph, `${edit.prefix}:pPr`));
+        setProperty(properties, each.name, null);
+        insertProperty(properties, cloneTree(each));
+      }
+    return left;
+  };
+
+export const webBlocks =
+  (content: readonly WebBlock[]): PastedBlocks =>
+  edit =>
+    new WebWriter(edit).blocks(content);
+
+class WebWriter {
+  readonly #edit: WordEdit;
+  /** The document's list for each of the page. */
+  readonly #lists = new Map<number, string>();
+
+  constructor(edit: WordEdit) {
+    this.#edit = edit;
+  }
+
+  blocks(content: readonly WebBlock[]): LosslessNode[] {
+    return content.map(block => (block.kind === 'table' ? this.#table(block) : this.#paragraph(block)));
+  }
+
+  #name(local: string): string {
+    const { prefix } = this.#edit;
+    return prefix === '' ? local : `${prefix}:${local}`;
+  }
+
+  #paragraph({ runs, heading, align, item }: WebParagraph): LosslessNode {
+    const { prefix } = this.#edit;
+    const properties = create(this.#name('pPr'), {}, ['']);
+    properties.children = [];
+    const style = heading ? ensureStyle(this.#edit, `Heading${heading}`) : undefined;
+    if (style) setProperty(properties, this.#name('pStyle'), { [this.#name('val')]: style });
+    if (item) {
+      const numId = this.#lists.get(item.list) ?? newList(this.#edit, item.isOrdered ? 'number' : 'bullet');
+      this.#lists.set(item.list, numId);
+      putInList(this.#edit, properties, numId, Math.min(item.level, 8));
+    }
+    if (align) alignment(align)(properties, prefix);
+    const content = runs.map(run => this.#run(run));
+    return create(this.#name('p'), {}, properties.children.length > 0 ? [properties, ...content] : content);
+  }
+
+  #run({ text, look = {}, link, picture }: WebRun): LosslessNode {
+    const { prefix, range, document } = this.#edit;
+    const run = picture
+      ? pictureRun(this.#edit, picture, textWidthAt(document, range.start.paragraph))
+      : create(this.#name('r'), {}, textNodes(prefix, text));
+    const changes = changesOf(look);
+    if (changes.length > 0 && !picture) {
+      const properties = opened(ensure(run, this.#name('rPr')));
+      const usesFont = (family: string) => listFont(this.#edit, family);
+      for (const change of changes) change(properties, { prefix, inherits: () => false, usesFont });
+    }
+    return link ? linkRuns(this.#edit, link, [run]) : run;
+  }
+
+  /** Cells over several rows are merged ones; a row that is too short ends with empty cells. */
+  #table({ rows }: WebTable): LosslessNode {
+    const name = (local: string) => this.#name(local);
+    const grid = gridOf(rows);
+    const columns = Math.max(1, ...grid.map(row => row.reduce((sum, { cell }) => sum + cell.columns, 0)));
+    const width = (textWidthAt(this.#edit.document, this.#edit.range.start.paragraph) / columns) * 20;
+    const line = { [name('val')]: 'single', [name('sz')]: 4, [name('space')]: 0, [name('color')]: 'auto' };
+    const sides = ['top', 'left', 'bottom', 'right', 'insideH', 'insideV'];
+    const cellOf = ({ cell, merge }: GridCell) => {
+      const { background } = cell;
+      const fill = {
+        [name('val')]: 'clear',
+        [name('color')]: 'auto',
+        [name('fill')]: background?.slice(1) ?? '',
+      };
+      const says = [
+        create(name('tcW'), { [name('w')]: Math.round(width * cell.columns), [name('type')]: 'dxa' }),
+        ...(cell.columns > 1 ? [create(name('gridSpan'), { [name('val')]: cell.columns })] : []),
+        ...(merge ? [create(name('vMerge'), merge === 'begins' ? { [name('val')]: 'restart' } : {})] : []),
+        ...(background ? [create(name('shd'), fill)] : []),
+      ];
+      const content = merge === 'goesOn' ? [] : this.blocks(cell.blocks);
+      const last = content.at(-1);
+      if (!last || !hasLocalName(last, 'p')) content.push(create(name('p')));
+      return create(name('tc'), {}, [create(name('tcPr'), {}, says), ...content]);
+    };
+    return create(name('tbl'), {}, [
+      create(name('tblPr'), {}, [
+        create(name('tblW'), { [name('w')]: 0, [name('type')]: 'auto' }),
+        create(
+          name('tblBorders'),
+          {},
+          sides.map(side => create(name(side), line)),
+        ),
+      ]),
+      create(
+        name('tblGrid'),
+        {},
+        Array.from({ length: columns }, () => create(name('gridCol'), { [name('w')]: Math.round(width) })),
+      ),
+      ...grid.map(row => create(name('tr'), {}, filled(row, columns).map(cellOf))),
+    ]);
+  }
+}
+
+function changesOf(look: WebLook): readonly RunChange[] {
+  const { background, raised, family, size, color } = look;
+  return [
+    ...(family ? [fontFamily(family)] : []),
+    ...(look.bold ? [bold(true)] : []),
+    ...(look.italic ? [italic(true)] : []),
+    ...(look.strike ? [runSwitch('strike', true)] : []),
+    ...(color ? [textColor(color)] : []),
+    ...(size ? [fontSize(size)] : []),
+    ...(look.underline ? [underline('single')] : []),
+    ...(background
+      ? [runProperty('shd', { val: 'clear', color: 'auto', fill: background.slice(1).toUpperCase() })]
+      : []),
+    ...(raised ? [verticalAlign(raised)] : []),
+  ];
+}
+
+interface GridCell {
+  readonly cell: WebCell;
+  readonly merge?: 'begins' | 'goesOn';
+}
+
+/** With a cell in every row that one reaches into. */
+function gridOf(rows: WebTable['rows']): readonly (readonly GridCell[])[] {
+  const open: { readonly column: number; readonly cell: WebCell; left: number }[] = [];
+  return rows.map(row => {
+    const cells: GridCell[] = [];
+    const left = [...row];
+    let column = 0;
+    const goesOn = () => open.find(each => each.left > 0 && each.column === column);
+    while (left.length > 0 || goesOn()) {
+      const above = goesOn();
+      const cell = above?.cell ?? left.shift()!;
+      if (above) above.left--;
+      else if (cell.rows > 1) open.push({ column, cell, left: cell.rows - 1 });
+      cells.push({ cell, ...(cell.rows > 1 && { merge: above ? 'goesOn' : 'begins' }) });
+      column += cell.columns;
+    }
+    return cells;
+  });
+}
+
+const emptyCell: GridCell = { cell: { blocks: [], columns: 1, rows: 1 } };
+
+function filled(row: readonly GridCell[], columns: number): readonly GridCell[] {
+  const missing = columns - row.reduce((sum, { cell }) => sum + cell.columns, 0);
+  return [...row, ...Array.from({ length: missing }, () => emptyCell)];
+}

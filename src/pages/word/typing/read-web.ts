@@ -1,0 +1,252 @@
+// Reads HTML from the clipboard as the browser would show it: its rules, inherited looks and lists.
+import type {
+  WebBlock,
+  WebCell,
+  WebItem,
+  WebLook,
+  WebParagraph,
+  WebRun,
+} from '#docx/edit/clipboard/web-content.ts';
+import { newPicture } from '#pages/word/objects/picked-pictures.ts';
+
+/** Nothing of it runs, and nothing is fetched: pictures come along only where the text itself holds them. */
+export async function readWeb(html: string): Promise<readonly WebBlock[]> {
+  const source = new DOMParser().parseFromString(html, 'text/html');
+  makeHarmless(source);
+  const host = document.createElement('div');
+  host.className = 'read-web';
+  const page = document.createElement('div');
+  page.style.cssText = 'all: initial; display: block';
+  page.append(...source.querySelectorAll('style'), ...source.body.childNodes);
+  // The window's own rules don't reach in here, nor those of the text out.
+  host.attachShadow({ mode: 'open' }).append(page);
+  document.body.append(host);
+  try {
+    return await new WebReader(page).read();
+  } finally {
+    host.remove();
+  }
+}
+
+const active =
+  'script, link, meta, base, iframe, frame, object, embed, video, audio, template, noscript, svg';
+
+function makeHarmless(source: Document): void {
+  for (const each of source.querySelectorAll(active)) each.remove();
+  for (const each of source.querySelectorAll('style'))
+    each.textContent = withoutAddresses(each.textContent ?? '');
+  for (const element of source.querySelectorAll('*')) {
+    for (const { name, value } of [...element.attributes]) {
+      const isKept =
+        /^(?:class|id|align|colspan|rowspan|start|type|width|height|alt|color|face|size|bgcolor)$/.test(
+          name,
+        ) ||
+        (name === 'href' && element.localName === 'a') ||
+        (name === 'src' && value.startsWith('data:image/'));
+      if (name === 'style') element.setAttribute(name, withoutAddresses(value));
+      else if (!isKept) element.removeAttribute(name);
+    }
+  }
+}
+
+const withoutAddresses = (rules: string) =>
+  rules.replace(/@import[^;]*;?/gi, '').replace(/(?:url|image|image-set|src)\s*\([^)]*\)/gi, 'none');
+
+/** What elements hand down that isn't inherited by itself. */
+interface Around {
+  readonly underline?: boolean;
+  readonly strike?: boolean;
+  readonly raised?: WebLook['raised'];
+  readonly background?: string;
+  readonly link?: string;
+  readonly item?: WebItem;
+  /** How many lists the text stands in. */
+  readonly depth: number;
+}
+
+type OpenParagraph = { -readonly [key in keyof WebParagraph]: WebParagraph[key] } & { runs: WebRun[] };
+
+class WebReader {
+  readonly #page: HTMLElement;
+  readonly #usual: CSSStyleDeclaration;
+  #blocks: WebBlock[] = [];
+  #open: OpenParagraph | undefined;
+  #lists = 0;
+
+  constructor(page: HTMLElement) {
+    this.#page = page;
+    const plain = document.createElement('span');
+    page.prepend(plain);
+    this.#usual = getComputedStyle(plain);
+  }
+
+  async read(): Promise<readonly WebBlock[]> {
+    await this.#children(this.#page, { depth: 0 });
+    this.#end();
+    return this.#blocks;
+  }
+
+  async #children(parent: Element, around: Around): Promise<void> {
+    for (const node of parent.childNodes) {
+      if (node instanceof Text) this.#text(node.data, parent, around);
+      else if (node instanceof HTMLElement) await this.#element(node, around);
+    }
+  }
+
+  async #element(element: HTMLElement, outer: Around): Promise<void> {
+    const name = element.localName;
+    const style = getComputedStyle(element);
+    if (style.display === 'none' || name === 'style') return;
+    if (name === 'br') return this.#add({ text: '\n' }, element, outer);
+    if (name === 'img') return this.#picture(element as HTMLImageElement, outer);
+    if (name === 'table') return this.#table(element as HTMLTableElement, outer);
+    const isBlock = !/^(?:inline|contents|ruby)/.test(style.display);
+    const around = this.#handedDown(element, style, outer, isBlock);
+    if (isBlock) this.#end();
+    await this.#children(element, around);
+    // An empty line stays one.
+    if (isBlock) this.#end(name === 'p');
+  }
+
+  #handedDown(element: HTMLElement, style: CSSStyleDeclaration, outer: Around, isBlock: boolean): Around {
+    const name = element.localName;
+    const lines = style.textDecorationLine;
+    const raised = { super: 'superscript', sub: 'subscript' }[style.verticalAlign] as WebLook['raised'];
+    const href = name === 'a' ? (element.getAttribute('href') ?? '') : '';
+    const background = isBlock ? undefined : hexColor(style.backgroundColor);
+    const isList = name === 'ul' || name === 'ol';
+    if (isList && outer.depth === 0) this.#lists++;
+    const item = {
+      list: this.#lists,
+      isOrdered: element.parentElement?.localName === 'ol',
+      level: outer.depth - 1,
+    };
+    return {
+      ...outer,
+      ...(lines.includes('underline') && { underline: true }),
+      ...(lines.includes('line-through') && { strike: true }),
+      ...(raised && { raised }),
+      ...(background && { background }),
+      ...(/^(?:https?|mailto|ftp):/i.test(href) && { link: href }),
+      ...(isList && { depth: outer.depth + 1 }),
+      ...(name === 'li' && outer.depth > 0 && { item }),
+    };
+  }
+
+  #text(data: string, parent: Element, around: Around): void {
+    const isKept = /^(?:pre|break-spaces)/.test(getComputedStyle(parent).whiteSpace);
+    const text = isKept ? data.replace(/\r\n?/g, '\n') : data.replace(/[ \t\r\n\f]+/g, ' ');
+    const before = this.#open?.runs.at(-1)?.text;
+    const isAfterBlank = before === undefined || /[ \n]$/.test(before);
+    const shown = !isKept && isAfterBlank ? text.replace(/^ /, '') : text;
+    if (shown !== '') this.#add({ text: shown }, parent, around);
+  }
+
+  #add(run: WebRun, parent: Element, around: Around): void {
+    const open = (this.#open ??= this.#begin(parent, around));
+    const look = open.heading === undefined ? this.#look(parent, around) : {};
+    open.runs.push({
+      ...run,
+      ...(Object.keys(look).length > 0 && { look }),
+      ...(around.link && { link: around.link }),
+    });
+  }
+
+  #begin(parent: Element, { item }: Around): OpenParagraph {
+    const heading = /^h([1-6])$/.exec(parent.closest('h1, h2, h3, h4, h5, h6')?.localName ?? '')?.[1];
+    const align = { center: 'center', right: 'right', end: 'right', justify: 'both' }[
+      getComputedStyle(parent).textAlign.replace('-webkit-', '')
+    ] as WebParagraph['align'];
+    return {
+      kind: 'paragraph',
+      runs: [],
+      ...(heading && { heading: Number(heading) }),
+      ...(align && { align }),
+      ...(item && { item }),
+    };
+  }
+
+  #look(parent: Element, { underline, strike, raised, background, link }: Around): WebLook {
+    const style = getComputedStyle(parent);
+    const usual = this.#usual;
+    const color = style.color === usual.color || link ? undefined : hexColor(style.color);
+    const size = Math.round(Number.parseFloat(style.fontSize) * 1.5) / 2;
+    return {
+      ...(Number(style.fontWeight) >= 600 && { bold: true }),
+      ...(style.fontStyle !== 'normal' && { italic: true }),
+      ...(underline && !link && { underline }),
+      ...(strike && { strike }),
+      ...(raised && { raised }),
+      ...(style.fontFamily !== usual.fontFamily && familyOf(style.fontFamily)),
+      ...(style.fontSize !== usual.fontSize && !raised && size >= 1 && { size }),
+      ...(color && { color }),
+      ...(background && { background }),
+    };
+  }
+
+  async #picture(image: HTMLImageElement, around: Around): Promise<void> {
+    if (!image.src.startsWith('data:')) return;
+    try {
+      const read = await newPicture(await (await fetch(image.src)).blob());
+      const width = Number(image.getAttribute('width')) * 0.75 || read.width;
+      const picture = { ...read, width, height: (read.height * width) / read.width };
+      this.#add({ text: '', picture }, image.parentElement ?? this.#page, around);
+    } catch {
+      // A picture that nothing can decode is left out, as the page itself shows none.
+    }
+  }
+
+  async #table(table: HTMLTableElement, around: Around): Promise<void> {
+    this.#end();
+    const outside = this.#blocks;
+    const rows: WebCell[][] = [];
+    for (const row of table.rows) {
+      const cells: WebCell[] = [];
+      for (const cell of row.cells) {
+        this.#blocks = [];
+        await this.#children(cell, { ...around, depth: 0 });
+        this.#end();
+        const background = hexColor(getComputedStyle(cell).backgroundColor);
+        cells.push({
+          blocks: this.#blocks,
+          columns: Math.min(cell.colSpan, 63),
+          rows: Math.max(cell.rowSpan, 1),
+          ...(background && { background }),
+        });
+      }
+      if (cells.length > 0) rows.push(cells);
+    }
+    this.#blocks = outside;
+    if (rows.length > 0) this.#blocks.push({ kind: 'table', rows });
+  }
+
+  #end(keepsEmpty = false): void {
+    const open = this.#open;
+    this.#open = undefined;
+    if (!open) return;
+    const last = open.runs.at(-1);
+    // The line end before the paragraph's own shows nothing, and blanks there don't either.
+    if (last && !last.picture)
+      open.runs[open.runs.length - 1] = { ...last, text: last.text.replace(/ ?\n?$/, '') };
+    const runs = open.runs.filter(({ text, picture }) => text !== '' || picture);
+    if (runs.length > 0 || keepsEmpty || last?.text === '\n') this.#blocks.push({ ...open, runs });
+  }
+}
+
+/** White and nothing are what paper is anyway. */
+function hexColor(color: string): string | undefined {
+  const [red, green, blue, alpha = 1] = (color.match(/[\d.]+/g) ?? []).map(Number);
+  if (!color.startsWith('rgb') || alpha === 0 || blue === undefined) return undefined;
+  const hex = [red!, green!, blue].map(each => Math.round(each).toString(16).padStart(2, '0')).join('');
+  return hex === 'ffffff' ? undefined : `#${hex}`;
+}
+
+const generic =
+  /^(?:-apple-system|blinkmacsystemfont|system-ui|ui-.*|serif|sans-serif|monospace|cursive|fantasy|inherit)$/i;
+
+/** The first font that has a name of its own. */
+function familyOf(families: string): Pick<WebLook, 'family'> {
+  const names = families.split(',').map(name => name.trim().replace(/^["']|["']$/g, ''));
+  const family = names.find(name => name !== '' && !generic.test(name));
+  return family ? { family } : {};
+}
