@@ -14,7 +14,7 @@ export type FrameChange = 'move' | 'resize' | 'rotate';
 
 export interface HandleHandlers {
   /** While the pointer moves, for a preview; answer another frame to snap to guides. */
-  change(frame: ObjectFrame, how: FrameChange): ObjectFrame;
+  change(frame: ObjectFrame, how: FrameChange, event: PointerEvent): ObjectFrame;
   /** The pointer was let go somewhere else: now it is an edit. */
   done(frame: ObjectFrame, how: FrameChange): void;
   /** Escape: show the object where it was. */
@@ -118,7 +118,7 @@ export class ObjectHandles {
         const far = Math.hypot(event.clientX - start.clientX, event.clientY - start.clientY) >= clickPixels;
         if (!now && !far) return;
         const by = { x: point.x - from.x, y: point.y - from.y };
-        now = this.#handlers.change(changed(before, by, event, point), how);
+        now = this.#handlers.change(changed(before, by, event, point), how, event);
         this.show(now);
       },
       end: cancelled => {

@@ -11,6 +11,7 @@ import {
   selectObjectBeside,
   turnSelected,
 } from '#pages/sheet/objects/object-actions.ts';
+import { gridLines } from '#pages/sheet/objects/snap-to-grid.ts';
 import {
   changeGroups,
   placeSummaries,
@@ -86,6 +87,7 @@ export const actions = {
   ...formulaActions,
   ...protectionActions,
   flipSelected,
+  gridLines,
   leaveObjects,
   nudgeObjects,
   orderSelected,

@@ -9,6 +9,7 @@ import type { SheetSession } from './sheet-session.ts';
 
 /** The edits that are made on all of them, with the names of their steps. */
 const shared = new Map<keyof Actions, string>([
+  ['addCheckboxes', tr('Insert Checkbox')],
   ['clear', tr('Clear')],
   ['clearSelection', tr('Clear')],
   ['drawBorders', tr('Borders')],

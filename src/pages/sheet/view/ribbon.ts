@@ -192,7 +192,13 @@ const newRibbon = (theme: readonly ColorChoice[], styles: readonly Choice[]): re
         label: tr('Editing'),
         controls: [
           button('formula.sum', true),
-          menu(tr('Clear'), 'Eraser', ['clear.all', 'clear.formats', 'clear.contents', 'clear.links']),
+          menu(tr('Clear'), 'Eraser', [
+            'clear.all',
+            'clear.formats',
+            'clear.contents',
+            'clear.links',
+            'clear.linksAndLook',
+          ]),
           { kind: 'break' },
           menu(tr('Fill'), 'ArrowDown', [
             'fill.down',

@@ -14,7 +14,7 @@ import {
   type SplitOptions,
   type SplitTarget,
   splitColumn,
-  textToColumns,
+  splittingToColumns,
 } from '#xlsx/edit/data/tools/text-to-columns.ts';
 import { position, type Range } from '#xlsx/model/address.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
@@ -67,8 +67,12 @@ export function splitOverwrites(
   return overwrites(editor, sheet, selection.ranges[0], options, targetOf(asked));
 }
 
-export function splitSelection(session: SheetSession, options: SplitOptions, asked: AskedSplit): void {
-  textToColumns(session.editor, session.sheet, session.selection.ranges[0], options, targetOf(asked));
+export function splitSelection(session: SheetSession, options: SplitOptions, asked: AskedSplit): Done {
+  const { editor, sheet, selection } = session;
+  const target = targetOf(asked);
+  return longChange(session, { doing: tr('Splitting…'), step: tr('Text to Columns') }, () =>
+    splittingToColumns(editor, sheet, selection.ranges[0], options, target),
+  );
 }
 
 /** Sums up each group of the list, whose first row holds the headers. */
@@ -90,8 +94,15 @@ export function addCheckboxes({ editor, sheet, selection }: SheetSession): void 
   insertCheckboxes(editor, sheet, shownRanges(sheet, selection.ranges));
 }
 
-export const turnCheckboxes = ({ editor, sheet, selection }: SheetSession): boolean =>
-  toggleCheckboxes(editor, sheet, selection.ranges);
+/** On all sheets that are edited together; nothing happens where the one in front has none. */
+export function turnCheckboxes({ editor, selection, group }: SheetSession): boolean {
+  const turn = (sheet: number) => toggleCheckboxes(editor, sheet, selection.ranges);
+  return editor.transact(tr('Toggle Checkbox'), () => {
+    const isTurned = turn(group.front);
+    if (isTurned) group.others.forEach(turn);
+    return isTurned;
+  });
+}
 
 export function justify({ editor, sheet, selection, options }: SheetSession): void {
   justifyRange(editor, sheet, selection.ranges[0], options.measure);

@@ -26,6 +26,7 @@ export const cellCommands: CommandArea = (view, sheet) => {
         ]
       : []),
     command('cells.checkbox', tr('Checkbox'), () => client.run('addCheckboxes'), { icon: 'CheckboxChecked' }),
-    command('clear.links', tr('Clear Links'), () => client.run('removeLinks', false)),
+    command('clear.links', tr('Clear Links, Keep Their Look'), () => client.run('removeLinks', false)),
+    command('clear.linksAndLook', tr('Remove Links'), () => client.run('removeLinks', true)),
   ];
 };

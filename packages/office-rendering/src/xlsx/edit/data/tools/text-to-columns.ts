@@ -1,10 +1,11 @@
 // Splits the texts of one column over the columns beside it.
+import type { Paced } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
-import { isBlank } from '#xlsx/model/cell.ts';
+import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { enterField, type FieldFormat, type NumberSigns } from './entered-fields.ts';
 
 export type SplitOptions =
@@ -70,7 +71,7 @@ function delimitedFields(
   return [...fields, field];
 }
 
-/** The fields of each row's text; a formula isn't split. */
+/** The fields of each row's text; what a formula gives is one field. */
 export function splitColumn(
   editor: WorkbookEditor,
   ref: SheetRef,
@@ -84,11 +85,14 @@ export function splitColumn(
   const rows: (readonly string[])[] = [];
   for (let row = range.top; row <= Math.min(range.bottom, cells.rowsEnd - 1); row++) {
     const cell = cells.at(row, range.left);
-    const text = inputText(editor, cell);
-    rows.push(isBlank(cell) ? [] : cell!.formula === undefined ? splitText(text, options) : [text]);
+    const isFormula = cell?.formula !== undefined;
+    rows.push(isFormula ? [inputText(editor, resultOf(cell))] : splitText(inputText(editor, cell), options));
   }
   return rows;
 }
+
+/** The cell as if its result had been typed. */
+const resultOf = ({ formula: _, ...cell }: Cell): Cell => cell;
 
 export interface SplitTarget {
   readonly formats: readonly FieldFormat[];
@@ -110,33 +114,37 @@ export function overwrites(
     const kept = fields.filter((_, index) => formats[index] !== 'skip');
     return kept.some((_, index) => {
       const [row, column] = [destination.row + at, destination.column + index];
-      const isSource = column === range.left && row >= range.top && row <= range.bottom;
+      const isSource = column === range.left && row === range.top + at;
       return !isSource && !isBlank(cells.at(row, column));
     });
   });
 }
 
-export function textToColumns(
+/** Run it within a step. A formula stays where it is; its result may go elsewhere. */
+export function* splittingToColumns(
   editor: WorkbookEditor,
   ref: SheetRef,
   range: Range,
   options: SplitOptions,
   { formats, signs, destination = { row: range.top, column: range.left } }: SplitTarget,
-): void {
+): Paced<void> {
   const { separators } = signs;
   if (separators && separators.decimal === separators.thousands) {
     throw new UserFacingError(tr('The decimal and thousands separators must differ.'));
   }
   const rows = splitColumn(editor, ref, range, options);
-  const isFormula = (at: number) =>
-    editor.sheet(ref).cells.at(range.top + at, range.left)?.formula !== undefined;
-  editor.transact(tr('Text to Columns'), () => {
-    for (const [at, fields] of rows.entries()) {
-      if (!isFormula(at))
-        enterFields(editor, ref, destination.row + at, destination.column, fields, { formats, signs });
-    }
-  });
+  const isInPlace = destination.row === range.top && destination.column === range.left;
+  const { cells } = editor.sheet(ref);
+  const formulas = rows.map((_, at) => cells.at(range.top + at, range.left)?.formula !== undefined);
+  for (const [at, fields] of rows.entries()) {
+    if (at % rowsAtOnce === 0) yield at / rows.length;
+    if (isInPlace && formulas[at]) continue;
+    enterFields(editor, ref, destination.row + at, destination.column, fields, { formats, signs });
+  }
 }
+
+/** Rows that are entered between two pauses. */
+const rowsAtOnce = 64;
 
 /** The fields of one row from that cell on. Call it within a step. */
 export function enterFields(

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { finished } from '#core/bytes/paced.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -8,7 +9,7 @@ import { sheetLinks } from '#xlsx/read/links.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { enterField, type FieldFormat, type NumberSigns, usualSigns } from './entered-fields.ts';
 import { removeDuplicates } from './remove-duplicates.ts';
-import { overwrites, type SplitOptions, splitText, textToColumns } from './text-to-columns.ts';
+import { overwrites, type SplitOptions, splitText, splittingToColumns } from './text-to-columns.ts';
 
 function filled(cells: Readonly<Record<string, string>>) {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
@@ -79,8 +80,13 @@ test('texts are split by delimiters, quotes and places', () => {
     overwrites(editor, id, parseRange('A1'), comma, { ...target, destination: { row: 3, column: 1 } }),
     false,
   );
-  textToColumns(editor, id, parseRange('A1:A2'), comma, target);
+  const split = (to: typeof target & { readonly destination?: { row: number; column: number } }) =>
+    editor.transact('Split', () => finished(splittingToColumns(editor, id, parseRange('A1:A2'), comma, to)));
+  split({ ...target, destination: { row: 1, column: 5 } });
+  assert.deepEqual(values('A1 E1 F1 E2'), ['1,007,x', 1, '007', 2]);
+  split(target);
   assert.deepEqual(values('A1 B1 C1 A2'), [1, '007', null, 2]);
+  assert.equal(editor.sheet(id).cells.get('A2')?.formula, '1+1');
 });
 
 test('fields are dates and numbers in the order and with the signs of the text', () => {
