@@ -15,7 +15,7 @@ export function recolorFilters(picture: PictureRecolor, colors: ColorsBySlot): I
   const filters = {
     ...(imageGrayscale && { grayscale: true }),
     ...(imageBiLevelThreshold !== undefined && { biLevelThreshold: imageBiLevelThreshold }),
-    ...(imageLuminance && { luminance: imageLuminance }),
+    ...((imageLuminance?.brightness || imageLuminance?.contrast) && { luminance: imageLuminance }),
     ...(color1 && color2 && { duotone: { color1, color2 } }),
     ...(transparentColor && { transparentColor }),
   };

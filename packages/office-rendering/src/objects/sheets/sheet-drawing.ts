@@ -19,6 +19,7 @@ import type { Fill } from '#drawing/model/paint.ts';
 import { styleEffects, styleFill, styleOutline } from '#drawing/theme/format-scheme.ts';
 import { outlineOf } from '#painting/shapes/outlines.ts';
 import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
+import { recolorFilters } from '#painting/shapes/recolor.ts';
 import { reflectShapeText } from '#painting/shapes/shape-effects.ts';
 import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
@@ -30,7 +31,6 @@ import type { TextMeasurer } from '#types/text-measurer.ts';
 import { placeUpright } from '#viewer/shapes/shape-frame.ts';
 import { layOutTextBody } from '#viewer/text/body/lay-out-body.ts';
 import { paintLayout } from '#viewer/text/paint/paint-layout.ts';
-import { blipFilters } from './blip-filters.ts';
 import { drawingTheme, sheetTextContext } from './drawing-theme.ts';
 import { composeGroupPlacement, type DrawingTransform, readDrawingTransform } from './group-placement.ts';
 
@@ -203,7 +203,8 @@ class DrawingPainter {
     }
     const { fill: _, ...look } = this.#look(element, frame, undefined);
     const crop = child(blipFill, 'srcRect');
-    const filters = blipFilters(child(blipFill, 'blip'), this.#context);
+    const { colors } = this.#context.theme;
+    const filters = recolorFilters(fill, colors);
     const picture = {
       ...look,
       dataUri,
@@ -211,7 +212,7 @@ class DrawingPainter {
       ...(fill.imageOpacity !== undefined && { opacity: fill.imageOpacity }),
       ...(filters && { filters }),
     };
-    return picturePrimitives(picture, frame, { source, colors: this.#context.theme.colors });
+    return picturePrimitives(picture, frame, { source, colors });
   }
 
   #shape(
