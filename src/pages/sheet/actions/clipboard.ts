@@ -159,7 +159,7 @@ export function paste(session: SheetSession, text: string): Done {
 export function pasteTable(session: SheetSession, cells: readonly PlacedCell[], plain = false): Done {
   const { editor, sheet, selection } = session;
   const { top: row, left: column } = selection.ranges[0];
-  const taken = plain ? cells.map(({ row: y, column: x, text }) => ({ row: y, column: x, text })) : cells;
+  const taken = plain ? cells.map(({ look, rows, columns, link, ...cell }) => cell) : cells;
   return longChange(
     session,
     pasting(),

@@ -17,6 +17,7 @@ import {
 } from '#xlsx/edit/data/find/find-cells.ts';
 import { TextPattern } from '#xlsx/edit/data/find/text-pattern.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { UnlinkedBookError } from '#xlsx/entry/typed-formula.ts';
 import { cellAddress, type Range } from '#xlsx/model/address.ts';
 
 const mostMatches = 100_000;
@@ -101,8 +102,13 @@ function* replacing(
     const text = cell ? searchedText(editor, sheet, cell) : '';
     const next = text && pattern.replaced(text, replacement);
     if (next === text) continue;
-    setInput(editor, sheet, row, column, next);
-    changed++;
+    try {
+      setInput(editor, sheet, row, column, next);
+      changed++;
+    } catch (error) {
+      // A formula that would read an unknown workbook stays as it is, and the others change.
+      if (!(error instanceof UnlinkedBookError)) throw error;
+    }
   }
   return changed;
 }

@@ -43,33 +43,31 @@ import { SheetFind } from './sheet-find.ts';
 import { SheetTabs } from './sheet-tabs.ts';
 import { selectionStatus } from './status.ts';
 
-/** What the sheet's menu offers, by ids of commands. */
-const gridMenu = [
-  'edit.cut',
-  'edit.copy',
-  'edit.paste',
-  'paste.values',
-  'paste.special',
-  'paste.insert',
-  '',
-  'rows.insert',
-  'columns.insert',
-  'rows.delete',
-  'columns.delete',
-  'clear.contents',
-  '',
-  'rows.size',
-  'columns.size',
-  'rows.hide',
-  'columns.hide',
-  'rows.show',
-  'columns.show',
-  '',
-  'cell.format',
-  'link.insert',
-  'link.open',
-  'link.remove',
-];
+/** What the sheet's menu offers, by ids of commands: whole rows and columns have sizes and can be hidden. */
+function gridMenu({ wholeRows, wholeColumns }: SheetState): readonly string[] {
+  const lines = wholeColumns ? 'columns' : 'rows';
+  return [
+    'edit.cut',
+    'edit.copy',
+    'edit.paste',
+    'paste.values',
+    'paste.special',
+    'paste.insert',
+    '',
+    'lines.insert',
+    'lines.delete',
+    'clear.contents',
+    '',
+    ...(wholeRows || wholeColumns
+      ? [`${lines}.size`, `${lines}.fit`, `${lines}.hide`, `${lines}.show`]
+      : ['data.ascending', 'data.descending', 'data.filter']),
+    '',
+    'cell.format',
+    'link.insert',
+    'link.open',
+    'link.remove',
+  ];
+}
 
 const tabMenu = [
   'sheet.add',
@@ -153,7 +151,7 @@ export class SheetView implements DocumentView {
       follows: () => this.do(this.followLink()),
       link: address => this.do(this.#openLink(address)),
       header: place => this.#header.open(place, this.#grid.pageBox(place.box)),
-      menu: (x, y) => this.#openMenu({ x, y }, this.sheet?.objects.length ? objectMenu : gridMenu),
+      menu: (x, y) => this.#openGridMenu({ x, y }),
       zoom: factor => this.setZoom((this.sheet?.zoom ?? 1) * factor),
       failed,
     });
@@ -355,7 +353,12 @@ export class SheetView implements DocumentView {
     if (!sheet || this.typing.active) return;
     event.preventDefault();
     const { x, bottom } = this.clientBox(sheet.box);
-    this.#openMenu({ x: x + 8, y: bottom }, sheet.objects.length ? objectMenu : gridMenu);
+    this.#openGridMenu({ x: x + 8, y: bottom });
+  }
+
+  #openGridMenu(at: { x: number; y: number }): void {
+    const { sheet } = this;
+    if (sheet) this.#openMenu(at, sheet.objects.length ? objectMenu : gridMenu(sheet));
   }
 
   #openMenu(at: { x: number; y: number }, entries: readonly string[]): void {

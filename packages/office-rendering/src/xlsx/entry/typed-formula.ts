@@ -55,13 +55,18 @@ function closed(formula: string): string {
   return formula + ')'.repeat(Math.max(count('(') - count(')'), 0));
 }
 
+/** A formula names a workbook that this one isn't linked to. */
+export class UnlinkedBookError extends UserFacingError {
+  override name = 'UnlinkedBookError';
+}
+
 /** The file format knows workbooks by number only: one that isn't linked has none. */
 function numberOfBook(book: Workbook, file: string): string {
   const books = linkedBooks(book);
   if (books[Number(file) - 1]) return file;
   const at = books.findIndex(each => each?.file.toLowerCase() === file.toLowerCase());
   if (at >= 0) return String(at + 1);
-  throw new UserFacingError(
+  throw new UnlinkedBookError(
     tr(
       'This workbook has no link to {file}. Formulas can read only workbooks that it is linked to already.',
       {

@@ -46,13 +46,21 @@ function foreignCell(
 ): ForeignCell {
   const link = cell.querySelector('a')?.getAttribute('href');
   const look = lookOf(cell, page);
+  const number = numberOf(cell);
   return {
     text: textOf(cell),
+    ...(number !== undefined && { number }),
     ...(rows > 1 && { rows }),
     ...(columns > 1 && { columns }),
     ...(Object.keys(look).length > 0 && { look }),
     ...(link && { link }),
   };
+}
+
+/** Spreadsheets tell a number beside the text that shows it. */
+function numberOf(cell: Element): number | undefined {
+  const told = cell.getAttribute('x:num') || cell.getAttribute('sdval');
+  return told && Number.isFinite(Number(told)) ? Number(told) : undefined;
 }
 
 const blocks = new Set(['DIV', 'P', 'LI', 'H1', 'H2', 'H3', 'H4', 'H5', 'H6', 'TR']);
@@ -168,7 +176,8 @@ function onlyElement({ childNodes }: Element): Element | undefined {
 
 function formatOf(cell: Element, formats: PageRules['formats']): string | undefined {
   const own = formatProperty.exec(cell.getAttribute('style') ?? '')?.[1];
-  const stored = own ?? formats.findLast(([selector]) => matches(cell, selector))?.[1];
+  const beside = cell.getAttribute('sdnum')?.split(';').slice(2).join(';');
+  const stored = own ?? (formats.findLast(([selector]) => matches(cell, selector))?.[1] || beside);
   const code = stored
     ?.replace(/^"|"$/g, '')
     .replaceAll('\\0022', '"')

@@ -63,19 +63,20 @@ export class OtherWaysButton {
   #show(): void {
     const { afterwards, headings } = this.#view.sheet ?? {};
     const scale = devicePixelRatio;
-    const room = this.element.parentElement;
     const isSeen =
-      afterwards !== undefined &&
-      afterwards.x >= headings!.width &&
-      afterwards.y >= headings!.height &&
-      afterwards.x / scale < (room?.clientWidth ?? 0) - 8 &&
-      afterwards.y / scale < (room?.clientHeight ?? 0) - 8;
+      afterwards !== undefined && afterwards.x >= headings!.width && afterwards.y >= headings!.height;
     this.element.hidden = !isSeen || this.#view.typing.active;
     if (!isSeen) return;
     const { kind, x, y } = afterwards;
     this.element.title = this.element.ariaLabel = names[kind];
     this.element.dataset.kind = kind;
-    this.element.style.translate = `${x / scale + 4}px ${y / scale + 4}px`;
+    // Of an area that is larger than the window, the corner of what is seen.
+    const { clientWidth = 0, clientHeight = 0 } = this.element.parentElement ?? {};
+    const [left, top] = [
+      Math.min(x / scale + 4, clientWidth - 36),
+      Math.min(y / scale + 4, clientHeight - 24),
+    ];
+    this.element.style.translate = `${left}px ${top}px`;
   }
 
   #open(): void {

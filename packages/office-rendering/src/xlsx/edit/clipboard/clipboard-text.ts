@@ -41,14 +41,20 @@ export function htmlOfCells(sheet: Sheet, range: Range, look: CellLook): string 
         ? ` colspan="${merge.right - merge.left + 1}" rowspan="${merge.bottom - merge.top + 1}"`
         : '';
       const style = cell ? ` style="${escapeText(cssOf(cell.style)).replaceAll('"', '&quot;')}"` : '';
-      cells.push(`<td${span}${style}>${cell ? escapeText(formatCell(cell, look)) : ''}</td>`);
+      const isNumber = typeof cell?.value === 'number' && cell.valueType === 'n';
+      const number = isNumber ? ` x:num="${cell.value}" sdval="${cell.value}"` : '';
+      cells.push(`<td${span}${style}${number}>${cell ? escapeText(formatCell(cell, look)) : ''}</td>`);
     }
     rows.push(`<tr>${cells.join('')}</tr>`);
   }
   return `<table style="border-collapse:collapse">${rows.join('')}</table>`;
 }
 
-function cssOf({ font, fill, horizontal, borders }: CellStyle): string {
+/** As other spreadsheets read it from a style: each sign of the code is escaped. */
+const storedCode = (code: string) =>
+  code.replace(/[^\w\s]/g, sign => (sign === '"' ? '\\0022' : `\\${sign}`));
+
+function cssOf({ font, fill, horizontal, borders, numberFormat }: CellStyle): string {
   const line = (side: 'top' | 'right' | 'bottom' | 'left') =>
     borders[side] && `border-${side}:1px solid ${borders[side].color ?? '#000000'}`;
   return [
@@ -57,6 +63,7 @@ function cssOf({ font, fill, horizontal, borders }: CellStyle): string {
     fill?.kind === 'solid' && `background:${fill.color}`,
     ['left', 'center', 'right'].includes(horizontal) && `text-align:${horizontal}`,
     ...(['top', 'right', 'bottom', 'left'] as const).map(line),
+    numberFormat !== 'General' && `mso-number-format:"${storedCode(numberFormat)}"`,
   ]
     .filter(Boolean)
     .join(';');

@@ -2,7 +2,7 @@
 import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { cellOrBlank, restyled, setInput } from '#xlsx/edit/cells/enter.ts';
+import { cellOrBlank, restyled, setInput, setValue } from '#xlsx/edit/cells/enter.ts';
 import { putLink, typedAddress } from '#xlsx/edit/cells/hyperlinks.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, type Range, rangesMeet } from '#xlsx/model/address.ts';
@@ -10,6 +10,8 @@ import type { StylePatch } from '#xlsx/model/style.ts';
 
 export interface ForeignCell {
   readonly text: string;
+  /** With all its digits, where the program tells it beside the text. */
+  readonly number?: number;
   /** How many rows and columns the cell covers. */
   readonly rows?: number;
   readonly columns?: number;
@@ -47,10 +49,12 @@ export function* pastingTable(
   }
   const target = { top, left, bottom, right };
   const merges: Range[] = [];
-  for (const [at, { row, column, text, rows = 1, columns = 1, look, link }] of cells.entries()) {
+  for (const [at, { row, column, text, number, rows = 1, columns = 1, look, link }] of cells.entries()) {
     if (at % pauseEvery === 0) yield at / cells.length;
     const [y, x] = [top + row, left + column];
     setInput(editor, ref, y, x, text);
+    // The text brought the format along in which it is written.
+    if (number !== undefined) setValue(editor, ref, y, x, number, 'n');
     if (look) editor.putCell(ref, restyled(editor, cellOrBlank(editor, ref, y, x), look));
     const address = link && typedAddress(link);
     if (address) putLink(editor, ref, { top: y, left: x, bottom: y, right: x }, { address });
