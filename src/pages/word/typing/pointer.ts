@@ -10,6 +10,7 @@ import {
 import { positionAt, storyAt } from '#docx/layout/places/text-places.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
+import { openContextMenu } from '#pages/word/view/context-menu.ts';
 import { isSelectionAt } from '#pages/word/view/page-marks.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { dragText } from './dragged-text.ts';
@@ -37,7 +38,7 @@ export class WordPointer {
     const at = { x: event.clientX, y: event.clientY };
     if (!view.objects.isAt(event) && found && !this.#isSelected(found.place))
       view.select({ anchor: found.place, focus: found.place });
-    view.openMenu(at);
+    openContextMenu(view, at);
   }
 
   #isSelected(place: WordPosition): boolean {

@@ -1,14 +1,10 @@
 // The editor of Word documents: pages on a canvas, with a caret in them.
 import type { ComponentType } from 'react';
-import { eventLoopTurn } from '#core/bytes/slices.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
-import { OfficePackage } from '#core/package/office-package.ts';
+import type { OfficePackage } from '#core/package/office-package.ts';
 import { withoutNames } from '#core/save-stamp/anonymous.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
 import { removesPersonalInformation } from '#core/save-stamp/personal-information.ts';
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
-import { selectedParts } from '#docx/edit/document/selected-text.ts';
-import { readFieldEvents } from '#docx/edit/references/fields/field-ranges.ts';
 import { protectionOf } from '#docx/edit/review/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
@@ -16,19 +12,16 @@ import { type StoryEdit, WordEditorSession } from '#docx/edit/session/editor-ses
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
-import { keepTree } from '#docx/edit/tree/stored-trees.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import { readyHyphenation } from '#docx/layout/text/hyphenation.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import { headingsOf, mainLanguage } from '#docx/output/headings.ts';
 import { pdfStructure } from '#docx/output/pdf-structure.ts';
-import { parseDocxAsync } from '#docx/read/open-document.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
-import { addFontFaces, onFontsChanged, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
+import { onFontsChanged, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { openingState } from '#pages/shared/opening-state.ts';
-import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
@@ -56,13 +49,13 @@ import type {
   DocumentViewState,
   ViewHost,
 } from '#pages/workbench/document-view.ts';
-import { readEmbeddedFonts } from '#painting/fonts/embedded-fonts.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { ribbonContext } from './context-tabs.ts';
 import { FormatState } from './format-state.ts';
 import { composedMarks, pageMarks } from './page-marks.ts';
+import { readModel } from './read-model.ts';
 import { newStamp, openingView } from './reviewing.ts';
 import { wordRibbon } from './ribbon.ts';
 import { type FieldShading, shadedField } from './shaded-field.ts';
@@ -78,91 +71,10 @@ export const openWord: DocumentViewFactory = async (document, host) => {
 /** Copies against a crash are made while somebody types: their steps wait until keys and painting are done. */
 const idle = () => new Promise<void>(resume => requestIdleCallback(() => resume(), { timeout: 200 }));
 
-/** Collecting garbage may take as long again, and a frame has 16 ms. */
-const sliceMs = 5;
-
-async function readModel(bytes: Uint8Array, host?: ViewHost): Promise<WordDocumentModel> {
-  const pkg = new OfficePackage(bytes, undefined, { keepBytes: true });
-  let tree: LosslessNode | undefined;
-  const model = await parseDocxAsync(pkg, {
-    yield: eventLoopTurn,
-    budgetMs: sliceMs,
-    mainLexical: read => void (tree = read),
-    ...(host && { signal: host.closed, stage: host.opening }),
-  });
-  if (tree) keepTree(pkg, model.part, tree);
-  const fonts = readEmbeddedFonts(pkg, model.part);
-  if (fonts.length)
-    await addFontFaces(
-      fonts.map(face => ({ ...face, style: face.italic ? 'italic' : 'normal' })),
-      true,
-    );
-  return model;
-}
-
 /** How long the frame waits for the next change before it shows the last one: for the next key, longer. */
 const pauseMs = 60;
 const typingPauseMs = 300;
 const longestWaitMs = 1500;
-
-/** What the text's menu offers, by ids of commands. */
-const textMenu = [
-  'edit.cut',
-  'edit.copy',
-  'edit.paste',
-  'edit.pasteMerged',
-  'edit.pasteText',
-  '',
-  'font.bold',
-  'font.italic',
-  'font.underline',
-  '',
-  'list.bullet',
-  'list.number',
-  'list.restart',
-  'list.continue',
-  'list.start',
-  '',
-  'font.dialog',
-  'paragraph.dialog',
-  'header.close',
-  '',
-  'field.update',
-  'link.open',
-  'link.edit',
-  'link.remove',
-  'table.rowAbove',
-  'table.rowBelow',
-  'table.columnLeft',
-  'table.columnRight',
-  'table.deleteRows',
-  'table.deleteColumns',
-  'table.merge',
-  'table.splitCells',
-  'table.delete',
-  'table.properties',
-];
-
-/** The same for a picture, shape or text box. */
-const objectMenu = [
-  'edit.cut',
-  'edit.copy',
-  'edit.paste',
-  '',
-  'object.replace',
-  'object.crop',
-  'object.altText',
-  '',
-  'object.front',
-  'object.back',
-  'object.wrap.inline',
-  'object.wrap.square',
-  'object.wrap.front',
-  'object.layout',
-  'object.hide',
-  '',
-  'object.delete',
-];
 
 export class WordView implements DocumentView {
   readonly host: ViewHost;
@@ -527,21 +439,6 @@ export class WordView implements DocumentView {
     const { document } = this.#session;
     const index = paragraph.part === document.story.part ? document.indexOf(paragraph.address) : undefined;
     return index === undefined ? undefined : restingPlace(this, { paragraph: index, offset });
-  }
-
-  /** Opens what can be done with the selection, where the mouse is. */
-  openMenu(at: { readonly x: number; readonly y: number }): void {
-    this.tell();
-    const { commands } = this.state();
-    const hasField = selectedParts(this.#session.document, this.selection).some(
-      ({ paragraph }) => readFieldEvents(this.#session.document.paragraphs[paragraph]!.node).length > 0,
-    );
-    const isOffered = (id: string) =>
-      id === '' ||
-      id.startsWith('edit.') ||
-      (commands.get(id)?.enabled && (id !== 'field.update' || hasField));
-    const entries = (this.objects.shown ? objectMenu : textMenu).filter(isOffered);
-    openPopupMenu(this.pages.surface.element, at, entries, commands, id => this.host.run(id));
   }
 
   openDialog(dialog: ComponentType | undefined): void {

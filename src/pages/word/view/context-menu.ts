@@ -1,0 +1,78 @@
+// What can be done with what lies under the mouse.
+import { selectedParts } from '#docx/edit/document/selected-text.ts';
+import { readFieldEvents } from '#docx/edit/references/fields/field-ranges.ts';
+import { openPopupMenu } from '#pages/shared/popup-menu.ts';
+import type { WordView } from './word-view.ts';
+
+/** What the text's menu offers, by ids of commands. */
+const textMenu = [
+  'edit.cut',
+  'edit.copy',
+  'edit.paste',
+  'edit.pasteMerged',
+  'edit.pasteText',
+  '',
+  'font.bold',
+  'font.italic',
+  'font.underline',
+  '',
+  'list.bullet',
+  'list.number',
+  'list.restart',
+  'list.continue',
+  'list.start',
+  '',
+  'font.dialog',
+  'paragraph.dialog',
+  'header.close',
+  '',
+  'field.update',
+  'link.open',
+  'link.edit',
+  'link.remove',
+  'table.rowAbove',
+  'table.rowBelow',
+  'table.columnLeft',
+  'table.columnRight',
+  'table.deleteRows',
+  'table.deleteColumns',
+  'table.merge',
+  'table.splitCells',
+  'table.delete',
+  'table.properties',
+];
+
+/** The same for a picture, shape or text box. */
+const objectMenu = [
+  'edit.cut',
+  'edit.copy',
+  'edit.paste',
+  '',
+  'object.replace',
+  'object.crop',
+  'object.altText',
+  '',
+  'object.front',
+  'object.back',
+  'object.wrap.inline',
+  'object.wrap.square',
+  'object.wrap.front',
+  'object.layout',
+  'object.hide',
+  '',
+  'object.delete',
+];
+
+/** Opens the menu for the selection. */
+export function openContextMenu(view: WordView, at: { readonly x: number; readonly y: number }): void {
+  view.tell();
+  const { commands } = view.state();
+  const { document } = view.session;
+  const hasField = selectedParts(document, view.selection).some(
+    ({ paragraph }) => readFieldEvents(document.paragraphs[paragraph]!.node).length > 0,
+  );
+  const isOffered = (id: string) =>
+    id === '' || id.startsWith('edit.') || (commands.get(id)?.enabled && (id !== 'field.update' || hasField));
+  const entries = (view.objects.shown ? objectMenu : textMenu).filter(isOffered);
+  openPopupMenu(view.pages.surface.element, at, entries, commands, id => view.host.run(id));
+}
