@@ -34,20 +34,31 @@ class ItemPainter {
   }
 
   paint(items: readonly PlacedItem[], x: number, y: number): void {
+    /** The lines of a table, which the shading of its text never covers. */
+    let lines: Primitive[] = [];
+    const endTable = () => {
+      this.primitives.push(...lines);
+      lines = [];
+    };
     for (let at = 0; at < items.length; ) {
       const item = items[at]!;
+      if (item.kind !== 'row' && !(item.kind === 'frame' && item.story === 'cell')) endTable();
       if (item.kind === 'line') {
         const end = items.findIndex((other, index) => index > at && other.kind !== 'line');
-        const lines = items.slice(at, end < 0 ? undefined : end) as readonly PlacedLine[];
-        this.#paintLines(lines, x, y);
-        at += lines.length;
+        const text = items.slice(at, end < 0 ? undefined : end) as readonly PlacedLine[];
+        this.#paintLines(text, x, y);
+        at += text.length;
         continue;
       }
       if (item.kind === 'frame') this.#paintFrame(item, x + item.x, y + item.y);
-      else if (item.kind === 'row') this.#put(paintRow(item), x + item.x, y + item.y);
-      else this.#put(item.primitives, x + item.x, y + item.y);
+      else if (item.kind === 'row') {
+        const painted = paintRow(item).map(each => translateWithClip(each, x + item.x, y + item.y));
+        this.primitives.push(...painted.filter(each => each.kind !== 'line'));
+        lines.push(...painted.filter(each => each.kind === 'line'));
+      } else this.#put(item.primitives, x + item.x, y + item.y);
       at++;
     }
+    endTable();
   }
 
   #put(primitives: readonly Primitive[], x: number, y: number): void {
