@@ -125,6 +125,10 @@ test('entries walk with Tab and come back with Enter; lists are sorted below the
   session.selectCell(3, 2);
   await sort(session, true);
   assert.deepEqual([value('A1'), value('A2'), value('A3'), value('A4')], ['Name', 'Ann', 'Bob', 'Cara']);
+  session.select(selectedRange(parseRange('A1:B4')));
+  await sort(session, true);
+  assert.deepEqual([value('A1'), value('A2'), value('A4')], ['Name', 'Cara', 'Ann'], 'selected headers stay');
+  session.selectCell(3, 2);
   moveByKey(session, { key: 'End', shift: false, control: true, alt: false });
   assert.deepEqual(session.selection.active, { row: 6, column: 4 });
 });

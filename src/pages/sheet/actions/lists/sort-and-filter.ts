@@ -19,7 +19,6 @@ import {
   clearFilters,
   filteringColumn,
   reapplyingFilter,
-  setColumnFilter,
   todaySerial,
   toggleAutoFilter,
   toggleTableFilter,
@@ -77,7 +76,8 @@ export function sortExpanded(session: SheetSession, descending: boolean): Done {
   const { active, ranges } = selection;
   const { left, right, top, bottom } = dataRegion(ground, active);
   const rows = { top: Math.max(ranges[0].top, top), bottom: Math.min(ranges[0].bottom, bottom) };
-  return sortBy(session, { left, right, ...rows }, [{ line: active.column, descending }]);
+  const list = withoutHeader(session, { left, right, ...rows });
+  return sortBy(session, list, [{ line: active.column, descending }]);
 }
 
 /** What the Sort dialog begins with. */
@@ -122,8 +122,7 @@ export function listRange(session: SheetSession): { readonly whole: Range; reado
   if (filter && isSingleCell(ranges[0]) && rangeHolds(filter.range, active.row, active.column)) {
     return { whole: filter.range, rows: { ...filter.range, top: filter.range.top + 1 } };
   }
-  if (!isSingleCell(ranges[0])) return { whole: ranges[0], rows: ranges[0] };
-  const whole = listAround(ground, active);
+  const whole = isSingleCell(ranges[0]) ? listAround(ground, active) : ranges[0];
   return { whole, rows: withoutHeader(session, whole) };
 }
 
@@ -255,12 +254,13 @@ export function filterByColor(
   place: Place,
   ofCell: boolean,
   color: string | undefined,
-): void {
-  session.editor.transact(tr('Filter'), () => {
-    const format = addDifferential(session.editor, root => filterColorElement(root, color));
-    const found = filterHere(session, place);
+): Done {
+  const { editor, sheet } = session;
+  const found = filterHere(session, place);
+  return longChange(session, { doing: tr('Filtering…'), step: tr('Filter') }, function* () {
+    const format = addDifferential(editor, root => filterColorElement(root, color));
     const filter = { kind: 'color', ofCell, format } as const;
-    setColumnFilter(session.editor, session.sheet, found, place.column - found.range.left, filter);
+    yield* filteringColumn(editor, sheet, found, place.column - found.range.left, filter);
   });
 }
 
