@@ -2,6 +2,7 @@ import { positionAt } from '#docx/layout/places/text-places.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { changesAt } from './change-places.ts';
+import { linkNotes } from './link-note.ts';
 import { entryOf, type ReviewNote } from './review-note.ts';
 
 export class ReviewCard {
@@ -36,7 +37,7 @@ export class ReviewCard {
     // Beside the text the nearest place isn't meant.
     const isNear =
       box && point.y >= box.y - 2 && point.y <= box.y + box.height + 2 && Math.abs(point.x - box.x) < 16;
-    const notes = place && isNear ? changesAt(view, place) : [];
+    const notes = place && isNear ? [...changesAt(view, place), ...linkNotes(view, place)] : [];
     if (notes.length === 0 || !box) {
       this.hide();
       return;

@@ -5,7 +5,7 @@ import { withoutNames } from '#core/save-stamp/anonymous.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
 import { removesPersonalInformation } from '#core/save-stamp/personal-information.ts';
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
-import { protectionOf } from '#docx/edit/review/protection.ts';
+import { protectionOf, recommendsReadOnly } from '#docx/edit/review/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import { type StoryEdit, WordEditorSession } from '#docx/edit/session/editor-session.ts';
@@ -65,6 +65,8 @@ import { WordStories } from './stories.ts';
 export const openWord: DocumentViewFactory = async (document, host) => {
   const reading = readModel(document.bytes ?? new Uint8Array(), host);
   const [model] = await Promise.all([reading, readyFonts(), readyUserName()]);
+  if (recommendsReadOnly(model))
+    host.notify(tr('The author asks to change this document only where it is necessary.'));
   return new WordView(model, document, host);
 };
 

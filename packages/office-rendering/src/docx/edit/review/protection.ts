@@ -22,6 +22,12 @@ export function protectionOf({ package: pkg, part }: WordDocumentModel): Protect
   return isEnforced && modes.has(mode) ? (mode as Protection) : undefined;
 }
 
+/** Whether the author asks everybody to leave the file as it is unless they have to change it. */
+export function recommendsReadOnly({ package: pkg, part }: WordDocumentModel): boolean {
+  const protection = child(relatedRoot(pkg, part, 'settings'), 'writeProtection');
+  return /^(?:1|true|on)$/i.test(attr(protection, 'recommended'));
+}
+
 /** The commands that end a protection: they have asked for its password. */
 export const liftsProtection = new WeakSet<object>();
 
