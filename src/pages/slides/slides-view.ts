@@ -590,6 +590,10 @@ export class SlidesView implements DocumentView {
       void this.#arriving.then(() => this.#key(event));
       return true;
     }
+    if (this.painter.isOn && event.key === 'Escape') {
+      this.painter.toggle();
+      return true;
+    }
     // The frame looks for a shortcut's command next, and must not find the one before the last change.
     if (this.#telling && isShortcut) this.tell();
     const open = this.typing.open;

@@ -113,6 +113,7 @@ export class Cropping {
     const begins = !this.isOn && shape && others.length === 0 && canBeCropped(shape);
     this.#id = begins ? shape.id : undefined;
     this.#view.select(this.#view.selection);
+    this.#view.focusSlide();
   }
 
   /** Puts the handles at the picture. */

@@ -1,13 +1,30 @@
-// The format painter: the look of one text goes to the text that is selected next.
+// The format painter: the look of one shape goes to those that are pressed next, and the look of text to what is selected
+// next.
+import { paintedShapes } from '#pages/slides/commands/shapes/shape-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { CharacterLook } from '#pptx/deck-model/text.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
 import { tr } from '#types/tr.ts';
-import { changeCharacters, textLookOf } from './text-format.ts';
-import { isCaret } from './text-range.ts';
+import { formatCharacters } from './edit-lines.ts';
+import { changeCharacters, textEdits, textLookOf } from './text-format.ts';
+import { isCaret, ordered, wholeText } from './text-range.ts';
+
+interface Copied {
+  readonly characters: CharacterLook | undefined;
+  /** Missing when only text was selected. */
+  readonly shape?: SlideShape;
+}
+
+/** Whoever takes up the brush twice paints until it is put down. */
+const doubleMs = 500;
 
 export class FormatPainter {
   readonly #view: SlidesView;
-  #copied: CharacterLook | undefined;
+  #copied: Copied | undefined;
+  #taken = 0;
+  #stays = false;
 
   constructor(view: SlidesView) {
     this.#view = view;
@@ -17,20 +34,77 @@ export class FormatPainter {
     return this.#copied !== undefined;
   }
 
-  /** Takes the look of what is selected, or forgets it. */
+  /** Takes the look of what is selected, or puts the brush down. */
   toggle(): void {
-    this.#copied = this.#copied ? undefined : textLookOf(this.#view)?.characters;
-    this.#view.changed();
-    this.#view.focusSlide();
+    const view = this.#view;
+    const now = performance.now();
+    if (this.isOn && now - this.#taken < doubleMs) this.#stays = true;
+    else if (this.isOn) this.#copied = undefined;
+    else {
+      const characters = textLookOf(view)?.characters;
+      const [shape] = view.typing.open ? [] : view.selected;
+      if (characters || shape) this.#copied = { characters, ...(shape && { shape }) };
+      this.#taken = now;
+      this.#stays = false;
+    }
+    view.changed();
+    view.focusSlide();
   }
 
   /** The mouse has selected something else. */
   finish(): void {
     const copied = this.#copied;
-    const open = this.#view.typing.open;
-    if (!copied || (open && isCaret(open.range) && open.lines[open.range.focus.paragraph]!.text === ''))
-      return;
-    this.#copied = undefined;
-    changeCharacters(this.#view, tr('Format Painter'), () => copied);
+    if (!copied) return;
+    const view = this.#view;
+    const { open } = view.typing;
+    const { characters } = copied;
+    if (copied.shape) {
+      // A press on its text means the shape as well.
+      if (open) view.select({ shapes: [open.shape.id] });
+      if (view.selected.length === 0) return;
+      this.#paintShapes(copied.shape, characters);
+    } else {
+      const isNothing = open && isCaret(open.range) && open.lines[open.range.focus.paragraph]!.text === '';
+      if (!characters || isNothing) return;
+      changeCharacters(view, tr('Format Painter'), () => characters);
+    }
+    if (!this.#stays) this.#copied = undefined;
+    view.changed();
   }
+
+  #paintShapes(from: SlideShape, characters: CharacterLook | undefined): void {
+    const view = this.#view;
+    const { slide } = view;
+    if (!slide) return;
+    const texts = characters
+      ? textEdits(view, lines => formatCharacters(lines, ordered(wholeText(lines)), () => characters))
+      : [];
+    const looks = paintedShapes(view).map(
+      (shape): DeckOperation => ({
+        type: 'shape.update',
+        slideIndex: slide.index,
+        shapeId: String(shape.id),
+        updates: lookFor(shape, from),
+      }),
+    );
+    void view.edit(tr('Format Painter'), [...looks, ...texts.flatMap(({ operations }) => operations)]);
+  }
+}
+
+const isSurface = ({ elementTag }: SlideShape): boolean => elementTag === 'p:sp';
+
+/** What a shape takes over of another one's look: pictures and lines have no fill to give or take. */
+function lookFor(shape: SlideShape, from: SlideShape): ShapeUpdate {
+  const { fill, outline, shadow, innerShadow, glow, reflection, softEdgeRadiusPt, verticalAlign } = from;
+  const { headEnd: _, tailEnd: __, ...line } = outline ?? { none: true };
+  return {
+    ...(isSurface(shape) && isSurface(from) && { fill: fill ?? { type: 'none' } }),
+    ...(isSurface(shape) && isSurface(from) && verticalAlign && { verticalAlign }),
+    outline: line,
+    shadow: shadow ?? null,
+    innerShadow: innerShadow ?? null,
+    glow: glow ?? null,
+    reflection: reflection ?? null,
+    softEdgeRadiusPt: softEdgeRadiusPt ?? null,
+  };
 }

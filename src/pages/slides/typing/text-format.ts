@@ -2,13 +2,11 @@
 
 import { membersOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { CharacterLook, SlideTextLine } from '#pptx/deck-model/text.ts';
-import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { formatCharacters, lookAt, type ParagraphChange } from './edit-lines.ts';
 import { wordAt } from './moves.ts';
 import { isCaret, type OrderedRange, ordered, wholeText } from './text-range.ts';
-import { holdsText, linesOf, type TextTarget, writtenText } from './text-target.ts';
+import { holdsText, linesOf, type TextTarget, type WrittenText, writtenText } from './text-target.ts';
 import type { OpenText } from './text-typing.ts';
 
 type Lines = readonly SlideTextLine[];
@@ -103,22 +101,32 @@ export function changeLines(
   view.typing.writeLines(name, open, lines, open.range);
 }
 
+type TextChange = (lines: Lines, target: TextTarget) => Lines;
+
+/** What a change of all selected texts comes to, shape by shape. */
+export function textEdits(view: SlidesView, change: TextChange): readonly WrittenText[] {
+  const { slide } = view;
+  if (!slide) return [];
+  const edits = new Map<number, WrittenText>();
+  for (const { shape, cell } of selectedTargets(view)) {
+    const before = edits.get(shape.id);
+    const target = { shape: before?.shape ?? shape, cell };
+    const written = writtenText(view, slide, target, change(linesOf(target), target));
+    edits.set(shape.id, {
+      shape: written.shape,
+      operations: [...(before?.operations ?? []), ...written.operations],
+    });
+  }
+  return [...edits.values()];
+}
+
 /** Edits the text of everything that is selected, as one step. */
-export function changeAll(
-  view: SlidesView,
-  name: string,
-  change: (lines: Lines, target: TextTarget) => Lines,
-): void {
+export function changeAll(view: SlidesView, name: string, change: TextChange): void {
   const { slide } = view;
   if (!slide) return;
-  const shapes = new Map<number, SlideShape>();
-  const operations: DeckOperation[] = [];
-  for (const { shape, cell } of selectedTargets(view)) {
-    const target = { shape: shapes.get(shape.id) ?? shape, cell };
-    const written = writtenText(view, slide, target, change(linesOf(target), target));
-    shapes.set(shape.id, written.shape);
-    operations.push(...written.operations);
-  }
+  const edits = textEdits(view, change);
+  const shapes = new Map(edits.map(({ shape }) => [shape.id, shape]));
   const foreseen = { ...slide, shapes: slide.shapes.map(shape => shapes.get(shape.id) ?? shape) };
+  const operations = edits.flatMap(each => each.operations);
   void view.edit(name, operations, { foreseen: view.withSlide(foreseen) });
 }

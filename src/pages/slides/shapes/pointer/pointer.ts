@@ -245,6 +245,7 @@ export class SlidePointer {
   }
 
   #cursorAt(slide: Slide, point: Point): string {
+    if (this.#view.painter.isOn) return 'copy';
     const line = this.#tableLineAt(point);
     if (line) return line.along === 'column' ? 'col-resize' : 'row-resize';
     const found = this.#shapeAt(slide, point);
