@@ -1,11 +1,13 @@
 // What somebody typed goes into cells, and cells are named for a formula that is being typed.
 
+import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import type { MarkedRange } from '#pages/sheet/painting/paint-marks.ts';
 import { nextCell } from '#pages/sheet/selection/moves.ts';
 import { rangeOf } from '#pages/sheet/selection/selection.ts';
 import { type CellInput, cellInput } from '#pages/sheet/session/cell-input.ts';
 import { type Done, longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, clearContents, setArrayInput, setInput } from '#xlsx/edit/cells/enter.ts';
 import { fillingCells } from '#xlsx/edit/cells/fill.ts';
@@ -85,25 +87,47 @@ export function enter(
   return done ? done.then(() => taken) : taken;
 }
 
-const mostAtOnce = 100_000;
+/** A whole column, and some more. */
+const mostAtOnce = 2_000_000;
 
 /** The same entry in every selected cell, as Ctrl+Enter gives it; formulas follow their cells. */
-export function enterInAll(session: SheetSession, text: string): void {
-  const { editor, sheet, selection } = session;
+export function enterInAll(session: SheetSession, text: string): Done {
+  const areas = shownRanges(session.sheet, session.selection.ranges);
+  const count = areas.reduce(
+    (sum, area) => sum + (area.bottom - area.top + 1) * (area.right - area.left + 1),
+    0,
+  );
+  if (count > mostAtOnce) {
+    throw new UserFacingError(tr('These are too many cells for one entry. Select fewer cells.'));
+  }
+  const entering = () => enteringInAll(session, areas, count, text);
+  if (!session.editor.transacting) {
+    const names = { doing: tr('Filling…'), step: tr('Typing') };
+    return longChange(session, names, entering, () => stopTyping(session));
+  }
+  // Grouped sheets change in one step, which can't pause.
+  session.change(tr('Typing'), () => finished(entering()));
+  stopTyping(session);
+  return undefined;
+}
+
+function* enteringInAll(
+  { editor, sheet, selection: { active } }: SheetSession,
+  areas: readonly Range[],
+  count: number,
+  text: string,
+): Paced<void> {
   const moved = text.startsWith('=') && text.length > 1 ? formulaTranslator(text.slice(1)) : undefined;
-  const { active } = selection;
-  session.change(tr('Typing'), () => {
-    let room = mostAtOnce;
-    for (const { top, left, bottom, right } of shownRanges(sheet, selection.ranges)) {
-      for (let row = top; row <= bottom; row++) {
-        for (let column = left; column <= right && room > 0; column++, room--) {
-          const own = moved ? `=${moved(row - active.row, column - active.column)}` : text;
-          setInput(editor, sheet, row, column, own);
-        }
+  let done = 0;
+  for (const { top, left, bottom, right } of areas) {
+    for (let row = top; row <= bottom; row++) {
+      for (let column = left; column <= right; column++) {
+        if (++done % pauseEvery === 0) yield done / count;
+        const own = moved ? `=${moved(row - active.row, column - active.column)}` : text;
+        setInput(editor, sheet, row, column, own);
       }
     }
-  });
-  stopTyping(session);
+  }
 }
 
 /** One formula for the whole selection. */

@@ -1,11 +1,11 @@
 // Series that go on from the first cells of a selection: by equal steps, by a factor, or by dates.
+import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
-import type { Cell } from '#xlsx/model/cell.ts';
 import { monthsLater, workday } from './date-steps.ts';
 
 export type SeriesKind = 'linear' | 'growth' | 'day' | 'weekday' | 'month' | 'year';
@@ -28,38 +28,47 @@ export function fillSeries(
   range: Range,
   options: SeriesOptions,
 ): Range {
-  const { down, stop } = options;
+  return editor.transact(tr('Series'), () => finished(fillingSeries(editor, ref, range, options)));
+}
+
+/** The same with pauses, within a step. */
+export function* fillingSeries(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  range: Range,
+  options: SeriesOptions,
+): Paced<Range> {
+  const { down, stop, step } = options;
   const isOpen = stop !== undefined && range.top === range.bottom && range.left === range.right;
-  const end = down ? lastRow : lastColumn;
   const [first, last] = down ? [range.top, range.bottom] : [range.left, range.right];
   const [from, to] = down ? [range.left, range.right] : [range.top, range.bottom];
-  if (!isOpen && (last - first + 1) * (to - from + 1) > mostCells) {
+  const count = (last - first + 1) * (to - from + 1);
+  if (!isOpen && count > mostCells) {
     throw new UserFacingError(tr('This is too large an area for a series. Select fewer cells.'));
   }
-  let reached = last;
-  editor.transact(tr('Series'), () => {
-    const written: Cell[] = [];
-    for (let line = from; line <= to; line++) {
-      const at = (index: number) =>
-        down ? cellOrBlank(editor, ref, index, line) : cellOrBlank(editor, ref, line, index);
-      const start = at(first);
-      if (typeof start.value !== 'number') continue;
-      const next = valuesFrom(start.value, options, editor.book.date1904);
-      for (let index = first + 1; index <= (isOpen ? end : last); index++) {
-        const value = next(index - first);
-        const isPast = stop !== undefined && (options.step < 0 ? value < stop : value > stop);
-        // A step that leads nowhere would go on for ever.
-        if (isPast || !Number.isFinite(value) || (isOpen && value === start.value)) break;
-        const { address, row, column } = at(index);
-        const { style, styleIndex } = start;
-        written.push({ address, row, column, style, styleIndex, value, valueType: 'n' });
-        reached = Math.max(reached, index);
-      }
+  const end = isOpen ? (down ? lastRow : lastColumn) : last;
+  const sheet = editor.sheet(ref);
+  let [reached, done] = [last, 0];
+  for (let line = from; line <= to; line++) {
+    const at = (index: number) =>
+      down ? cellOrBlank(editor, ref, index, line) : cellOrBlank(editor, ref, line, index);
+    const start = at(first);
+    if (typeof start.value !== 'number') continue;
+    const next = valuesFrom(start.value, options, editor.book.date1904);
+    for (let index = first + 1; index <= end; index++) {
+      if (++done % pauseEvery === 0) yield Math.min(done / (isOpen ? mostCells : count), 1);
+      const value = next(index - first);
+      const isPast = stop !== undefined && (step < 0 ? value < stop : value > stop);
+      // A step that leads nowhere would go on for ever.
+      if (isPast || !Number.isFinite(value) || (isOpen && value === start.value)) break;
+      const before = at(index);
+      if (sheet.protection) assertCellsEditable(sheet, [before], editor.openedRanges(ref));
+      const { address, row, column } = before;
+      const { style, styleIndex } = start;
+      editor.putCell(ref, { address, row, column, style, styleIndex, value, valueType: 'n' });
+      reached = Math.max(reached, index);
     }
-    const before = written.map(({ row, column }) => cellOrBlank(editor, ref, row, column));
-    assertCellsEditable(editor.sheet(ref), before, editor.openedRanges(ref));
-    for (const cell of written) editor.putCell(ref, cell);
-  });
+  }
   return down ? { ...range, bottom: reached } : { ...range, right: reached };
 }
 
