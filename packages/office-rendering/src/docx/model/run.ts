@@ -27,6 +27,8 @@ export interface WordTextRun {
   /** Proofing languages as BCP 47 tags; the document's defaults hold where absent. */
   readonly language?: string;
   readonly bidiLanguage?: string;
+  /** Neither checked nor divided at the end of a line. */
+  readonly noProof?: boolean;
   /** Points by which the text is raised; negative lowers it. */
   readonly position?: number;
   /** Points by which layout moves the glyphs down. */

@@ -118,7 +118,9 @@ function numberedLines(
     const lines = items.flatMap((item, at) =>
       isNumberedLine(item) && item.y >= top - 0.01 && item.y < bottom ? [shown[at] as PlacedLine] : [],
     );
-    found.push(...lineNumbers(lines, numbers, next, job.doc.defaultFont, job.lines.measure));
+    found.push(
+      ...lineNumbers(lines, numbers, Boolean(section.bidi), next, job.doc.defaultFont, job.lines.measure),
+    );
     next += lines.length;
   }
   return { items: found, next };

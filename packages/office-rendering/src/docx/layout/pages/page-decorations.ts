@@ -73,21 +73,22 @@ export function pageBorders(section: WordSection, page: PageSettings, isFirst: b
 /** Without a distance of their own, numbers stand this far from the text. */
 const NUMBER_DISTANCE = 18;
 
-/** Numbers beside lines of the text; `from` is the number of the first. Lines of tables and frames have none. */
+/** Numbers in front of lines of the text; `from` is that of the first. Lines of tables and frames have none. */
 export function lineNumbers(
   lines: readonly PlacedLine[],
   { countBy, distance = NUMBER_DISTANCE }: LineNumbers,
+  isMirrored: boolean,
   from: number,
   font: Font,
   measure: WordMeasurer,
 ): PlacedItem[] {
   const drawn = drawnFont(font).font;
   const primitives: Primitive[] = [];
-  for (const [index, { x, y, line }] of lines.entries()) {
+  for (const [index, { x, y, width, line }] of lines.entries()) {
     const number = from + index;
     if (number % Math.max(1, countBy) !== 0) continue;
     const text = String(number);
-    const left = x - distance - measure.measure(text, drawn);
+    const left = isMirrored ? x + width + distance : x - distance - measure.measure(text, drawn);
     primitives.push({ kind: 'text', x: left, y: y + line.baseline, text, font: drawn });
   }
   return primitives.length > 0 ? [{ kind: 'paint', x: 0, y: 0, primitives }] : [];

@@ -26,6 +26,7 @@ export interface WordFont extends Font {
   readonly typography?: Typography;
   readonly language?: string;
   readonly bidiLanguage?: string;
+  readonly noProof?: boolean;
 }
 
 /** Completes a font with the families that the host can draw it with. */

@@ -125,5 +125,6 @@ function fieldsOf(font: WordFont): RunFields {
     ...(shadingPattern && { shadingPattern }),
     ...(language && { language }),
     ...(bidiLanguage && { bidiLanguage }),
+    ...(font.noProof && { noProof: true }),
   };
 }

@@ -67,6 +67,7 @@ const SETTERS: Readonly<Record<string, Setter>> = {
     const value = attrIfAny(node, 'val');
     font.verticalAlign = value === 'superscript' || value === 'subscript' ? value : 'baseline';
   },
+  noProof: (font, node) => void (font.noProof = isOn(node)),
   lang: (font, node) => {
     font.language = attrIfAny(node, 'val') || font.language;
     font.eastAsiaLanguage = attrIfAny(node, 'eastAsia') || font.eastAsiaLanguage;

@@ -71,6 +71,7 @@ test('a line ends inside a word where the document lets it', async () => {
     ['not in this paragraph', [text, 12, {}, '<w:suppressAutoHyphens/>'], ['one', 'hyphenation']],
     ['not for little room', [text, 12, { hyphenationZone: 50 }], ['one', 'hyphenation']],
     ['not in capitals', [run('one HYPHENATION'), 12, { hyphenateCaps: false }], ['one', 'HYPHENATION']],
+    ['not in text that nobody checks', [run('one hyphenation', '<w:noProof/>'), 12], ['one', 'hyphenation']],
     ['beside hyphens of its own', [run('one hyphena\u00adtion'), 11], ['one hyphen-', 'ation']],
     [
       'but not so in older documents',

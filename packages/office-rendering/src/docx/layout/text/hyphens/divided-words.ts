@@ -34,6 +34,7 @@ export function dividedWords(
     const hasOwn = word.some(atom => atom.kind === 'softHyphen');
     if (hasOwn && isOlder) return [];
     const { run, start } = word[0]!;
+    if (run.of.noProof) return [];
     if (settings.hyphenateWord?.(source, (run.offset ?? 0) + start) === false) return [];
     const before = lettersOf(atoms.slice(from, at)).length;
     const length = atoms[at]!.text.length;
