@@ -23,7 +23,7 @@ import { moveSheetBefore } from '#pages/sheet/actions/sheets.ts';
 import { zoomOnSelection } from '#pages/sheet/actions/zoom.ts';
 import { stopWork } from '#pages/sheet/session/long-work.ts';
 import { advancedFilterDefaults, filterByCells } from './advanced-filter.ts';
-import { filesToRefresh, importOverwrites, importText, refreshTexts } from './imported-texts.ts';
+import { filesToRefresh, hasOtherSources, importText, refreshTexts } from './imported-texts.ts';
 import {
   addCheckboxes,
   dropSubtotals,
@@ -63,7 +63,7 @@ import {
 
 export const dataActions = {
   filesToRefresh,
-  importOverwrites,
+  hasOtherSources,
   importText,
   refreshTexts,
   zoomOnSelection,

@@ -38,9 +38,12 @@ function proposed(text: string): TextCuts {
   return withFormats(text, { ...firstCuts, delimiters: delimiters || ',', places, fixed });
 }
 
+/** Enough to find columns of codes, which may begin after some lines, while the person waits. */
+const judgedCharacters = 2_000_000;
+
 /** Columns of codes such as 007 are proposed as texts. */
 function withFormats(text: string, cuts: TextCuts): TextCuts {
-  const codes = codeColumns(cutText(text, splitOptions(cuts)));
+  const codes = codeColumns(cutText(text.slice(0, judgedCharacters), splitOptions(cuts)));
   const formats = Array.from({ length: Math.max(0, ...codes) + 1 }, (_, at) =>
     codes.has(at) ? 'text' : 'general',
   );
@@ -63,13 +66,16 @@ function ImportDialog({ view, file }: { readonly view: SheetView; readonly file:
   };
   const bring = async () => {
     const { formats, signs } = cuts;
-    const options = splitOptions(cuts);
-    const records = cutText(text, options);
-    const onNewSheet = place === 'sheet';
-    if (!onNewSheet && !(await mayReplace(view, records))) return;
     const origin = { path, codePage: codePageOf(encoding), firstLine: 1, asks: false };
-    const source = { ...origin, cuts: options, formats, signs };
-    await view.client.run('importText', { records, source, onNewSheet });
+    const source = { ...origin, cuts: splitOptions(cuts), formats, signs };
+    const given = { text, source, onNewSheet: place === 'sheet' };
+    const done = await view.client.run('importText', { ...given, replaces: false });
+    if (done !== 'occupied') return;
+    const answer = await view.host.ask({
+      message: tr('There is already something in the cells where the text goes. Replace it?'),
+      buttons: [tr('Replace'), tr('Cancel')],
+    });
+    if (answer === 0) await view.client.run('importText', { ...given, replaces: true });
   };
   return (
     <AskedDialog view={view} title={tr('Import “{name}”', { name })} width={640} agree={bring}>
@@ -80,14 +86,4 @@ function ImportDialog({ view, file }: { readonly view: SheetView; readonly file:
       </RadioGroup>
     </AskedDialog>
   );
-}
-
-async function mayReplace(view: SheetView, records: readonly (readonly string[])[]): Promise<boolean> {
-  const width = records.reduce((most, { length }) => Math.max(most, length), 1);
-  if (!(await view.client.run('importOverwrites', Math.max(records.length, 1), width))) return true;
-  const answer = await view.host.ask({
-    message: tr('There is already something in the cells where the text goes. Replace it?'),
-    buttons: [tr('Replace'), tr('Cancel')],
-  });
-  return answer === 0;
 }

@@ -13,7 +13,12 @@ import type { FreshText } from '#xlsx/edit/data/imports/refresh-texts.ts';
 export async function refreshTexts(view: SheetView, which: 'here' | 'all'): Promise<void> {
   const files = await view.client.run('filesToRefresh', which);
   if (files.length === 0) {
-    view.host.notify(tr('Nothing here comes from a text file.'));
+    const others = which === 'all' && (await view.client.run('hasOtherSources'));
+    view.host.notify(
+      others
+        ? tr('Only text files can be read again. Data from other sources stays as it is.')
+        : tr('Nothing here comes from a text file.'),
+    );
     return;
   }
   const read = new Map<string, Promise<SourceText | null>>();

@@ -1,5 +1,5 @@
 // Texts in sheets that can be refreshed: a query table tells their place, a connection the file that they come from.
-import { attr, booleanAttr, child, children, numberAttr } from '#core/xml/node.ts';
+import { attr, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
@@ -24,6 +24,12 @@ export interface ImportedText {
   readonly source: TextSource;
 }
 
+/** Everything outside from which the workbook gets data. */
+export function connectionsOf({ package: source, part }: Workbook): readonly XmlNode[] {
+  const connections = source.related(part, 'connections');
+  return connections && source.has(connections) ? children(source.xml(connections), 'connection') : [];
+}
+
 /** Those of all sheets, in their order. `locale` is the person's region. */
 export const importedTexts = (book: Workbook, locale = 'en-US'): readonly ImportedText[] =>
   book.sheets.flatMap(sheet => importedInto(book, sheet, locale));
@@ -31,9 +37,8 @@ export const importedTexts = (book: Workbook, locale = 'en-US'): readonly Import
 /** Those of one sheet. Ranges that other sources fill are left out. */
 export function importedInto(book: Workbook, sheet: Sheet, locale = 'en-US'): readonly ImportedText[] {
   const { package: source } = book;
-  const connections = source.related(book.part, 'connections');
-  if (!connections || !source.has(connections)) return [];
-  const known = children(source.xml(connections), 'connection');
+  const known = connectionsOf(book);
+  if (known.length === 0) return [];
   return source.relationships(sheet.part).flatMap(({ type, target, external }): ImportedText[] => {
     if (external || !type.endsWith('/queryTable') || !source.has(target)) return [];
     const query = source.xml(target);

@@ -9,6 +9,7 @@ import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
+import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { rawChild, rawChildren } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { cutText } from '#xlsx/text-files/cut-text.ts';
@@ -101,15 +102,16 @@ function makeRoom(editor: WorkbookEditor, { sheet, range, growth }: ImportedText
   if (next.right < right) clearContents(editor, sheet, { ...rows, left: next.right + 1, right });
   if (next.right > right && growth !== 'overwriteClear') {
     const beside = { ...rows, left: right + 1, right: next.right };
-    if (holdsSomething(editor, sheet, beside)) {
+    if (holdsSomething(editor.sheet(sheet).cells, beside)) {
       insertLines(editor, sheet, 'column', right + 1, next.right - right);
     }
   }
 }
 
-function holdsSomething(editor: WorkbookEditor, sheet: number, range: Range): boolean {
+/** Whether any cell of the range would be missed. */
+export function holdsSomething(cells: CellGrid, range: Range): boolean {
   let found = false;
-  editor.sheet(sheet).cells.forEachIn(range, cell => {
+  cells.forEachIn(range, cell => {
     found ||= !isBlank(cell);
   });
   return found;
