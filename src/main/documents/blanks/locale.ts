@@ -1,4 +1,5 @@
 // What a new document takes from the desktop's language: proofing language, paper, and how numbers are written.
+import { usesLetterPaper } from '#formats/locale/paper.ts';
 
 export interface DocumentLocale {
   /** Such as `de-AT`. */
@@ -11,8 +12,6 @@ export interface DocumentLocale {
   readonly sheetStem: string;
 }
 
-/** Regions whose printers hold Letter paper. */
-const letterRegions = new Set('US CA MX PH CL CO VE GT CR PA DO PR SV HN NI'.split(' '));
 const sheetStems: Readonly<Record<string, string>> = {
   en: 'Sheet',
   de: 'Tabelle',
@@ -39,7 +38,7 @@ export function documentLocale(languageTag: string): DocumentLocale {
     new Intl.NumberFormat(locale).formatToParts(1.5).find(part => part.type === 'decimal')?.value ?? '.';
   return {
     language: `${language}-${region}`,
-    paper: letterRegions.has(region) ? { width: 12240, height: 15840 } : { width: 11906, height: 16838 },
+    paper: usesLetterPaper(languageTag) ? { width: 12240, height: 15840 } : { width: 11906, height: 16838 },
     decimalSymbol,
     listSeparator: decimalSymbol === ',' ? ';' : ',',
     sheetStem: sheetStems[language] ?? 'Sheet',

@@ -20,6 +20,7 @@ import { tr } from '#types/tr.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { inflatePartsAhead } from '#xlsx/opening/inflate-parts-ahead.ts';
 import { xlsxOpenMode } from '#xlsx/opening/open-mode.ts';
+import { regionalPaper } from '#xlsx/print/page-setup.ts';
 import type { PrintJob } from '#xlsx/print/print-job.ts';
 import { readWorkbook } from '#xlsx/read/workbook.ts';
 import { SaveAhead } from '#xlsx/save/save-ahead.ts';
@@ -223,7 +224,8 @@ export class SessionHost {
   }
 
   #startSession(book: Workbook, writing: SessionWriting, readOnly: boolean): void {
-    this.#session = new SheetSession(book, {
+    const printed = { ...book, defaultPaper: regionalPaper(writing.locale) };
+    this.#session = new SheetSession(printed, {
       measure: pageMeasurer(),
       ...writing,
       readOnly,

@@ -71,6 +71,8 @@ export interface Workbook {
   readonly normalFont: CellFont;
   readonly names: readonly DefinedName[];
   readonly date1904: boolean;
+  /** The number of the paper that the person prints on, for sheets that name none; A4 without it. */
+  readonly defaultPaper?: number;
   readonly calculation: CalculationSettings;
   /** The formulas that depend on themselves, as far as calculations came across them, in reading order. */
   readonly circular: readonly CellPlace[];

@@ -6,7 +6,7 @@ import { sheetObjects } from '#xlsx/drawings/sheet-objects.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { movedPrimitive, scaledPrimitive } from '#xlsx/grid/window/sheet-scene.ts';
 import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
-import { type Margins, usualPaper } from './page-setup.ts';
+import { defaultPaper, type Margins } from './page-setup.ts';
 import { paperSizes } from './paper-sizes.ts';
 import type { PrintSettings } from './print-settings.ts';
 
@@ -22,9 +22,10 @@ const inch = 72;
 function chartPage(book: Workbook, sheet: OtherSheet, settings: PrintSettings): ChartPage {
   const root = book.package.xml(sheet.part);
   const setup = child(root, 'pageSetup');
-  const stored = numberAttr(setup, 'paperSize', usualPaper);
-  const size = settings.paperSize ?? (paperSizes[stored] ? stored : usualPaper);
-  const [width, height] = paperSizes[size] ?? paperSizes[usualPaper];
+  const usual = defaultPaper(book);
+  const stored = numberAttr(setup, 'paperSize', usual);
+  const size = settings.paperSize ?? (paperSizes[stored] ? stored : usual);
+  const [width, height] = paperSizes[size] ?? paperSizes[usual];
   const landscape = settings.landscape ?? attr(setup, 'orientation') !== 'portrait';
   const margins = child(root, 'pageMargins');
   const margin = (name: 'top' | 'bottom' | 'left' | 'right', usual: number) => {

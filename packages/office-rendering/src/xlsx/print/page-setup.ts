@@ -9,6 +9,7 @@ import {
   textContent,
   type XmlNode,
 } from '#core/xml/node.ts';
+import { usesLetterPaper } from '#formats/locale/paper.ts';
 import { lastColumn, lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -66,10 +67,15 @@ export interface PageSetup {
 }
 
 const inch = 72;
-/** A4: what is printed on where nothing is told. */
-export const usualPaper = 9;
+const a4 = 9;
 /** What a stored setup means that names no paper. */
 const letter = 1;
+
+/** The number of the paper for sheets that name none. */
+export const defaultPaper = (book: Workbook): number => book.defaultPaper ?? a4;
+
+/** That of the person's region. */
+export const regionalPaper = (locale: string): number => (usesLetterPaper(locale) ? letter : a4);
 
 export function readPageSetup(book: Workbook, sheet: Sheet): PageSetup {
   const root = storedShell(book.package, sheet.part);
@@ -77,8 +83,8 @@ export function readPageSetup(book: Workbook, sheet: Sheet): PageSetup {
   const margins = child(root, 'pageMargins');
   const options = child(root, 'printOptions');
   const landscape = attr(setup, 'orientation') === 'landscape';
-  const paperSize = setup ? numberAttr(setup, 'paperSize', letter) : usualPaper;
-  const [width, height] = customPaper(setup) ?? paperSizes[paperSize] ?? paperSizes[usualPaper];
+  const paperSize = setup ? numberAttr(setup, 'paperSize', letter) : defaultPaper(book);
+  const [width, height] = customPaper(setup) ?? paperSizes[paperSize] ?? paperSizes[a4];
   const margin = (name: string, usual: number) => numberAttr(margins, name, usual) * inch;
   const flag = (node: XmlNode | undefined, name: string) => booleanAttr(node, name) ?? false;
   const fits = flag(child(child(root, 'sheetPr'), 'pageSetUpPr'), 'fitToPage');

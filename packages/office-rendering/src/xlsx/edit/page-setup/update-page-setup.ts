@@ -6,7 +6,7 @@ import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { columnName, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { DefinedName } from '#xlsx/model/workbook.ts';
-import { type HeaderFooter, printAreaName, printTitlesName, usualPaper } from '#xlsx/print/page-setup.ts';
+import { defaultPaper, type HeaderFooter, printAreaName, printTitlesName } from '#xlsx/print/page-setup.ts';
 import {
   ensureChild,
   type RawElement,
@@ -74,7 +74,7 @@ export function updatePageSetup(
   editor.transact(label, () => {
     editSheetMarkup(editor, ref, root => {
       const before = serializeRawXml({ declaration: '', root });
-      writeMarkup(root, patch);
+      writeMarkup(root, patch, defaultPaper(editor.book));
       return serializeRawXml({ declaration: '', root }) !== before;
     });
     if (patch.printArea) writeName(editor, ref, printAreaName, patch.printArea.map(absoluteRange));
@@ -82,7 +82,7 @@ export function updatePageSetup(
   });
 }
 
-function writeMarkup(root: RawElement, patch: PageSetupPatch): void {
+function writeMarkup(root: RawElement, patch: PageSetupPatch, usual: number): void {
   const element = (name: string) => ensureChild(root, name, worksheetOrder);
   const set = (name: string, attributes: Readonly<Record<string, string | number | boolean | undefined>>) => {
     const given = Object.entries(attributes).filter(([, value]) => value !== undefined);
@@ -90,7 +90,7 @@ function writeMarkup(root: RawElement, patch: PageSetupPatch): void {
     const isNew = name === 'pageSetup' && !rawChild(root, name);
     const { attrs } = element(name);
     // A setup that names no paper means another one than a sheet without a setup.
-    if (isNew) attrs.set('paperSize', String(usualPaper));
+    if (isNew) attrs.set('paperSize', String(usual));
     for (const [key, value] of given)
       attrs.set(key, String(typeof value === 'boolean' ? Number(value) : value));
   };

@@ -14,7 +14,7 @@ import type { Cell } from '#xlsx/model/cell.ts';
 import { changedSheet, type Sheet, type Table } from '#xlsx/model/sheet.ts';
 import type { DefinedName } from '#xlsx/model/workbook.ts';
 import { copyPart } from '#xlsx/package/copy-part.ts';
-import { usualPaper } from '#xlsx/print/page-setup.ts';
+import { defaultPaper } from '#xlsx/print/page-setup.ts';
 import type { RawElement } from '#xlsx/raw-xml/element.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { renameCopiedSlicers } from './copied-slicers.ts';
@@ -62,7 +62,7 @@ export function copySheet(editor: WorkbookEditor, ref: SheetRef, before?: number
 /** A copy says for itself on what it is printed, so that every program prints it alike. */
 function ensurePrintSetup(editor: WorkbookEditor, copy: Sheet): void {
   if (child(storedShell(editor.book.package, copy.part), 'pageSetup')) return;
-  updatePageSetup(editor, copy, { paperSize: usualPaper, landscape: false });
+  updatePageSetup(editor, copy, { paperSize: defaultPaper(editor.book), landscape: false });
 }
 
 function rewriteCells(editor: WorkbookEditor, sheet: Sheet, change: (formula: string) => string): void {
