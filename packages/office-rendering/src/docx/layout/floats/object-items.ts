@@ -111,6 +111,8 @@ function textBoxItems(
       width: frame.width,
       height,
       items: [content],
+      // A box that doesn't grow shows no more than it has room for.
+      ...(!isTurned && !rotation && margin.top + text.height > height && { clips: true }),
       ...(rotation && { turn: rotation }),
     },
   ];

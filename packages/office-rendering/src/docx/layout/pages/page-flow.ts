@@ -18,7 +18,7 @@ import type { Separator } from '#docx/layout/notes/separators.ts';
 import { moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
 import { fitTable, type TableRoom } from '#docx/layout/tables/fit-table.ts';
 import { type FlowRow, flowRows, isBeside } from '#docx/layout/text/flow-rows.ts';
-import { lineFrame, paragraphFrame } from '#docx/layout/text/paragraph-frame.ts';
+import { closedFrame, lineFrame, paragraphFrame } from '#docx/layout/text/paragraph-frame.ts';
 import { endsHyphenated, endsPage } from '#docx/layout/text/paragraph-lines.ts';
 import { spaceAbove } from '#docx/layout/text/paragraph-spacing.ts';
 import type { WordBlock } from '#docx/model/document.ts';
@@ -124,6 +124,7 @@ export class PageFlow {
       const hasRoom = next && end.break !== 'page' && samePaper(section, next);
       column = hasRoom && next.breakType === 'nextColumn' ? this.#column + 1 : 0;
       const goesOn = hasRoom && (next.breakType === 'continuous' || column > 0);
+      if (!goesOn || column > 0) this.#closeBox();
       if (!goesOn || column >= this.#columns.length) return { place: end.place, isSetBreak: true };
       from = end.place;
     }
@@ -197,12 +198,21 @@ export class PageFlow {
       const isWhole = filled.place.block > place.block && !filled.break;
       place = filled.place;
       if (isWhole) continue;
+      this.#closeBox();
       const next = this.#column + 1;
       if (filled.break === 'page' || next >= this.#columns.length) return filled;
       this.#beginColumn(next);
       this.#isSetBreak = filled.break === 'column';
     }
     return { place };
+  }
+
+  /** Borders around paragraphs end with the column, and begin anew in the next one. */
+  #closeBox(): void {
+    const last = this.items.findLastIndex(item => item.kind === 'line');
+    const line = this.items[last];
+    if (line?.kind !== 'line' || !line.frame || line.paragraph !== this.#above) return;
+    this.items[last] = { ...line, frame: closedFrame(line.frame, line.paragraph) };
   }
 
   /** Text begins below what takes the column's whole width at its top. */
@@ -346,7 +356,8 @@ export class PageFlow {
       y += row.gap;
       for (const line of row.lines) {
         const first = begins && index === 0 && line === row.lines[0];
-        const box = around && lineFrame(around, paragraph, first, line.last, gap);
+        const opens = index === 0 && line === row.lines[0] && (begins || isAtTop);
+        const box = around && lineFrame(around, paragraph, opens, line.last, gap);
         const aligned = box && this.#alignment && { aligned: alignmentFrom(this.#alignment, left) };
         const frame = box && { frame: { ...box, ...aligned } };
         this.#placeLine({ kind: 'line', x: left, y, width, line, paragraph, first, ...frame });

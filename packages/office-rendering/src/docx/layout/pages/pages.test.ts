@@ -226,3 +226,19 @@ test('text stands where its section puts it on a page that it doesn’t fill', (
   ];
   for (const [align, expected] of cases) assert.deepEqual(tops(align), expected, align);
 });
+
+test('the box around a paragraph is closed where a page ends, and opened again on the next one', () => {
+  const sides = ['top', 'left', 'bottom', 'right'].map(side => `<w:${side} w:val="single" w:sz="8"/>`);
+  const box = `<w:pBdr>${sides.join('')}</w:pBdr>`;
+  const pages = pagesOf(lines('a', 5) + lines('b', 4, box) + lines('b', 4, box));
+  const edges = [0, 1].map(page =>
+    pageLines(pages.page(page)).flatMap(({ placed: { frame, line } }) => [
+      ...(frame?.top ? [`top ${line.runs[0]!.text.slice(0, 2)}`] : []),
+      ...(frame?.bottom ? [`bottom ${line.runs[0]!.text.slice(0, 2)}`] : []),
+    ]),
+  );
+  assert.deepEqual(edges, [
+    ['top b1', 'bottom b4'],
+    ['top b1', 'bottom b4'],
+  ]);
+});

@@ -73,3 +73,9 @@ export function lineFrame(
     ...(isPaintedBorder(bottom) && { bottom }),
   };
 }
+
+/** The last line of a column: its box is closed there, wherever the text goes on. */
+export function closedFrame(frame: LineFrame, { style }: WordParagraph): LineFrame {
+  const bottom = style.borders?.bottom;
+  return frame.bottom || !isPaintedBorder(bottom) ? frame : { ...frame, bottom, below: roomOf(bottom) };
+}
