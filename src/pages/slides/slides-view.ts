@@ -103,7 +103,7 @@ export class SlidesView implements DocumentView {
   readonly #caret: SlideCaret;
   readonly #thumbnails: Thumbnails;
   readonly #layouts: LayoutPictures;
-  readonly #notes = new NotesPane(notes => writeNotes(this, notes));
+  readonly notes = new NotesPane(notes => writeNotes(this, notes));
   readonly #element = document.createElement('div');
   readonly #masters = new MasterMode();
   readonly #store = new Store<DocumentViewState>(openingState);
@@ -238,7 +238,7 @@ export class SlidesView implements DocumentView {
   }
 
   get showsNotes(): boolean {
-    return !this.#notes.element.hidden;
+    return !this.notes.element.hidden;
   }
 
   get pen(): TableCellBorder {
@@ -290,7 +290,7 @@ export class SlidesView implements DocumentView {
   }
 
   toggleNotes(): void {
-    this.#notes.element.hidden = this.showsNotes;
+    this.notes.element.hidden = this.showsNotes;
     this.changed();
   }
 
@@ -520,7 +520,7 @@ export class SlidesView implements DocumentView {
     stage.className = 'slide-stage';
     stage.append(this.surface.element);
     stage.addEventListener('contextmenu', event => this.openMenu(event, shapeMenu(this)));
-    middle.append(stage, this.#notes.element);
+    middle.append(stage, this.notes.element);
     this.#element.append(this.#thumbnails.element, middle);
   }
 
@@ -552,8 +552,8 @@ export class SlidesView implements DocumentView {
     const chosen = this.#slides.filter(index => index <= last);
     this.#slides = chosen.includes(this.#current) ? chosen : [this.#current];
     this.#thumbnails.show(this.#current, this.#slides);
-    this.#notes.readOnly = this.readOnly;
-    this.#notes.show(this.slide?.notes);
+    this.notes.readOnly = this.readOnly;
+    this.notes.show(this.slide?.notes);
     this.front.repaint();
     this.#caret.show(this, true);
     this.moves.show();

@@ -10,7 +10,16 @@ export function FindBar({ find }: { readonly find: FindState }) {
   const [replacement, setReplacement] = useState('');
   const input = useRef<HTMLInputElement>(null);
   const other = useRef<HTMLInputElement>(null);
-  useEffect(() => input.current?.select(), []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each time that somebody asks for the bar
+  useEffect(() => {
+    input.current?.focus();
+    input.current?.select();
+  }, [find.asked]);
+  // The button that was pressed may be of no use afterwards, and would keep the keys.
+  const replaceAll = () => {
+    find.replaceAll(replacement);
+    input.current?.focus();
+  };
   const keys = (event: KeyboardEvent) => {
     if (event.key === 'Escape') find.close();
     if (event.key === 'Enter' && event.target === input.current) find.step(event.shiftKey ? -1 : 1);
@@ -64,7 +73,7 @@ export function FindBar({ find }: { readonly find: FindState }) {
           <Button size="small" disabled={!current} onClick={() => find.replace(replacement)}>
             {tr('Replace')}
           </Button>
-          <Button size="small" disabled={!matches} onClick={() => find.replaceAll(replacement)}>
+          <Button size="small" disabled={!matches} onClick={replaceAll}>
             {tr('Replace All')}
           </Button>
         </div>

@@ -26,6 +26,8 @@ export interface FindState {
   readonly current: number;
   /** The bar also has its line for a replacement. */
   readonly replaces: boolean;
+  /** How often the person asked for the bar: each time it gets the keys, also when it was open. */
+  readonly asked?: number;
   /** What else this kind of document can be asked. */
   readonly choices?: readonly FindChoice[];
   /** The first matches, while the person wants to see them in a list. */

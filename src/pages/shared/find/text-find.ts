@@ -17,6 +17,7 @@ export abstract class TextFind<View extends SearchedView, Match> {
   protected readonly view: View;
   #query: FindQuery = emptyQuery;
   #isOpen = false;
+  #asked = 0;
   #replaces = false;
   #matches: readonly Match[] = [];
   #searched: object | undefined;
@@ -46,6 +47,7 @@ export abstract class TextFind<View extends SearchedView, Match> {
     const selected = this.view.typing.selectedText();
     const text = selected && selected.length < 200 && !selected.includes('\n') ? selected : this.#query.text;
     this.#isOpen = true;
+    this.#asked++;
     this.#replaces = replaces;
     this.#told(() => this.search({ ...this.#query, text }));
   }
@@ -59,6 +61,7 @@ export abstract class TextFind<View extends SearchedView, Match> {
       matches: this.#matches.length,
       current: this.#current,
       replaces: this.#replaces,
+      asked: this.#asked,
       search: query => this.#told(() => this.search(query)),
       step: by => this.step(by),
       replace: text => this.#told(() => this.#replace(text)),

@@ -1,6 +1,7 @@
 // Find and replace in the texts of all slides.
 import { type FindQuery, findAll } from '#pages/shared/find/find-state.ts';
 import { TextFind } from '#pages/shared/find/text-find.ts';
+import { notesWith, replacedNotes } from '#pages/slides/panes/notes.ts';
 import { diagramOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { replaceText } from '#pages/slides/typing/edit-lines.ts';
@@ -12,12 +13,23 @@ import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 
-interface Match {
+interface TextMatch {
   readonly slide: number;
   readonly shape: number;
   readonly cell?: CellPlace | undefined;
   readonly range: TextRange;
 }
+
+interface NotesMatch {
+  readonly slide: number;
+  readonly start: number;
+  readonly end: number;
+}
+
+type Match = TextMatch | NotesMatch;
+
+const isInNotes = (match: Match): match is NotesMatch => 'start' in match;
+const isInText = (match: Match): match is TextMatch => 'range' in match;
 
 function targetsOn(slide: Slide): TextTarget[] {
   const own = slide.shapes.filter(shape => !diagramOf(slide, shape));
@@ -35,8 +47,8 @@ function targetsOn(slide: Slide): TextTarget[] {
 function matchesIn(deck: DeckModel, query: FindQuery): readonly Match[] {
   if (query.text === '') return [];
   const { length } = query.text;
-  return deck.slides.flatMap(slide =>
-    targetsOn(slide).flatMap(target =>
+  return deck.slides.flatMap((slide): Match[] => [
+    ...targetsOn(slide).flatMap(target =>
       linesOf(target).flatMap((line, paragraph) =>
         findAll(line.text, query).map(start => ({
           slide: slide.index,
@@ -49,7 +61,12 @@ function matchesIn(deck: DeckModel, query: FindQuery): readonly Match[] {
         })),
       ),
     ),
-  );
+    ...findAll(slide.notes?.text ?? '', query).map(start => ({
+      slide: slide.index,
+      start,
+      end: start + length,
+    })),
+  ]);
 }
 
 export class SlideFind extends TextFind<SlidesView, Match> {
@@ -65,8 +82,22 @@ export class SlideFind extends TextFind<SlidesView, Match> {
     return slide >= this.view.current;
   }
 
-  protected show({ slide, shape, cell, range }: Match): void {
-    this.view.showSlide(slide, { shapes: [shape], text: range, ...(cell && { cell }) });
+  protected show(match: Match): void {
+    const { view } = this;
+    view.notes.mark(undefined);
+    if (isInNotes(match)) {
+      view.showSlide(match.slide);
+      if (!view.showsNotes) view.toggleNotes();
+      view.notes.mark(match);
+      return;
+    }
+    const { slide, shape, cell, range } = match;
+    view.showSlide(slide, { shapes: [shape], text: range, ...(cell && { cell }) });
+  }
+
+  protected override close(): void {
+    this.view.notes.mark(undefined);
+    super.close();
   }
 
   protected replaceOne(match: Match, text: string, place: number): void {
@@ -85,8 +116,14 @@ export class SlideFind extends TextFind<SlidesView, Match> {
     const { view } = this;
     const slides = [...view.deck.slides];
     const operations: DeckOperation[] = [];
+    for (const match of matches.filter(isInNotes).toReversed()) {
+      const slide = slides[match.slide]!;
+      const notes = replacedNotes(slide.notes!, match, text);
+      slides[match.slide] = { ...slide, notes: notesWith(slide.notes, notes) };
+      operations.push({ type: 'slide.notes', slideIndex: match.slide, ...notes });
+    }
     const texts = Map.groupBy(
-      matches,
+      matches.filter(isInText),
       ({ slide, shape, cell }) => `${slide} ${shape} ${cell?.row} ${cell?.column}`,
     );
     for (const own of texts.values()) {

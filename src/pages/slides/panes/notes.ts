@@ -17,6 +17,9 @@ export interface WrittenNotes {
 const looks = { bold: 'b', italic: 'i', underline: 'u' } as const;
 const keys: Readonly<Record<string, keyof typeof looks>> = { b: 'bold', i: 'italic', u: 'underline' };
 
+/** Under this name the style sheet colors what was searched for. */
+const found = 'found-in-notes';
+
 export class NotesPane {
   readonly element = document.createElement('section');
   readonly #text = document.createElement('div');
@@ -50,6 +53,26 @@ export class NotesPane {
 
   set readOnly(on: boolean) {
     this.#text.contentEditable = on ? 'false' : 'true';
+  }
+
+  /** Marks a stretch that was searched for, and scrolls to it; the person goes on where they are. */
+  mark(stretch: { readonly start: number; readonly end: number } | undefined): void {
+    CSS.highlights.delete(found);
+    if (!stretch) return;
+    const range = document.createRange();
+    let at = 0;
+    for (const line of this.#text.children) {
+      const walker = document.createTreeWalker(line, NodeFilter.SHOW_TEXT);
+      for (let node = walker.nextNode() as Text | null; node; node = walker.nextNode() as Text | null) {
+        const end = at + node.length;
+        if (stretch.start >= at && stretch.start < end) range.setStart(node, stretch.start - at);
+        if (stretch.end > at && stretch.end <= end) range.setEnd(node, stretch.end - at);
+        at = end;
+      }
+      at++;
+    }
+    CSS.highlights.set(found, new Highlight(range));
+    range.startContainer.parentElement?.scrollIntoView({ block: 'nearest' });
   }
 
   /** The edge above the notes is pulled up or down. */
@@ -174,6 +197,22 @@ function writtenIn(root: HTMLElement): WrittenNotes {
   };
   for (const child of root.childNodes) visit(child, {});
   return { text, marks };
+}
+
+/** Puts text in the place of a stretch; it looks as the stretch did. */
+export function replacedNotes(
+  { text, format }: SlideNotes,
+  { start, end }: { readonly start: number; readonly end: number },
+  next: string,
+): WrittenNotes {
+  const grown = next.length - (end - start);
+  const moved = (place: number) => (place <= start ? place : place >= end ? place + grown : start);
+  return {
+    text: text.slice(0, start) + next + text.slice(end),
+    marks: (format?.marks ?? [])
+      .map(mark => ({ ...mark, start: moved(mark.start), end: moved(mark.end) }))
+      .filter(mark => mark.end > mark.start),
+  };
 }
 
 /** The notes as the deck will have them. */
