@@ -1,6 +1,6 @@
 // What somebody typed goes into cells, and cells are named for a formula that is being typed.
 
-import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
+import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import type { MarkedRange } from '#pages/sheet/painting/paint-marks.ts';
 import { nextCell } from '#pages/sheet/selection/moves.ts';
 import { rangeOf } from '#pages/sheet/selection/selection.ts';
@@ -9,7 +9,7 @@ import { type Done, longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { cellOrBlank, clearContents, setArrayInput, setInput } from '#xlsx/edit/cells/enter.ts';
+import { cellOrBlank, clearingContents, setArrayInput, setInput } from '#xlsx/edit/cells/enter.ts';
 import { fillingCells } from '#xlsx/edit/cells/fill.ts';
 import { autoCorrectLink } from '#xlsx/edit/cells/hyperlinks.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
@@ -100,15 +100,12 @@ export function enterInAll(session: SheetSession, text: string): Done {
   if (count > mostAtOnce) {
     throw new UserFacingError(tr('These are too many cells for one entry. Select fewer cells.'));
   }
-  const entering = () => enteringInAll(session, areas, count, text);
-  if (!session.editor.transacting) {
-    const names = { doing: tr('Filling…'), step: tr('Typing') };
-    return longChange(session, names, entering, () => stopTyping(session));
-  }
-  // Grouped sheets change in one step, which can't pause.
-  session.change(tr('Typing'), () => finished(entering()));
-  stopTyping(session);
-  return undefined;
+  return longChange(
+    session,
+    { doing: tr('Filling…'), step: tr('Typing') },
+    () => enteringInAll(session, areas, count, text),
+    () => stopTyping(session),
+  );
 }
 
 function* enteringInAll(
@@ -137,10 +134,10 @@ export function enterArray(session: SheetSession, text: string): void {
   stopTyping(session);
 }
 
-export function clearSelection(session: SheetSession): void {
-  session.change(tr('Clear'), () => {
-    const { editor, sheet, selection } = session;
-    for (const range of shownRanges(sheet, selection.ranges)) clearContents(editor, sheet, range);
+export function clearSelection(session: SheetSession): Done {
+  const { editor, sheet, selection } = session;
+  return longChange(session, { doing: tr('Clearing…'), step: tr('Clear') }, function* () {
+    for (const range of shownRanges(sheet, selection.ranges)) yield* clearingContents(editor, sheet, range);
   });
 }
 

@@ -1,6 +1,6 @@
 // Changes that may take a while. What is done within a moment is done at once; else the window goes on meanwhile, shows
 // how far the work is, and can stop it.
-import type { Paced } from '#core/bytes/paced.ts';
+import { finished, type Paced } from '#core/bytes/paced.ts';
 import { eventLoopTurn } from '#core/bytes/slices.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -22,7 +22,10 @@ const sliceMs = 30;
 const tellEveryMs = 150;
 const stopped = new WeakSet<SheetSession>();
 
-/** Makes a step of that name. `then` runs right behind it, and only when it was done. */
+/**
+ * Makes a step of that name. `then` runs right behind it, and only when it was done. Within another step it can't pause:
+ * that is how grouped sheets change together.
+ */
 export function longChange<Result>(
   session: SheetSession,
   names: { readonly doing: string; readonly step: string },
@@ -35,6 +38,10 @@ export function longChange<Result>(
     const result = yield* change();
     refitChangedRows(editor, before, options.measure);
     return result;
+  }
+  if (editor.transacting) {
+    then(finished(fitted()));
+    return undefined;
   }
   return longWork(session, names.doing, editor.transactInSteps(names.step, fitted), then);
 }

@@ -1,10 +1,11 @@
 // Changes of how the selected cells look.
 import { canonicalNumberFormat } from '#formats/number-format/stored-code.ts';
+import { type Done, longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
-import { cellOrBlank, clearContents } from '#xlsx/edit/cells/enter.ts';
-import { formatRange } from '#xlsx/edit/cells/format.ts';
+import { cellOrBlank, clearingContents } from '#xlsx/edit/cells/enter.ts';
+import { formatRange, formattingRange } from '#xlsx/edit/cells/format.ts';
 import { type MergeKind, mergeCells, unmergeCells } from '#xlsx/edit/cells/merge.ts';
 import { clearCells, clearFormats } from '#xlsx/edit/clipboard/empty-cells.ts';
 import { customNumberFormats, deleteNumberFormat } from '#xlsx/edit/data/formats/custom-number-formats.ts';
@@ -12,10 +13,16 @@ import { commonRange, lastColumn, lastRow, type Range } from '#xlsx/model/addres
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import type { BorderLine, ColorChoice, StylePatch } from '#xlsx/model/style.ts';
 
-export function format(session: SheetSession, patch: StylePatch): void {
+const formatting = () => ({ doing: tr('Formatting…'), step: tr('Format Cells') });
+
+/** Rows that a filter left out keep their look. */
+export function format(session: SheetSession, patch: StylePatch): Done {
+  const { editor, sheet, selection } = session;
   const stored = asStored(patch);
-  session.change(tr('Format Cells'), () => {
-    for (const range of session.selection.ranges) formatRange(session.editor, session.sheet, range, stored);
+  return longChange(session, formatting(), function* () {
+    for (const range of shownRanges(sheet, selection.ranges)) {
+      yield* formattingRange(editor, sheet, range, stored);
+    }
   });
 }
 
@@ -43,10 +50,10 @@ interface Line {
 }
 
 /** The side that faces away from a range's edge belongs to the cells within. */
-export function drawBorders(session: SheetSession, preset: BorderPreset, color?: ColorChoice): void {
+export function drawBorders(session: SheetSession, preset: BorderPreset, color?: ColorChoice): Done {
   const { editor, sheet } = session;
   const thin: Line = { line: 'thin', ...(color && { color }) };
-  session.change(tr('Borders'), () => {
+  return longChange(session, { doing: tr('Formatting…'), step: tr('Borders') }, function* () {
     for (const range of session.selection.ranges) {
       const edge = (side: 'top' | 'bottom' | 'left' | 'right', line: Line) =>
         formatRange(editor, sheet, edgeOf(range, side), { borders: { [side]: line } });
@@ -55,13 +62,13 @@ export function drawBorders(session: SheetSession, preset: BorderPreset, color?:
       };
       switch (preset) {
         case 'none':
-          formatRange(editor, sheet, range, {
+          yield* formattingRange(editor, sheet, range, {
             borders: { left: null, right: null, top: null, bottom: null, diagonal: null },
           });
           clearNeighbors(session, range);
           break;
         case 'all':
-          formatRange(editor, sheet, range, {
+          yield* formattingRange(editor, sheet, range, {
             borders: { left: thin, right: thin, top: thin, bottom: thin },
           });
           break;
@@ -100,11 +107,13 @@ export type BoxSide =
 export type BorderBox = { readonly [side in BoxSide]?: Line | null };
 
 /** All that the dialog for cells changes, as one step. */
-export function formatSelection(session: SheetSession, patch: StylePatch, box: BorderBox): void {
+export function formatSelection(session: SheetSession, patch: StylePatch, box: BorderBox): Done {
   const { editor, sheet, selection } = session;
-  session.change(tr('Format Cells'), () => {
+  return longChange(session, formatting(), function* () {
+    for (const range of shownRanges(sheet, selection.ranges)) {
+      if (Object.keys(patch).length > 0) yield* formattingRange(editor, sheet, range, patch);
+    }
     for (const range of selection.ranges) {
-      if (Object.keys(patch).length > 0) formatRange(editor, sheet, range, patch);
       if (Object.keys(box).length > 0) frameCells(session, range, box);
     }
   });
@@ -198,13 +207,14 @@ function clearNeighbors(
 
 export type Clearing = 'all' | 'contents' | 'formats';
 
-export function clear(session: SheetSession, what: Clearing): void {
-  const { editor, sheet } = session;
-  session.change(what === 'formats' ? tr('Clear Formats') : tr('Clear'), () => {
-    for (const range of shownRanges(sheet, session.selection.ranges)) {
-      if (what === 'contents') clearContents(editor, sheet, range);
-      else if (what === 'formats') clearFormats(editor, sheet, range);
-      else clearCells(editor, sheet, range);
+export function clear(session: SheetSession, what: Clearing): Done {
+  const { editor, sheet, selection } = session;
+  const step = what === 'formats' ? tr('Clear Formats') : tr('Clear');
+  return longChange(session, { doing: tr('Clearing…'), step }, function* () {
+    for (const range of shownRanges(sheet, selection.ranges)) {
+      if (what !== 'formats') yield* clearingContents(editor, sheet, range);
+      if (what === 'formats') clearFormats(editor, sheet, range);
+      if (what === 'all') clearCells(editor, sheet, range);
     }
   });
 }

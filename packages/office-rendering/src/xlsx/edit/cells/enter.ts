@@ -1,4 +1,5 @@
 // Entering what somebody types, and setting values that are known already.
+import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { isDateFormat } from '#formats/number-format/format-number.ts';
 import { tr } from '#types/tr.ts';
 import { shownNumber } from '#xlsx/calculation/shown-precision.ts';
@@ -160,14 +161,20 @@ export function setArrayInput(editor: WorkbookEditor, ref: SheetRef, range: Rang
 
 /** Empties the cells of an area; their formats stay. */
 export function clearContents(editor: WorkbookEditor, ref: SheetRef, range: Range): void {
-  editor.transact(tr('Clear'), () => {
-    const filled: Cell[] = [];
-    editor.sheet(ref).cells.forEachIn(range, cell => {
-      if (cell.value !== null || cell.formula !== undefined) filled.push(cell);
-    });
-    refuseWrite(editor, ref, filled);
-    for (const cell of filled) editor.putCell(ref, emptied(cell));
+  editor.transact(tr('Clear'), () => finished(clearingContents(editor, ref, range)));
+}
+
+/** The same with pauses, within a step. */
+export function* clearingContents(editor: WorkbookEditor, ref: SheetRef, range: Range): Paced<void> {
+  const filled: Cell[] = [];
+  editor.sheet(ref).cells.forEachIn(range, cell => {
+    if (cell.value !== null || cell.formula !== undefined) filled.push(cell);
   });
+  refuseWrite(editor, ref, filled);
+  for (const [at, cell] of filled.entries()) {
+    if (at % pauseEvery === pauseEvery - 1) yield at / filled.length;
+    editor.putCell(ref, emptied(cell));
+  }
 }
 
 /** Throws when the cells are protected. */

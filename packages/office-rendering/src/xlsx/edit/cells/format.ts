@@ -1,4 +1,5 @@
 // Changes of formats: of cells, and of whole rows and columns.
+import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -22,38 +23,48 @@ export function formatCell(
 
 /** Changes the format of an area. Whole rows and columns keep it as theirs, for cells that come later too. */
 export function formatRange(editor: WorkbookEditor, ref: SheetRef, range: Range, patch: StylePatch): void {
-  editor.transact(tr('Format Cells'), () => {
-    assertAllowed(editor.sheet(ref), 'formatCells');
-    const { formats, theme } = editor.book;
-    const patched = new Map<number, number>();
-    const next = (index: number) => {
-      let found = patched.get(index);
-      if (found === undefined) patched.set(index, (found = patchedFormat(formats, index, patch, theme)));
-      return found;
-    };
-    const wholeColumns = range.top === 1 && range.bottom === lastRow;
-    const wholeRows = range.left === 1 && range.right === lastColumn;
-    const sheet = editor.sheet(ref);
-    if (wholeColumns) {
-      const columnStyles = restyledLines(sheet.columnStyles, range.left, range.right, next);
-      editor.changeSheet(ref, { columnStyles });
-    } else if (wholeRows) {
-      const rowStyles = restyledLines(sheet.rowStyles, range.top, range.bottom, next);
-      editor.changeSheet(ref, { rowStyles });
+  editor.transact(tr('Format Cells'), () => finished(formattingRange(editor, ref, range, patch)));
+}
+
+/** The same with pauses, within a step. */
+export function* formattingRange(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  range: Range,
+  patch: StylePatch,
+): Paced<void> {
+  assertAllowed(editor.sheet(ref), 'formatCells');
+  const { formats, theme } = editor.book;
+  const patched = new Map<number, number>();
+  const next = (index: number) => {
+    let found = patched.get(index);
+    if (found === undefined) patched.set(index, (found = patchedFormat(formats, index, patch, theme)));
+    return found;
+  };
+  const { top, left, bottom, right } = range;
+  const wholeColumns = top === 1 && bottom === lastRow;
+  const wholeRows = left === 1 && right === lastColumn;
+  const sheet = editor.sheet(ref);
+  if (wholeColumns) {
+    editor.changeSheet(ref, { columnStyles: restyledLines(sheet.columnStyles, left, right, next) });
+  } else if (wholeRows) {
+    editor.changeSheet(ref, { rowStyles: restyledLines(sheet.rowStyles, top, bottom, next) });
+  }
+  editor.restyleCells(ref, range, next);
+  if (patch.font) restyleTexts(editor, ref, range, patch.font);
+  if (wholeColumns || wholeRows) return;
+  const { cells } = editor.sheet(ref);
+  const width = right - left + 1;
+  let done = 0;
+  for (let row = top; row <= bottom; row++) {
+    for (let column = left; column <= right; column++) {
+      if (++done % pauseEvery === 0) yield done / (width * (bottom - top + 1));
+      if (cells.at(row, column)) continue;
+      const blank = cellOrBlank(editor, ref, row, column);
+      const styleIndex = next(blank.styleIndex);
+      editor.putCell(ref, { ...blank, styleIndex, style: formats.style(styleIndex) });
     }
-    editor.restyleCells(ref, range, next);
-    if (patch.font) restyleTexts(editor, ref, range, patch.font);
-    if (wholeColumns || wholeRows) return;
-    const { cells } = editor.sheet(ref);
-    for (let row = range.top; row <= range.bottom; row++) {
-      for (let column = range.left; column <= range.right; column++) {
-        if (cells.at(row, column)) continue;
-        const blank = cellOrBlank(editor, ref, row, column);
-        const styleIndex = next(blank.styleIndex);
-        editor.putCell(ref, { ...blank, styleIndex, style: formats.style(styleIndex) });
-      }
-    }
-  });
+  }
 }
 
 /** Parts of texts with fonts of their own change with the others. */
