@@ -2,6 +2,7 @@
 // in place of a single value.
 import type { FunctionArgument, FunctionContext, FunctionSpec } from '#xlsx/functions/contract.ts';
 import { Arr, type FormulaValue, type Scalar, scalarOf } from './arr.ts';
+import { numberValue } from './coercion.ts';
 import { ERR, FormulaError } from './errors.ts';
 
 /** The most cells that an array may have. */
@@ -48,7 +49,8 @@ export function call(
 
 function run(spec: FunctionSpec, args: readonly FunctionArgument[], context: FunctionContext): FormulaValue {
   try {
-    return spec.run(args, context);
+    const value = spec.run(args, context);
+    return typeof value === 'number' ? numberValue(value) : value;
   } catch (error) {
     if (error instanceof FormulaError) return error;
     throw error;

@@ -58,7 +58,8 @@ const binomialDistribution = scalarFunction(4, 4, args => {
 const binomialInverse = scalarFunction(3, 3, args => {
   const trials = int(args, 0);
   const [chance, alpha] = [shareArgument(args, 1, 'closed'), shareArgument(args, 2, 'closed')];
-  if (trials < 0) throw ERR.num;
+  // Beyond that, neighboring counts are the same number.
+  if (!(trials >= 0 && trials <= 1e15)) throw ERR.num;
   if (binomialUpTo(0, trials, chance) >= alpha) return 0;
   let [low, high] = [0, trials];
   while (high - low > 1) {

@@ -33,6 +33,8 @@ test('distributions and their inverses', () => {
     ['BINOM.DIST.RANGE(60,0.75,45,50)', 0.523629793472],
     ['BINOM.DIST.RANGE(10,0.5,11)', '#NUM!'],
     ['BINOM.INV(10,0.5,0)&BINOM.INV(10,0.5,1)&BINOM.INV(6,0.5,0.75)', '0104'],
+    ['BINOM.INV(1E300,0.5,0.5)', '#NUM!'],
+    ['PERCENTRANK({1,2,3},2,45000)', '#NUM!'],
     ['HYPGEOM.DIST(1,4,8,20,TRUE)', 0.465428276574],
     ['HYPGEOM.DIST(5,4,8,20,FALSE)', '#NUM!'],
     ['NEGBINOM.DIST(10,5,0.25,TRUE)', 0.313514058478],
