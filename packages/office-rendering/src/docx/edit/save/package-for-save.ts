@@ -7,13 +7,13 @@ import { withStoredValues } from '#docx/edit/references/bindings/bound-texts.ts'
 import { hasTrackedMarkup, isRecord } from '#docx/edit/review/tracked-markup.ts';
 import { storedTree, writtenTree } from '#docx/edit/tree/stored-trees.ts';
 import { withoutUnusedNotes } from './unused-notes.ts';
-import { withoutUnusedPictures } from './unused-pictures.ts';
+import { withoutUnusedParts } from './unused-parts.ts';
 
 const STORIES = /\/(?:header|footer|footnotes|endnotes)$/;
 
 /** `opened` is the package as it was read from the file. */
 export const packageForSave = (pkg: OfficePackage, main: string, opened: OfficePackage): OfficePackage =>
-  [withStoredValues, withoutUnusedNotes, withCountedChanges, withoutUnusedPictures].reduce(
+  [withStoredValues, withoutUnusedNotes, withCountedChanges, withoutUnusedParts].reduce(
     (written, step) => step(written, main, opened),
     pkg,
   );

@@ -1,13 +1,16 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { caretAt } from '#docx/edit/document/positions.ts';
+import { addHeader } from '#docx/edit/headers/edit-header.ts';
 import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { insertPicture, replacePicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
+import { insertSectionBreak } from '#docx/edit/sections/breaks.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { withoutUnusedPictures } from './unused-pictures.ts';
+import { withoutUnusedParts } from './unused-parts.ts';
 
 const photo = (byte: number) => ({ bytes: new Uint8Array([byte]), type: 'image/png', width: 20, height: 10 });
 
@@ -21,7 +24,7 @@ test('deleted and replaced pictures leave the file, others stay', () => {
   const editing = new WordEditorSession(file);
   const places = file.images.map((image): DrawingPlace => ({ paragraph: 0, id: image.source.objectId! }));
   const kept = () => {
-    const saved = withoutUnusedPictures(editing.document.package, file.part, file.package);
+    const saved = withoutUnusedParts(editing.document.package, file.part, file.package);
     return saved
       .partNames()
       .filter(name => name.includes('media/'))
@@ -36,4 +39,23 @@ test('deleted and replaced pictures leave the file, others stay', () => {
   editing.undo();
   editing.undo();
   assert.deepEqual(kept(), [1, 2]);
+});
+
+test('the header of a section that is no more leaves the file', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p><w:r><w:t>ab</w:t></w:r></w:p>')));
+  session.select(caretAt(0, 1));
+  session.run('Break', insertSectionBreak('nextPage'));
+  for (const section of [0, 1]) session.run('Header', addHeader(section, 'header'));
+  const opened = parseDocx(session.document.package.toBytesView());
+  const editing = new WordEditorSession(opened);
+  const headers = () => {
+    const { package: pkg, part } = editing.document.model;
+    const saved = withoutUnusedParts(pkg, part, opened.package);
+    return saved.partNames().filter(name => /header\d/.test(name)).length;
+  };
+  assert.equal(headers(), 2);
+  editing.select(caretAt(1, 0));
+  editing.run('Delete', deleteTo({ paragraph: 0, offset: 1 }));
+  assert.equal(editing.document.model.sections?.length, 1);
+  assert.equal(headers(), 1);
 });
