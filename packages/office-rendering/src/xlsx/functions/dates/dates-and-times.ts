@@ -15,6 +15,7 @@ import { addMonths, dayArgument, daysInMonth, partsOf, serialOf } from './calend
 type Part = 'year' | 'month' | 'day' | 'hour' | 'minute' | 'second';
 
 /** Clocks show whole seconds, the half rounded up. */
+const millisecondsPerDay = 86_400_000;
 const secondsPerDay = 86_400;
 
 const part = (name: Part) =>
@@ -55,7 +56,12 @@ export const dateTimeFunctions: FunctionTable = {
   MINUTE: part('minute'),
   SECOND: part('second'),
   DATEVALUE: scalarFunction(1, 1, (args, context) => Math.floor(parsedText(args, context))),
-  TIMEVALUE: scalarFunction(1, 1, (args, context) => parsedText(args, context) % 1),
+  // Beside a date, a time has lost its last digits.
+  TIMEVALUE: scalarFunction(
+    1,
+    1,
+    (args, context) => Math.round((parsedText(args, context) % 1) * millisecondsPerDay) / millisecondsPerDay,
+  ),
   EDATE: scalarFunction(2, 2, (args, context) =>
     addMonths(context.dateSystem, dayArgument(args, 0, context), int(args, 1)),
   ),

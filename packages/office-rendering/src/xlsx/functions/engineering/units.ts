@@ -25,22 +25,22 @@ function resolve(written: string): Resolved {
   throw ERR.na;
 }
 
-/** Degrees of each scale in a kelvin, and its reading at absolute zero. */
-const scales: Readonly<Record<string, readonly [degrees: number, zero: number]>> = {
-  K: [1, 0],
-  C: [1, -273.15],
-  F: [1.8, -459.67],
-  Rank: [1.8, 0],
-  Reau: [0.8, -218.52],
+/** Degrees of each scale in a kelvin, and its reading where water freezes: counted from there, everyday values stay exact. */
+const scales: Readonly<Record<string, readonly [degrees: number, freezing: number]>> = {
+  K: [1, 273.15],
+  C: [1, 0],
+  F: [1.8, 32],
+  Rank: [1.8, 491.67],
+  Reau: [0.8, 0],
 };
 
 function convertTemperature(value: number, from: Resolved, to: Resolved): number {
   const [source, target] = [from.unit.names[0], to.unit.names[0]];
   if (source === target && from.factor === to.factor) return value;
-  const [degrees, zero] = scales[source];
-  const kelvin = (value * from.factor - zero) / degrees;
-  const [targetDegrees, targetZero] = scales[target];
-  return (kelvin * targetDegrees + targetZero) / to.factor;
+  const [degrees, freezing] = scales[source];
+  const above = (value * from.factor - freezing) / degrees;
+  const [targetDegrees, targetFreezing] = scales[target];
+  return (above * targetDegrees + targetFreezing) / to.factor;
 }
 
 function convert(args: readonly FunctionArgument[]): number {
