@@ -23,7 +23,7 @@ import { longWork } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { checkEntry, choicesForCell } from '#pages/sheet/validation/validation-actions.ts';
 import { tr } from '#types/tr.ts';
-import { doOtherwise } from './afterwards.ts';
+import { answerQuestion, doOtherwise } from './afterwards.ts';
 import { autoSum } from './auto-sum.ts';
 import { copySelection, cutSelection, paste, pasteOwn } from './clipboard.ts';
 import { describeFound, find, replace } from './find.ts';
@@ -100,6 +100,7 @@ export const actions = {
   chooseTitles,
   setUpPage,
   addSheet,
+  answerQuestion,
   autoSum,
   beginTyping,
   changeDecimals,

@@ -34,3 +34,11 @@ export function doOtherwise<Kind extends keyof OtherWays>(
   session.undo();
   return (afterwards.again as (chosen: OtherWays[Kind]) => Done)(way);
 }
+
+/** Does what waited for an answer, or leaves it. */
+export function answerQuestion(session: SheetSession, agreed: boolean): Done {
+  const { question, options } = session;
+  session.question = undefined;
+  options.changed();
+  return agreed ? question?.go() : undefined;
+}

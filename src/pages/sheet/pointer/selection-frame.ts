@@ -1,12 +1,12 @@
 // The frame around the selection: dragged, it takes the cells along; a double click leads to the data's edge.
 import { dataEdge, directions } from '#pages/sheet/selection/moves.ts';
 import { selectedCell, selectedRange } from '#pages/sheet/selection/selection.ts';
-import { longChange } from '#pages/sheet/session/long-work.ts';
+import { type Done, longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
-import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { type Drag, onceMoved, type PointerSite, type Tool } from './tool.ts';
 
 export const selectionFrame: Tool = site => {
@@ -71,7 +71,24 @@ function moving({ session, window, at: start }: PointerSite): Drag {
   };
 }
 
-function place(session: SheetSession, source: Range, target: Range, { copies, inserts }: Way): unknown {
+function place(session: SheetSession, source: Range, target: Range, way: Way): unknown {
+  const go = () => placeNow(session, source, target, way);
+  if (way.inserts || !replacesContent(session, source, target, way)) return go();
+  session.question = { kind: 'replace', go };
+  session.options.changed();
+  return undefined;
+}
+
+/** Whether cells would lose what they hold; those that move away themselves don't count. */
+function replacesContent({ sheet }: SheetSession, source: Range, target: Range, { copies }: Way): boolean {
+  let replaces = false;
+  sheet.cells.forEachValue(target, (row, column, value) => {
+    replaces ||= value !== null && (copies || !rangeHolds(source, row, column));
+  });
+  return replaces;
+}
+
+function placeNow(session: SheetSession, source: Range, target: Range, { copies, inserts }: Way): Done {
   const { book, sheet, editor } = session;
   const corner = { top: target.top, left: target.left, bottom: target.top, right: target.left };
   const copied = { book, sheet: sheet.id, range: source, cut: !copies };

@@ -42,7 +42,7 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
 import { headerPictures } from '#xlsx/print/headers/header-pictures.ts';
 import type { PageGrid } from '#xlsx/print/page-grid.ts';
-import type { LongWork } from './long-work.ts';
+import type { Done, LongWork } from './long-work.ts';
 import { printedMoment } from './printed-sheets.ts';
 import { refitChangedRows } from './refit-rows.ts';
 import { SheetPages } from './sheet-pages.ts';
@@ -104,6 +104,8 @@ export class SheetSession {
     | undefined;
   /** The last step can be had in another way, until something else is done. */
   afterwards: Afterwards | undefined;
+  /** What a person has to agree to before it is done. */
+  question: { readonly kind: 'replace'; readonly go: () => Done } | undefined;
   /** The look that the next selected cells get; with `stays`, all those after them too. */
   painter: { readonly cells: CopiedCells; readonly taken: number; readonly stays: boolean } | undefined;
   /** A change that takes a while is under way. */

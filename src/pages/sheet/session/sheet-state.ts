@@ -11,6 +11,7 @@ import type { GridWindow } from '#pages/sheet/window/grid-window.ts';
 import type { Box } from '#types/scene.ts';
 import { hasLink } from '#xlsx/calculation/cell-links.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
+import { filterAt, filteredRows, sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
 import { cellAddress, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { OutlineSettings, ViewMode } from '#xlsx/model/sheet.ts';
@@ -83,6 +84,8 @@ export interface SheetState extends CellInput {
   readonly copying?: 'lines' | 'cells';
   /** What was just done can be had in other ways, which are offered at its last cell; in device pixels. */
   readonly afterwards?: { readonly kind: keyof OtherWays; readonly x: number; readonly y: number };
+  /** Something waits for an answer: whether dragged cells may replace what is there. */
+  readonly question?: 'replace';
   /** The format painter waits for cells. */
   readonly painting: boolean;
   /** The selected pictures, shapes and charts: keys are for them. */
@@ -187,6 +190,7 @@ export function sheetState(session: SheetSession): SheetState {
     unsaved: editor.hasUnsavedChanges || session.typing !== undefined,
     ...(session.copied && { copying: copiedKind(session.copied.ranges[0]) }),
     ...offered(session, window),
+    ...(session.question && { question: session.question.kind }),
     painting: session.painter !== undefined,
     ...(rule && { rule }),
     objects: shownObjects(session, window),
@@ -241,6 +245,8 @@ function selectionName({ book, sheet, selection }: SheetSession): string {
 }
 
 export interface SelectionStats {
+  /** How many rows of its list a filter shows. */
+  readonly filtered?: { readonly shown: number; readonly all: number };
   readonly count: number;
   readonly numbers: number;
   readonly sum: number;
@@ -249,7 +255,9 @@ export interface SelectionStats {
 }
 
 /** What the status bar tells of the selected cells. */
-export function selectionStats({ sheet, selection }: SheetSession): SelectionStats {
+export function selectionStats(session: SheetSession): SelectionStats {
+  const { sheet, selection } = session;
+  const filtered = filteredRecords(session);
   let [count, numbers, sum] = [0, 0, 0];
   let [least, most] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
   for (const range of selection.ranges) {
@@ -263,5 +271,17 @@ export function selectionStats({ sheet, selection }: SheetSession): SelectionSta
       most = Math.max(most, value);
     });
   }
-  return { count, numbers, sum, least, most };
+  return { count, numbers, sum, least, most, ...(filtered && { filtered }) };
+}
+
+function filteredRecords({ book, sheet, selection }: SheetSession): SelectionStats['filtered'] {
+  const { row, column } = selection.active;
+  const place = filterAt(book, sheet, row, column) ?? sheetFilter(book, sheet);
+  if (!place?.active) return undefined;
+  const { top, bottom } = filteredRows(place);
+  const hidden = [...sheet.hiddenRows.runsIn(top, bottom)].reduce(
+    (sum, { from, to }) => sum + to - from + 1,
+    0,
+  );
+  return { shown: bottom - top + 1 - hidden, all: bottom - top + 1 };
 }

@@ -114,6 +114,7 @@ export class SheetView implements DocumentView {
   #document: OpenedDocument;
   #dialog: ComponentType | undefined;
   #unfollow = () => {};
+  #isAsking = false;
   #printSettings: PrintSettings = { what: 'activeSheets' };
 
   constructor(client: SessionClient, opened: OpenedDocument, host: ViewHost) {
@@ -412,9 +413,17 @@ export class SheetView implements DocumentView {
     openPopupMenu(this.#element, at, [...commands.keys()], commands, id => choose(Number(id)));
   }
 
+  async #answerQuestion(): Promise<void> {
+    const message = tr('There is data here already. Do you want to replace it?');
+    const chosen = await this.host.ask({ message, buttons: [tr('Replace'), tr('Cancel')] });
+    await this.client.run('answerQuestion', chosen === 0);
+  }
+
   readonly changed = (): void => {
     const sheet = this.sheet;
     if (!sheet) return;
+    if (sheet.question && !this.#isAsking) this.do(this.#answerQuestion());
+    this.#isAsking = sheet.question !== undefined;
     this.#element.classList.toggle('shows-chart', sheet.showsChart);
     this.#grid.show(sheet);
     this.#rule.show(sheet, this.#grid.scale);

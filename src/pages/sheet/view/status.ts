@@ -11,8 +11,11 @@ const modes = {
 
 export function selectionStatus(sheet: SheetState, stats: SelectionStats | undefined): readonly StatusItem[] {
   const mode = sheet.mode ? [{ id: 'mode', text: modes[sheet.mode] }] : [];
-  return [...mode, ...summary(sheet, stats)];
+  return [...mode, ...filterStatus(stats), ...summary(sheet, stats)];
 }
+
+const filterStatus = ({ filtered }: Partial<SelectionStats> = {}): readonly StatusItem[] =>
+  filtered ? [{ id: 'filter', text: tr('{shown} of {all} records found', filtered) }] : [];
 
 const plainNumber = new Intl.NumberFormat(undefined, { maximumSignificantDigits: 12 });
 const longNumber = new Intl.NumberFormat(undefined, { maximumSignificantDigits: 6, notation: 'scientific' });

@@ -28,6 +28,7 @@ import {
   listEntries,
 } from './filter-list.ts';
 import { periodFilters } from './period-filters.ts';
+import { openTopFilter } from './top-filter.tsx';
 
 /** Opens below the header of the active cell's column, or of the given one. */
 export async function openFilterMenu(
@@ -181,11 +182,13 @@ function ConditionMenu({
             ))}
           {holds === 'numbers' && (
             <>
-              <MenuItem onClick={() => set({ kind: 'top10', top: true, percent: false, value: 10 })}>
-                {tr('Top 10')}
-              </MenuItem>
-              <MenuItem onClick={() => set({ kind: 'top10', top: false, percent: false, value: 10 })}>
-                {tr('Bottom 10')}
+              <MenuItem
+                onClick={() => {
+                  close();
+                  openTopFilter(view, menu);
+                }}
+              >
+                {tr('Top 10…')}
               </MenuItem>
               <MenuItem onClick={() => set({ kind: 'average', above: true })}>{tr('Above Average')}</MenuItem>
               <MenuItem onClick={() => set({ kind: 'average', above: false })}>
@@ -217,8 +220,11 @@ function Checklist({
     for (const { key } of changed.flatMap(leavesOf)) on ? next.add(key) : next.delete(key);
     setChecked(next);
   };
-  // What a search found is all that is wanted.
-  const found = search.trim() === '' ? checked : checkedOf(shown, checked);
+  const [adds, setAdds] = useState(false);
+  const isSearch = search.trim() !== '';
+  // What a search found is all that is wanted, unless it is added to what shows already.
+  const chosen = isSearch ? checkedOf(shown, checked) : checked;
+  const found = isSearch && adds ? new Set([...chosen, ...checkedKeys(menu)]) : chosen;
   const agree = () => set(filterOfKeys(entries, found));
   const agreeByKey = (event: FormEvent) => {
     event.preventDefault();
@@ -255,6 +261,12 @@ function Checklist({
         ))}
         {shown.length > mostShown && <p>{tr('Not all entries are shown. Search for the others.')}</p>}
       </div>
+      {isSearch && menu.filter && (
+        <label className="filter-adds">
+          <input type="checkbox" checked={adds} onChange={({ target }) => setAdds(target.checked)} />
+          {tr('Add current selection to filter')}
+        </label>
+      )}
       <div className="filter-buttons">
         <Button type="submit" appearance="primary" disabled={found.size === 0}>
           {tr('OK')}
