@@ -5,7 +5,7 @@ import { isStructureProtected, lockedEditRangesAt } from '#xlsx/edit/protection/
 import {
   protectSheet,
   protectWorkbook,
-  unlockRanges,
+  unlockEditRanges,
   unprotectSheet,
   unprotectWorkbook,
 } from '#xlsx/edit/protection/protect.ts';
@@ -39,8 +39,12 @@ export const protectionActions = {
   ) => protectSheet(editor, sheet.id, options),
   unprotectSheet: ({ editor, sheet }: SheetSession, password: string) =>
     unprotectSheet(editor, sheet.id, password),
-  async unlockRanges(session: SheetSession, names: readonly string[], password: string): Promise<boolean> {
-    const opened = await unlockRanges(session.editor, session.sheet.id, names, password);
+  async unlockEditRanges(
+    session: SheetSession,
+    names: readonly string[],
+    password: string,
+  ): Promise<boolean> {
+    const opened = await unlockEditRanges(session.editor, session.sheet.id, names, password);
     if (opened) session.options.changed();
     return opened;
   },

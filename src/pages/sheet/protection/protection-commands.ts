@@ -61,7 +61,7 @@ export function unlockRange(view: SheetView): boolean {
     title: tr('Unlock Range'),
     label: tr('Password of {names}', { names: names.join(', ') }),
     async take(password) {
-      if (await view.client.run('unlockRanges', names, password)) return;
+      if (await view.client.run('unlockEditRanges', names, password)) return;
       view.host.notify(tr('The password is not correct.'));
     },
   });

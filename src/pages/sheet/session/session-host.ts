@@ -103,7 +103,7 @@ export class SessionHost {
       },
       save: async by => {
         const session = this.#opened;
-        await this.#calculateBeforeSave(session);
+        await this.#recalculateBeforeSave(session);
         session.keepViews();
         this.#saving.set(session.generation, session.book);
         return this.#written(by);
@@ -134,10 +134,10 @@ export class SessionHost {
   }
 
   /** A workbook that is calculated by hand shows others its newest results, as long as it doesn't ask for the old ones. */
-  async #calculateBeforeSave(session: SheetSession): Promise<void> {
+  async #recalculateBeforeSave(session: SheetSession): Promise<void> {
     const { editor, book } = session;
-    const { mode, calculateBeforeSave } = book.calculation;
-    if (mode !== 'manual' || !calculateBeforeSave || !editor.hasUnsavedChanges) return;
+    const { mode, recalculateBeforeSave } = book.calculation;
+    if (mode !== 'manual' || !recalculateBeforeSave || !editor.hasUnsavedChanges) return;
     await longWork(session, tr('Calculating…'), editor.calculateInSteps());
     this.#carryOutHeld();
   }

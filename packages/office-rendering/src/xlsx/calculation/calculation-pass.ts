@@ -344,7 +344,7 @@ export class CalculationPass extends WorkbookHost {
 
   /** Cells that depend on each other in a circle show 0, or are calculated in rounds where the workbook says so. */
   #closeCircle(group: readonly CellPlace[]): void {
-    const { iterate, iterations, largestChange } = this.book.calculation;
+    const { iterate, maxIterations, maxChange } = this.book.calculation;
     this.circular.push(...group);
     for (const place of group) {
       const cell = this.grid(place.sheet).at(place.row, place.column);
@@ -357,7 +357,7 @@ export class CalculationPass extends WorkbookHost {
     const within = this.#iterating;
     this.#iterating = true;
     try {
-      for (let round = 0; round < iterations; round++) if (this.#iterated(inOrder) <= largestChange) break;
+      for (let round = 0; round < maxIterations; round++) if (this.#iterated(inOrder) <= maxChange) break;
     } finally {
       this.#iterating = within;
     }

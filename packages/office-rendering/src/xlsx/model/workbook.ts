@@ -42,15 +42,15 @@ export interface CalculationSettings {
   readonly mode: 'automatic' | 'automaticExceptTables' | 'manual';
   /** Whether circular references are calculated in rounds. */
   readonly iterate: boolean;
-  readonly iterations: number;
+  readonly maxIterations: number;
   /** The rounds end when no value changes by more. */
-  readonly largestChange: number;
+  readonly maxChange: number;
   /** Calculate with the values as they are shown. */
   readonly precisionAsDisplayed: boolean;
   /** The office program shall calculate everything anew when it opens the file. */
   readonly calculateOnOpen: boolean;
   /** A workbook that is calculated by hand is calculated once more before it is saved. */
-  readonly calculateBeforeSave: boolean;
+  readonly recalculateBeforeSave: boolean;
 }
 
 export interface Workbook {

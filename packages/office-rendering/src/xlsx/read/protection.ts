@@ -17,7 +17,7 @@ export const usuallyAllowed: readonly ProtectionOption[] = [
 ];
 
 /** The protection of a worksheet's root element; nothing when the sheet isn't protected. */
-export function readProtection(root: XmlNode): SheetProtection | undefined {
+export function readSheetProtection(root: XmlNode): SheetProtection | undefined {
   const node = child(root, 'sheetProtection');
   if (!booleanAttr(node, 'sheet')) return undefined;
   const allowed = (option: ProtectionOption) => {

@@ -6,7 +6,7 @@ import { parseXmlText } from '#core/xml/parse.ts';
 import { lastColumn, lastRow, position } from '#xlsx/model/address.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import type { FrozenPanes, Sheet, SheetView, ViewMode } from '#xlsx/model/sheet.ts';
-import { readProtection } from './protection.ts';
+import { readSheetProtection } from './protection.ts';
 import { rangesIn } from './ranges.ts';
 
 /** Where the content of `sheetData` lies in the bytes of a worksheet, and the rest as a tree with it left empty. */
@@ -95,7 +95,7 @@ export function readSheetShell(root: XmlNode): SheetShell {
   return {
     merges: children(child(root, 'mergeCells'), 'mergeCell').flatMap(each => rangesIn(attr(each, 'ref'))),
     view: readView(children(child(root, 'sheetViews'), 'sheetView')[0]),
-    protection: readProtection(root),
+    protection: readSheetProtection(root),
     defaultColumnWidth: numberAttr(format, 'defaultColWidth'),
     baseColumnWidth: numberAttr(format, 'baseColWidth', 8),
     defaultRowHeight: numberAttr(format, 'defaultRowHeight', 15),

@@ -156,11 +156,11 @@ function readCalculation(node: XmlNode | undefined): CalculationSettings {
   return {
     mode: modes[attr(node, 'calcMode')] ?? 'automatic',
     iterate: booleanAttr(node, 'iterate') ?? false,
-    iterations: positive(numberAttr(node, 'iterateCount')) ?? 100,
-    largestChange: positive(numberAttr(node, 'iterateDelta')) ?? 0.001,
+    maxIterations: positive(numberAttr(node, 'iterateCount')) ?? 100,
+    maxChange: positive(numberAttr(node, 'iterateDelta')) ?? 0.001,
     precisionAsDisplayed: !(booleanAttr(node, 'fullPrecision') ?? true),
     calculateOnOpen: booleanAttr(node, 'fullCalcOnLoad') ?? false,
-    calculateBeforeSave: booleanAttr(node, 'calcOnSave') ?? true,
+    recalculateBeforeSave: booleanAttr(node, 'calcOnSave') ?? true,
   };
 }
 

@@ -14,7 +14,7 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
 import { isPercent } from './input-text.ts';
 import { resultFormat } from './result-format.ts';
-import { runsOf } from './rich-text.ts';
+import { richEntry } from './rich-text.ts';
 import { patchedFormat } from './style-patch.ts';
 
 /** The stored cell, or a blank one with the format that its row or column gives it. */
@@ -75,7 +75,7 @@ export function setInput(
       return;
     }
     const { value, valueType, numberFormat, quoted } = input;
-    const richText = runs && runsOf(value, runs);
+    const richText = runs && richEntry(value, runs);
     const cell: Cell = { ...blank, value, valueType, ...(richText && { richText }) };
     const patch: StylePatch = {
       ...(numberFormat !== undefined && takesFormat(before, numberFormat) && { numberFormat }),

@@ -22,7 +22,7 @@ export function keptRuns(runs: readonly TextRun[], text: string): readonly TextR
 }
 
 /** The runs as they go into the cell; nothing where they don't spell its value, or all have the cell's font. */
-export function runsOf(value: CellValue, runs: readonly TextRun[]): readonly TextRun[] | undefined {
+export function richEntry(value: CellValue, runs: readonly TextRun[]): readonly TextRun[] | undefined {
   const text = runs.map(run => run.text).join('');
   // The apostrophe before an entry makes it a text and is no part of it.
   const own = text === `'${value}` ? cut(runs, 1, text.length) : runs;

@@ -8,7 +8,13 @@ import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { ProtectionError } from './may-edit.ts';
-import { protectSheet, protectWorkbook, unlockRanges, unprotectSheet, unprotectWorkbook } from './protect.ts';
+import {
+  protectSheet,
+  protectWorkbook,
+  unlockEditRanges,
+  unprotectSheet,
+  unprotectWorkbook,
+} from './protect.ts';
 
 const opened = (content = '<sheetData/>') => new WorkbookEditor(parseXlsx(sheetFile({ One: content })));
 const markup = ({ book }: WorkbookEditor, part: string) => new TextDecoder().decode(book.package.bytes(part));
@@ -36,9 +42,9 @@ test('ranges open with their own password, until the sheet is protected anew', a
     `<sheetData/><sheetProtection sheet="1"/><protectedRanges><protectedRange name="Budget" sqref="B2:B9" password="${hash}"/></protectedRanges>`,
   );
   const type = () => setInput(editor, 1, 2, 2, '5');
-  assert.equal(await unlockRanges(editor, 1, ['Budget'], 'no'), false);
+  assert.equal(await unlockEditRanges(editor, 1, ['Budget'], 'no'), false);
   assert.throws(type, ProtectionError);
-  assert.equal(await unlockRanges(editor, 1, ['Budget'], 'key'), true);
+  assert.equal(await unlockEditRanges(editor, 1, ['Budget'], 'key'), true);
   type();
   await protectSheet(editor, 1, { allow: [] });
   assert.throws(type, ProtectionError);

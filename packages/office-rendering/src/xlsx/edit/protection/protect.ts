@@ -8,10 +8,10 @@ import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type ProtectionOption, protectionOptions } from '#xlsx/model/sheet.ts';
 import { type RawElement, rawChild, rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
 import { workbookOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
-import { readProtection, usuallyAllowed } from '#xlsx/read/protection.ts';
+import { readSheetProtection, usuallyAllowed } from '#xlsx/read/protection.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { ProtectionError } from './may-edit.ts';
-import { matchesPassword } from './verify-password.ts';
+import { verifyPassword } from './verify-password.ts';
 
 const wrongPassword = () =>
   new ProtectionError(tr('The password is not correct. Check that Caps Lock is off, then try again.'));
@@ -48,7 +48,7 @@ function locks(allow: readonly ProtectionOption[]): Record<string, number | unde
 export async function unprotectSheet(editor: WorkbookEditor, ref: SheetRef, password = ''): Promise<void> {
   const { protection } = editor.sheet(ref);
   if (!protection) return;
-  if (!(await matchesPassword(protection.password, password))) throw wrongPassword();
+  if (!(await verifyPassword(protection.password, password))) throw wrongPassword();
   editor.transact(tr('Unprotect Sheet'), () => {
     editSheetMarkup(editor, ref, root => {
       setRawChild(root, undefined, 'sheetProtection', worksheetOrder);
@@ -60,11 +60,11 @@ export async function unprotectSheet(editor: WorkbookEditor, ref: SheetRef, pass
 
 function readAgain(editor: WorkbookEditor, ref: SheetRef): void {
   const shell = storedShell(editor.book.package, editor.sheet(ref).part);
-  editor.changeSheet(ref, { protection: shell && readProtection(shell) });
+  editor.changeSheet(ref, { protection: shell && readSheetProtection(shell) });
 }
 
 /** Opens the ranges of those names that have this password; false when none has. */
-export async function unlockRanges(
+export async function unlockEditRanges(
   editor: WorkbookEditor,
   ref: SheetRef,
   names: readonly string[],
@@ -72,7 +72,7 @@ export async function unlockRanges(
 ): Promise<boolean> {
   const opened: string[] = [];
   for (const { name, password: stored } of editor.sheet(ref).protection?.ranges ?? []) {
-    if (names.includes(name) && stored && (await matchesPassword(stored, password))) opened.push(name);
+    if (names.includes(name) && stored && (await verifyPassword(stored, password))) opened.push(name);
   }
   if (opened.length > 0) editor.openRanges(ref, opened);
   return opened.length > 0;
@@ -111,7 +111,7 @@ export async function unprotectWorkbook(editor: WorkbookEditor, password = ''): 
     saltValue: attrIfAny(node, 'workbookSaltValue'),
     spinCount: numberAttr(node, 'workbookSpinCount'),
   };
-  if (stored && !(await matchesPassword(stored, password))) throw wrongPassword();
+  if (stored && !(await verifyPassword(stored, password))) throw wrongPassword();
   editor.transact(tr('Unprotect Workbook'), () => {
     editPart(editor, part, root => {
       const old = rawChild(root, 'workbookProtection');

@@ -11,7 +11,7 @@ import { ProtectionError } from './may-edit.ts';
 const mostRounds = 10_000_000;
 
 /** Without a verifier there is no password, and everything matches. */
-export async function matchesPassword(
+export async function verifyPassword(
   stored: PasswordVerifier | undefined,
   password: string,
 ): Promise<boolean> {

@@ -6,7 +6,7 @@ import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import { type CellContent, cellContent } from './cell-content.ts';
-import { centeredSpanEnd, overflowBoundary } from './overflow.ts';
+import { centeredSpanEnd, findOverflowBoundary } from './overflow.ts';
 import { blockOf, placeBlock, type Side, type TextBlock } from './text-block.ts';
 import { runsRightToLeft, sideOf } from './text-side.ts';
 import { piecesWidth, textWidth } from './text-width.ts';
@@ -151,7 +151,8 @@ class CellTextLayout {
     const { columns } = this.#look.geometry;
     if (this.#style.horizontal === 'centerContinuous') return this.#centeredOverSpan(block, width);
     const missing = width - (this.#right - this.#left);
-    const reach = (needed: number, step: 1 | -1) => overflowBoundary(this.#look, row, column, needed, step);
+    const reach = (needed: number, step: 1 | -1) =>
+      findOverflowBoundary(this.#look, row, column, needed, step);
     const share = this.#side === 'center' ? missing / 2 : missing;
     const from = this.#side === 'left' ? column : reach(share, -1);
     const to = this.#side === 'right' ? column : reach(share, 1);

@@ -3,7 +3,7 @@ import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import { lastColumn } from '#xlsx/model/address.ts';
 
 /** The last column, to the right (`step` 1) or left (-1), that the text takes to get `needed` more room. */
-export function overflowBoundary(
+export function findOverflowBoundary(
   { cells, geometry: { columns } }: GridLook,
   row: number,
   column: number,

@@ -148,8 +148,8 @@ function writeCalculation(root: RawElement, settings: Workbook['calculation']): 
     calcMode: modes[settings.mode],
     fullCalcOnLoad: settings.calculateOnOpen ? 1 : undefined,
     iterate: settings.iterate ? 1 : undefined,
-    iterateCount: settings.iterations === 100 ? undefined : settings.iterations,
-    iterateDelta: settings.largestChange === 0.001 ? undefined : settings.largestChange,
+    iterateCount: settings.maxIterations === 100 ? undefined : settings.maxIterations,
+    iterateDelta: settings.maxChange === 0.001 ? undefined : settings.maxChange,
     fullPrecision: settings.precisionAsDisplayed ? 0 : undefined,
   };
   for (const [name, value] of Object.entries(values)) {
