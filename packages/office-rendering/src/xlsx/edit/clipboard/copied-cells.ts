@@ -22,6 +22,8 @@ export interface CopiedCells {
   readonly cut: boolean;
   /** The area was put together from several: where on the sheet its lines came from. */
   readonly gathered?: Placement;
+  /** A filter showed only these rows of whole columns. */
+  readonly ofColumns?: true;
   /** What lay on cells that come from another workbook; else the sheet's own markup tells it. */
   readonly carried?: CarriedBelongings;
 }
@@ -32,6 +34,9 @@ export function sourceSheet({ book, sheet: id }: Omit<CopiedCells, 'cut'>): Shee
   if (!source) throw new UserFacingError(tr('The copied cells are no longer there.'));
   return source;
 }
+
+/** How often the cells are put into an area that has room for more of them. */
+export const pastedWay = ({ cut, ofColumns }: CopiedCells) => (cut ? 'cut' : ofColumns ? 'once' : 'copied');
 
 /** Where what lies on the sheet goes, when the copied area is placed like that. */
 export const fromSheet = ({ gathered }: Pick<CopiedCells, 'gathered'>, placement: Placement): Placement =>
@@ -82,6 +87,7 @@ export function copiedCells(
     book: { ...book, sheets },
     range: joined.range,
     gathered: { rows: joined.moves, columns: besides.moves },
+    ...(first.top === 1 && first.bottom === lastRow && { ofColumns: true }),
   };
 }
 

@@ -19,7 +19,7 @@ import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { type CopiedCells, fromSheet, sourceSheet } from './copied-cells.ts';
+import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from './copied-cells.ts';
 import { pastePlaces } from './paste-places.ts';
 import { type Placement, pastedArea, placedRanges, placementIn, wholeLandings } from './placement.ts';
 
@@ -42,7 +42,7 @@ export function* pastingCells(
 ): Paced<Range> {
   const source = sourceSheet(copied);
   const { range, cut } = copied;
-  const area = pastedArea(editor.sheet(ref), selected, range, cut ? 'cut' : 'copied');
+  const area = pastedArea(editor.sheet(ref), selected, range, pastedWay(copied));
   const placement = placementIn(area, range);
   const arrays = copiedArrays(source, range);
   const notes = notesOf(editor, copied);

@@ -34,27 +34,30 @@ export interface PasteArea {
 
 /**
  * A selection that is a multiple of what was copied is filled with it; else it goes to the selection's first cell.
- * `turned` swaps rows and columns; what was cut moves whole, once.
+ * `turned` swaps rows and columns; what was cut moves whole, once, and so do the rows that a filter showed of a column.
  */
 export function pastedArea(
   sheet: Sheet,
   selected: Range,
   copied: Range,
-  way: 'copied' | 'turned' | 'cut' = 'copied',
+  way: 'copied' | 'turned' | 'cut' | 'once' = 'copied',
 ): PasteArea {
   const [height, width] = [copied.bottom - copied.top + 1, copied.right - copied.left + 1];
   const [rows, columns] = way === 'turned' ? [width, height] : [height, width];
+  const isOnce = way === 'cut' || way === 'once';
   const repeated = (length: number, each: number) =>
-    length > 0 && length % each === 0 && way !== 'cut' ? length : each;
+    length > 0 && length % each === 0 && !isOnce ? length : each;
+  // Whole columns have no rows to pass over.
+  const takesAll = way === 'cut' || height === lastRow;
   const { top, left } = selected;
   const right = left + repeated(selected.right - left + 1, columns) - 1;
-  const shown = way === 'cut' ? [selected] : shownRanges(sheet, [selected]);
+  const shown = takesAll ? [selected] : shownRanges(sheet, [selected]);
   const count = repeated(
     shown.reduce((sum, part) => sum + part.bottom - part.top + 1, 0),
     rows,
   );
   const below = { top, left, bottom: lastRow, right: left };
-  const taken = firstLines(way === 'cut' ? [below] : shownRanges(sheet, [below]), count);
+  const taken = firstLines(takesAll ? [below] : shownRanges(sheet, [below]), count);
   if (!taken || right > lastColumn) {
     throw new UserFacingError(
       tr('The copied cells don’t fit here. Select a cell nearer to the sheet’s start.'),

@@ -2,7 +2,7 @@
 import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, restyled } from '#xlsx/edit/cells/enter.ts';
-import { type CopiedCells, fromSheet, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteMerges, pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { pastePlaces } from '#xlsx/edit/clipboard/paste-places.ts';
 import {
@@ -76,7 +76,7 @@ export function* pastingSpecial(
   const { transpose, part, operation, skipBlanks } = options;
   const isPlain = !transpose && operation === 'none' && !skipBlanks;
   if (part === 'all' && isPlain) return yield* pastingCells(editor, ref, selected, copied);
-  const area = pastedArea(editor.sheet(ref), selected, range, transpose ? 'turned' : 'copied');
+  const area = pastedArea(editor.sheet(ref), selected, range, transpose ? 'turned' : pastedWay(copied));
   const placement = placementIn(area, range);
   if (part === 'widths') pasteWidths(editor, ref, source, range, area.range);
   else if (part === 'validation') pastePlaces(editor, ref, copied, placement, ['dataValidations']);

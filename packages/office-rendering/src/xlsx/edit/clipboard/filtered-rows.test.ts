@@ -1,0 +1,54 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { sheetFile } from '#test-support/office-file.ts';
+import { setColumnFilter, toggleAutoFilter } from '#xlsx/edit/data/filters/filter-commands.ts';
+import { sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
+import { listedRules } from '#xlsx/edit/data/rules/listed-rules.ts';
+import { addRule } from '#xlsx/edit/data/rules/rule-commands.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { lastRow, parseRange } from '#xlsx/model/address.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { copiedCells } from './copied-cells.ts';
+import { pasteCells } from './paste-cells.ts';
+
+/** Numbers 1 to 8 in rows 2 to 9, of which a filter shows the odd rows' 2, 4, 6 and 8. */
+function filtered() {
+  const rows = Array.from(
+    { length: 9 },
+    (_, at) => `<row r="${at + 1}"><c r="A${at + 1}"><v>${at}</v></c></row>`,
+  );
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: `<sheetData>${rows.join('')}</sheetData>` })));
+  const [{ id }] = editor.book.sheets;
+  addRule(editor, id, [parseRange('A2:A9')], {
+    test: { kind: 'average', above: true },
+    format: { bold: true },
+  });
+  toggleAutoFilter(editor, id, parseRange('A1:A9'));
+  const even = ['2', '4', '6', '8'];
+  const place = sheetFilter(editor.book, editor.sheet(id))!;
+  setColumnFilter(editor, id, place, 0, { kind: 'values', texts: even, blanks: false, dates: [] });
+  const column = (number: number) =>
+    Array.from({ length: 10 }, (_, at) => editor.sheet(id).cells.valueAt(at + 1, number) ?? '-').join('');
+  return { editor, id, column };
+}
+
+test('rows that a filter left out are neither copied nor written', () => {
+  const { editor, id, column } = filtered();
+  const copied = copiedCells(editor.book, editor.sheet(id), [parseRange('A3:A9')]);
+  pasteCells(editor, id, parseRange('C3'), copied);
+  assert.equal(column(3), '--2-4-6-8-', 'each beside its own');
+  assert.equal(listedRules(editor.book, editor.sheet(id))[0].ranges, 'A2:A9 C3 C5 C7 C9');
+  pasteCells(editor, id, parseRange('D12'), copied);
+  assert.equal(editor.sheet(id).cells.valueAt(15, 4), 8, 'below the list they close up');
+  const one = copiedCells(editor.book, editor.sheet(id), [parseRange('A3')]);
+  pasteCells(editor, id, parseRange('E1:E9'), one);
+  assert.equal(column(5), '2-2-2-2-2-');
+});
+
+test('whole columns of a filtered list are put down once', () => {
+  const { editor, id, column } = filtered();
+  const whole = (left: number) => ({ top: 1, bottom: lastRow, left, right: left });
+  pasteCells(editor, id, whole(3), copiedCells(editor.book, editor.sheet(id), [whole(1)]));
+  assert.equal(column(3), '0-2-4-6-8-');
+  assert.equal(editor.sheet(id).cells.valueAt(11, 3), null);
+});
