@@ -45,7 +45,8 @@ export interface WordTextRun {
   /** The id of the character style. */
   readonly characterStyle?: string;
   readonly revision?: RevisionMark;
-  readonly formatChange?: { readonly author: string; readonly date?: string };
+  /** Somebody changed how the run looks; `font` is what it was before. */
+  readonly formatChange?: { readonly author: string; readonly date?: string; readonly font: Font };
   /** Ids of the comments whose ranges cover the run. */
   readonly comments?: readonly string[];
   readonly ruby?: RubyGuide;

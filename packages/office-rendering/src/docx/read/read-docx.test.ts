@@ -314,7 +314,8 @@ test('tracked changes stay on what they changed', () => {
     paragraph.runs.map(each => each.revision?.type),
     ['insertion', 'deletion', undefined],
   );
-  assert.deepEqual(paragraph.runs[2]?.formatChange, { author: 'Ann', date: mark.date });
+  const { font, ...signed } = paragraph.runs[2]!.formatChange!;
+  assert.deepEqual([signed, font.bold === true], [{ author: 'Ann', date: mark.date }, false]);
   const table = model.blocks[1];
   assert(table?.kind === 'table');
   assert.deepEqual(table.rows[0]?.revision, mark);

@@ -62,7 +62,8 @@ function markupView(options: MarkupOptions): StoryView {
     const isColored = isMarked(revision) && look.mark !== 'none';
     return isColored ? { color: look.color ?? authorColor(revision.author) } : {};
   };
-  const showRun = (run: WordTextRun): WordTextRun | undefined => {
+  const showRun = (changed: WordTextRun): WordTextRun | undefined => {
+    const run = view === 'original' && changed.formatChange ? asBefore(changed) : changed;
     const { revision, math } = run;
     if (math && isChangedMath(math.node))
       return { ...run, math: { ...math, node: mapMath(math.node, showMath) } };
@@ -94,6 +95,11 @@ function markupView(options: MarkupOptions): StoryView {
     },
   };
 }
+
+const asBefore = ({ formatChange, ...run }: WordTextRun): WordTextRun => ({
+  ...run,
+  font: formatChange!.font,
+});
 
 /**
  * Shows paragraphs run by run; a run that gives nothing is left out. A paragraph whose mark is left out runs on into the
@@ -144,7 +150,9 @@ function showParagraph(
   showRun: (run: WordTextRun) => WordTextRun | undefined,
 ): WordParagraph {
   const { runs } = paragraph;
-  if (!runs.some(run => run.revision ?? (run.math && isChangedMath(run.math.node)))) return paragraph;
+  const isChanged = ({ revision, formatChange, math }: WordTextRun) =>
+    revision ?? formatChange ?? (math && isChangedMath(math.node));
+  if (!runs.some(isChanged)) return paragraph;
   const shown = runs.map(showRun).filter(run => run !== undefined);
   const isSame = shown.length === runs.length && shown.every((run, at) => run === runs[at]);
   return isSame ? paragraph : { ...paragraph, runs: shown };

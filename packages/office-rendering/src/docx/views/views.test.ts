@@ -55,6 +55,19 @@ test('each view shows its part of what was changed', () => {
   );
 });
 
+test('the original view shows text as it looked before', () => {
+  const look = '<w:b/><w:rPrChange w:id="1" w:author="A"><w:rPr><w:i/></w:rPr></w:rPrChange>';
+  const doc = parseDocx(wordFile(`<w:p>${run('a', look)}</w:p>`));
+  const fonts = (['all', 'original'] as const).map(view => {
+    const [first] = (preparedDocument(doc, { markup: { view } }).blocks[0] as WordParagraph).runs;
+    return [first!.font.bold === true, first!.font.italic === true];
+  });
+  assert.deepEqual(fonts, [
+    [true, false],
+    [false, true],
+  ]);
+});
+
 test('changes within an equation show as the view has them', () => {
   const names = 'xmlns:m="http://schemas.openxmlformats.org/officeDocument/2006/math"';
   const part = (text: string) => `<m:r><m:t>${text}</m:t></m:r>`;

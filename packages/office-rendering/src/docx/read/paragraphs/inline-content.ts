@@ -229,9 +229,13 @@ export class InlineContent {
     text.look = story.looks.of(font, this.#background);
     const style = valOf(props, 'rStyle');
     const change = child(props, 'rPrChange');
+    const before = change && story.styles.run(this.#font, child(change, 'rPr'));
     const own: RunFields = {
       ...(style && { characterStyle: style }),
-      ...(change && { formatChange: authorOf(change) }),
+      ...(change &&
+        before && {
+          formatChange: { ...authorOf(change), font: story.looks.of(before, this.#background).font },
+        }),
     };
     for (const node of run.children) this.#readRunChild(node, own, around);
     this.#flushRun(own, around);
