@@ -6,6 +6,7 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import { translateWithClip } from '#painting/scene/move-primitive.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Box, Scene } from '#types/scene.ts';
 
 const pointsPerUnit = 0.75;
@@ -22,7 +23,7 @@ export interface SelectionPicture {
   readonly scene: () => Promise<Scene>;
 }
 
-/** The selected shapes; the whole slide without any, or while slides are selected. */
+/** The shapes that are selected now; the whole slide without any, or while slides are selected. */
 export async function selectionPicture(view: SlidesView): Promise<SelectionPicture | undefined> {
   const { slide, session, selected, selection, isInThumbnails } = view;
   if (!slide) return undefined;
@@ -45,7 +46,7 @@ export async function selectionPicture(view: SlidesView): Promise<SelectionPictu
     return canvas;
   };
   const page = { x: 0, y: 0, width: drawn.width, height: drawn.height };
-  const box = isSlide ? page : paintedBox(framesOf(view), paint);
+  const box = isSlide ? page : paintedBox(framesOf(selected), paint);
   const scale = Math.min(sharpness, Math.sqrt(mostPixels / (box.width * box.height)));
   return {
     canvas: paint(box, scale),
@@ -59,7 +60,7 @@ export async function selectionPicture(view: SlidesView): Promise<SelectionPictu
   };
 }
 
-function framesOf({ selected }: SlidesView): Box {
+function framesOf(selected: readonly SlideShape[]): Box {
   const { x, y, width, height } = unionOf(selected.map(shape => boundsOf(frameOf(shape))));
   return {
     x: x * pointsPerUnit,

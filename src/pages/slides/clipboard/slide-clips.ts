@@ -169,9 +169,9 @@ export class SlideClips {
       // Masters and layouts are copied by their own commands.
       if (view.showsMasters) return undefined;
       const slides = view.slideSelection;
-      const file = await this.#fileOf(slides);
       const copied = { kind: 'slides', docId: view.docId, count: slides.length } as const;
-      return { own: { slides: packCopied(copied, file) }, ...(await this.#picture()) };
+      const [picture, file] = await Promise.all([this.#picture(), this.#fileOf(slides)]);
+      return { own: { slides: packCopied(copied, file) }, ...picture };
     }
     const open = view.typing.open;
     if (open) {
@@ -185,20 +185,20 @@ export class SlideClips {
       };
     }
     if (selection.shapes.length === 0) return undefined;
-    const { docId } = view;
+    // All of it is what is selected now, whatever the person goes on with.
+    const { docId, selected } = view;
     const { partPath } = slide;
-    const shapes = view.selected.map(copiedShape);
-    const copied = { kind: 'shapes', docId, partPath, shapes, count: 1 } as const;
-    // Other presentations take shapes from a slide; those of masters reach them as a picture.
-    const file = view.showsMasters ? new Uint8Array() : await this.#fileOf([slide.index]);
-    const text = view.selected
-      .map(shape => shape.textContent)
-      .filter(Boolean)
-      .join('\n');
+    const copied = { kind: 'shapes', docId, partPath, shapes: selected.map(copiedShape), count: 1 } as const;
+    const texts = selected.map(shape => shape.textContent).filter(Boolean);
+    const [picture, file] = await Promise.all([
+      this.#picture(),
+      // Other presentations take shapes from a slide; those of masters reach them as a picture.
+      view.showsMasters ? new Uint8Array() : this.#fileOf([slide.index]),
+    ]);
     return {
-      ...(text && { text }),
+      ...(texts.length > 0 && { text: texts.join('\n') }),
       own: { slides: packCopied(copied, file) },
-      ...(await this.#picture()),
+      ...picture,
     };
   }
 
