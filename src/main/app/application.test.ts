@@ -50,6 +50,16 @@ test('a text is opened, typed into, saved, closed with a question, and there aga
   await page.keyboard.type('unsaved ');
   await waitFor(async () => /^•/.test(await page.title()), 'the title tells of unsaved work');
 
+  // A file's name is typed before the window that asks for it is there.
+  await page.keyboard.press('F12');
+  await page.locator('html[inert]').waitFor({ state: 'attached' });
+  await page.keyboard.type('mine');
+  const chooser = await windowShowing(first, 'dialog.html');
+  const name = chooser.getByRole('textbox', { name: 'Name' });
+  await waitFor(async () => (await name.inputValue()) === 'mine.txt', 'the name stands in its field');
+  await chooser.getByRole('button', { name: 'Cancel' }).click();
+  await page.locator('.document:not([hidden]) .text-document:focus').waitFor();
+
   // Nobody but the application answers the browser's own question.
   page.on('dialog', () => undefined);
   await page.close({ runBeforeUnload: true });

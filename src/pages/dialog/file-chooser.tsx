@@ -11,6 +11,9 @@ import type { ChooserAnswer, ChooserState, FolderEntry } from '#shared/dialogs.t
 import { fileSize } from '#shared/file-size.ts';
 import { tr } from '#types/tr.ts';
 
+/** The folder that comes next was chosen in the list. */
+let browses = false;
+
 export function FileChooser({
   state,
   onAnswer,
@@ -23,10 +26,15 @@ export function FileChooser({
   const [newFolder, setNewFolder] = useState<string>();
   const field = useRef<HTMLInputElement>(null);
   const saving = state.mode === 'save';
+  const named = state.mode !== 'folder';
   const go = (folder: string, filter = state.filter) => onAnswer({ go: folder, name, filter });
   const dismiss = () => onAnswer({ dismissed: true });
 
-  useEffect(() => selectStem(field.current), []);
+  // Whoever goes through folders by the list stays in it.
+  useEffect(() => {
+    if (saving || !browses) selectStem(field.current);
+    browses = false;
+  }, [saving]);
   useEffect(() => {
     const dismissByKey = (event: KeyboardEvent) => event.key === 'Escape' && onAnswer({ dismissed: true });
     addEventListener('keydown', dismissByKey);
@@ -40,14 +48,23 @@ export function FileChooser({
   const accept = (event: FormEvent) => {
     event.preventDefault();
     if (newFolder !== undefined) onAnswer({ newFolder, name, filter: state.filter });
-    else finish(saving ? [name].filter(Boolean) : chosen);
+    else finish(chosen.length > 1 || !name ? chosen : [name]);
   };
   const pick = (entry: FolderEntry, event: MouseEvent) => {
     const adds = state.several && (event.ctrlKey || event.metaKey);
     choose(adds ? toggled(chosen, entry.path) : [entry.path]);
-    if (saving && !entry.isFolder) setName(entry.name);
+    if (!entry.isFolder) setName(entry.name);
+    else if (!saving) setName('');
   };
-  const openEntry = (entry: FolderEntry) => (entry.isFolder ? go(entry.path) : finish([entry.path]));
+  const openEntry = (entry: FolderEntry) => {
+    browses = entry.isFolder;
+    if (entry.isFolder) go(entry.path);
+    else finish([entry.path]);
+  };
+  const goUp = () => {
+    browses = true;
+    if (state.above.length > 1) go(state.above.at(-2)!.path);
+  };
 
   return (
     <main className="chooser">
@@ -71,13 +88,7 @@ export function FileChooser({
             </button>
           ))}
         </nav>
-        <Entries
-          entries={state.entries}
-          chosen={chosen}
-          onPick={pick}
-          onOpen={openEntry}
-          onUp={() => state.above.length > 1 && go(state.above.at(-2)!.path)}
-        />
+        <Entries entries={state.entries} chosen={chosen} onPick={pick} onOpen={openEntry} onUp={goUp} />
       </div>
       <form onSubmit={accept}>
         {newFolder !== undefined && (
@@ -87,10 +98,22 @@ export function FileChooser({
             <input autoFocus value={newFolder} onChange={event => setNewFolder(event.target.value)} />
           </label>
         )}
-        {saving && newFolder === undefined && (
+        {named && newFolder === undefined && (
           <label className="line">
             {tr('Name')}
-            <input ref={field} value={name} onChange={event => setName(event.target.value)} />
+            <input
+              ref={field}
+              value={name}
+              onChange={event => {
+                setName(event.target.value);
+                choose([]);
+              }}
+              onKeyDown={event => {
+                if (event.key !== 'ArrowDown' && event.key !== 'ArrowUp') return;
+                event.preventDefault();
+                document.querySelector<HTMLElement>('.entry[tabindex="0"]')?.focus();
+              }}
+            />
           </label>
         )}
         {state.problem && (

@@ -2,7 +2,15 @@
 import type { Door } from '#shell/loopback/server.ts';
 import type { Bounds, WindowId, WindowState } from '#shell/shell.ts';
 import type { DevTools, DevToolsEvent, Parameters } from './devtools.ts';
-import { droppedFiles, type WindowNews, windowCall, windowScript, windowWorld } from './window-script.ts';
+import {
+  droppedFiles,
+  type TypedKey,
+  typedAhead,
+  type WindowNews,
+  windowCall,
+  windowScript,
+  windowWorld,
+} from './window-script.ts';
 
 /** What a window tells those who own it. */
 export interface WindowReports {
@@ -156,6 +164,22 @@ export class PageWindow {
     if (to === undefined) this.#reports.closeAsked();
     else if (accept) this.#reports.navigates();
     else this.#reports.leaveAsked(to);
+  }
+
+  /** While it is inert, the page takes no input. */
+  async setInert(inert: boolean): Promise<void> {
+    await this.evaluate(`void (document.documentElement.inert = ${inert})`);
+  }
+
+  /** Hands the keys that were typed since the page is inert on to another page. */
+  async handKeysTo(other: PageWindow): Promise<void> {
+    const keys = (await this.evaluate(`${typedAhead}.splice(0)`)) as readonly TypedKey[];
+    for (const { key, code, keyCode, shiftKey } of keys) {
+      const text = key === 'Enter' ? '\r' : key.length === 1 ? key : undefined;
+      const press = { key, code, windowsVirtualKeyCode: keyCode, modifiers: shiftKey ? 8 : 0 };
+      await other.call('Input.dispatchKeyEvent', { type: text ? 'keyDown' : 'rawKeyDown', ...press, text });
+      await other.call('Input.dispatchKeyEvent', { type: 'keyUp', ...press });
+    }
   }
 
   /** Where the files lie that a person dropped on the page last. */

@@ -10,6 +10,17 @@ export type WindowNews = 'focus' | 'blur' | 'moved' | 'dropped';
 /** Where that world keeps the files that were dropped last. */
 export const droppedFiles = 'droppedFiles';
 
+/** Where it keeps the keys that were pressed while the application asked in a window of its own. */
+export const typedAhead = 'typedAhead';
+
+export interface TypedKey {
+  readonly key: string;
+  readonly code: string;
+  readonly keyCode: number;
+  /** Control, Alt and the like don't go along. */
+  readonly shiftKey: boolean;
+}
+
 /** As source text, since it runs in the page. */
 export const windowScript = `(${watchWindow})();`;
 
@@ -30,6 +41,21 @@ function watchWindow(): void {
     addEventListener(news, event => event.target === window && tellKestro(news));
   if (document.hasFocus()) tellKestro('focus');
   addEventListener('beforeunload', event => event.preventDefault());
+
+  // The page is inert then, and the keys are meant for the question.
+  const typed: TypedKey[] = [];
+  Object.assign(globalThis, { typedAhead: typed });
+  const keepAhead = (event: KeyboardEvent) => {
+    if (!document.documentElement.inert) {
+      typed.length = 0;
+      return;
+    }
+    event.preventDefault();
+    event.stopImmediatePropagation();
+    const { key, code, keyCode, shiftKey } = event;
+    if (!event.ctrlKey && !event.altKey && !event.metaKey) typed.push({ key, code, keyCode, shiftKey });
+  };
+  addEventListener('keydown', keepAhead, true);
 
   const isField = (target: EventTarget | null) =>
     target instanceof HTMLElement &&

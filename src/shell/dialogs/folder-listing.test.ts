@@ -3,7 +3,7 @@ import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node
 import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { foldersAbove, listFolder, namedFile } from './folder-listing.ts';
+import { existingFile, foldersAbove, listFolder, namedFile } from './folder-listing.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'kestro-listing-'));
 after(() => rmSync(folder, { recursive: true }));
@@ -22,6 +22,14 @@ test('a folder shows its folders, then the files that fit', async () => {
     foldersAbove('/a/b').map(({ path }) => path),
     ['/', '/a', '/a/b'],
   );
+});
+
+test('a typed name finds its file without the extension', async () => {
+  const word = { name: 'Word', extensions: ['docx', 'docm'] };
+  writeFileSync(join(folder, 'Letter.docm'), '');
+  assert.equal(await existingFile(folder, 'Letter', word), join(folder, 'Letter.docm'));
+  assert.equal(await existingFile(folder, 'zoo', word), join(folder, 'zoo'));
+  assert.equal(await existingFile(folder, 'None', word), join(folder, 'None'));
 });
 
 test('a typed name means the file that a person would expect', () => {

@@ -40,6 +40,18 @@ export function foldersAbove(folder: string): readonly { readonly name: string; 
   return folder === root ? [own] : [...foldersAbove(dirname(folder)), own];
 }
 
+/** The file that is there under a typed name, which may lack its extension. */
+export async function existingFile(
+  folder: string,
+  typed: string,
+  filter: FileFilter | undefined,
+): Promise<string> {
+  const file = namedFile(folder, typed, undefined);
+  const named = [file, ...(filter?.extensions ?? []).map(extension => `${file}.${extension}`)];
+  const found = await Promise.all(named.map(path => stat(path).catch(() => undefined)));
+  return named[found.findIndex(each => each !== undefined)] ?? file;
+}
+
 /** The file that a typed name means; a name without one of the filter's extensions gets its first. */
 export function namedFile(folder: string, typed: string, filter: FileFilter | undefined): string {
   const name = typed.trim();

@@ -3,13 +3,14 @@
 import { existsSync } from 'node:fs';
 import { mkdir, stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { ChooserAnswer, ChooserState, MessageBox, OpenBox, SaveBox } from '#shared/dialogs.ts';
 import type { BrowserWindows } from '#shell/chromium/browser-windows.ts';
 import type { PageWindow } from '#shell/chromium/page-window.ts';
 import { folderOf } from '#shell/desktop/folders.ts';
 import type { Bounds, Dialogs, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
-import { foldersAbove, listFolder, namedFile } from './folder-listing.ts';
+import { existingFile, foldersAbove, listFolder, namedFile } from './folder-listing.ts';
 
 const messageSize = { width: 460, height: 190 };
 const chooserSize = { width: 860, height: 560 };
@@ -48,7 +49,7 @@ export class WindowDialogs implements Dialogs {
       filters: box.filters ?? [],
     };
     const start = box.folder ?? this.#lastFolder ?? folderOf('documents');
-    return (await this.#during(window, chooserSize, page => this.#choose(page, choice, start, ''))) ?? [];
+    return (await this.#chooseIn(window, choice, start, '')) ?? [];
   }
 
   async save(window: WindowId | undefined, box: SaveBox): Promise<string | undefined> {
@@ -61,10 +62,29 @@ export class WindowDialogs implements Dialogs {
     };
     const proposed = box.path ?? '';
     const start = dirname(proposed) === '.' ? (this.#lastFolder ?? folderOf('documents')) : dirname(proposed);
-    const chosen = await this.#during(window, chooserSize, page =>
-      this.#choose(page, choice, start, basename(proposed)),
-    );
-    return chosen?.[0];
+    return (await this.#chooseIn(window, choice, start, basename(proposed)))?.[0];
+  }
+
+  /** A file's name is often typed before there is a window for it: what comes meanwhile goes there. */
+  async #chooseIn(window: WindowId | undefined, choice: Choice, start: string, proposed: string) {
+    await this.#setInert(window, true);
+    try {
+      return await this.#during(window, chooserSize, page => {
+        this.#handKeys(window, page).catch(() => undefined);
+        return this.#choose(page, choice, start, proposed);
+      });
+    } finally {
+      await this.#setInert(window, false);
+    }
+  }
+
+  /** Until the new window surely has the keyboard. */
+  async #handKeys(from: WindowId | undefined, to: PageWindow): Promise<void> {
+    for (let times = 0; times < 20 && from !== undefined && this.#windows.exists(from); times++) {
+      const isDrawn = await to.evaluate(`document.querySelector('main') !== null`);
+      if (isDrawn) await this.#windows.page(from).handKeysTo(to);
+      await sleep(100);
+    }
   }
 
   /** Shows the folder, goes where the person goes, and answers what was chosen; nothing when dismissed. */
@@ -81,7 +101,7 @@ export class WindowDialogs implements Dialogs {
       const answer = await ask<ChooserAnswer>(page, 'choose', state);
       problem = undefined;
       if ('dismissed' in answer) return undefined;
-      if (!('chosen' in answer)) name = answer.name ?? name;
+      name = 'chosen' in answer ? (answer.chosen[0] ?? name) : (answer.name ?? name);
       filter = answer.filter ?? filter;
       try {
         if ('newFolder' in answer) {
@@ -95,7 +115,6 @@ export class WindowDialogs implements Dialogs {
           const settled = await this.#settle(page, choice, folder, answer);
           if (settled.folder !== undefined) folder = settled.folder;
           else if (settled.paths) return settled.paths;
-          else name = answer.chosen[0] ?? name;
         }
       } catch (error) {
         problem = reasonOf(error);
@@ -107,7 +126,8 @@ export class WindowDialogs implements Dialogs {
   async #settle(page: PageWindow, choice: Choice, folder: string, answer: Chosen) {
     const filter = choice.filters[answer.filter];
     const saving = choice.mode === 'save';
-    const paths = answer.chosen.map(name => namedFile(folder, name, saving ? filter : undefined));
+    const fileOf = saving ? namedFile : existingFile;
+    const paths = await Promise.all(answer.chosen.map(name => fileOf(folder, name, filter)));
     const [first] = paths;
     const found = await stat(first).catch(() => undefined);
     if (found?.isDirectory() && choice.mode !== 'folder') return { folder: first };
@@ -169,22 +189,23 @@ export class WindowDialogs implements Dialogs {
 
   /** While the question stands, the window behind takes no input, and a click on it shows the question again. */
   async #hold(window: WindowId, dialog: WindowId): Promise<() => void> {
-    const setInert = (inert: boolean) => {
-      if (!this.#windows.exists(window)) return;
-      this.#windows
-        .page(window)
-        .evaluate(`void (document.documentElement.inert = ${inert})`)
-        .catch(() => undefined);
-    };
     const stop = this.#windows.focused(focused => {
       if (focused === window && this.#windows.exists(dialog))
         this.#windows.bringToFront(dialog).catch(() => undefined);
     });
-    setInert(true);
+    void this.#setInert(window, true);
     return () => {
       stop();
-      setInert(false);
+      void this.#setInert(window, false);
     };
+  }
+
+  async #setInert(window: WindowId | undefined, inert: boolean): Promise<void> {
+    if (window === undefined || !this.#windows.exists(window)) return;
+    await this.#windows
+      .page(window)
+      .setInert(inert)
+      .catch(() => undefined);
   }
 }
 

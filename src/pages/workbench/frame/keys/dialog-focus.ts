@@ -21,8 +21,9 @@ export function useDialogFocus(toDocument: () => boolean): void {
       else if (target.closest('[data-document]')) firstControl(front)?.focus();
     };
     const giveBack = new MutationObserver(changes => {
-      const isClosed = changes.some(({ removedNodes }) => removedNodes.length > 0);
-      if (!isClosed || document.activeElement !== document.body || dialogInFront()) return;
+      const { inert } = document.documentElement;
+      const isClosed = changes.some(({ type, removedNodes }) => type === 'attributes' || removedNodes.length);
+      if (!isClosed || inert || document.activeElement !== document.body || dialogInFront()) return;
       if (before?.isConnected && before.checkVisibility()) before.focus();
       else toDocument();
     });
@@ -34,6 +35,8 @@ export function useDialogFocus(toDocument: () => boolean): void {
     addEventListener('mousedown', ignoreBeside);
     // Dialogs stand beside the page's own element.
     giveBack.observe(document.body, { childList: true });
+    // The window is inert while the application asks in a window of its own.
+    giveBack.observe(document.documentElement, { attributeFilter: ['inert'] });
     return () => {
       removeEventListener('focusin', keepInDialog);
       removeEventListener('mousedown', ignoreBeside);
