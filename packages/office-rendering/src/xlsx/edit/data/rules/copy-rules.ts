@@ -4,23 +4,26 @@ import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
 import { type CopiedCells, fromSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { landings, type Placement, placedRanges } from '#xlsx/edit/clipboard/placement.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
-import { addToExtension, detachedEntry } from '#xlsx/edit/markup/extension-lists.ts';
+import { addToExtension, detachedEntry, extensionLists } from '#xlsx/edit/markup/extension-lists.ts';
 import { joinedRanges } from '#xlsx/edit/markup/range-lists.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { type Range, rangeText } from '#xlsx/model/address.ts';
-import { cloneRaw, type RawElement, rawChildren } from '#xlsx/raw-xml/element.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import { cloneRaw, type RawElement, rawChildren, rawText } from '#xlsx/raw-xml/element.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { arrivedRules } from './carried-rules.ts';
 import { insertBlock } from './insert-block.ts';
 import {
+  alignTwins,
   cutRange,
+  firstCell,
   priorityOf,
   rangesOf,
   removeRules,
   type StoredRule,
   setBlockRanges,
   storedRules,
+  twinLink,
 } from './stored-rules.ts';
 
 /**
@@ -42,7 +45,13 @@ export function pasteRules(
   if (!hasRules && !hadRules && rules.length === 0) return;
   const blocks = hasRules ? copiedBlocks(sheetMarkup(book.package.partPeekBytes(source.part)).root) : [];
   const moves = fromSheet(copied, placement);
-  if (cut) editSheetMarkup(editor, id, root => cutRules(root, range));
+  if (cut) {
+    editSheetMarkup(editor, id, root => {
+      const changed = cutRules(root, range);
+      if (changed) alignTwins(root);
+      return changed;
+    });
+  }
   editSheetMarkup(editor, ref, root => {
     let changed = false;
     for (const target of placedRanges(placement)) if (cutRules(root, target)) changed = true;
@@ -53,6 +62,7 @@ export function pasteRules(
       addLanded(root, entry, landed);
       changed = true;
     }
+    if (changed) alignTwins(root);
     return changed;
   });
 }
@@ -72,15 +82,36 @@ function blocksOf(root: RawElement): readonly StoredRule[] {
   });
 }
 
+interface CopiedBlock extends StoredRule {
+  /** What completes its rules for newer programs, by the rule: a block that holds nothing else. */
+  readonly twins?: ReadonlyMap<string, RawElement>;
+}
+
 /** Blocks that can stand in other sheets too; newer ones hold no rule that only completes another. */
-function copiedBlocks(root: RawElement): readonly StoredRule[] {
+function copiedBlocks(root: RawElement): readonly CopiedBlock[] {
   const own = new Set<unknown>(storedRules(root).map(({ rule }) => rule));
   return blocksOf(root).map(entry => {
-    if (!entry.isExtension) return entry;
+    if (!entry.isExtension) return { ...entry, twins: twinsOf(root, entry) };
     const twins = rawChildren(entry.block, 'cfRule').filter(rule => !own.has(rule));
     const children = entry.block.children.filter(node => !twins.includes(node as RawElement));
     return { ...entry, block: detachedEntry(root, entry.parent, { ...entry.block, children }) };
   });
+}
+
+function twinsOf(root: RawElement, { block }: StoredRule): ReadonlyMap<string, RawElement> {
+  const linked = new Set(rawChildren(block, 'cfRule').map(rule => rawText(twinLink(rule))));
+  const twins = new Map<string, RawElement>();
+  for (const list of extensionLists(root, 'conditionalFormattings')) {
+    for (const wider of rawChildren(list, 'conditionalFormatting')) {
+      const rules = rawChildren(wider, 'cfRule');
+      for (const rule of rules) {
+        const id = rule.attrs.get('id') ?? '';
+        const children = wider.children.filter(node => node === rule || !rules.includes(node as RawElement));
+        if (linked.has(id)) twins.set(id, detachedEntry(root, list, { ...wider, children }));
+      }
+    }
+  }
+  return twins;
 }
 
 function cutRules(root: RawElement, range: Range): boolean {
@@ -102,14 +133,14 @@ function cutRules(root: RawElement, range: Range): boolean {
 }
 
 /** The block that the cells came from grows, where it is on this sheet; another sheet gets a copy behind its own. */
-function addLanded(root: RawElement, entry: StoredRule, landed: readonly Range[]): void {
+function addLanded(root: RawElement, entry: CopiedBlock, landed: readonly Range[]): void {
   const content = contentOf(entry.block);
-  const same = blocksOf(root).find(
-    other =>
-      other.isExtension === entry.isExtension &&
-      cellsOf(other) === cellsOf(entry) &&
-      contentOf(other.block) === content,
-  );
+  const begin = firstCell(rangesOf(entry));
+  const same = blocksOf(root).find(other => {
+    const { row, column } = firstCell(rangesOf(other));
+    const isThere = other.isExtension === entry.isExtension && row === begin.row && column === begin.column;
+    return isThere && contentOf(other.block) === content;
+  });
   if (same) {
     setBlockRanges(same, joinedRanges([...rangesOf(same), ...landed]));
     return;
@@ -118,17 +149,31 @@ function addLanded(root: RawElement, entry: StoredRule, landed: readonly Range[]
   block.attrs.delete('pivot');
   let priority = Math.max(0, ...storedRules(root).map(priorityOf));
   for (const rule of rawChildren(block, 'cfRule')) {
-    // What completes a rule in newer programs belongs to the old one alone.
-    const kept = rule.children.filter(node => !rawChildren(rule, 'extLst').includes(node as RawElement));
-    rule.children.splice(0, rule.children.length, ...kept);
     rule.attrs.set('priority', String(++priority));
-    if (entry.isExtension) rule.attrs.set('id', `{${crypto.randomUUID().toUpperCase()}}`);
+    if (entry.isExtension) rule.attrs.set('id', newId());
+    else copyTwin(root, rule, entry.twins);
   }
   setBlockRanges({ ...entry, block }, joinedRanges(landed));
   if (entry.isExtension) addToExtension(root, 'conditionalFormattings', [block]);
   else insertBlock(root, block);
 }
 
-const cellsOf = (entry: StoredRule) => rangesOf(entry).map(rangeText).join(' ');
+const newId = () => `{${crypto.randomUUID().toUpperCase()}}`;
+
+/** The copied rule gets a completion of its own, or none. */
+function copyTwin(root: RawElement, rule: RawElement, twins: CopiedBlock['twins']): void {
+  const link = twinLink(rule);
+  const twin = twins?.get(rawText(link));
+  if (!link || !twin) {
+    const lists: readonly unknown[] = rawChildren(rule, 'extLst');
+    rule.children.splice(0, rule.children.length, ...rule.children.filter(node => !lists.includes(node)));
+    return;
+  }
+  const id = newId();
+  link.children.splice(0, link.children.length, id);
+  const copy = cloneRaw(twin);
+  for (const each of rawChildren(copy, 'cfRule')) each.attrs.set('id', id);
+  addToExtension(root, 'conditionalFormattings', [copy]);
+}
 
 const contentOf = (block: RawElement) => rawChildren(block, 'cfRule').map(serializeRawElement).join('');

@@ -21,6 +21,7 @@ import {
 import { insertBlock } from './insert-block.ts';
 import { type GraphicRule, type NewRule, type RuleGround, ruleElement } from './new-rule.ts';
 import {
+  alignTwins,
   cutRange,
   firstCell,
   priorityOf,
@@ -226,6 +227,7 @@ function changeRules(
         .filter(({ block }) => block.attrs.get('pivot') === '1' || block.attrs.get('pivot') === 'true')
         .map(({ rule }) => [rule, rule.attrs.get('priority') ?? '0'] as const);
       change(root);
+      alignTwins(root);
       const kept = new Set(storedRules(root).map(({ rule }) => rule));
       for (const [rule, before] of ofPivots) {
         const now = rule.attrs.get('priority') ?? '0';

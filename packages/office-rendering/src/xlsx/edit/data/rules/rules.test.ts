@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { createBlankWorkbook } from '#main/documents/blanks/workbook-blank.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { ConditionalLooks } from '#xlsx/conditional/conditional-looks.ts';
+import { conditionalRules } from '#xlsx/conditional/read-rules.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
@@ -126,9 +127,28 @@ test('rules and checks that only newer programs know go along with copied cells'
   assert.deepEqual(listed(1), ['B5:B6 B5>Two!$A$1', 'B5:B6 Two!B5:B13']);
   paste(1, 'C2', true);
   assert.deepEqual(listed(0).toSorted(), [
-    'A1 A1>Two!$A$1',
+    'A1 C2:C3 A1>Two!$A$1',
     'A1 Two!A1:A9',
-    'C2:C3 C2>Two!$A$1',
     'C2:C3 Two!C2:C10',
   ]);
+});
+
+test('a bar that newer programs know better keeps that on all its cells, also in copies', () => {
+  const newer = 'xmlns:x14="http://schemas.microsoft.com/office/spreadsheetml/2009/9/main"';
+  const stops = '<cfvo type="min"/><cfvo type="max"/><color rgb="FF638EC6"/>';
+  const content = `<sheetData/><conditionalFormatting sqref="A1:A3"><cfRule type="dataBar" priority="1"><dataBar>${stops}</dataBar><extLst><ext ${newer} uri="{B025F937-C7B1-47D3-B67F-A62EFF666E3E}"><x14:id>{9}</x14:id></ext></extLst></cfRule></conditionalFormatting><extLst><ext ${newer} uri="{78C0D931-6437-407d-A8EE-F0AAD7539E65}"><x14:conditionalFormattings><x14:conditionalFormatting xmlns:xm="http://schemas.microsoft.com/office/excel/2006/main"><x14:cfRule type="dataBar" id="{9}"><x14:dataBar gradient="0"><x14:cfvo type="autoMin"/><x14:cfvo type="autoMax"/></x14:dataBar></x14:cfRule><xm:sqref>A1:A3</xm:sqref></x14:conditionalFormatting></x14:conditionalFormattings></ext></extLst>`;
+  const opened = parseXlsx(sheetFile({ One: content, Two: '<sheetData/>' }));
+  const editor = new WorkbookEditor(opened);
+  const copied = { book: editor.book, sheet: 1, range: parseRange('A1:A2'), cut: false };
+  for (const to of ['C1', 'E1']) pasteCells(editor, 1, parseRange(to), copied);
+  pasteCells(editor, 2, parseRange('B5'), copied);
+  const book = parseXlsx(saveWorkbook(editor.book, opened));
+  const shown = (sheet: number) =>
+    conditionalRules(book, book.sheets[sheet]).map(({ ranges, bar }) => [
+      ranges.map(rangeText).join(' '),
+      bar?.gradient,
+    ]);
+  assert.deepEqual([shown(0), shown(1)], [[['A1:A3 C1:C2 E1:E2', false]], [['B5:B6', false]]]);
+  const markup = new TextDecoder().decode(book.package.partPeek(book.sheets[0].part));
+  assert.match(markup, /<xm:sqref>A1:A3 C1:C2 E1:E2</);
 });

@@ -36,8 +36,11 @@ export function storedRules(root: RawElement): readonly StoredRule[] {
   return [...main, ...newer];
 }
 
-const twinId = (rule: RawElement): string | undefined =>
-  rawText(findDescendants(rawChild(rule, 'extLst'), 'id')[0]) || undefined;
+/** The element that names what completes a rule for newer programs. */
+export const twinLink = (rule: RawElement): RawElement | undefined =>
+  findDescendants(rawChild(rule, 'extLst'), 'id')[0];
+
+const twinId = (rule: RawElement): string | undefined => rawText(twinLink(rule)) || undefined;
 
 /** What completes the rule for newer programs. */
 export function twinOf(root: RawElement, { rule }: StoredRule): RawElement | undefined {
@@ -47,6 +50,26 @@ export function twinOf(root: RawElement, { rule }: StoredRule): RawElement | und
     .flatMap(parent => rawChildren(parent, 'conditionalFormatting'))
     .flatMap(block => rawChildren(block, 'cfRule'))
     .find(each => each.attrs.get('id') === id);
+}
+
+/** What completes rules lies on the same cells as they do; call it when these have changed. */
+export function alignTwins(root: RawElement): void {
+  const places = new Map<string, readonly Range[]>();
+  for (const block of rawChildren(root, 'conditionalFormatting')) {
+    const ranges = rangesIn(block.attrs.get('sqref') ?? '');
+    for (const rule of rawChildren(block, 'cfRule')) places.set(twinId(rule) ?? '', ranges);
+  }
+  for (const parent of extensionLists(root, 'conditionalFormattings')) {
+    for (const block of rawChildren(parent, 'conditionalFormatting')) {
+      const rules = rawChildren(block, 'cfRule');
+      const wanted = new Set(rules.map(rule => places.get(rule.attrs.get('id') || ' ')));
+      const [ranges] = wanted;
+      if (wanted.size !== 1 || !ranges) continue;
+      const text = (list: readonly Range[]) => list.map(rangeText).join(' ');
+      const entry = { rule: rules[0], block, parent, isExtension: true };
+      if (text(ranges) !== text(rangesOf(entry))) setBlockRanges(entry, ranges);
+    }
+  }
 }
 
 export const rangesOf = ({ block, isExtension }: StoredRule): readonly Range[] =>
