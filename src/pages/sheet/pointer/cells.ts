@@ -12,6 +12,7 @@ import {
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import type { GridWindow, Hit } from '#pages/sheet/window/grid-window.ts';
 import { hasLink, linkAddress } from '#xlsx/calculation/cell-links.ts';
+import { hasBox } from '#xlsx/drawings/note-boxes.ts';
 import { lastColumn, lastRow, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { linkAt } from '#xlsx/read/links.ts';
 import { noteKey, sheetNotes } from '#xlsx/read/notes.ts';
@@ -88,11 +89,11 @@ export const selectedCells: Tool = site => {
 };
 
 /** Notes and links of the cell under the pointer. */
-function told({ book, sheet }: SheetSession, { row, column }: Place): Partial<PointerAnswer> {
+function told({ book, sheet, showsNotes }: SheetSession, { row, column }: Place): Partial<PointerAnswer> {
   const note = sheetNotes(book, sheet).get(noteKey(row, column));
   const link = linkAt(book, sheet, row, column);
   const tip = link?.tip ?? linkAddress(book, sheet, row, column)?.replace(/^#/, '');
-  return { ...(note && { note }), ...(tip && { tip }) };
+  return { ...(note && !hasBox(book, sheet, note, showsNotes) && { note }), ...(tip && { tip }) };
 }
 
 function selecting({ session, at }: PointerSite, hit: CellHit): Drag {

@@ -18,20 +18,23 @@ const padding = 3;
 const plain = { family: 'Tahoma', size: 9 };
 const bold = { ...plain, bold: true };
 
-/** The notes that show all the time; with `all`, every note. Comments have no box. Lengths are points. */
+/** Whether the note shows all the time, or would with `all` notes. Comments have no box. */
+export const hasBox = ({ package: source }: Workbook, sheet: Sheet, note: SheetNote, all: boolean): boolean =>
+  !note.threaded && (all || noteShapes(source, sheet).get(noteKey(note.row, note.column))?.shown === true);
+
+/** The notes that show all the time; with `all`, every note. Lengths are points. */
 export function noteBoxes(
   book: Workbook,
   sheet: Sheet,
   all: boolean,
   options: ObjectsOptions,
 ): readonly { readonly box: Box; readonly primitives: readonly Primitive[] }[] {
-  const notes = [...sheetNotes(book, sheet).values()].filter(({ threaded }) => !threaded);
-  if (notes.length === 0) return [];
-  const shapes = noteShapes(book.package, sheet);
-  return notes.flatMap(note => {
-    const shape = shapes.get(noteKey(note.row, note.column));
-    return all || shape?.shown ? [drawnNote(note, shape, options)] : [];
-  });
+  return [...sheetNotes(book, sheet).values()]
+    .filter(note => hasBox(book, sheet, note, all))
+    .map(note => {
+      const shape = noteShapes(book.package, sheet).get(noteKey(note.row, note.column));
+      return drawnNote(note, shape, options);
+    });
 }
 
 function drawnNote(note: SheetNote, shape: NoteShape | undefined, options: ObjectsOptions) {
