@@ -37,9 +37,11 @@ export function matchInTable(
   lines: number,
 ): { readonly at: number; readonly line: number } {
   const wanted = needle(args);
-  const line = resultLine(args, lines);
   // Left out, the last argument asks for a sorted search; left empty after its comma, for an exact one.
   const sorted = args.length < 4 || boolean(args, 3);
+  // A text in a cell is no truth value here, whatever it spells.
+  if (args[3]?.fromRef && typeof args[3].value === 'string') throw ERR.value;
+  const line = resultLine(args, lines);
   const at = sorted ? bsearchLast(wanted, keys, false) : findExact(wanted, keys, true, false);
   if (at === undefined) throw ERR.na;
   return { at, line };
