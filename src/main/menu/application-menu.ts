@@ -62,7 +62,7 @@ function fileMenu(state: MenuState, actions: MenuActions): readonly MenuItem[] {
       command('file.newPresentation', tr('Presentation')),
       command('file.newText', tr('Text File')),
     ]),
-    ...own(actions, 'file.newWindow', tr('New &Window')),
+    ...own(actions, 'file.newWindow', tr('New W&indow')),
     command('file.open', tr('&Open…')),
     command('file.openAsText', tr('Open as &Text…')),
     command('file.openOriginal', tr('Open Ori&ginal…')),

@@ -5,7 +5,7 @@ import { installedChromium, type OpenPage, openPage } from '#test-support/open-p
 
 const item = (id: string, label: string): MenuItem => ({ id, kind: 'normal', label });
 const menu: readonly MenuItem[] = [
-  { ...item('file', '&File'), submenu: [item('file.open', '&Open…'), item('own', '&Own')] },
+  { ...item('file', '&File'), submenu: [item('file.open', '&Open…'), item('own', 'O&wn')] },
   { ...item('edit', '&Edit'), submenu: [item('edit.undo', '&Undo')] },
 ];
 const files = { '/a/one.txt': 'one', '/a/two.txt': 'two words' };
@@ -61,6 +61,11 @@ test('everything is reached by keyboard: regions, menus, letters', { skip }, asy
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
   assert.deepEqual(await askedFor('menu:clicked'), [{ id: 'own' }]);
+  await page.locator('[data-document] :focus').waitFor({ state: 'attached' });
+
+  await page.keyboard.press('Alt+f');
+  await page.keyboard.press('w');
+  assert.equal((await askedFor('menu:clicked')).length, 2);
   await page.locator('[data-document] :focus').waitFor({ state: 'attached' });
 
   await page.keyboard.press('Alt');

@@ -76,9 +76,35 @@ const checkedIn = ({ submenu = [] }: ShownItem) => ({
   checks: submenu.filter(item => item.checked).map(({ id }) => id),
 });
 
+/** An item's letter chooses it. Where several have the same one, the keyboard goes from one to the next. */
+function pressLetter(event: KeyboardEvent<HTMLElement>): void {
+  if (event.key.length !== 1 || event.ctrlKey || event.metaKey) return;
+  const marked = `[data-access-key="${CSS.escape(event.key.toLowerCase())}"]:not([aria-disabled="true"])`;
+  const items = [...event.currentTarget.querySelectorAll<HTMLElement>(marked)];
+  const next = items[(items.indexOf(document.activeElement as HTMLElement) + 1) % items.length];
+  if (!next) return;
+  event.preventDefault();
+  event.stopPropagation();
+  next.focus();
+  if (items.length === 1) next.click();
+}
+
+/** The letter is underlined for those who use the keyboard. */
+function Labelled({ item: { text, accessKey } }: { readonly item: ShownItem }) {
+  const at = accessKey ? text.toLowerCase().indexOf(accessKey) : -1;
+  if (at < 0) return text;
+  return (
+    <>
+      {text.slice(0, at)}
+      <span className="access-key">{text[at]}</span>
+      {text.slice(at + 1)}
+    </>
+  );
+}
+
 function MenuItems({ items, choose }: { readonly items: readonly ShownItem[]; readonly choose: Choose }) {
   return (
-    <MenuList>
+    <MenuList onKeyDownCapture={pressLetter}>
       {items.map((item, place) => {
         if (item.kind === 'separator') return <MenuDivider key={`after-${items[place - 1].id}`} />;
         if (item.submenu) return <Submenu key={item.id} item={item} choose={choose} />;
@@ -87,7 +113,8 @@ function MenuItems({ items, choose }: { readonly items: readonly ShownItem[]; re
           secondaryContent: shownShortcut(item.shortcut),
           onClick: () => choose(item),
           persistOnClick: false,
-          children: item.text,
+          'data-access-key': item.accessKey,
+          children: <Labelled item={item} />,
         };
         return item.kind === 'normal' ? (
           <MenuItem key={item.id} icon={item.icon ? <Icon name={item.icon} /> : undefined} {...common} />
@@ -107,7 +134,9 @@ function Submenu({ item, choose }: { readonly item: ShownItem; readonly choose: 
       checkedValues={checkedIn(item)}
     >
       <MenuTrigger disableButtonEnhancement>
-        <MenuItem disabled={!item.enabled}>{item.text}</MenuItem>
+        <MenuItem disabled={!item.enabled} data-access-key={item.accessKey}>
+          <Labelled item={item} />
+        </MenuItem>
       </MenuTrigger>
       <MenuPopover>
         <MenuItems items={item.submenu ?? []} choose={choose} />

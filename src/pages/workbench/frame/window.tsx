@@ -127,7 +127,7 @@ function useMenu(start: WindowStart, keys: DocumentKeys) {
   useEffect(() => {
     const press = (event: KeyboardEvent) => {
       if (dialogInFront()) return;
-      if (event.key === 'F6') {
+      if (event.key === 'F6' && !event.ctrlKey && !event.metaKey) {
         event.preventDefault();
         return focusRegion(event.shiftKey ? -1 : 1, keys.toDocument);
       }

@@ -44,14 +44,14 @@ function tabCommands(workbench: Workbench, { tabs }: TabsState): readonly Comman
     {
       id: 'window.nextTab',
       label: tr('Next Document'),
-      shortcut: 'Mod+Tab Mod+PageDown',
+      shortcut: 'Mod+Tab Mod+PageDown Mod+F6',
       enabled,
       run: () => workbench.showBeside(1),
     },
     {
       id: 'window.previousTab',
       label: tr('Previous Document'),
-      shortcut: 'Mod+Shift+Tab Mod+PageUp',
+      shortcut: 'Mod+Shift+Tab Mod+PageUp Mod+Shift+F6',
       enabled,
       run: () => workbench.showBeside(-1),
     },

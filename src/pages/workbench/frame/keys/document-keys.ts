@@ -15,7 +15,9 @@ const closedList = CSS.supports('selector(:open)') && 'select:not(:open)';
 
 /** Keys by which a person goes around the document. */
 const walking = /^(?:Tab|Arrow\w+|Escape|Home|End|Enter| )$/;
-const modifiers: ReadonlySet<string> = new Set(['AltGraph', 'Control', 'Meta', 'Shift', 'CapsLock']);
+/** Those that lead there from the document. */
+const leaving: ReadonlySet<string> = new Set(['Alt', 'F6', 'F10']);
+const modifiers: ReadonlySet<string> = new Set(['Alt', 'AltGraph', 'Control', 'Meta', 'Shift', 'CapsLock']);
 
 export class DocumentKeys {
   readonly #workbench: Workbench;
@@ -99,11 +101,11 @@ export class DocumentKeys {
   #pressed(event: KeyboardEvent): void {
     this.#press = event;
     const { key, defaultPrevented } = event;
+    if (leaving.has(key)) this.#walks = true;
     if (defaultPrevented || modifiers.has(key) || dialogInFront()) return;
     const target = event.target as Element;
     if (this.#isLost(event, target)) this.#take(event);
-    else if (key === 'Alt' || key === 'F6' || (walking.test(key) && target.closest(around)))
-      this.#walks = true;
+    else if (walking.test(key) && target.closest(around)) this.#walks = true;
   }
 
   /** Nothing has the keyboard, or something that has no use for the key. */

@@ -1,4 +1,4 @@
-// Alt shows a letter on everything that can be reached; typing the letter presses it. A tab or menu leads on to
+// Alt or F10 shows a letter on everything that can be reached; typing the letter presses it. A tab or menu leads on to
 // the letters within it.
 import { useEffect } from 'react';
 
@@ -27,6 +27,10 @@ export function followKeyTips(): () => void {
       const wasAlone = altAlone;
       altAlone = event.key === 'Alt' && !event.repeat && !event.ctrlKey && !event.shiftKey;
       if (event.key === 'Alt') return event.preventDefault();
+      if (event.key === 'F10' && !event.shiftKey && !event.ctrlKey) {
+        event.preventDefault();
+        return shown ? end() : begin();
+      }
       if (event.altKey && !event.ctrlKey && pressMenu(event.key)) return event.preventDefault();
       if (!shown || wasAlone) return;
       event.preventDefault();
@@ -70,7 +74,7 @@ function pressMenu(key: string): boolean {
   return menu !== null;
 }
 
-/** Each element gets the first free letter of its label, or two letters when all of them are taken. */
+/** Each element gets the first free letter of its label, or more letters when all of them are taken. */
 function tipsIn(elements: Iterable<HTMLElement>): readonly Tip[] {
   const visible = [...elements].filter(element => element.checkVisibility() && !element.matches(':disabled'));
   const taken = new Set<string>();
@@ -83,9 +87,13 @@ function tipsIn(elements: Iterable<HTMLElement>): readonly Tip[] {
     const label = (element.ariaLabel ?? element.textContent ?? '').toLowerCase();
     const free = [...label].find(letter => /[a-z0-9]/.test(letter) && letter !== 'z' && !taken.has(letter));
     if (free) taken.add(free);
-    return { element, letters: free ?? `z${String.fromCharCode(97 + pairs++)}` };
+    return { element, letters: free ?? longer(pairs++) };
   });
 }
+
+const signs = 'abcdefghijklmnopqrstuvwxyz012345678';
+const longer = (count: number): string =>
+  count < signs.length ? `z${signs[count]}` : `z9${signs[count - signs.length]}`;
 
 class KeyTipLayer {
   readonly #tips: readonly (Tip & { readonly mark: HTMLElement })[];

@@ -10,7 +10,13 @@ export interface KeyAction {
   readonly enabled: boolean;
 }
 
-/** The action that a key press stands for. In a text field beside the document only the window's own count. */
+/** With nothing left to undo, the browser would take back what was typed into fields long ago. */
+const isHistory = ({ id }: KeyAction) => id === 'edit.undo' || id === 'edit.redo';
+
+/**
+ * The action that a key press stands for. In a text field beside the document only the window's own count. The keys of
+ * Undo and Redo are the document's also when there is nothing to take back.
+ */
 export function keyAction<Action extends KeyAction>(
   event: KeyboardEvent,
   actions: Iterable<Action>,
@@ -19,12 +25,14 @@ export function keyAction<Action extends KeyAction>(
   const pressed = pressedKeys(event);
   if (clipboardKeys.has(pressed)) return undefined;
   const inField = isFieldBesideDocument(event.target);
+  let nothingLeft: Action | undefined;
   for (const action of actions) {
-    if (!action.shortcut || !action.enabled || !shortcutKeys(action.shortcut).includes(pressed)) continue;
+    if (!action.shortcut || !shortcutKeys(action.shortcut).includes(pressed)) continue;
     if (inField && !/^(?:file|window|view)\./.test(action.id)) continue;
-    return action;
+    if (action.enabled) return action;
+    if (isHistory(action)) nothingLeft = action;
   }
-  return undefined;
+  return nothingLeft;
 }
 
 function isFieldBesideDocument(target: EventTarget | null): boolean {
