@@ -63,8 +63,16 @@ function contentKey(parts: PartMap, path: string): string {
   return `${crc32(bytes)}:${bytes.length}`;
 }
 
-/** Brings the extended properties up to date; what they don't tell stays untold. */
+/** Brings the extended properties up to date; what they don't tell stays untold, and damaged ones stay as they are. */
 export function writeStatistics(builder: PptxBuilder): void {
+  try {
+    updateStatistics(builder);
+  } catch (error) {
+    console.warn('[save] the statistics can’t be written', error);
+  }
+}
+
+function updateStatistics(builder: PptxBuilder): void {
   const path = linkedPart(builder.parts, '/', 'extended-properties');
   const text = path && builder.getPartXml(path);
   if (!text) return;

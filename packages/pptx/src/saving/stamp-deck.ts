@@ -11,8 +11,17 @@ export interface DeckStamp {
   readonly by?: string;
 }
 
-/** Notes the save in the core properties, which a deck without any gets. */
+/** Notes the save in the core properties, which a deck without any gets. Damaged ones stay as they are. */
 export function stampDeck(parts: PartMap, stamp: DeckStamp): void {
+  try {
+    writeStamp(parts, stamp);
+  } catch (error) {
+    // Who loses a stamp has lost nothing; a save that fails loses work.
+    console.warn('[save] the properties can’t be stamped', error);
+  }
+}
+
+function writeStamp(parts: PartMap, stamp: DeckStamp): void {
   const wanted = ['/[Content_Types].xml', '/_rels/.rels', linkedPart(parts, '/', 'core-properties') ?? ''];
   const named = wanted.filter(part => parts.has(part)).map(part => [part.slice(1), parts.get(part)!]);
   const small = OfficePackage.fromParts(Object.fromEntries(named));

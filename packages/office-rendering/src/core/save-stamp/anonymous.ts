@@ -1,7 +1,7 @@
 // Takes the names of people out of a Word document, for those whose settings ask for that on saving.
 
 import { elements, first } from '#core/lossless/find.ts';
-import { localName } from '#core/lossless/node.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { OfficePackage, partIncludesAny } from '#core/package/office-package.ts';
 import { type PendingParts, pendingTree, setPendingTree } from './pending-parts.ts';
 import { xmlParts } from './personal-information.ts';
@@ -29,13 +29,22 @@ export function withoutNames(pkg: OfficePackage): OfficePackage {
     parts[part] = new TextEncoder().encode(text.replace(person, '').replace(startTag, anonymousTag));
   }
   for (const part of propertyParts) {
-    const tree = pendingTree(pkg, parts, part);
+    const tree = readableTree(pkg, parts, part);
     const root = tree && first(tree);
     if (root === undefined) continue;
     for (const field of elements(root)) if (personalProperty.test(localName(field))) field.children = [];
     setPendingTree(pkg, parts, part, tree!);
   }
   return OfficePackage.fromParts({ ...pkg.partVersions(), ...parts }, { template: pkg });
+}
+
+/** Nothing for a damaged part, in which nobody reads a name. */
+function readableTree(pkg: OfficePackage, parts: PendingParts, part: string): LosslessNode | undefined {
+  try {
+    return pendingTree(pkg, parts, part);
+  } catch {
+    return undefined;
+  }
 }
 
 const anonymousTag = (tag: string) =>

@@ -9,8 +9,20 @@ export class DocumentStamps {
   #written = 0;
   #saved = 0;
 
-  /** The package as a save writes it; the given one stays as it is. A blank name is not written. */
+  /**
+   * The package as a save writes it; the given one stays as it is. A blank name is not written. Where the properties
+   * are damaged, it goes unstamped: no work is lost over that.
+   */
   stamped(pkg: OfficePackage, by: string | undefined, at = new Date()): OfficePackage {
+    try {
+      return this.#stamp(pkg, by, at);
+    } catch (error) {
+      console.warn('[save] the properties can’t be stamped', error);
+      return pkg;
+    }
+  }
+
+  #stamp(pkg: OfficePackage, by: string | undefined, at: Date): OfficePackage {
     const parts = stampSaveProperties(pkg, {
       ...(by && { by }),
       at,

@@ -90,6 +90,8 @@ test('saves of an open document count on, copies that never became its file do n
   stamps.saved();
   assert.equal(revision(), '2');
   assert.equal(pkg.has('docProps/core.xml'), false);
+  const damaged = withCore('<c:coreProperties><c:rev');
+  assert.equal(stamps.stamped(damaged, 'Anna', at), damaged, 'nobody loses a save over damaged properties');
 });
 
 test('a document that asks for no names is saved without any', () => {

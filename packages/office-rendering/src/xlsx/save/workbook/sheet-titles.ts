@@ -24,7 +24,7 @@ interface Group {
 export function writeSheetTitles(parts: PartList, book: Workbook, opened: Workbook): void {
   const part = parts.related('', 'extended-properties');
   if (!part) return;
-  const stored = readGroups(parseRawXml(parts.text(part)).root);
+  const stored = storedGroups(parts, part);
   const own = stored && sheetGroups(stored, opened);
   if (!stored || !own) return;
   const others = stored.filter(group => group !== own.sheets && group !== own.charts);
@@ -34,6 +34,15 @@ export function writeSheetTitles(parts: PartList, book: Workbook, opened: Workbo
   ].filter(group => group.titles.length > 0);
   const written = [...groups, ...others];
   if (JSON.stringify(written) !== JSON.stringify(stored)) writeGroups(parts.tree(part).root, written);
+}
+
+/** Nothing where the part is damaged: no save fails over it. */
+function storedGroups(parts: PartList, part: string): readonly Group[] | undefined {
+  try {
+    return readGroups(parseRawXml(parts.text(part)).root);
+  } catch {
+    return undefined;
+  }
 }
 
 function vectorsOf(root: RawElement): (RawElement | undefined)[] {
