@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { createCanvas } from '@napi-rs/canvas';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { answerQuestion, doOtherwise } from '#pages/sheet/actions/afterwards.ts';
 import { copySelection, pasteOwn } from '#pages/sheet/actions/clipboard.ts';
 import { followLink } from '#pages/sheet/actions/go-to.ts';
 import { goToCorner, moveByKey, toggleMode } from '#pages/sheet/actions/keys.ts';
@@ -262,4 +263,36 @@ test('Ctrl and a click follow links, stored ones and those of formulas', async (
   ]);
   assert.throws(() => follow('A3'), /Gone!A1/);
   assert.deepEqual(session.book.names, []);
+});
+
+test('what was pasted can be had in another way, as one step; Enter pastes and ends the marking', async () => {
+  const { session, value, at, drag } = await opened({ A1: '1', B1: '=A1+1' });
+  const select = (range: string) => session.select(selectedRange(parseRange(range)));
+  const formula = (address: string) => session.sheet.cells.get(address)?.formula;
+  select('A1:B1');
+  copySelection(session);
+  select('A3');
+  await pasteOwn(session);
+  assert.equal(formula('B3'), 'A3+1');
+  await doOtherwise(session, 'cells', { part: 'values' });
+  assert.deepEqual([formula('B3'), value('B3')], [undefined, 2]);
+  session.undo();
+  assert.deepEqual([value('A3'), session.editor.undoLabel], [null, 'Typing']);
+  select('A1:B1');
+  copySelection(session);
+  select('A5');
+  const enter = { key: 'Enter', shift: false, control: false, alt: false };
+  await moveByKey(session, enter);
+  assert.deepEqual([value('A5'), session.copied], [1, undefined]);
+  await moveByKey(session, enter);
+  assert.deepEqual(session.selection.active, { row: 5, column: 2 }, 'the next one moves on');
+  select('A5');
+  await drag(at('A5', 'edge'), { ...at('A1'), x: at('A1').x + 30 });
+  assert.deepEqual(
+    [value('A5'), session.question?.kind],
+    [1, 'replace'],
+    'filled cells aren’t replaced unasked',
+  );
+  await answerQuestion(session, true);
+  assert.deepEqual([value('A5'), value('A1')], [null, 1]);
 });
