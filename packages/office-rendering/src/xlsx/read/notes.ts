@@ -28,34 +28,44 @@ export type SheetNotes = ReadonlyMap<string, SheetNote>;
 export const noteKey = (row: number, column: number): string => `${row},${column}`;
 
 const none: SheetNotes = new Map();
-const known = new WeakMap<OfficePackage, Map<string, SheetNotes>>();
 
-/** The same record as long as the package is the same. */
-export function sheetNotes({ package: source, part }: Workbook, sheet: Sheet): SheetNotes {
-  let sheets = known.get(source);
-  if (!sheets) known.set(source, (sheets = new Map()));
-  let notes = sheets.get(sheet.part);
-  if (!notes) sheets.set(sheet.part, (notes = read(source, part, sheet.part)));
-  return notes;
+interface KnownNotes {
+  /** Those of the parts that were read, by which an edit is noticed. */
+  readonly versions: readonly unknown[];
+  readonly notes: SheetNotes;
 }
 
-function read(source: OfficePackage, workbook: string, sheet: string): SheetNotes {
-  if (!source.has(sheet)) return none;
+const known = new WeakMap<OfficePackage, Map<string, KnownNotes>>();
+
+/** The same record as long as nobody changes a note. */
+export function sheetNotes({ package: source, part: workbook }: Workbook, { part }: Sheet): SheetNotes {
+  if (!source.has(part)) return none;
   const parts = (kind: string) =>
     source
-      .relationships(sheet)
+      .relationships(part)
       .filter(each => !each.external && each.type.endsWith(`/${kind}`) && source.has(each.target))
-      .map(each => source.xml(each.target));
+      .map(each => each.target);
+  const [comments, threads] = [parts('comments'), parts('threadedComment')];
+  if (comments.length + threads.length === 0) return none;
+  const versions = [...comments, ...threads].map(name => source.partVersion(name));
+  let sheets = known.get(source);
+  if (!sheets) known.set(source, (sheets = new Map()));
+  const before = sheets.get(part);
+  const isSame = before?.versions.length === versions.length;
+  if (isSame && versions.every((version, at) => version === before.versions[at])) return before.notes;
   const notes = new Map<string, SheetNote>();
-  for (const root of parts('comments')) {
-    for (const note of readNotes(root)) notes.set(noteKey(note.row, note.column), note);
+  for (const name of comments) {
+    for (const note of readNotes(source.xml(name))) notes.set(noteKey(note.row, note.column), note);
   }
   const people = readPeople(source, workbook);
   // What stands in the old list for a comment only tells older programs of it.
-  for (const root of parts('threadedComment')) {
-    for (const thread of readThreads(root, people)) notes.set(noteKey(thread.row, thread.column), thread);
+  for (const name of threads) {
+    for (const thread of readThreads(source.xml(name), people)) {
+      notes.set(noteKey(thread.row, thread.column), thread);
+    }
   }
-  return notes.size > 0 ? notes : none;
+  sheets.set(part, { versions, notes });
+  return notes;
 }
 
 function placeOf(node: XmlNode): { row: number; column: number } | undefined {

@@ -6,7 +6,7 @@ import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import { cellAddress, position } from '#xlsx/model/address.ts';
+import { cellAddress } from '#xlsx/model/address.ts';
 import type { PartList } from '#xlsx/package/part-list.ts';
 import {
   elementChildren,
@@ -26,7 +26,7 @@ import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { noteKey } from '#xlsx/read/notes.ts';
-import { blocksOf, NoteDrawing, type NotePlace, vmlTemplate } from './note-drawing.ts';
+import { blocksOf, NoteDrawing, type NotePlace, placeOf, vmlTemplate } from './note-drawing.ts';
 
 const newer = 'http://schemas.microsoft.com/office/2017/10/relationships';
 const threadNamespace = 'http://schemas.microsoft.com/office/spreadsheetml/2018/threadedcomments';
@@ -294,14 +294,6 @@ function identity(root: RawElement, thread: string | undefined): Readonly<Record
     root.attrs.set('mc:Ignorable', [...ignorable].join(' '));
   }
   return { [`${(known ?? 'xmlns:xr').slice(6)}:uid`]: thread };
-}
-
-function placeOf(ref = ''): NotePlace | undefined {
-  try {
-    return position(ref);
-  } catch {
-    return undefined;
-  }
 }
 
 function placeKey(ref: string | undefined): string {

@@ -68,6 +68,11 @@ function edited(file: Uint8Array) {
   const notes = (sheet = one) => {
     const book = parseXlsx(saveWorkbook(editor.book, opened));
     const home = book.sheets.find(each => each.id === sheet.id)!;
+    assert.deepEqual(
+      sheetNotes(editor.book, editor.sheet(sheet)),
+      sheetNotes(book, home),
+      'as the window shows them',
+    );
     return [...sheetNotes(book, home).values()].map(({ row, column, entries, threaded: isThread }) =>
       [
         cellAddress(row, column),

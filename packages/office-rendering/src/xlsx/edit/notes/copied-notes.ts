@@ -6,7 +6,7 @@ import { type CopiedCells, sheetRange, sourceSheet } from '#xlsx/edit/clipboard/
 import { landings, type Placement } from '#xlsx/edit/clipboard/placement.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import { cellAddress, position, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { cellAddress, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import {
@@ -24,7 +24,15 @@ import {
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { noteKey, sheetNotes } from '#xlsx/read/notes.ts';
 import { editNotes, lenientRoot } from './comments-draft.ts';
-import { boxBeside, cornerOf, type NotePlace, noteShapes, plainShape, standsAlone } from './note-drawing.ts';
+import {
+  boxBeside,
+  cornerOf,
+  type NotePlace,
+  noteShapes,
+  placeOf,
+  plainShape,
+  standsAlone,
+} from './note-drawing.ts';
 
 /** An entry of a comment that can be answered, with the person who wrote it. */
 interface CopiedEntry {
@@ -84,7 +92,7 @@ export function copyNotes(
   const threads = storedThreads(book, sheet, workbook);
   const geometry = geometryOf({ options }, sheet);
   return rawChildren(rawChild(root, 'commentList'), 'comment').flatMap((comment): readonly CopiedNote[] => {
-    const place = placeOf(comment);
+    const place = placeOf(comment.attrs.get('ref'));
     if (!place || !rangeHolds(range, place.row, place.column)) return [];
     const key = noteKey(place.row, place.column);
     const shape = drawing.map(shapes => shapes.get(key)).find(each => each !== undefined);
@@ -115,7 +123,7 @@ function storedThreads(
   const threads = new Map<string, CopiedEntry[]>();
   const known = new Map<string | undefined, CopiedEntry[]>();
   for (const entry of elements(part)) {
-    const place = placeOf(entry);
+    const place = placeOf(entry.attrs.get('ref'));
     const person = persons.get(entry.attrs.get('personId'));
     // Whoever is mentioned was told already.
     const { name, attrs, children } = plain(entry);
@@ -130,14 +138,6 @@ function storedThreads(
     }
   }
   return threads;
-}
-
-function placeOf({ attrs }: RawElement): { readonly row: number; readonly column: number } | undefined {
-  try {
-    return position(attrs.get('ref') ?? '');
-  } catch {
-    return undefined;
-  }
 }
 
 const plain = (element: RawElement): RawElement => renamedRaw(element, localName);
@@ -220,10 +220,7 @@ export function clearNotes(editor: WorkbookEditor, ref: SheetRef, range: Range):
   pasteNotes(editor, ref, [], { rows: [], columns: [] }, [range]);
 }
 
-function cellsOf(
-  { row, column }: CopiedNote,
-  placement: Placement,
-): readonly { readonly row: number; readonly column: number }[] {
+function cellsOf({ row, column }: CopiedNote, placement: Placement): readonly NotePlace[] {
   const single = { top: row, bottom: row, left: column, right: column };
   return landings(single, placement).flatMap(({ top, bottom, left, right }) => {
     const count = (bottom - top + 1) * (right - left + 1);

@@ -1,6 +1,7 @@
 // The drawing that holds the boxes of a sheet's notes, in the markup of shapes that is older than the file format.
 import type { Box } from '#types/scene.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { position } from '#xlsx/model/address.ts';
 import {
   elementChildren,
   findDescendants,
@@ -55,6 +56,15 @@ export function noteShapes(root: RawElement): ReadonlyMap<string, RawElement> {
 export interface NotePlace {
   readonly row: number;
   readonly column: number;
+}
+
+/** The cell that an address names; nothing for any other text. */
+export function placeOf(address = ''): NotePlace | undefined {
+  try {
+    return position(address);
+  } catch {
+    return undefined;
+  }
 }
 
 /** How a note lies that somebody just made, counted from its cell's top right corner. */
