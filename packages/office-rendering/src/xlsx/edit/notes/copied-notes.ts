@@ -28,9 +28,9 @@ import {
   boxBeside,
   cornerOf,
   type NotePlace,
-  noteShapes,
   placeOf,
   plainShape,
+  shapesOfNotes,
   standsAlone,
 } from './note-drawing.ts';
 
@@ -88,7 +88,7 @@ export function copyNotes(
   const drawing = source
     .relationships(sheet.part)
     .filter(({ type, target }) => type.endsWith('/vmlDrawing') && source.has(target))
-    .map(({ target }) => noteShapes(lenientRoot(new TextDecoder().decode(source.partPeek(target)))));
+    .map(({ target }) => shapesOfNotes(lenientRoot(new TextDecoder().decode(source.partPeek(target)))));
   const threads = storedThreads(book, sheet, workbook);
   const geometry = geometryOf({ options }, sheet);
   return rawChildren(rawChild(root, 'commentList'), 'comment').flatMap((comment): readonly CopiedNote[] => {

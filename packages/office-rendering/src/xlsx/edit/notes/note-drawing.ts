@@ -42,7 +42,7 @@ export const blocksOf = (root: RawElement): readonly number[] =>
 const idmapOf = (root: RawElement) => rawChild(rawChild(root, 'shapelayout'), 'idmap');
 
 /** The boxes of notes by their cells, as `noteKey` names these. */
-export function noteShapes(root: RawElement): ReadonlyMap<string, RawElement> {
+export function shapesOfNotes(root: RawElement): ReadonlyMap<string, RawElement> {
   const shapes = new Map<string, RawElement>();
   for (const shape of rawChildren(root, 'shape')) {
     const data = rawChild(shape, 'ClientData');
@@ -107,7 +107,7 @@ export class NoteDrawing {
   /** Takes the boxes of these cells away. */
   remove(keys: ReadonlySet<string>): void {
     const gone = new Set<unknown>(
-      [...noteShapes(this.#root)].flatMap(([key, shape]) => (keys.has(key) ? [shape] : [])),
+      [...shapesOfNotes(this.#root)].flatMap(([key, shape]) => (keys.has(key) ? [shape] : [])),
     );
     if (gone.size === 0) return;
     const { children } = this.#root;
@@ -126,7 +126,7 @@ export class NoteDrawing {
 
   /** Gives boxes to other cells, in the same distance from them; `places` has the new cell by that of the old one. */
   move(places: ReadonlyMap<string, NotePlace>, geometry: SheetGeometry): void {
-    for (const [key, shape] of noteShapes(this.#root)) {
+    for (const [key, shape] of shapesOfNotes(this.#root)) {
       const place = places.get(key);
       if (!place) continue;
       const [row, column] = key.split(',').map(Number);
