@@ -51,6 +51,7 @@ import { SlideShow } from './show/slide-show.ts';
 import { FrontSlide } from './stage/front-slide.ts';
 import { SlideCaret } from './stage/slide-caret.ts';
 import { SlideSurface } from './stage/slide-surface.ts';
+import { dropEmptyBox } from './typing/empty-text-box.ts';
 import { FormatPainter } from './typing/format-painter.ts';
 import { waitingPlaceholder } from './typing/next-placeholder.ts';
 import { TextKeys } from './typing/text-keys.ts';
@@ -355,12 +356,14 @@ export class SlidesView implements DocumentView {
   }
 
   select(selection: SlideSelection): void {
+    const { open } = this.typing;
     this.#selection = selection;
     this.typing.forgetLook();
     this.front.repaint();
     this.#caret.show(this, true);
     this.moves.show();
     this.changed();
+    if (open) dropEmptyBox(this, open);
   }
 
   /** Opens the text of a shape or cell with all of it selected. */

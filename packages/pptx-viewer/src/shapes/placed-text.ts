@@ -5,7 +5,7 @@ import type { Matrix } from '#types/scene.ts';
 import { pointsPerPixel, type ShapeBuildContext } from '#viewer/stage/build-context.ts';
 import { fittedShare, type TextFit } from '#viewer/text/body/autofit.ts';
 import { fitText, layOutTextBody } from '#viewer/text/body/lay-out-body.ts';
-import { insetHeight } from '#viewer/text/body/text-area.ts';
+import { insetHeight, insetWidth } from '#viewer/text/body/text-area.ts';
 import { slideTextContext } from '#viewer/text/text-context.ts';
 import type { TextLayout } from '#viewer/text/text-layout.ts';
 import { textBoxOf } from './build-shape.ts';
@@ -17,6 +17,8 @@ export interface PlacedText {
   readonly place: Matrix;
   /** What the shape's height should be, in the deck's unit, when it fits its text. */
   readonly fittedHeight: number;
+  /** The same for its width, when its lines end only where a paragraph does. */
+  readonly fittedWidth?: number;
   /** How much text that fits its shape must shrink. */
   fit(): TextFit;
 }
@@ -30,10 +32,23 @@ export function placedText(shape: SlideShape, context: ShapeBuildContext): Place
   const turn = rotation + (flipV ? 180 : 0) + (shape.textRotation ?? 0);
   const center = transformAffine({ x: x + width / 2, y: y + height / 2, rotation: turn });
   const around = height - box.height + insetHeight(shape);
+  const beside = width - box.width + insetWidth(shape);
   return {
     layout,
     place: multiply(center, [1, 0, 0, 1, -width / 2, -height / 2]),
     fittedHeight: (layout.textHeight * fittedShare + around) / pointsPerPixel,
+    ...(shape.wordWrap === false && {
+      fittedWidth: (widestLine(shape, layout) + beside) / pointsPerPixel,
+    }),
     fit: () => fitText(shape, box, setting),
   };
+}
+
+/** With the indent of lines that begin at the left; others lie where the width puts them. */
+function widestLine({ textLines = [] }: SlideShape, { lines }: TextLayout): number {
+  const widths = lines.map(({ line, paragraph, rtl }) => {
+    const { align = 'left' } = textLines[paragraph] ?? {};
+    return line.width + (align === 'left' && !rtl ? line.x : 0);
+  });
+  return Math.max(0, ...widths);
 }

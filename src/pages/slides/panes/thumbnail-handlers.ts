@@ -3,12 +3,16 @@
 import { slideMenu } from '#pages/slides/commands/all-commands.ts';
 import { renameSection, sectionMenu } from '#pages/slides/commands/deck/section-commands.ts';
 import { duplicateSlides, moveSlides } from '#pages/slides/commands/deck/slide-commands.ts';
+import { nothing } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { waitingPlaceholder } from '#pages/slides/typing/next-placeholder.ts';
 import type { ThumbnailHandlers } from './thumbnails.ts';
 
 export const thumbnailHandlers = (view: SlidesView): ThumbnailHandlers => ({
-  choose: (slides, front) => view.selectSlides(slides, front),
+  choose: (slides, front) => {
+    if (view.typing.open) view.select(nothing);
+    view.selectSlides(slides, front);
+  },
   move: to => {
     if (!view.showsMasters) void moveSlides(view, view.slideSelection, to);
   },

@@ -96,18 +96,27 @@ export function writtenText(
 }
 
 type FittedValues =
-  | Pick<SlideShape, 'height' | 'top'>
+  | Pick<SlideShape, 'left' | 'top' | 'width' | 'height'>
   | { readonly autoFitFontScale: number; readonly autoFitLineSpacingReduction: number };
+
+/** The share of what a shape grows by that lies before it, by how its text is aligned. */
+const shareBefore: Readonly<Record<string, number>> = { middle: 0.5, center: 0.5, bottom: 1, right: 1 };
 
 /** Some shapes grow with their text, and in others the text shrinks. */
 function fittedValues(view: SlidesView, slide: Slide, shape: SlideShape): FittedValues | undefined {
-  const { autoSize, height, top, verticalAlign } = shape;
+  const { autoSize } = shape;
   if (autoSize === 'SHAPE_TO_FIT_TEXT') {
-    const wanted = view.session.text(slide, shape).fittedHeight;
-    const grown = wanted - height;
-    if (Math.abs(grown) < 0.5 || shape.textDirection?.startsWith('vert')) return undefined;
-    const up = verticalAlign === 'bottom' ? grown : verticalAlign === 'middle' ? grown / 2 : 0;
-    return { height: wanted, top: top - up };
+    if (shape.textDirection?.startsWith('vert')) return undefined;
+    const { fittedHeight: height, fittedWidth: width = shape.width } = view.session.text(slide, shape);
+    const [wider, higher] = [width - shape.width, height - shape.height];
+    if (Math.abs(wider) < 0.5 && Math.abs(higher) < 0.5) return undefined;
+    const align = shape.textLines?.[0]?.align ?? 'left';
+    return {
+      left: shape.left - wider * (shareBefore[align] ?? 0),
+      top: shape.top - higher * (shareBefore[shape.verticalAlign ?? 'top'] ?? 0),
+      width,
+      height,
+    };
   }
   if (autoSize !== 'TEXT_TO_FIT_SHAPE') return undefined;
   const { fontScale, spacingReduction } = view.session.text(slide, shape).fit();

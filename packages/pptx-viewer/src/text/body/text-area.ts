@@ -55,6 +55,10 @@ export function textArea(body: TextBody, box: Box): TextArea {
 export const insetHeight = ({ marginTopPt = usualDown, marginBottomPt = usualDown }: TextBody): number =>
   marginTopPt + marginBottomPt;
 
+/** How much they take from the width. */
+export const insetWidth = ({ marginLeftPt = usualAcross, marginRightPt = usualAcross }: TextBody): number =>
+  marginLeftPt + marginRightPt;
+
 function insetBox(body: TextBody, { x, y, width, height }: Box): Box {
   const { marginLeftPt: left = usualAcross, marginRightPt: right = usualAcross } = body;
   const { marginTopPt: top = usualDown } = body;
