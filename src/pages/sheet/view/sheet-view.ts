@@ -177,9 +177,7 @@ export class SheetView implements DocumentView {
     this.#header = new HeaderField((place, text) => this.do(client.run('editHeader', place, text)));
     this.#grid.overlay.append(this.typing.cell.element, this.#header.element, new CellHint(this).element);
     const otherWays = new OtherWaysButton(this);
-    for (const type of ['keydown', 'keyup'] as const) {
-      this.typing.cell.area.addEventListener(type, event => otherWays.key(event));
-    }
+    otherWays.watch(this.#element, this.typing.cell.area);
     this.typing.cell.area.addEventListener('keydown', event => {
       if (event.key === 'ContextMenu' || (event.shiftKey && event.key === 'F10')) this.#menuByKey(event);
     });

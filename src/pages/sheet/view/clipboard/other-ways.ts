@@ -54,10 +54,17 @@ export class OtherWaysButton {
     view.client.state.subscribe(() => this.#show());
   }
 
-  /** Tell it of every key on the cells. */
-  key({ type, key }: KeyboardEvent): void {
-    if (type === 'keydown') this.#isControlAlone = key === 'Control';
-    else if (key === 'Control' && this.#isControlAlone && !this.element.hidden) this.#open();
+  /** Follows the keys on the cells. Ctrl held for a click or while the wheel turns isn't meant for it. */
+  watch(view: HTMLElement, keys: HTMLElement): void {
+    keys.addEventListener('keydown', ({ key }) => {
+      this.#isControlAlone = key === 'Control';
+    });
+    keys.addEventListener('keyup', ({ key }) => {
+      if (key === 'Control' && this.#isControlAlone && !this.element.hidden) this.#open();
+    });
+    for (const type of ['pointerdown', 'wheel']) {
+      view.addEventListener(type, () => (this.#isControlAlone = false), { capture: true, passive: true });
+    }
   }
 
   #show(): void {
