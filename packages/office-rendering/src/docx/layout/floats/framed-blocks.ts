@@ -116,7 +116,7 @@ function positionedTable(table: WordTable, place: FramePlace, stories: StoryLayo
   const x = positionedTableX(table, box.width, place);
   const y = positionedTableY(table, box.height, place);
   return {
-    items: placedRows(box).flatMap(row => moved(row.items, x, y)),
+    items: moved(placedRows(box), x, y),
     top: y,
     bottom: y + box.height,
     count: 1,

@@ -1,5 +1,5 @@
 // A text that flows from box to box: each shows what those before it leave.
-import type { StackPiece, StoryStack } from '#docx/layout/stories/story-stack.ts';
+import { placeIn, type StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import type { DrawingTextBox } from '#docx/model/drawing.ts';
 import type { TextPlace } from '#lines/fill-line.ts';
 import type { ObjectTools } from './object-items.ts';
@@ -41,7 +41,3 @@ function beginning({ pieces }: StoryStack, count: number): StoryStack {
   const height = shown.at(-1)?.bottom ?? 0;
   return { pieces: shown, items: shown.flatMap(piece => piece.items), height, reach: 0 };
 }
-
-/** Where a piece begins that goes on with a paragraph. */
-const placeIn = ({ items: [first] }: StackPiece): TextPlace | undefined =>
-  first?.kind === 'line' && !first.first ? first.line.from : undefined;

@@ -1,7 +1,7 @@
 // A picture, shape, text box or group member as items of a page.
 
 import type { PlacedItem } from '#docx/layout/page.ts';
-import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
+import type { StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import type { FloatingObject } from '#docx/read/floating-objects.ts';

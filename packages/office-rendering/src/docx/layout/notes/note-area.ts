@@ -1,6 +1,7 @@
 // Notes that stand together below a page's text: how much room they take, and what of them goes on elsewhere.
 import { moved, type PlacedFrame, type PlacedItem } from '#docx/layout/page.ts';
-import type { StackPiece, StoryStack } from '#docx/layout/stories/story-stack.ts';
+import { placeIn, type StoryStack } from '#docx/layout/stories/story-pieces.ts';
+import type { TextPlace } from '#lines/fill-line.ts';
 import { type NotePart, noteColumns, partHeight } from './note-columns.ts';
 import type { Separator } from './separators.ts';
 
@@ -8,14 +9,17 @@ import type { Separator } from './separators.ts';
 export interface CarriedNote {
   readonly key: string;
   readonly taken: number;
-  /** The column's width in which they were counted. */
+  /** The column's width in which they were counted, from the note's beginning or from another place of it. */
   readonly width: number;
+  readonly rest?: NoteRest;
   /** The number that it has on the page of its mark, where that isn't its own. */
   readonly label?: string;
 }
 
-interface PlacedNote extends NotePart {
-  readonly label?: string;
+/** A note's text from a place on, which a column of another width has begun. */
+export interface NoteRest {
+  readonly block: number;
+  readonly from?: TextPlace;
 }
 
 export interface AreaSource {
@@ -25,7 +29,12 @@ export interface AreaSource {
   readonly count: number;
   readonly gap: number;
   /** A note's text in a column of this width; nothing for marks without a note. */
-  readonly stack: (key: string, label: string | undefined, width: number) => StoryStack | undefined;
+  readonly stack: (
+    key: string,
+    label: string | undefined,
+    width: number,
+    rest?: NoteRest,
+  ) => StoryStack | undefined;
   readonly separator: (isContinued: boolean, width: number) => Separator;
   /** Stands below notes that go on elsewhere. */
   readonly notice: (width: number) => StoryStack | undefined;
@@ -35,14 +44,14 @@ export class NoteArea {
   readonly source: AreaSource;
   /** It begins with the rest of a note. */
   readonly isContinued: boolean;
-  #placed: readonly PlacedNote[] = [];
+  #placed: readonly NotePart[] = [];
   #waiting: readonly CarriedNote[] = [];
 
   /** `room` is the most that notes from further up may take. */
   constructor(source: AreaSource, carried: readonly CarriedNote[], room: number) {
     this.source = source;
     this.isContinued = carried.length > 0;
-    for (const note of carried) this.add(note.key, room, note.label, this.#begin(note));
+    for (const note of carried) this.#take(this.#inColumn(note), room);
   }
 
   get height(): number {
@@ -63,7 +72,7 @@ export class NoteArea {
     const fresh = [...new Set(keys)].filter(key => !this.holds(key));
     if (fresh.length === 0) return this.height;
     const parts = fresh.flatMap((key, index): NotePart[] => {
-      const stack = this.#stack(key);
+      const stack = this.source.stack(key, undefined, this.#columnWidth);
       if (!stack) return [];
       return [{ key, stack, from: 0, to: index < fresh.length - 1 ? stack.pieces.length : firstCut(stack) }];
     });
@@ -71,12 +80,16 @@ export class NoteArea {
   }
 
   /** Takes as much of a note as `room` leaves to it beside the others; notes stand in order, so all behind it wait. */
-  add(key: string, room: number, label?: string, from = 0): void {
-    const stack = this.#stack(key, label);
+  add(key: string, room: number, label?: string): void {
+    this.#take({ key, taken: 0, width: this.#columnWidth, ...(label !== undefined && { label }) }, room);
+  }
+
+  #take(note: CarriedNote, room: number): void {
+    const { key, taken: from, label, rest } = note;
+    const stack = this.source.stack(key, label, this.#columnWidth, rest);
     if (!stack) return;
-    const named = label === undefined ? {} : { label };
     if (this.#waiting.length > 0) {
-      this.#waiting = [...this.#waiting, { key, taken: from, width: this.#columnWidth, ...named }];
+      this.#waiting = [...this.#waiting, note];
       return;
     }
     const end = stack.pieces.length;
@@ -86,8 +99,8 @@ export class NoteArea {
     while (to > from && !fits(to)) to--;
     while (to > from && to < end && !stack.pieces[to]!.cutsBefore) to--;
     if (to === from && this.#placed.length === 0) to = Math.min(end, from + 1);
-    if (to > from) this.#placed = [...this.#placed, { key, stack, from, to, ...named }];
-    if (to < end) this.#waiting = [...this.#waiting, { key, taken: to, width: this.#columnWidth, ...named }];
+    if (to > from) this.#placed = [...this.#placed, { key, stack, from, to }];
+    if (to < end) this.#waiting = [...this.#waiting, { ...note, taken: to }];
   }
 
   /** What was placed so far; the answer brings it back. */
@@ -123,16 +136,16 @@ export class NoteArea {
     return Math.max(1, (width - (count - 1) * gap) / count);
   }
 
-  /** Where a note goes on: its lines are others in a column of another width. */
-  #begin({ key, taken, width, label }: CarriedNote): number {
-    if (width === this.#columnWidth) return taken;
-    const piece = this.source.stack(key, label, width)?.pieces[taken];
-    const stack = this.#stack(key, label);
-    return piece && stack ? samePiece(piece, stack) : 0;
-  }
-
-  #stack(key: string, label?: string): StoryStack | undefined {
-    return this.source.stack(key, label, this.#columnWidth);
+  /** The note as this area counts it: its lines are others in a column of another width. */
+  #inColumn(note: CarriedNote): CarriedNote {
+    const width = this.#columnWidth;
+    const { key, label, taken, rest } = note;
+    const piece =
+      note.width === width ? undefined : this.source.stack(key, label, note.width, rest)?.pieces[taken];
+    if (!piece) return note;
+    const place = placeIn(piece) ?? (piece.block === 0 ? rest?.from : undefined);
+    const own: NoteRest = { block: (rest?.block ?? 0) + piece.block, ...(place && { from: place }) };
+    return { ...note, width, taken: 0, rest: own };
   }
 
   #heightOf(parts: readonly NotePart[], goesOn: boolean): number {
@@ -152,18 +165,6 @@ function noteFrame(part: NotePart, width: number): PlacedFrame {
   const items = isWhole ? stack.items : stack.pieces.slice(from, to).flatMap(piece => piece.items);
   const text: PlacedFrame = { kind: 'frame', x: 0, y: -above, width, height, items };
   return { kind: 'frame', story: 'note', address: key, x: 0, y: 0, width, height, items: [text] };
-}
-
-/** The piece that holds the text with which another one begins. */
-function samePiece({ items: [first] }: StackPiece, { pieces }: StoryStack): number {
-  if (first?.kind !== 'line') return pieces.length - 1;
-  const { from } = first.line;
-  const holds = ({ items: [item] }: StackPiece) =>
-    item?.kind === 'line' &&
-    item.paragraph === first.paragraph &&
-    (item.line.from.atom < from.atom ||
-      (item.line.from.atom === from.atom && item.line.from.taken <= from.taken));
-  return Math.max(0, pieces.findLastIndex(holds));
 }
 
 /** How many pieces the beginning of a note has at least. */

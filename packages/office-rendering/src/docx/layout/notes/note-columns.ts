@@ -1,5 +1,5 @@
 // Notes side by side: their pieces fill as many columns as the section asks for, all as high as the least height allows.
-import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
+import type { StoryStack } from '#docx/layout/stories/story-pieces.ts';
 
 /** A note, or the pieces of it that stand together. */
 export interface NotePart {

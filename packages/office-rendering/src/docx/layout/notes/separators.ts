@@ -2,7 +2,7 @@
 
 import type { PlacedItem } from '#docx/layout/page.ts';
 import type { StoryLayout } from '#docx/layout/stories/story-layout.ts';
-import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
+import type { StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { NoteKind, SeparatorStory } from '#docx/model/notes.ts';
 

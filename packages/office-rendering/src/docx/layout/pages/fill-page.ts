@@ -83,9 +83,10 @@ function pageNotes(
     page: { left, width: width - left - right },
     room: bottom - top - (hasText ? LEAST_LINES * doc.defaultFont.size : 0),
     reserved,
-    stack: (key, label, inner) => {
+    stack: (key, label, inner, rest) => {
       const note = footnotes.get(key);
-      return note && stories.stack(labelledBlocks(note, label), inner);
+      const blocks = note && labelledBlocks(note, label);
+      return blocks && stories.stack(rest ? blocks.slice(rest.block) : blocks, inner, rest?.from);
     },
     separator: (isContinued, inner) => separatorOf(doc, 'footnote', isContinued, inner, stories),
     notice: inner => continuationNotice(doc, 'footnote', inner, stories),

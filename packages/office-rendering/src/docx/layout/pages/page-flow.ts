@@ -62,6 +62,9 @@ export interface PageBegin {
   readonly heading?: Separator;
 }
 
+/** Objects that leave less than this of a column stand over its text. */
+const LEAST_ROOM = 24;
+
 export class PageFlow {
   readonly items: PlacedItem[] = [];
   /** Where the objects stand that the text anchors. */
@@ -221,7 +224,8 @@ export class PageFlow {
     this.#above = undefined;
     this.#isOneChain = true;
     this.#begin.notes.enter(this.#columns, index);
-    this.#y = this.#columnTop = startBelow(this.#exclusions, this.#columns[index]!, this.#top);
+    const start = startBelow(this.#exclusions, this.#columns[index]!, this.#top);
+    this.#y = this.#columnTop = start < this.#bottom - LEAST_ROOM ? start : this.#top;
   }
 
   /** How far text may reach in a column that is to end at `bottom`, above notes of some height at the page's foot. */
@@ -292,23 +296,36 @@ export class PageFlow {
     if (isReached) this.reaching.set(exclusion.of, exclusion);
   }
 
-  #placeTable(table: WordTable, { block, table: from = { row: 0 } }: FlowPlace, bottom: number): Filled {
+  #placeTable(table: WordTable, { block, table: place = { row: 0 } }: FlowPlace, bottom: number): Filled {
     const { left, width } = this.#columns[this.#column]!;
     const box = this.#job.stories.table(table, width);
     const above = this.#above?.kind === 'paragraph' ? this.#above.style.after : 0;
-    const firstRow = box.rows[from.row]?.height ?? 0;
+    const firstRow = box.rows[place.row]?.height ?? 0;
     const edge = left + box.x;
-    const top = tableTopBelowFloats(this.#y + above, firstRow, edge, edge + box.width, this.#exclusions);
-    const fragment = fitTable(box, from, {
-      column: this.#bottom - this.#top,
-      isForced: this.#mustTake,
-      ...this.#tableRoom(top, bottom),
-      behind: () => keptBehindTable(this.#job, block, width),
-    });
+    const start = this.#y + above;
+    const restore = this.#save();
+    const fit = (from: number) =>
+      fitTable(box, place, {
+        column: this.#bottom - this.#top,
+        isForced: this.#mustTake,
+        ...this.#tableRoom(from, bottom),
+        behind: () => keptBehindTable(this.#job, block, width),
+      });
+    let top = tableTopBelowFloats(start, firstRow, edge, edge + box.width, this.#exclusions);
+    let fragment = fit(top);
+    // Objects may leave no room for a row on any page: it stands over them then.
+    if (this.#mustTake && top > start && top + fragment.height > this.#bottom) {
+      restore();
+      top = start;
+      fragment = fit(top);
+    }
     this.#job.lookAtRow(block, fragment.reach);
     if (fragment.items.length > 0 || !fragment.next) {
       this.items.push(...this.#aligned(moved(fragment.items, left, top)));
       this.#y = top + fragment.height;
+      // Those of merged cells are left: their text doesn't stand with any one row.
+      if (this.#job.footnotes.size > 0)
+        this.#begin.notes.add(footnoteKeysIn(fragment.items), this.#bottom - this.#y);
       this.#above = table;
       this.#isOneChain = false;
     }
@@ -410,7 +427,7 @@ export class PageFlow {
     const { doc, lines } = this.#job;
     const { allowHyphenationAtTrackBottom = false, useWord2013TrackBottomHyphenation = true } = doc;
     const whole: TextPlace[] = [];
-    const source = { lines, column, exclusions: this.#exclusions, whole };
+    const source = { lines, column, exclusions: this.#exclusions as readonly Exclusion[], whole };
     const question = (): FitQuestion => ({
       rows: flowRows(paragraph, place.text, top, source),
       style: paragraph.style,
@@ -435,7 +452,12 @@ export class PageFlow {
         fitting = fit(fittingRows);
       }
     }
-    return fitting.length > 0 || !this.#mustTake ? fitting : fit(forcedRows);
+    if (fitting.length > 0 || !this.#mustTake) return fitting;
+    const forced = fit(forcedRows);
+    // Objects may leave no room for a line on any page: it stands over them then.
+    const isOff = top + forced[0]!.gap + forced[0]!.shown > this.#bottom + LINE_FIT_OVERHANG;
+    if (isOff) source.exclusions = [];
+    return isOff ? fit(forcedRows) : forced;
   }
 
   /** Asks how far rows that are added one by one may reach above their notes, each of which takes what it can get. */

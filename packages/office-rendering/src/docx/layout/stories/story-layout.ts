@@ -10,7 +10,8 @@ import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { LineGrid } from '#docx/model/section.ts';
 import type { WordTable } from '#docx/model/table.ts';
-import { type StoryStack, stackStory } from './story-stack.ts';
+import type { StoryStack } from './story-pieces.ts';
+import { stackStory } from './story-stack.ts';
 
 interface Kept<T> {
   readonly width: number;

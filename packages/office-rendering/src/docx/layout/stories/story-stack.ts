@@ -8,6 +8,7 @@ import type { ObjectIndex } from '#docx/layout/floats/object-index.ts';
 import type { Stack } from '#docx/layout/floats/object-items.ts';
 import { moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
 import { placedRows } from '#docx/layout/tables/placed-rows.ts';
+import { tableBands } from '#docx/layout/tables/table-bands.ts';
 import type { TableBox } from '#docx/layout/tables/table-box.ts';
 import { flowRows } from '#docx/layout/text/flow-rows.ts';
 import { lineFrame, paragraphFrame } from '#docx/layout/text/paragraph-frame.ts';
@@ -17,25 +18,7 @@ import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { FloatingObject } from '#docx/read/floating-objects.ts';
 import type { TextPlace } from '#lines/fill-line.ts';
-
-/** What stays together when the story is cut: a line, or a row of a table inside it. */
-export interface StackPiece {
-  readonly top: number;
-  readonly bottom: number;
-  readonly items: readonly PlacedItem[];
-  /** A page may end above it. */
-  readonly cutsBefore: boolean;
-  /** The index of the block that it belongs to. */
-  readonly block: number;
-}
-
-export interface StoryStack {
-  readonly pieces: readonly StackPiece[];
-  readonly items: readonly PlacedItem[];
-  readonly height: number;
-  /** How far down objects stand that the text keeps clear of. */
-  readonly reach: number;
-}
+import type { StackPiece, StoryStack } from './story-pieces.ts';
 
 /** What a story is laid out with. */
 export interface StoryTools {
@@ -53,26 +36,30 @@ export function stackStory(
   from?: TextPlace,
 ): StoryStack {
   const pieces: StackPiece[] = [];
+  const items: PlacedItem[] = [];
   const exclusions: Exclusion[] = [];
   let y = 0;
   for (const [index, block] of blocks.entries()) {
     const previous = blocks[index - 1];
     if (block.kind === 'table') {
       const box = tools.table(block, width);
-      for (const { items, top, bottom } of placedRows(box)) {
-        const part = { items: moved(items, box.x, y), top: y + top, bottom: y + bottom };
-        pieces.push({ ...part, cutsBefore: true, block: index });
+      items.push(...moved(placedRows(box), box.x, y));
+      for (const band of tableBands(box)) {
+        const part = { items: moved(band.items, box.x, y), top: y + band.top, bottom: y + band.bottom };
+        pieces.push({ ...part, cutsBefore: band.cutsBefore, block: index });
       }
       y += box.height;
       continue;
     }
     const place = { y, width, exclusions, block: index, from: index === 0 ? from : undefined };
+    const begun = pieces.length;
     y = stackParagraph(block, place, tools, previous, blocks[index + 1], pieces);
+    items.push(...pieces.slice(begun).flatMap(piece => piece.items));
   }
   const last = blocks.at(-1);
   if (last?.kind === 'paragraph') y += last.style.after;
   const reach = Math.max(0, ...exclusions.map(box => box.y + box.height));
-  return { pieces, items: pieces.flatMap(piece => piece.items), height: y, reach };
+  return { pieces, items, height: y, reach };
 }
 
 interface StackPlace {

@@ -1,6 +1,6 @@
 // How wide a table's columns are.
 
-import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
+import type { StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordTable, WordTableCell } from '#docx/model/table.ts';
 import { displayRevision } from '#painting/fonts/display-families.ts';

@@ -92,8 +92,9 @@ export function fitTable(box: TableBox, start: TablePlace, given: TableRoom): Ta
     break;
   }
   const reach = next ? reachOf(box, next.row, pageRoom) : box.rows.length - 1;
-  if (parts.length === repeated) return { items: [], height: 0, reach, ...(next && { next }) };
-  const rests = next ? merged.rests(next.row, y) : [];
+  if (parts.length === repeated) return { items: [], height: 0, reach, ...(next && { next: start }) };
+  const isAlone = isForced && parts.length === repeated + 1 && next?.row === start.row;
+  const rests = next ? merged.rests(next.row, y, isAlone) : [];
   if (next && rests.length > 0) next = { ...next, merged: rests };
   const items = partItems(box, parts, merged.frames(parts, next));
   const closing = next ? 0 : closingOf(box, box.rows.length - 1);
@@ -104,17 +105,17 @@ export function fitTable(box: TableBox, start: TablePlace, given: TableRoom): Ta
 const closingOf = ({ rows, height }: TableBox, index: number): number =>
   index === rows.length - 1 ? height - rows[index]!.top - rows[index]!.height : 0;
 
-/** The items of a row's text between two places of its cells. */
+/** The items of a row's text between two places of its cells; that of merged ones goes its own way down the rows. */
 const textOf = (
   { cells }: RowBox,
   from: readonly number[],
   to: readonly number[] = [],
 ): readonly PlacedItem[] =>
-  cells.flatMap(({ stack }, at) =>
-    from[at] || to[at] !== undefined
-      ? (stack?.pieces.slice(from[at], to[at]).flatMap(piece => piece.items) ?? [])
-      : (stack?.items ?? []),
-  );
+  cells.flatMap(({ stack, rows }, at) => {
+    if (!stack || rows > 1) return [];
+    if (!from[at] && to[at] === undefined) return stack.items;
+    return stack.pieces.slice(from[at], to[at]).flatMap(piece => piece.items);
+  });
 
 /** Cuts the row so far up that the notes of what stays have room below it. */
 function cutAboveNotes(
@@ -205,7 +206,11 @@ function cutRow(
     (cell, at) => cell.rows === 1 && to[at] === from[at] && from[at]! < (cell.stack?.pieces.length ?? 0),
   );
   if (isStuck && !isForced) return undefined;
-  if (to.every((end, at) => end === from[at])) return undefined;
+  if (to.every((end, at) => end === from[at])) {
+    // Only the text of cells from further up may still need the row.
+    const isMerged = cells.some(({ cell }) => cell.verticalMerge);
+    return isForced && isMerged && !isStuck ? { to, height: 0 } : undefined;
+  }
   // Blank room isn't divided: a row whose text would all stay goes on with it.
   const isWhole = cells.every(
     ({ cell, stack }, at) => !cell.verticalMerge && to[at] === (stack?.pieces.length ?? 0),

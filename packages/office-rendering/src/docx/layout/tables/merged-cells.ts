@@ -33,8 +33,9 @@ export function cutCell(cell: CellBox, from: number, room: number, isForced: boo
   let to = from;
   while (to < pieces.length && partHeight(cell, from, to + 1) <= room + TOLERANCE) to++;
   if (to === pieces.length) return to;
+  const most = to;
   while (to > from && !pieces[to]!.cutsBefore) to--;
-  return to === from && isForced && from < pieces.length ? from + 1 : to;
+  return to === from && isForced ? Math.max(most, from + 1) : to;
 }
 
 /** Heights that differ by less are equal. */
@@ -70,11 +71,11 @@ export class MergedCells {
     return lowest(this.#cells.filter(each => each.row + each.box.rows > row));
   }
 
-  /** What goes on next to the rows of the next page, when this one ends at `bottom`. */
-  rests(row: number, bottom: number): readonly MergedRest[] {
+  /** What goes on next to the rows of the next page, when this one ends at `bottom`; some of it must stay if forced. */
+  rests(row: number, bottom: number, isForced: boolean): readonly MergedRest[] {
     return this.#cells.flatMap(each => {
       if (each.row + each.box.rows <= row) return [];
-      const taken = cutCell(each.box, each.from, bottom - each.y, false);
+      const taken = cutCell(each.box, each.from, bottom - each.y, isForced);
       return taken < each.box.stack!.pieces.length ? [{ above: row - each.row, cell: each.cell, taken }] : [];
     });
   }

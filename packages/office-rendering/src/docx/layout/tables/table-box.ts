@@ -1,6 +1,6 @@
 // A table whose columns and rows have their sizes. Lengths count from the table's top left corner.
 
-import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
+import type { StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import type { WordTable, WordTableCell, WordTableRow } from '#docx/model/table.ts';
 
 export interface TableBox {

@@ -2,7 +2,7 @@
 
 import { resolveSharedCellBorder, resolveTableCellBorder } from '#docx/layout/borders/border-conflicts.ts';
 import { borderExtent } from '#docx/layout/borders/border-strokes.ts';
-import type { StoryStack } from '#docx/layout/stories/story-stack.ts';
+import type { StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { LineGrid } from '#docx/model/section.ts';
 import type { WordTable, WordTableRow } from '#docx/model/table.ts';
@@ -42,7 +42,7 @@ export function layoutTable(given: WordTable, available: number, tools: TableToo
     height: last ? last.top + last.height + closingExtent(table, last) : 0,
     edges,
     rows,
-    headerRows: leadingHeaders(table.rows),
+    headerRows: leadingHeaders(rows),
   };
 }
 
@@ -77,10 +77,14 @@ function tableX({ alignment, indent = 0, bidi }: WordTable, spare: number, margi
   return alignment === 'end' ? 0 : indent - margin;
 }
 
-/** Heading rows repeat only when the table begins with them and goes on behind them. */
-function leadingHeaders(rows: readonly WordTableRow[]): number {
-  const count = rows.findIndex(row => !row.header);
-  return Math.max(0, count);
+/** Heading rows repeat only when the table begins with them and goes on behind them, without any cell of theirs. */
+function leadingHeaders(rows: readonly RowBox[]): number {
+  const count = Math.max(
+    0,
+    rows.findIndex(({ row }) => !row.header),
+  );
+  const reachesOn = rows.slice(0, count).some(({ cells }, at) => cells.some(cell => at + cell.rows > count));
+  return reachesOn ? 0 : count;
 }
 
 function sizedRows(table: WordTable, edges: readonly number[], tools: TableTools): RowBox[] {
