@@ -1,10 +1,12 @@
 // What people do with lists and cells every day, as edits of any workbook: each works on its first sheet.
 import { finished } from '#core/bytes/paced.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { fillingCells } from '#xlsx/edit/cells/fill.ts';
 import { formatRange } from '#xlsx/edit/cells/format.ts';
 import { insertHyperlink, removeHyperlinks } from '#xlsx/edit/cells/hyperlinks.ts';
 import { mergeCells } from '#xlsx/edit/cells/merge.ts';
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { clearCells } from '#xlsx/edit/clipboard/empty-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { filteringInPlace } from '#xlsx/edit/data/filters/advanced-filter.ts';
 import { clearFilters, setColumnFilter, toggleAutoFilter } from '#xlsx/edit/data/filters/filter-commands.ts';
@@ -113,7 +115,15 @@ export const everydayEdits: Readonly<Record<string, (editor: WorkbookEditor) => 
     const { top, left } = listBeside(editor);
     const target = { top: top + 20, left, bottom: top + 20, right: left };
     pasteCells(editor, first(editor), target, copied());
-    for (const part of ['formats', 'values', 'allButBorders', 'links', 'widths', 'validation'] as const) {
+    for (const part of [
+      'formats',
+      'values',
+      'allButBorders',
+      'links',
+      'widths',
+      'notes',
+      'validation',
+    ] as const) {
       pasteSpecial(editor, first(editor), { ...target, top: top + 40, bottom: top + 40 }, copied(), {
         ...plain,
         part,
@@ -121,6 +131,16 @@ export const everydayEdits: Readonly<Record<string, (editor: WorkbookEditor) => 
     }
     const cut = copiedCells(editor.book, first(editor), [parseRange('B2:C4')], true);
     pasteCells(editor, first(editor), { ...target, top: top + 60, bottom: top + 60 }, cut);
+  },
+  'filling and clearing': editor => {
+    const { id } = first(editor);
+    const { top, left } = listBeside(editor);
+    const area = { top: top + 80, left, bottom: top + 83, right: left + 3 };
+    pasteCells(editor, id, area, copiedCells(editor.book, first(editor), [parseRange('A1:D4')]));
+    editor.transact('Fill', () =>
+      finished(fillingCells(editor, id, area, { ...area, bottom: area.bottom + 9 })),
+    );
+    editor.transact('Clear', () => clearCells(editor, id, { ...area, bottom: area.top + 1 }));
   },
   series: editor => {
     const list = listBeside(editor);
