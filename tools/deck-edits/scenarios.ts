@@ -270,6 +270,16 @@ export const scenarios: Readonly<Record<string, Scenario>> = {
         layoutPath: deck.layouts[(slideIndex * 3 + 1) % deck.layouts.length]!.partPath,
       })),
   },
+  'pictures changed': {
+    edit: deck => {
+      const pictures = shapesOf(deck, ({ elementTag, media }) => elementTag === 'p:pic' && !media);
+      return pictures.length === 0
+        ? undefined
+        : pictures
+            .slice(0, 3)
+            .map(({ at }) => ({ type: 'picture.replace' as const, ...at, imageData: pixel }));
+    },
+  },
   'slides reset': {
     edit: deck =>
       deck.slides.slice(0, 5).map((_, slideIndex) => ({ type: 'slide.reset' as const, slideIndex })),

@@ -1,6 +1,6 @@
 // Puts another picture in the place of a slide's picture; its line, effects and recoloring stay.
-import { opened } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { create, opened } from '#core/lossless/edit.ts';
+import { first } from '#core/lossless/find.ts';
 import { hasLocalName } from '#core/lossless/node.ts';
 import { removeChildren, setChild } from '#drawing/write/children.ts';
 import { blipElement } from '#drawing/write/fill.ts';
@@ -21,14 +21,16 @@ function replacePicture(scope: EditScope, part: string, shapeId: string, picture
   const before = scope.text(part);
   editShape(scope, part, shapeId, shape => {
     const holder = first(shape, 'blipFill');
-    const old = first(holder, 'blip');
-    if (!holder || !old) throw new Error(`Shape ${shapeId} shows no picture`);
+    const old = first(holder, 'blip')?.children ?? [];
+    if (!holder) throw new Error(`Shape ${shapeId} shows no picture`);
     const stored = pictureRegister(scope.parts, part)({ type: 'picture', ...picture });
     const blip = opened(blipElement(stored.relationshipId, stored.svgRelationshipId));
     // Extensions hold other versions of the old picture.
-    blip.children.unshift(...elements(old).filter(each => !hasLocalName(each, 'extLst')));
+    blip.children.unshift(...old.filter(each => typeof each !== 'string' && !hasLocalName(each, 'extLst')));
     setChild(holder, blip);
     removeChildren(holder, 'srcRect');
+    if (!first(holder, 'stretch') && !first(holder, 'tile'))
+      setChild(holder, create('a:stretch', {}, [create('a:fillRect')]));
   });
   releaseDeletedShapeRelationships(scope.parts, part, before, scope.text(part));
 }
