@@ -11,6 +11,7 @@ import {
 import type { SaveAll } from '#main/documents/saving/save-all.ts';
 import type { Saving } from '#main/documents/saving/saving.ts';
 import { statOrNone } from '#main/files/atomic/file-identity.ts';
+import { inTime } from '#main/files/in-time.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import { type CloseAnswer, settleDocuments } from './settle-documents.ts';
@@ -127,4 +128,11 @@ const lastCopy = (name: string) => ({
 
 /** Nothing was changed, but the file that held the document is no longer there. */
 const isLastCopy = async ({ kind, filePath }: DocumentRecord): Promise<boolean> =>
-  filePath !== null && !isStreamed(kind) && !(await statOrNone(filePath).catch(() => true));
+  filePath !== null && !isStreamed(kind) && !(await inTime(filePath, isThere, true));
+
+/** What can't be looked at may well be there. */
+const isThere = (path: string): Promise<boolean> =>
+  statOrNone(path).then(
+    found => found !== undefined,
+    () => true,
+  );
