@@ -8,6 +8,14 @@ import { caretX, lineEdge, lineMove } from './line-moves.ts';
 import { characterMove, wordMove } from './moves.ts';
 import { unitAround } from './selection-units.ts';
 
+/** Keys that commands may have are theirs at once. */
+const isTyping = ({ key, altKey, ctrlKey, metaKey, shiftKey }: KeyboardEvent) =>
+  !altKey &&
+  (ctrlKey || metaKey || shiftKey
+    ? /^(?:Arrow|Home|End)/
+    : /^(?:Arrow|Home|End|Enter|Tab|Backspace|Delete)/
+  ).test(key);
+
 export class WordKeys {
   readonly #view: WordView;
   /** Where moves up and down aim at, as long as they follow each other. */
@@ -21,6 +29,7 @@ export class WordKeys {
 
   /** `true` when the key was meant for the text. */
   press(event: KeyboardEvent): boolean {
+    if (isTyping(event) && this.#view.clipboard.holds(() => this.press(event))) return true;
     const goal = this.#goal;
     this.#goal = undefined;
     const modifier = event.ctrlKey || event.metaKey;

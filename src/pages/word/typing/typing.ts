@@ -32,6 +32,7 @@ export class WordTyping {
   }
 
   insert(typed: string): void {
+    if (this.#view.clipboard.holds(() => this.insert(typed))) return;
     const text = cleanText(typed);
     const view = this.#view;
     const { changes } = view.format;

@@ -20,11 +20,35 @@ import type { PasteForm } from './paste-options.ts';
 import { readWeb } from './read-web.ts';
 import { shownText } from './resting-places.ts';
 
+const longestWaitMs = 2000;
+const sleep = (ms: number) => new Promise<void>(resume => setTimeout(resume, ms));
+
 export class WordClipboard {
   readonly #view: WordView;
+  #pasting: Promise<unknown> | undefined;
 
   constructor(view: WordView) {
     this.#view = view;
+  }
+
+  /** What follows a paste waits for it, so that keys keep their order; a clipboard that doesn't answer holds nobody. */
+  holds(work: () => unknown): boolean {
+    void this.#pasting?.then(work);
+    return this.#pasting !== undefined;
+  }
+
+  /** Settles once everything that was pasted is in the text. */
+  get settled(): Promise<unknown> | undefined {
+    return this.#pasting;
+  }
+
+  #follow(pasting: Promise<void>): Promise<void> {
+    const waiting = Promise.race([pasting.catch(() => {}), sleep(longestWaitMs)]);
+    this.#pasting = waiting;
+    void waiting.then(() => {
+      if (this.#pasting === waiting) this.#pasting = undefined;
+    });
+    return pasting;
   }
 
   /** A key or the browser's menu asks; the event itself could carry only text. */
@@ -48,7 +72,11 @@ export class WordClipboard {
     await written;
   }
 
-  async paste(event?: ClipboardEvent, as: PasteForm = 'keep'): Promise<void> {
+  paste(event?: ClipboardEvent, as: PasteForm = 'keep'): Promise<void> {
+    return this.#follow(this.#paste(event, as));
+  }
+
+  async #paste(event: ClipboardEvent | undefined, as: PasteForm): Promise<void> {
     const { own = {}, html, text, picture } = await readClipboard(event);
     if (picture && !own.word && !text) {
       await putPictures(this.#view, [picture]);
@@ -68,7 +96,9 @@ export class WordClipboard {
     else this.#view.edit(tr('Paste'), keep);
   }
 
-  async pasteText(): Promise<void> {
-    this.#view.edit(tr('Paste'), replaceSelection(cleanText(await readClipboardText())));
+  pasteText(): Promise<void> {
+    return this.#follow(
+      readClipboardText().then(text => this.#view.edit(tr('Paste'), replaceSelection(cleanText(text)))),
+    );
   }
 }

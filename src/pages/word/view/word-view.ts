@@ -273,6 +273,7 @@ export class WordView implements DocumentView {
   }
 
   async save(): Promise<SavePayload> {
+    await this.clipboard.settled;
     this.input.finish();
     this.#session.closeStep();
     this.#handedOver.set(this.#generation, this.#session.document.model);
