@@ -65,6 +65,24 @@ test('a word typed into a cell is in the file, and there again when it opens', {
       () => document.querySelector<HTMLTextAreaElement>('.bar-field textarea')?.value === 'Hello',
     );
     assert.equal(await input(page), 'Hello');
+    const goTo = async (address: string, shown: string) => {
+      await page.getByLabel('Name box').fill(address);
+      await page.keyboard.press('Enter');
+      await page.waitForFunction(
+        text => document.querySelector<HTMLTextAreaElement>('.bar-field textarea')?.value === text,
+        shown,
+      );
+    };
+    await goTo('A1', '4');
+    await page.keyboard.type('other');
+    await page.keyboard.press('Enter');
+    // More often than there are steps: the browser's own undo must not reach the cell.
+    for (let times = 0; times < 5; times++) {
+      await page.keyboard.press('Control+z');
+      await page.waitForTimeout(100);
+    }
+    await page.keyboard.press('Enter');
+    await goTo('A1', '4');
   } finally {
     second.process.kill();
     await second.ended;

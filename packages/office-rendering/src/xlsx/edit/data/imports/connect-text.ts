@@ -56,9 +56,13 @@ const fileStem = (path: string) =>
     .at(-1)!
     .replace(/\.[^.]*$/, '');
 
+/** Names may have 255 characters; a number has room behind these. */
+const longestStem = 240;
+
 function freeName(editor: WorkbookEditor, sheet: number, wanted: string): string {
-  let name = wanted;
-  for (let number = 1; validateDefinedName(editor.book, name, sheet); number++) name = `${wanted}_${number}`;
+  const stem = wanted.slice(0, longestStem);
+  let name = stem;
+  for (let number = 1; validateDefinedName(editor.book, name, sheet); number++) name = `${stem}_${number}`;
   return name;
 }
 

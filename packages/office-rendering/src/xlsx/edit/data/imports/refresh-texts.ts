@@ -72,7 +72,7 @@ function* filling(editor: WorkbookEditor, imported: ImportedText, bytes: Uint8Ar
   makeRoom(editor, imported, next);
   for (let row = next.top; row <= next.bottom; row++) {
     const at = row - next.top;
-    if (at % linesAtOnce === 0) yield at / lines.length;
+    if (at % linesAtOnce === 0) yield at / (next.bottom - next.top + 1);
     if (row >= range.bottom) takeFormats(editor, sheet, range, row);
     const fields = Array.from({ length: width }, (_, column) => lines[at]?.[column] ?? '');
     enterFields(editor, sheet, row, next.left, fields, { formats, signs });
