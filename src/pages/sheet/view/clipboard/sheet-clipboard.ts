@@ -3,6 +3,7 @@ import { readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { PasteSpecialOptions } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { cellsOfHtml } from './html-table.ts';
+import { askForCells, offerCells, otherOffer, takeCells } from './other-windows.ts';
 
 /** Where the cells come from that a paste would bring. */
 export type PasteSource = 'cells' | 'table' | 'text' | 'nothing';
@@ -18,6 +19,11 @@ let last: Copied | undefined;
 
 const sameText = (one: string, other: string) => one.replace(/\s+$/, '') === other.replace(/\s+$/, '');
 
+const isOffered = (text: string): boolean => {
+  const offer = otherOffer();
+  return offer !== undefined && text !== '' && sameText(offer.text, text);
+};
+
 export class SheetClipboard {
   readonly #view: SheetView;
 
@@ -27,7 +33,13 @@ export class SheetClipboard {
 
   async copy(cut: boolean): Promise<void> {
     const copied = await this.#view.client.run(cut ? 'cutSelection' : 'copySelection');
-    last = { view: this.#view, text: copied.text, cut };
+    const { client } = this.#view;
+    const { text } = copied;
+    last = { view: this.#view, text, cut };
+    offerCells(
+      { text, cut },
+      { carry: () => client.run('carryCopied'), leave: () => client.run('leaveCopied') },
+    );
     await writeClipboard(copied);
   }
 
@@ -38,6 +50,7 @@ export class SheetClipboard {
     const cells = this.#copiedCells(text);
     if (cells === 'own') return client.run('pasteOwn');
     if (cells) return this.#pasteFrom(cells);
+    if (await this.#pasteFromWindow(text)) return;
     const table = html && cellsOfHtml(html);
     if (table) return client.run('pasteTable', table);
     if (text) return client.run('paste', text);
@@ -50,6 +63,7 @@ export class SheetClipboard {
     const cells = this.#copiedCells(text);
     if (cells === 'own') return client.run('pastePart', options);
     if (cells) return this.#pasteFrom(cells, options);
+    if (await this.#pasteFromWindow(text, options)) return;
     if (text) return client.run('paste', text);
   }
 
@@ -60,7 +74,7 @@ export class SheetClipboard {
 
   async source(): Promise<PasteSource> {
     const { text = '', html } = await readClipboard();
-    if (this.#copiedCells(text)) return 'cells';
+    if (this.#copiedCells(text) || isOffered(text)) return 'cells';
     if (html && cellsOfHtml(html)) return 'table';
     return text ? 'text' : 'nothing';
   }
@@ -76,6 +90,16 @@ export class SheetClipboard {
     if (!carried) return;
     await this.#view.client.run('pasteCarried', carried, options);
     if (cut) await view.client.run('leaveCopied');
+  }
+
+  /** Whether another window of the application had the cells. */
+  async #pasteFromWindow(text: string, options?: PasteSpecialOptions): Promise<boolean> {
+    const offer = otherOffer();
+    const carried = offer && isOffered(text) ? await askForCells() : undefined;
+    if (!carried) return false;
+    await this.#view.client.run('pasteCarried', carried, options);
+    if (offer!.cut) takeCells();
+    return true;
   }
 
   /** The view is closed: its cells are on the clipboard as text only. */
