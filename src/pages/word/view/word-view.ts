@@ -161,7 +161,7 @@ export class WordView implements DocumentView {
         const lang = mainLanguage(pages.document);
         return {
           count: pages.count,
-          page: index => pages.scene(index),
+          page: index => pages.printedScene(index),
           headings: headingsOf(pages.document),
           structure: pdfStructure(pages.document),
           ...(lang && { info: { lang } }),

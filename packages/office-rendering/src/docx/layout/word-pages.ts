@@ -24,6 +24,7 @@ import { firstPage, type LaidFrom, layoutPage } from './pages/layout-page.ts';
 import { changeBars } from './paint/change-bars.ts';
 import { pageScene } from './paint/page-scene.ts';
 import { StoryLayout } from './stories/story-layout.ts';
+import { PRINT_GRID } from './tables/print-grid.ts';
 import { hyphenationGeneration } from './text/hyphenation.ts';
 import { ParagraphLines, sameLineSettings } from './text/paragraph-lines.ts';
 import { createWordTextMeasurer, type WordMeasurer } from './text/word-measurer.ts';
@@ -174,14 +175,20 @@ export class WordPages {
   scene(index: number): Scene {
     const page = this.page(index);
     let scene = this.#scenes.get(page);
-    if (!scene) {
-      const { markup } = this.#view;
-      const own = pageScene(page, this.measure, this.#document);
-      const bars = markup ? changeBars(page, markup) : [];
-      scene = bars.length > 0 ? { ...own, primitives: [...own.primitives, ...bars] } : own;
-      this.#scenes.set(page, scene);
-    }
+    if (!scene) this.#scenes.set(page, (scene = this.#paint(page)));
     return scene;
+  }
+
+  /** The page for paper and PDF files. */
+  printedScene(index: number): Scene {
+    return this.#paint(this.page(index), PRINT_GRID);
+  }
+
+  #paint(page: LaidPage, grid?: number): Scene {
+    const { markup } = this.#view;
+    const own = pageScene(page, this.measure, this.#document, grid);
+    const bars = markup ? changeBars(page, markup) : [];
+    return bars.length > 0 ? { ...own, primitives: [...own.primitives, ...bars] } : own;
   }
 }
 

@@ -10,13 +10,17 @@ import { paintBarTabs, paintLineFrame } from './paint-frame.ts';
 import { paintHighlights, paintText } from './paint-line.ts';
 import { withUprightLetters } from './upright-letters.ts';
 
-/** The page as the document shows it, with its background and what the reader had to say. */
+/**
+ * The page as the document shows it, with its background and what the reader had to say. Printed pages have a `grid`
+ * for the rules of their spaced tables.
+ */
 export function pageScene(
   page: LaidPage,
   measure: WordMeasurer,
   { pageColor: background, diagnostics }: Pick<WordDocumentModel, 'pageColor' | 'diagnostics'>,
+  grid?: number,
 ): Scene {
-  const painter = new ItemPainter(measure);
+  const painter = new ItemPainter(measure, grid);
   const { width, height } = page;
   if (background) painter.primitives.push({ kind: 'rect', x: 0, y: 0, width, height, fill: background });
   painter.paint(page.items, 0, 0);
@@ -28,9 +32,11 @@ class ItemPainter {
   readonly primitives: Primitive[] = [];
   readonly anchors: ParagraphAnchor[] = [];
   readonly #measure: WordMeasurer;
+  readonly #grid: number | undefined;
 
-  constructor(measure: WordMeasurer) {
+  constructor(measure: WordMeasurer, grid?: number) {
     this.#measure = measure;
+    this.#grid = grid;
   }
 
   paint(items: readonly PlacedItem[], x: number, y: number): void {
@@ -52,7 +58,7 @@ class ItemPainter {
       }
       if (item.kind === 'frame') this.#paintFrame(item, x + item.x, y + item.y);
       else if (item.kind === 'row') {
-        const painted = paintRow(item).map(each => translateWithClip(each, x + item.x, y + item.y));
+        const painted = paintRow(item, x + item.x, y + item.y, this.#grid);
         this.primitives.push(...painted.filter(each => each.kind !== 'line'));
         lines.push(...painted.filter(each => each.kind === 'line'));
       } else this.#put(item.primitives, x + item.x, y + item.y);

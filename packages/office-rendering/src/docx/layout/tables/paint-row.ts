@@ -5,15 +5,30 @@ import { borderExtent, tableBorderLines } from '#docx/layout/borders/border-stro
 import { alignedTableLines } from '#docx/layout/borders/page-alignment.ts';
 import type { PlacedRow } from '#docx/layout/page.ts';
 import type { WordBorder } from '#docx/model/borders.ts';
+import { translateWithClip } from '#painting/scene/move-primitive.ts';
 import type { Primitive } from '#types/scene.ts';
-import { cellSpacingOf, paintSpacedRow } from './spaced-table.ts';
+import { paintSpacedRow } from './paint-spaced-row.ts';
+import { cellSpacingOf } from './spaced-table.ts';
 import type { CellBox, TableBox } from './table-box.ts';
 
+/** The row with its top left corner at a place of the page; `grid` is that of printed pages. */
+export function paintRow(placed: PlacedRow, x: number, y: number, grid?: number): Primitive[] {
+  const { table, rows } = placed.table;
+  if (cellSpacingOf(table, rows[placed.row]!.row) > 0) return paintSpacedRow(placed, x, y, grid);
+  return paintJoinedCells(placed).map(each => translateWithClip(each, x, y));
+}
+
 /** The row's own top edge is part of it; the edge below belongs to the next row unless the row closes the page. */
-export function paintRow({ table: box, row: index, height, opens, closes, aligned }: PlacedRow): Primitive[] {
+function paintJoinedCells({
+  table: box,
+  row: index,
+  height,
+  opens,
+  closes,
+  aligned,
+}: PlacedRow): Primitive[] {
   const { table } = box;
   const row = box.rows[index]!;
-  if (cellSpacingOf(table, row.row) > 0) return paintSpacedRow(box, index, height);
   const fills: Primitive[] = [];
   const lines: Primitive[] = [];
   const put = (border: WordBorder | undefined, x1: number, y1: number, x2: number, y2: number) =>
