@@ -47,6 +47,13 @@ export function offerCells(offer: CellOffer, cells: OwnCells): void {
   post({ kind: 'offer', offer });
 }
 
+/** The copied cells are gone: other windows have only their text. */
+export function withdrawCells(): void {
+  if (!own) return;
+  own = undefined;
+  post({ kind: 'offer', offer: { text: '', cut: false } });
+}
+
 /** What another window copied last. */
 export const otherOffer = (): CellOffer | undefined => other;
 

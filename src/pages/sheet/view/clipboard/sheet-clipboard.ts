@@ -3,7 +3,7 @@ import { readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { PasteSpecialOptions } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { cellsOfHtml } from './html-table.ts';
-import { askForCells, offerCells, otherOffer, takeCells } from './other-windows.ts';
+import { askForCells, offerCells, otherOffer, takeCells, withdrawCells } from './other-windows.ts';
 
 /** Where the cells come from that a paste would bring. */
 export type PasteSource = 'cells' | 'table' | 'text' | 'nothing';
@@ -104,7 +104,9 @@ export class SheetClipboard {
 
   /** The view is closed: its cells are on the clipboard as text only. */
   close(): void {
-    if (last?.view === this.#view) last = undefined;
+    if (last?.view !== this.#view) return;
+    last = undefined;
+    withdrawCells();
   }
 }
 
