@@ -161,6 +161,15 @@ export class SlideClips {
     else if (text) await this.#pasteText(text.replace(/\r\n?/g, '\n'));
   }
 
+  /** Slides bring their design along; everything else is pasted as usual. */
+  async pasteWithDesign(): Promise<void> {
+    await this.#copying;
+    const { own = {} } = await readClipboard();
+    const packed = own.slides && unpackCopied(own.slides);
+    if (packed?.copied.kind !== 'slides') return this.paste();
+    return this.#pasteSlides(packed.file, packed.copied, { keepSourceFormatting: true });
+  }
+
   async #content(): Promise<ClipboardContent | undefined> {
     const view = this.#view;
     const { slide, selection } = view;
@@ -215,7 +224,11 @@ export class SlideClips {
     return picture ? { picture: await picture.canvas.convertToBlob({ type: 'image/png' }) } : {};
   }
 
-  async #pasteSlides(file: Uint8Array, { count }: CopiedParts): Promise<void> {
+  async #pasteSlides(
+    file: Uint8Array,
+    { count }: CopiedParts,
+    { keepSourceFormatting } = { keepSourceFormatting: false },
+  ): Promise<void> {
     const view = this.#view;
     if (view.showsMasters) return;
     const insertIndex = view.count === 0 ? 0 : Math.max(...view.slideSelection) + 1;
@@ -227,7 +240,7 @@ export class SlideClips {
         sourcePackage: base64Of(file),
         slideIndexes,
         insertIndex,
-        keepSourceFormatting: false,
+        keepSourceFormatting,
       },
     ]);
     view.selectSlides(

@@ -65,7 +65,11 @@ const clipboard = ['edit.cut', 'edit.copy', 'edit.paste', ''];
 
 /** What a context menu offers for slides in the thumbnails. */
 export const slideMenu: readonly string[] = [
-  ...clipboard,
+  'edit.cut',
+  'edit.copy',
+  'edit.paste',
+  'edit.pasteDesign',
+  '',
   'slide.new',
   'slide.duplicate',
   'slide.delete',

@@ -86,6 +86,10 @@ export const editCommands: CommandArea = view => {
       icon: 'ClipboardPaste',
       enabled: !readOnly,
     }),
+    command('edit.pasteDesign', tr('Paste and Keep Source Formatting'), () => clips.pasteWithDesign(), {
+      icon: 'ClipboardBrush',
+      enabled: !readOnly && !view.showsMasters,
+    }),
     command('edit.pasteText', tr('Paste Text Only'), () => clips.paste(undefined, true), {
       shortcut: 'Mod+Shift+V',
       icon: 'ClipboardTextLtr',
