@@ -233,6 +233,7 @@ export class SlideClips {
     if (view.showsMasters) return;
     const insertIndex = view.count === 0 ? 0 : Math.max(...view.slideSelection) + 1;
     const slideIndexes = Array.from({ length: count }, (_, index) => index);
+    const before = view.count;
     await view.edit(tr('Paste'), [
       {
         type: 'deck.reuseSlides',
@@ -243,6 +244,8 @@ export class SlideClips {
         keepSourceFormatting,
       },
     ]);
+    // What can't be read was taken back.
+    if (view.count === before) return;
     view.selectSlides(
       slideIndexes.map(index => insertIndex + index),
       insertIndex,
