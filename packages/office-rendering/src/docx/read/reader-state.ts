@@ -11,7 +11,8 @@ import type { PageSettings } from '#docx/model/section.ts';
 import type { WordTable } from '#docx/model/table.ts';
 import type { Diagnostic } from '#types/scene.ts';
 import type { KeptReadings } from './again/kept-readings.ts';
-import { type NumberingHistory, type NumberingQuestion, NumberingReplay } from './again/numbering-replay.ts';
+import { type NumberingHistory, NumberingReplay } from './again/numbering-replay.ts';
+import { type Asked, type LookUp, noFlow, type StoryFlow } from './again/reading-trace.ts';
 import { drawingObjectId } from './drawings/drawing-ids.ts';
 import { type AltChunkScope, altChunkScope } from './embedded/embedded-scope.ts';
 import { altChunkNumIdParts } from './embedded/import/chunk-ids.ts';
@@ -51,22 +52,6 @@ export interface BodyReading {
   readonly kept: KeptReadings;
 }
 
-/** A field that a paragraph leaves open for the next ones. */
-export interface OpenField {
-  readonly id: number;
-  readonly code: string;
-  readonly separated: boolean;
-}
-
-/** What a block leaves to those after it; the same object as long as nothing changes. */
-export interface StoryFlow {
-  /** Ids of comments whose ranges are open. */
-  readonly comments: readonly string[];
-  readonly fields: readonly OpenField[];
-}
-
-export const noFlow: StoryFlow = Object.freeze({ comments: Object.freeze([]), fields: Object.freeze([]) });
-
 /** The readers that call each other. */
 export interface BlockReaders {
   readonly paragraph: (
@@ -96,25 +81,6 @@ export interface BlockReaders {
     address: string,
     context: BlockContext,
   ) => Generator<void, WordBlock[]>;
-}
-
-/**
- * Something outside a block that its reading asked for: a note's label, whether a bookmark exists, a part's version,
- * the page of its section, a drawing's id, an older picture's number, the styles of a name. `never` never has the same answer twice.
- */
-export interface LookUp {
-  readonly kind: 'label' | 'bookmark' | 'part' | 'page' | 'drawing' | 'pict' | 'style' | 'list' | 'never';
-  readonly key: string | XmlNode;
-  /** The part of the story that asked, and its name in references. */
-  readonly storyPart: string;
-  readonly source: string;
-  readonly answer: unknown;
-}
-
-/** What the reading of a block asked, for a later read to find out whether it would read the same. */
-export interface Asked {
-  readonly lookUps: LookUp[];
-  readonly questions: NumberingQuestion[];
 }
 
 /** More fields than any one block has. */

@@ -1,22 +1,34 @@
-// What a protected document leaves to everybody: marked ranges, and in forms also controls and whole sections. An edit
-// is judged by what it did, so that none gets past by another road.
+// Guards what a protected document doesn't leave to everybody: marked ranges are open, and in forms also controls and
+// whole sections. An edit is judged by what it did, so that none gets past by another road.
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, walkShared } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree } from '#docx/edit/tree/stored-trees.ts';
-import type { Protection } from './protection.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import { type Protection, protectedError, protectionOf } from './protection.ts';
 
 /** Parts to which text that may be edited adds what it needs: looks, lists, pictures, names. */
 const GROWING = /^\[Content_Types\]\.xml$|\.rels$|\/(?:styles|numbering|fontTable|people)\.xml$/;
 const STORY = /^(?:document|hdr|ftr|footnotes|endnotes)$/;
 
+/** Fails for an edit that the protection of the document before it forbids. */
+export function refuseForbidden(
+  before: WordDocumentModel,
+  after: WordDocumentModel,
+  isTracked: boolean,
+): void {
+  const protection = protectionOf(before);
+  if (!protection || before === after) return;
+  const isAllowed =
+    protection === 'trackedChanges'
+      ? isTracked && protectionOf(after) === protection
+      : onlyOpenPlacesDiffer(before.package, after.package, protection);
+  if (!isAllowed) throw protectedError();
+}
+
 /** Whether nothing else differs between two versions of a document. */
-export function onlyOpenPlacesDiffer(
-  before: OfficePackage,
-  after: OfficePackage,
-  protection: Protection,
-): boolean {
+function onlyOpenPlacesDiffer(before: OfficePackage, after: OfficePackage, protection: Protection): boolean {
   const names = new Set([...before.partNames(), ...after.partNames()]);
   return [...names].every(part => {
     if (before.partVersion(part) === after.partVersion(part) || !before.has(part)) return true;

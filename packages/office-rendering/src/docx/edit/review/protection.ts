@@ -1,10 +1,9 @@
-// What a protected document lets people do.
+// What a document says about who may change it.
 import { attr, child } from '#core/xml/node.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { onlyOpenPlacesDiffer } from './open-places.ts';
 
 /**
  * `trackedChanges`: every edit is tracked, and nobody accepts or rejects one. Under the others only those places can
@@ -33,18 +32,3 @@ export const liftsProtection = new WeakSet<object>();
 
 export const protectedError = (): UserFacingError =>
   new UserFacingError(tr('This document is protected. To change it, choose Review ▸ Stop Protection.'));
-
-/** Fails for an edit that the protection of the document before it forbids. */
-export function refuseForbidden(
-  before: WordDocumentModel,
-  after: WordDocumentModel,
-  isTracked: boolean,
-): void {
-  const protection = protectionOf(before);
-  if (!protection || before === after) return;
-  const isAllowed =
-    protection === 'trackedChanges'
-      ? isTracked && protectionOf(after) === protection
-      : onlyOpenPlacesDiffer(before.package, after.package, protection);
-  if (!isAllowed) throw protectedError();
-}

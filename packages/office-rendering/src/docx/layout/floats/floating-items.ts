@@ -5,7 +5,8 @@ import type { PageSettings } from '#docx/model/section.ts';
 import type { FloatingObject } from '#docx/read/floating-objects.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
 import { type AnchorPlace, objectPlace, type Point } from './anchor-origin.ts';
-import { type ObjectTools, objectItems } from './object-items.ts';
+import type { ObjectTools } from './object-index.ts';
+import { objectItems } from './object-items.ts';
 
 export interface FloatingItems {
   /** Painted before the text, and after it; each from the lowest to the highest. */

@@ -1,7 +1,8 @@
 // The objects that stand in a line of text.
 import { moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
 import { isGraphic } from './drawn-graphics.ts';
-import { type ObjectTools, objectItems } from './object-items.ts';
+import type { ObjectTools } from './object-index.ts';
+import { objectItems } from './object-items.ts';
 
 /** What the line's object characters stand for, in the frame that holds the line. */
 export function inlineItems({ line, x, y }: PlacedLine, tools: ObjectTools): PlacedItem[] {

@@ -2,7 +2,7 @@
 import { placeIn, type StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import type { DrawingTextBox } from '#docx/model/drawing.ts';
 import type { TextPlace } from '#lines/fill-line.ts';
-import type { ObjectTools } from './object-items.ts';
+import type { ObjectTools } from './object-index.ts';
 
 /** The text that a box shows; one that isn't linked shows all of its own. */
 export function boxText(box: DrawingTextBox, length: number, { objects, stack }: ObjectTools): StoryStack {

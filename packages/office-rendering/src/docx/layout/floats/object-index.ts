@@ -1,4 +1,5 @@
 // A document's drawings by the places that ask for them.
+import type { Stack } from '#docx/layout/stories/story-pieces.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import { type SourceRef, sourceKey } from '#docx/model/source-ref.ts';
@@ -6,6 +7,12 @@ import { type FloatingObject, floatingObjectsOf } from '#docx/read/floating-obje
 import type { Primitive } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { graphicPrimitives } from './drawn-graphics.ts';
+
+/** What objects are laid out with. */
+export interface ObjectTools {
+  readonly objects: ObjectIndex;
+  readonly stack: Stack;
+}
 
 export class ObjectIndex {
   readonly #anchored = new Map<string, FloatingObject[]>();

@@ -2,10 +2,8 @@
 
 import type { PlacedItem } from '#docx/layout/page.ts';
 import type { StoryStack } from '#docx/layout/stories/story-pieces.ts';
-import type { WordBlock } from '#docx/model/document.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import type { FloatingObject } from '#docx/read/floating-objects.ts';
-import type { TextPlace } from '#lines/fill-line.ts';
 import { mapPoint, transformAffine } from '#painting/scene/affine.ts';
 import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
@@ -13,16 +11,7 @@ import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import type { Primitive } from '#types/scene.ts';
 import { isGraphic } from './drawn-graphics.ts';
 import { boxText } from './linked-boxes.ts';
-import type { ObjectIndex } from './object-index.ts';
-
-/** `from` is where the first paragraph's text goes on that another place has begun. */
-export type Stack = (blocks: readonly WordBlock[], width: number, from?: TextPlace) => StoryStack;
-
-/** What objects are laid out with. */
-export interface ObjectTools {
-  readonly objects: ObjectIndex;
-  readonly stack: Stack;
-}
+import type { ObjectTools } from './object-index.ts';
 
 /** The object with its top left corner at a place; a group's member stands in the group that begins there. */
 export function objectItems(object: FloatingObject, x: number, y: number, tools: ObjectTools): PlacedItem[] {

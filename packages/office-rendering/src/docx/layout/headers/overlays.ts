@@ -1,9 +1,9 @@
 // The header and footer of a page as it shows them.
 import { floatingItems } from '#docx/layout/floats/floating-items.ts';
-import type { Stack } from '#docx/layout/floats/object-items.ts';
 import type { LaidPage, PlacedFrame, PlacedItem } from '#docx/layout/page.ts';
 import type { LayoutJob } from '#docx/layout/pages/layout-job.ts';
 import { choosePart, pageBox, turnedPage } from '#docx/layout/pages/page-box.ts';
+import type { Stack } from '#docx/layout/stories/story-pieces.ts';
 import { storyContent, type WordStory } from '#docx/model/section.ts';
 import { fieldTexts, type PageValues, pageFieldsIn, withPageFields } from './page-fields.ts';
 

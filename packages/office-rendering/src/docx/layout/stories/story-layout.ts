@@ -2,7 +2,6 @@
 
 import { sameValues } from '#docx/equality/content-equality.ts';
 import type { ObjectIndex } from '#docx/layout/floats/object-index.ts';
-import type { Stack } from '#docx/layout/floats/object-items.ts';
 import { KeptRows } from '#docx/layout/tables/kept-rows.ts';
 import type { TableBox } from '#docx/layout/tables/table-box.ts';
 import { layoutTable } from '#docx/layout/tables/table-layout.ts';
@@ -10,7 +9,7 @@ import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
 import type { LineGrid } from '#docx/model/section.ts';
 import type { WordTable } from '#docx/model/table.ts';
-import type { StoryStack } from './story-pieces.ts';
+import type { Stack, StoryStack } from './story-pieces.ts';
 import { stackStory } from './story-stack.ts';
 
 interface Kept<T> {

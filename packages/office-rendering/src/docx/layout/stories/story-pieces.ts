@@ -1,6 +1,10 @@
 // What a story in a column without end consists of, for those who cut it.
 import type { PlacedItem } from '#docx/layout/page.ts';
+import type { WordBlock } from '#docx/model/document.ts';
 import type { TextPlace } from '#lines/fill-line.ts';
+
+/** `from` is where the first paragraph's text goes on that another place has begun. */
+export type Stack = (blocks: readonly WordBlock[], width: number, from?: TextPlace) => StoryStack;
 
 /** What stays together when the story is cut: a line, or a row of a table inside it. */
 export interface StackPiece {

@@ -5,7 +5,6 @@ import { movesWithText, objectPlace } from '#docx/layout/floats/anchor-origin.ts
 import { type Exclusion, exclusionOf } from '#docx/layout/floats/exclusions.ts';
 import { inlineItems } from '#docx/layout/floats/inline-items.ts';
 import type { ObjectIndex } from '#docx/layout/floats/object-index.ts';
-import type { Stack } from '#docx/layout/floats/object-items.ts';
 import { moved, type PlacedItem, type PlacedLine } from '#docx/layout/page.ts';
 import { placedRows } from '#docx/layout/tables/placed-rows.ts';
 import { tableBands } from '#docx/layout/tables/table-bands.ts';
@@ -18,7 +17,7 @@ import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { FloatingObject } from '#docx/read/floating-objects.ts';
 import type { TextPlace } from '#lines/fill-line.ts';
-import type { StackPiece, StoryStack } from './story-pieces.ts';
+import type { Stack, StackPiece, StoryStack } from './story-pieces.ts';
 
 /** What a story is laid out with. */
 export interface StoryTools {

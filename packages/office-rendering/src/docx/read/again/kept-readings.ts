@@ -1,10 +1,10 @@
 // Keeps what was read of blocks, rows and stories, so that the next read takes it over where nothing changed.
 import type { XmlNode } from '#core/xml/node.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
-import type { LookUp, ReaderState, StoryFlow } from '#docx/read/reader-state.ts';
 import type { Diagnostic } from '#types/scene.ts';
 import { sameNodes } from './node-keys.ts';
 import type { NumberingQuestion, NumberingReplay } from './numbering-replay.ts';
+import type { LookUp, StoryFlow, TracedRead } from './reading-trace.ts';
 
 /** One thing as it was read: what it gave, and all that its reading depended on. */
 export interface Reading<T = unknown> {
@@ -40,11 +40,11 @@ export type Relabel<T> = (
 ) => T | undefined;
 
 export class KeptReadings {
-  readonly #state: ReaderState;
+  readonly #state: TracedRead;
   readonly #numbering: NumberingReplay;
   #readings: Readings;
 
-  constructor(state: ReaderState, numbering: NumberingReplay, readings: Readings = new Map()) {
+  constructor(state: TracedRead, numbering: NumberingReplay, readings: Readings = new Map()) {
     this.#state = state;
     this.#numbering = numbering;
     this.#readings = readings;

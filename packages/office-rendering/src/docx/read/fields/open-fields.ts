@@ -2,7 +2,7 @@
 
 import type { Font } from '#docx/model/font.ts';
 import type { FieldCodePiece, WordTextRun } from '#docx/model/run.ts';
-import type { OpenField } from '#docx/read/reader-state.ts';
+import type { OpenField } from '#docx/read/again/reading-trace.ts';
 import type { FormCheckbox } from './form-checkbox.ts';
 
 type RunFields = Partial<Omit<WordTextRun, 'text' | 'font' | 'source'>>;
