@@ -14,7 +14,7 @@ import { nextCell } from '#docx/edit/tables/commands/rows.ts';
 import { selectedCells, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
-import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
+import { newParagraphWith } from '#docx/edit/typing/new-paragraph.ts';
 import type { TextMatch } from '#docx/edit/typing/replace-all.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
@@ -103,7 +103,10 @@ export class WordTyping {
     if (isCorrecting() && isCaret(this.#view.selection)) this.#correct(behind);
     const { session, selection } = this.#view;
     const isAbove = beginsWithTable(session.document, selection);
-    this.#view.editOnce(tr('Typing'), isAbove ? lineAboveTable : newParagraph);
+    const { format } = this.#view;
+    this.#view.editOnce(tr('Typing'), isAbove ? lineAboveTable : newParagraphWith(format.changes));
+    // The new line has the chosen look.
+    format.forget();
   }
 
   newLine(): void {

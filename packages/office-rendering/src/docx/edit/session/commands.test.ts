@@ -28,7 +28,7 @@ import { createStyle, createTextStyle, updateStyle } from '#docx/edit/styles/edi
 import { changeCase, changeCaseText, nextCase } from '#docx/edit/typing/change-case.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { moveParagraphs } from '#docx/edit/typing/move-paragraphs.ts';
-import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
+import { newParagraph, newParagraphWith } from '#docx/edit/typing/new-paragraph.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -162,6 +162,20 @@ test('each command writes what it says', () => {
       `<w:p><w:pPr></w:pPr>${t('a')}</w:p>`,
     ],
     ['Enter after a heading', heading('a'), caretAt(0, 1), newParagraph, heading('a') + p('')],
+    [
+      'the next line goes on in the look of the text',
+      `<w:p>${t('a')}${run('<w:b/>', 'b')}</w:p>`,
+      caretAt(0, 2),
+      newParagraph,
+      `<w:p>${t('a')}${run('<w:b/>', 'b')}</w:p><w:p>${pPr('<w:rPr><w:b/></w:rPr>')}</w:p>`,
+    ],
+    [
+      'and not in one that was switched off before it',
+      `<w:p>${pPr('<w:rPr><w:b/><w:bCs/></w:rPr>')}${run('<w:b/><w:bCs/>', 'a')}</w:p>`,
+      caretAt(0, 1),
+      newParagraphWith([bold(false)]),
+      `<w:p>${pPr('<w:rPr><w:b/><w:bCs/></w:rPr>')}${run('<w:b/><w:bCs/>', 'a')}</w:p>${p('')}`,
+    ],
     ['Enter within it', heading('ab'), caretAt(0, 1), newParagraph, heading('a') + heading('b')],
     ['capitals', p('one. two'), some(0, 8), changeCase('sentence'), p('One. Two')],
     [

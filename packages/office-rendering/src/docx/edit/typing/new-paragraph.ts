@@ -1,29 +1,63 @@
 // Enter: a new paragraph, in the style that follows the one it ends; in an empty list item, the list's end.
-import { create, opened } from '#core/lossless/edit.ts';
+import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { attr, child } from '#core/xml/node.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
-import { isCaret } from '#docx/edit/document/positions.ts';
+import { isCaret, type WordPosition } from '#docx/edit/document/positions.ts';
+import { formatRun } from '#docx/edit/format/format-text.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
+import { allOf, type RunChange } from '#docx/edit/format/run-changes.ts';
 import { leaveList } from '#docx/edit/lists/list-levels.ts';
+import { isRecord } from '#docx/edit/review/tracked-markup.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+import { sourceRun, typedRun } from '#docx/edit/text/typed-format.ts';
 import { replaceSelection, replaceWith } from './replace-selection.ts';
 
-export const newParagraph: WordCommand = edit => {
-  const { start, end } = edit.range;
-  const { text } = edit.document.paragraphs[end.paragraph]!;
-  const model = paragraphModel(edit.document, end.paragraph);
-  if (isCaret(edit.selection) && text === '' && model?.listFormat !== undefined) return leaveList(edit);
-  const isAtEnd = end.offset === text.length && text !== '';
-  const next = isAtEnd ? nextStyle(edit, model?.style.styleId) : undefined;
-  if (next === undefined) return replaceSelection('\n')(edit);
-  const { caret } = replaceWith(edit, { start, end }, [{ content: [] }, { content: [] }]);
-  restyle(caret.paragraph, next, edit);
-  return { anchor: caret };
-};
+export const newParagraph: WordCommand = edit => newParagraphWith([])(edit);
+
+/** `looks` were chosen at the caret for what is typed next. */
+export const newParagraphWith =
+  (looks: readonly RunChange[]): WordCommand =>
+  edit => {
+    const { start, end } = edit.range;
+    const { text } = edit.document.paragraphs[end.paragraph]!;
+    const model = paragraphModel(edit.document, end.paragraph);
+    if (isCaret(edit.selection) && text === '' && model?.listFormat !== undefined) return leaveList(edit);
+    const isAtEnd = end.offset === text.length && text !== '';
+    if (!isAtEnd) return replaceSelection('\n')(edit);
+    const next = nextStyle(edit, model?.style.styleId);
+    const look = typedLook(edit, start);
+    const { caret } = replaceWith(edit, { start, end }, [{ content: [] }, { content: [] }]);
+    if (next === undefined) formatMark(edit, caret.paragraph, allOf(look, ...looks));
+    else restyle(caret.paragraph, next, edit);
+    return { anchor: caret };
+  };
+
+/** Whatever the mark looked like, the next line goes on in the look of the text before the caret. */
+function typedLook({ document, prefix }: WordEdit, { paragraph, offset }: WordPosition): RunChange {
+  const { node } = document.paragraphs[paragraph]!;
+  const source = sourceRun(positioned(flattenInline(node)), offset, offset, false, []);
+  const look = first(typedRun(source, node, [], '', prefix), 'rPr');
+  return properties => {
+    const records = elements(properties).filter(isRecord);
+    const changes = records.filter(each => hasLocalName(each, 'rPrChange'));
+    opened(properties).children = [
+      ...records.filter(each => !changes.includes(each)),
+      ...(look ? elements(look) : []),
+      ...changes,
+    ];
+  };
+}
+
+function formatMark(edit: WordEdit, paragraph: LosslessNode, change: RunChange): void {
+  const properties = ensure(paragraph, `${edit.prefix}:pPr`);
+  formatRun(edit, paragraph, properties, change);
+  if (first(properties) === undefined) remove(paragraph, properties);
+}
 
 /** The style of the paragraph behind one of this style, where it is another one. */
 function nextStyle({ document }: WordEdit, styleId: string | undefined): string | undefined {
