@@ -6,7 +6,7 @@ import type { XmlReadOptions } from '#core/package/part-trees.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { tr } from '#types/tr.ts';
-import { mainDocumentPart } from './main-part.ts';
+import { mainDocumentPart } from './parts/main-part.ts';
 import { type ReadOptions, readDocx } from './read-docx.ts';
 import { allSteps } from './reader-state.ts';
 

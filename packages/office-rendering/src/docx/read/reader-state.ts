@@ -14,6 +14,7 @@ import type { KeptReadings } from './again/kept-readings.ts';
 import { type NumberingHistory, NumberingReplay } from './again/numbering-replay.ts';
 import { type Asked, type LookUp, noFlow, type StoryFlow } from './again/reading-trace.ts';
 import { drawingObjectId } from './drawings/drawing-ids.ts';
+import { pictNumber } from './drawings/vml/object-ids.ts';
 import { type AltChunkScope, altChunkScope } from './embedded/embedded-scope.ts';
 import { altChunkNumIdParts } from './embedded/import/chunk-ids.ts';
 import type { EmbeddedDocument } from './embedded/import/embedded-docx.ts';
@@ -22,7 +23,6 @@ import type { WordFont } from './fonts/word-font.ts';
 import type { NumberingResolver, ResolvedListNumber } from './numbering/lists/resolver.ts';
 import type { DocumentScope } from './scope.ts';
 import type { ParagraphBases } from './styles/style-resolver.ts';
-import { pictNumber } from './vml/object-ids.ts';
 
 /** The story that is being read. */
 export interface StoryScope extends DocumentScope {

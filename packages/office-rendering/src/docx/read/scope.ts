@@ -1,7 +1,7 @@
 // A document's styles, theme and lists, as everything that is read of it takes them.
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
-import { embeddedFontKeysOf } from './caches/embedded-font-keys.ts';
+import { embeddedFontKeysOf } from './fonts/embedded-font-keys.ts';
 import type { FontFallbacks } from './fonts/word-font.ts';
 import { decodePictureBullet } from './numbering/lists/picture-bullets.ts';
 import { NumberingResolver } from './numbering/lists/resolver.ts';

@@ -12,7 +12,7 @@ import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
 import { storedTree } from '#docx/edit/tree/stored-trees.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
-import { mainDocumentPart } from '#docx/read/main-part.ts';
+import { mainDocumentPart } from '#docx/read/parts/main-part.ts';
 import { carryNamespaces } from './carried-namespaces.ts';
 import { carryNotes } from './carried-notes.ts';
 import { carryParts, renewIds } from './carried-parts.ts';

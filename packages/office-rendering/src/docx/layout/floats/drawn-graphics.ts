@@ -1,9 +1,9 @@
 // Charts, diagrams and stretched texts of a document as they are painted, each drawn once.
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { DrawingImage } from '#docx/model/drawing.ts';
-import { relationshipOf } from '#docx/read/caches/relationships.ts';
 import { drawingPrimitives } from '#docx/read/drawings/drawing-primitives.ts';
-import { relatedRaster } from '#docx/read/pictures/picture-data.ts';
+import { relatedRaster } from '#docx/read/drawings/pictures/picture-data.ts';
+import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import { readThemeScheme } from '#drawing/theme/theme-scheme.ts';

@@ -1,8 +1,8 @@
 // The floating objects of a page, where its text has put their anchors.
 import type { LaidPage, PlacedItem } from '#docx/layout/page.ts';
 import { type PageLine, pageLines } from '#docx/layout/places/page-lines.ts';
+import type { FloatingObject } from '#docx/model/floating-objects.ts';
 import type { PageSettings } from '#docx/model/section.ts';
-import type { FloatingObject } from '#docx/read/floating-objects.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
 import { type AnchorPlace, objectPlace, type Point } from './anchor-origin.ts';
 import type { ObjectTools } from './object-index.ts';

@@ -2,8 +2,8 @@
 import type { Stack } from '#docx/layout/stories/story-pieces.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
+import { type FloatingObject, floatingObjectsOf } from '#docx/model/floating-objects.ts';
 import { type SourceRef, sourceKey } from '#docx/model/source-ref.ts';
-import { type FloatingObject, floatingObjectsOf } from '#docx/read/floating-objects.ts';
 import type { Primitive } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { graphicPrimitives } from './drawn-graphics.ts';

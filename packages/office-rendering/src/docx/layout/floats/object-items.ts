@@ -3,7 +3,7 @@
 import type { PlacedItem } from '#docx/layout/page.ts';
 import type { StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
-import type { FloatingObject } from '#docx/read/floating-objects.ts';
+import type { FloatingObject } from '#docx/model/floating-objects.ts';
 import { mapPoint, transformAffine } from '#painting/scene/affine.ts';
 import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';

@@ -9,7 +9,7 @@ import { OBJECT_CHARACTER } from '#docx/model/run.ts';
 import type { NoteOptions, WordSection } from '#docx/model/section.ts';
 import { referenceNumber } from '#docx/read/numbering/counters/reference-numbers.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
-import { noteOptions } from '#docx/read/sections/read-sections.ts';
+import { noteOptions } from '#docx/read/stories/sections/read-sections.ts';
 import { noteBlocks, noteKey } from './note-stories.ts';
 
 /** The label of the n-th footnote of a page, counted from 0; nothing where numbers go on from page to page. */

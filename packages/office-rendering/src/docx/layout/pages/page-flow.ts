@@ -22,10 +22,10 @@ import { closedFrame, lineFrame, paragraphFrame } from '#docx/layout/text/paragr
 import { endsHyphenated, endsPage } from '#docx/layout/text/paragraph-lines.ts';
 import { spaceAbove } from '#docx/layout/text/paragraph-spacing.ts';
 import type { WordBlock } from '#docx/model/document.ts';
+import type { FloatingObject } from '#docx/model/floating-objects.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import type { WordTable } from '#docx/model/table.ts';
-import type { FloatingObject } from '#docx/read/floating-objects.ts';
 import type { TextPlace } from '#lines/fill-line.ts';
 import { type ColumnBox, columnBoxes } from './column-boxes.ts';
 import { type FitQuestion, fittingRows, forcedRows, LINE_FIT_OVERHANG, lastLine } from './fit-paragraph.ts';

@@ -2,9 +2,9 @@
 // to edge.
 import type { Point } from '#docx/layout/floats/anchor-origin.ts';
 import type { PlacedItem } from '#docx/layout/page.ts';
+import type { FloatingObject } from '#docx/model/floating-objects.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import { sourceKey } from '#docx/model/source-ref.ts';
-import type { FloatingObject } from '#docx/read/floating-objects.ts';
 
 /** Where the items of a block begin, and the column that they stand in. */
 export interface BlockStart {

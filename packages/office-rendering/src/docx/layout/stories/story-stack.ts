@@ -14,8 +14,8 @@ import { lineFrame, paragraphFrame } from '#docx/layout/text/paragraph-frame.ts'
 import type { ParagraphLines } from '#docx/layout/text/paragraph-lines.ts';
 import { spaceAbove } from '#docx/layout/text/paragraph-spacing.ts';
 import type { WordBlock } from '#docx/model/document.ts';
+import type { FloatingObject } from '#docx/model/floating-objects.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
-import type { FloatingObject } from '#docx/read/floating-objects.ts';
 import type { TextPlace } from '#lines/fill-line.ts';
 import type { Stack, StackPiece, StoryStack } from './story-pieces.ts';
 

@@ -1,7 +1,7 @@
 // Where a click on a drawing leads.
 import { attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
 import type { DrawingImage } from '#docx/model/drawing.ts';
-import { relationshipOf } from '#docx/read/caches/relationships.ts';
+import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import type { StoryScope } from '#docx/read/reader-state.ts';
 
 export function drawingHyperlink(

@@ -1,7 +1,6 @@
 // A document's pictures, shapes, diagrams and stretched texts as scene primitives, wherever layout places them.
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { DrawingImage } from '#docx/model/drawing.ts';
-import { vmlTextPathPrimitives } from '#docx/read/vml/text-path.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import { translatePrimitive } from '#painting/scene/move-primitive.ts';
 import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
@@ -10,6 +9,7 @@ import { type ShapeContext, shapePrimitives } from '#painting/shapes/shape-primi
 import type { Box, ImagePrimitive, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { diagramPrimitives } from './diagrams/diagram-primitives.ts';
+import { vmlTextPathPrimitives } from './vml/text-path.ts';
 
 export interface DrawingTools {
   readonly package: OfficePackage;

@@ -9,11 +9,10 @@ import { isOff } from '#docx/read/markup.ts';
 import type { ObjectReader } from '#docx/read/paragraphs/inline-content.ts';
 import type { ParagraphText } from '#docx/read/paragraphs/paragraph-text.ts';
 import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
-import { readVml } from '#docx/read/vml/read-vml.ts';
 import { alternateContentBranch, namespaceBindingsByElement } from './alternate-content.ts';
 import { readGraphic } from './diagrams/charts-and-diagrams.ts';
 import type { DrawingFrame } from './drawing-frame.ts';
-import { readPicture } from './pictures-in-drawings.ts';
+import { readPicture } from './pictures/read-picture.ts';
 import { emu, placementOf } from './placement/anchors.ts';
 import {
   type GroupMember,
@@ -26,6 +25,7 @@ import { type Axis, relativeSizeExtent } from './placement/margin-areas.ts';
 import { inlineEffectExtent } from './placement/wraps.ts';
 import { drawnShape, shapePaint } from './shape-look.ts';
 import { hasTextBox, readTextBox } from './text-boxes.ts';
+import { readVml } from './vml/read-vml.ts';
 
 export interface DrawingReader extends ObjectReader {
   /** What the drawings read so far say about their paragraph. */

@@ -3,8 +3,7 @@
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { child, type XmlNode } from '#core/xml/node.ts';
 import type { DrawnShape, ShapePaint } from '#docx/model/drawing.ts';
-import { relationshipOf } from '#docx/read/caches/relationships.ts';
-import { relatedRaster } from '#docx/read/pictures/picture-data.ts';
+import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';
@@ -20,6 +19,7 @@ import {
   styleOutline,
 } from '#drawing/theme/format-scheme.ts';
 import { readThemeScheme, type ThemeColors } from '#drawing/theme/theme-scheme.ts';
+import { relatedRaster } from './pictures/picture-data.ts';
 
 export interface PictureTheme {
   readonly colors: ThemeColors;

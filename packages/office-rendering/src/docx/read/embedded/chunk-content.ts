@@ -2,7 +2,7 @@
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attrIfAny, type XmlNode } from '#core/xml/node.ts';
 import { parseXml } from '#core/xml/parse.ts';
-import { relationshipOf } from '#docx/read/caches/relationships.ts';
+import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import { partContentType } from './import/content-type.ts';
 import { decodeText } from './import/decode-text.ts';
 import { docxBlocks, type EmbeddedDocument } from './import/embedded-docx.ts';

@@ -1,6 +1,6 @@
 // The names of a document's bookmarks, by which references find out whether their target is there.
 import { attr, type XmlNode } from '#core/xml/node.ts';
-import { type ChildListSlot, childLists, recentLists } from '#docx/read/caches/child-lists.ts';
+import { type ChildListSlot, childLists, recentLists } from '#docx/read/again/child-lists.ts';
 
 const known = new WeakMap<XmlNode, readonly string[]>();
 const none: readonly string[] = Object.freeze([]);

@@ -7,7 +7,6 @@ import {
   runAddress,
 } from '#docx/model/addresses.ts';
 import type { RevisionMark, WordTextRun } from '#docx/model/run.ts';
-import { cachedRelationships } from '#docx/read/caches/relationships.ts';
 import { fieldRole } from '#docx/read/fields/field-roles.ts';
 import { formCheckboxSpec, formDropDownText } from '#docx/read/fields/form-checkbox.ts';
 import { Field, OpenFields } from '#docx/read/fields/open-fields.ts';
@@ -15,6 +14,7 @@ import { combinedCharacters, enclosedCharacters } from '#docx/read/fields/overst
 import { drawnSymbols } from '#docx/read/fonts/symbol-fonts.ts';
 import type { WordFont } from '#docx/read/fonts/word-font.ts';
 import { isOff, valOf } from '#docx/read/markup.ts';
+import { cachedRelationships } from '#docx/read/parts/relationships.ts';
 import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
 import { pageOrColumn, runText } from '#docx/read/runs/run-text.ts';
 import { hyperlinkInstruction, hyperlinkTarget } from './hyperlink-code.ts';

@@ -1,15 +1,9 @@
 // What the marks of notes show, by the numbering options of their sections and the document.
 import { child, type XmlNode } from '#core/xml/node.ts';
 import type { NoteOptions } from '#docx/model/section.ts';
-import {
-  bodyNoteEvents,
-  type ChunkBlocks,
-  isReference,
-  noteKey,
-  noteSections,
-} from '#docx/read/caches/note-events.ts';
 import { referenceNumber } from '#docx/read/numbering/counters/reference-numbers.ts';
-import { noteOptions } from '#docx/read/sections/read-sections.ts';
+import { bodyNoteEvents, type ChunkBlocks, isReference, noteKey, noteSections } from './note-events.ts';
+import { noteOptions } from './sections/read-sections.ts';
 
 const KINDS = ['footnotePr', 'endnotePr'] as const;
 const FORMATS = ['decimal', 'lowerRoman'] as const;

@@ -4,11 +4,11 @@ import { noteStory } from '#docx/model/addresses.ts';
 import type { NoteKind, NoteSeparators, SeparatorKind, SeparatorStory, WordNote } from '#docx/model/notes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { KeptReadings } from '#docx/read/again/kept-readings.ts';
-import { noteSections } from '#docx/read/caches/note-events.ts';
 import type { ReaderState, StoryScope } from '#docx/read/reader-state.ts';
 import type { DocumentScope } from '#docx/read/scope.ts';
-import { noteOptions } from '#docx/read/sections/read-sections.ts';
+import { noteSections } from './note-events.ts';
 import { keptStory, readStoryContent } from './read-story.ts';
+import { noteOptions } from './sections/read-sections.ts';
 
 /** How the notes of a document name themselves: those of an embedded one carry its name. */
 export interface NotesHost {

@@ -1,8 +1,8 @@
 // Charts and diagrams that stand in a document.
 import { attrIfAny, child, descendants, type XmlNode } from '#core/xml/node.ts';
 import type { DrawingImage } from '#docx/model/drawing.ts';
-import { relationshipOf } from '#docx/read/caches/relationships.ts';
 import type { DrawingFrame } from '#docx/read/drawings/drawing-frame.ts';
+import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import type { ReaderState } from '#docx/read/reader-state.ts';
 import { drawDiagram } from '#smartart/draw-diagram.ts';
 import { diagramPoints } from './smartart-shapes.ts';

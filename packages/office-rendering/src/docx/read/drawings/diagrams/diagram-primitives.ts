@@ -2,8 +2,8 @@
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, child, type XmlNode } from '#core/xml/node.ts';
 import type { DrawingGraphic } from '#docx/model/drawing.ts';
-import { relationshipOf } from '#docx/read/caches/relationships.ts';
-import { relatedRaster } from '#docx/read/pictures/picture-data.ts';
+import { relatedRaster } from '#docx/read/drawings/pictures/picture-data.ts';
+import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
 import { layoutDrawing } from '#objects/sheets/sheet-drawing.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';

@@ -1,8 +1,8 @@
 // Pictures that stand as list labels.
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, attrIfAny, children, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
-import { inlineVmlImageData } from '#docx/read/pictures/picture-data.ts';
-import { vmlLength, vmlStyleOf } from '#docx/read/vml/style.ts';
+import { inlineVmlImageData } from '#docx/read/drawings/pictures/picture-data.ts';
+import { vmlLength, vmlStyleOf } from '#docx/read/drawings/vml/style.ts';
 
 export interface PictureBullet {
   readonly dataUri: string;

@@ -1,5 +1,4 @@
 // An older shape as the DrawingML properties that the shared painter takes.
-
 import { attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
 import type { EffectExtent } from '#docx/model/drawing.ts';
 import { vmlAlpha, vmlColor } from './colors.ts';

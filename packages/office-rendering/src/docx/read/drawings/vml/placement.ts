@@ -1,5 +1,4 @@
 // Where an older shape stands, from its style.
-
 import { attr, attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
 import type { Placement } from '#docx/model/drawing.ts';
 import { inLinePlacement } from '#docx/model/drawing.ts';

@@ -2,11 +2,11 @@
 import { attr, attrIfAny, child, descendants, type XmlNode } from '#core/xml/node.ts';
 import type { DrawingTextBox } from '#docx/model/drawing.ts';
 import type { DrawingFrame } from '#docx/read/drawings/drawing-frame.ts';
+import { inlineVmlImageData } from '#docx/read/drawings/pictures/picture-data.ts';
 import { inGroupTransforms, noTurn } from '#docx/read/drawings/placement/group-turns.ts';
 import type { ParagraphDrawings } from '#docx/read/drawings/read-drawing.ts';
 import { readBoxContent } from '#docx/read/drawings/text-boxes.ts';
 import type { ParagraphText } from '#docx/read/paragraphs/paragraph-text.ts';
-import { inlineVmlImageData } from '#docx/read/pictures/picture-data.ts';
 import { vmlAlpha, vmlColor } from './colors.ts';
 import { vmlLineBox, vmlPolyline } from './geometry.ts';
 import {

@@ -1,13 +1,13 @@
 // A picture of a drawing, with its pixels, look and turn.
 import { attrIfAny, child, children, type XmlNode } from '#core/xml/node.ts';
 import type { DrawingImage } from '#docx/model/drawing.ts';
-import { relationshipOf } from '#docx/read/caches/relationships.ts';
-import { relatedRaster } from '#docx/read/pictures/picture-data.ts';
-import { isPlainRectangle, pictureLook } from '#docx/read/pictures/picture-look.ts';
+import type { DrawingFrame } from '#docx/read/drawings/drawing-frame.ts';
+import { transformTurn } from '#docx/read/drawings/placement/group-members.ts';
+import { drawnShape } from '#docx/read/drawings/shape-look.ts';
+import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import type { ReaderState } from '#docx/read/reader-state.ts';
-import type { DrawingFrame } from './drawing-frame.ts';
-import { transformTurn } from './placement/group-members.ts';
-import { drawnShape } from './shape-look.ts';
+import { relatedRaster } from './picture-data.ts';
+import { isPlainRectangle, pictureLook } from './picture-look.ts';
 
 /** The picture, or the message that tells why it isn't drawn. */
 export function readPicture(state: ReaderState, pic: XmlNode, frame: DrawingFrame): DrawingImage | string {

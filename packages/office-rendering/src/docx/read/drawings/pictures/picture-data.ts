@@ -3,7 +3,7 @@ import { toBase64 } from '#core/bytes/base64.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { ResolvedRelationship } from '#core/package/relationships.ts';
 import { attr, attrIfAny, children, descendants, type XmlNode } from '#core/xml/node.ts';
-import { relationshipOf } from '#docx/read/caches/relationships.ts';
+import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import { emf2svg } from '#painting/metafiles/emf.ts';
 import { wmfToSvg } from '#painting/metafiles/wmf.ts';
 import { checkedImageSource } from '#painting/painter/image-sources.ts';

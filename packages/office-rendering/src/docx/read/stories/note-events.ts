@@ -1,7 +1,7 @@
 // The note references and section breaks of a body in source order, and which section each note belongs to.
 import { attr, attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
+import { type ChildListSlot, childLists, recentLists } from '#docx/read/again/child-lists.ts';
 import { isOff } from '#docx/read/markup.ts';
-import { type ChildListSlot, childLists, recentLists } from './child-lists.ts';
 
 /** Kind (0 for a footnote, 1 for an endnote), id, and whether it has a mark of its own. */
 export type NoteReference = readonly [kind: 0 | 1, id: string, ownMark: boolean];

@@ -1,7 +1,7 @@
 // The settings of a document that its model carries.
 import { attr, child, children, type XmlNode } from '#core/xml/node.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
-import { isOn, switchOf, twips, valOf } from './markup.ts';
+import { isOn, switchOf, twips, valOf } from '#docx/read/markup.ts';
 
 type Settings = Pick<
   WordDocumentModel,

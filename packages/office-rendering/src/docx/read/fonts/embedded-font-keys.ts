@@ -1,7 +1,7 @@
 // Which families the document carries fonts for, and the keys of those fonts.
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, attrIfAny, children, type XmlNode } from '#core/xml/node.ts';
-import { relationshipOf } from './relationships.ts';
+import { relationshipOf } from '#docx/read/parts/relationships.ts';
 
 /** Keys by lower-cased family name. */
 export type EmbeddedFontKeys = Readonly<Record<string, readonly string[]>>;
