@@ -24,6 +24,8 @@ export interface Cut<R extends TextRun> {
 
 /** Widths that differ by less are equal: layout must not turn on the last digit of a sum. */
 export const TOLERANCE = 0.02;
+/** Few lines hold as many characters. */
+const LONG_WORD = 1000;
 
 export function fillLine<R extends TextRun>(
   atoms: readonly Atom<R>[],
@@ -82,13 +84,20 @@ class LineFill<R extends TextRun> {
       return undefined;
     }
     const text = taken ? atom.text.slice(taken) : atom.text;
-    const width = taken ? this.#measure(text, atom) : atom.width;
+    const width = taken ? this.#restWidth(text, atom) : atom.width;
     const isOver = atom.kind !== 'blank' && !this.#fits(width) && !this.#squeezes(width);
     const cut = isOver ? this.#breakAt(atom, at, taken, text) : undefined;
     if (cut) return cut;
     this.#put(atom, atom.start + taken, text, width);
     if (atom.breaksAfter) this.#mayBreak(next);
     return undefined;
+  }
+
+  /** What is left of a word of many lines, such as encoded data, is measured only as far as a line can go. */
+  #restWidth(text: string, atom: Atom<R>): number {
+    const beginning = text.slice(0, LONG_WORD);
+    const width = this.#measure(beginning, atom);
+    return beginning === text || !this.#fits(width) ? width : this.#measure(text, atom);
   }
 
   #takeTab(atom: Atom<R>, at: number, next: TextPlace): Cut<R> | undefined {
@@ -221,13 +230,16 @@ function fittingPart<R extends TextRun>(
   { measure }: LineRules,
   isFirst: boolean,
 ): number {
+  const fits = (length: number) => measure.measure(text.slice(0, length), run.font) <= room + TOLERANCE;
+  let looked = LONG_WORD;
+  while (looked < text.length && fits(looked)) looked *= 2;
   let fitting = 0;
-  for (const character of graphemeSegments(text)) {
+  for (const character of graphemeSegments(text.slice(0, looked))) {
     const longer = fitting + character.length;
-    const fits = measure.measure(text.slice(0, longer), run.font) <= room + TOLERANCE;
-    if (!fits && (fitting > 0 || !isFirst)) break;
+    const isWithin = fits(longer);
+    if (!isWithin && (fitting > 0 || !isFirst)) break;
     fitting = longer;
-    if (!fits) break;
+    if (!isWithin) break;
   }
   return fitting;
 }

@@ -78,6 +78,7 @@ test('what is no XML fails, and says why', () => {
     [/can't be read/, '<a b="1"c="2"/>'],
     [/no XML name/, '<a>1 < 2</a>'],
     [/text outside/, '<a/>b'],
+    [/nesting limit/, '<a>'.repeat(2000) + '</a>'.repeat(2000)],
   ];
   for (const [reason, xml] of refused) {
     assert.throws(() => parseXmlText(xml), { name: 'MalformedXmlError', message: reason }, xml);

@@ -76,6 +76,7 @@ export class TreeReader {
         return;
       case START: {
         this.#endRun();
+        if (this.#open.length === deepestElement) throw new MalformedXmlError('OOXML nesting limit exceeded');
         this.#open.push(this.#tag());
         const contentStart = tokens.before + tokens.end;
         this.#places.push(this.#count, this.#spanStart, contentStart);
@@ -223,6 +224,9 @@ export class TreeReader {
     }
   }
 }
+
+/** No document nests like this; whoever walks a deeper tree would run out of stack. */
+const deepestElement = 1000;
 
 const xmlName = /^[A-Za-z_:\u00c0-\uffff][\w.:\-\u00b7\u00c0-\uffff]*$/;
 
