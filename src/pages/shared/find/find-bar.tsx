@@ -1,6 +1,6 @@
 // The find bar over a document, the same for every editor.
 import { Button, Checkbox, Input } from '@fluentui/react-components';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from 'react';
 import { Icon } from '#pages/workbench/icon.tsx';
 import { tr } from '#types/tr.ts';
 import type { FindState } from './find-state.ts';
@@ -30,8 +30,13 @@ export function FindBar({ find }: { readonly find: FindState }) {
     event.preventDefault();
     to.current.focus();
   };
+  // Whoever types a text and clicks a button goes on typing in the text.
+  const keepKeys = (event: MouseEvent<HTMLElement>) => {
+    const isTyping = event.currentTarget.contains(document.activeElement);
+    if (isTyping && (event.target as Element).closest('button')) event.preventDefault();
+  };
   return (
-    <search className="find-bar" onKeyDown={keys} data-region aria-label={tr('Find')}>
+    <search className="find-bar" onKeyDown={keys} onMouseDown={keepKeys} data-region aria-label={tr('Find')}>
       <div>
         <Input
           ref={input}
