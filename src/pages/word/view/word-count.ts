@@ -5,11 +5,15 @@ import { removesText } from '#docx/views/markup-options.ts';
 
 const counted = new WeakMap<WordBlock, number>();
 
-/** Everything between blanks is a word, as text processors count, and so is each Chinese or Japanese character. */
+/**
+ * Everything between blanks is a word, as text processors count, and so is each Chinese or Japanese character. A note's
+ * mark doesn't part a word from its comma.
+ */
 export const countWords = (text: string): number =>
-  text.match(
-    /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]|[^\s\uFFFC\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]+/gu,
-  )?.length ?? 0;
+  text
+    .replaceAll('\uFFFC', '')
+    .match(/[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]|[^\s\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}]+/gu)
+    ?.length ?? 0;
 
 /** Of the body with its tables, without deleted text, headers and notes. */
 export const wordsOf = ({ blocks }: WordDocumentModel): number =>

@@ -269,7 +269,9 @@ export class WordView implements DocumentView {
     this.#balloons.update();
     this.pasteOptions.update();
     this.#showCaret();
-    this.changed();
+    // A wheel goes on; the next key counts from here.
+    if (around) this.changed();
+    else this.tell();
   }
 
   async save(): Promise<SavePayload> {

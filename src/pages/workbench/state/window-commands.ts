@@ -65,25 +65,27 @@ function zoomCommands(tabs: TabsState, zoom: number | undefined): readonly Comma
     label: string,
     shortcut: string,
     icon: string,
-    to: number | undefined,
+    step: (now: number) => number | undefined,
   ): Command => ({
     id,
     label,
     shortcut,
     icon,
-    enabled: zoom !== undefined && to !== undefined,
+    enabled: zoom !== undefined && step(zoom) !== undefined,
     run: () => {
-      if (tab?.phase === 'ready' && to) tab.view.setZoom(to);
+      if (tab?.phase !== 'ready') return;
+      // Keys come faster than commands are made anew.
+      const to = step(tab.view.state().zoom ?? 1);
+      if (to) tab.view.setZoom(to);
     },
   });
-  const now = zoom ?? 1;
   // Half a percent apart counts as the same step.
-  const larger = zoomSteps.find(step => step > now + 0.005);
-  const smaller = zoomSteps.findLast(step => step < now - 0.005);
+  const larger = (now: number) => zoomSteps.find(step => step > now + 0.005);
+  const smaller = (now: number) => zoomSteps.findLast(step => step < now - 0.005);
   return [
     command('view.zoomIn', tr('Zoom In'), 'Mod+Plus Mod+=', 'ZoomIn', larger),
     command('view.zoomOut', tr('Zoom Out'), 'Mod+-', 'ZoomOut', smaller),
-    command('view.zoomActual', tr('Actual Size'), 'Mod+0', 'ZoomFit', 1),
+    command('view.zoomActual', tr('Actual Size'), 'Mod+0', 'ZoomFit', () => 1),
   ];
 }
 
