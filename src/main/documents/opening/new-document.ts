@@ -55,7 +55,7 @@ function stemOf(name = ''): string {
     .replace(/(?<=.)\.[^.]*$/, '')
     .replace(/^\.+/, '')
     .trim();
-  return fittingName(stem, 180);
+  return fittingName(stem.slice(0, 120), 180);
 }
 
 function untitledStem(kind: DocumentKind, count: number): string {
