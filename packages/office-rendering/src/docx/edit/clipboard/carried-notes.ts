@@ -4,7 +4,8 @@ import { cloneTree, opened } from '#core/lossless/edit.ts';
 import { elements, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { writeNotes } from '#docx/edit/notes/notes-part.ts';
-import { mainPartRoot, prefixOfRoot } from '#docx/edit/parts/main-parts.ts';
+import { mainPartRoot } from '#docx/edit/parts/main-parts.ts';
+import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { carryNamespaces } from './carried-namespaces.ts';
 import { withOwnPrefix } from './own-prefix.ts';
@@ -28,7 +29,7 @@ export function carryNotes(
   for (const reference of references) {
     const note = stored.get(attribute(reference, 'id'));
     if (!note) continue;
-    const copy = withOwnPrefix(cloneTree(note), prefixOfRoot(source), prefixOfRoot(root));
+    const copy = withOwnPrefix(cloneTree(note), source, prefixOfRoot(root));
     setAttribute(copy, attributeName(copy, 'id')!, String(next));
     setAttribute(reference, attributeName(reference, 'id')!, String(next));
     opened(root).children.push(copy);

@@ -4,7 +4,8 @@ import { cloneTree, opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { listFont } from '#docx/edit/parts/font-table.ts';
-import { mainPartRoot, prefixOfRoot, writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import { mainPartRoot, writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { carryNamespaces } from './carried-namespaces.ts';
 import { withOwnPrefix } from './own-prefix.ts';
@@ -38,7 +39,7 @@ export function carryStyles(
   const root = writeMainPart(edit, 'styles');
   carryNamespaces(added, source, root, () => root);
   for (const style of added) {
-    const copy = withOwnPrefix(cloneTree(style), prefixOfRoot(source), prefixOfRoot(root));
+    const copy = withOwnPrefix(cloneTree(style), source, prefixOfRoot(root));
     const name = attributeName(copy, 'default');
     if (name) setAttribute(copy, name, '0');
     opened(root).children.push(copy);
@@ -77,9 +78,9 @@ function carriedList(edit: WordEdit, source: LosslessNode, id: string): string |
     Math.max(0, ...elements(root, name).map(each => Number(attribute(each, key)) || 0));
   const abstractId = String(most('abstractNum', 'abstractNumId') + 1);
   const numId = String(most('num', 'numId') + 1);
-  const [from, to] = [prefixOfRoot(source), prefixOfRoot(root)];
-  const definition = withOwnPrefix(cloneTree(abstract), from, to);
-  const copy = withOwnPrefix(cloneTree(num), from, to);
+  const prefix = prefixOfRoot(root);
+  const definition = withOwnPrefix(cloneTree(abstract), source, prefix);
+  const copy = withOwnPrefix(cloneTree(num), source, prefix);
   setAttribute(definition, attributeName(definition, 'abstractNumId')!, abstractId);
   setAttribute(copy, attributeName(copy, 'numId')!, numId);
   const reference = first(copy, 'abstractNumId')!;

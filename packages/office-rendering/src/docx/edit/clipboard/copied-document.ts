@@ -2,7 +2,7 @@
 // reads it like any other document.
 import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
-import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { type ResolvedRelationship, relationshipsPart } from '#core/package/relationships.ts';
 import { escapeXml } from '#core/xml/entities.ts';
@@ -20,11 +20,12 @@ export const copiedDocument = (document: WordEditingDocument, selection: WordSel
 
 /** A document of these blocks alone. */
 export function documentOf(document: WordEditingDocument, blocks: readonly LosslessNode[]): Uint8Array {
-  const { package: pkg, model, story, tree, prefix } = document;
+  const { package: pkg, model, story, tree } = document;
   const main = model.part;
   const root = first(tree)!;
-  const name = prefix === '' ? 'document' : `${prefix}:document`;
-  const body = create(prefix === '' ? 'body' : `${prefix}:body`, {}, blocks);
+  const named = (local: string) => root.name.replace(localName(root), local);
+  const name = named('document');
+  const body = create(named('body'), {}, blocks);
   const xml = serialize({
     name,
     open: root.open.replace(root.name, name),
@@ -32,9 +33,9 @@ export function documentOf(document: WordEditingDocument, blocks: readonly Lossl
     children: [body],
   } satisfies LosslessNode);
   const links = pkg.relationships(story.part);
-  const named = links.filter(({ id }) => xml.includes(`"${id}"`));
-  const drawings = new Set(named.map(link => savedDrawingId(pkg, link)));
-  const used = links.filter(link => named.includes(link) || drawings.has(link.id));
+  const mentioned = links.filter(({ id }) => xml.includes(`"${id}"`));
+  const drawings = new Set(mentioned.map(link => savedDrawingId(pkg, link)));
+  const used = links.filter(link => mentioned.includes(link) || drawings.has(link.id));
   const ids = new Set(used.map(({ id }) => id));
   const shared = pkg
     .relationships(main)

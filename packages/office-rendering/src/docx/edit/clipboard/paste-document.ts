@@ -4,7 +4,6 @@ import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { NodeSelection } from '#docx/edit/document/positions.ts';
-import { prefixOfRoot } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { pastedOverCells } from '#docx/edit/tables/commands/copied-cells.ts';
@@ -40,7 +39,7 @@ export const documentBlocks =
     const body = first(root, 'body')!;
     const blocks = elements(body)
       .filter(block => !hasLocalName(block, 'sectPr'))
-      .map(block => withOwnPrefix(cloneTree(block), prefixOfRoot(root), edit.prefix));
+      .map(block => withOwnPrefix(cloneTree(block), root, edit.prefix));
     const own = first(edit.document.tree)!;
     carryNamespaces(blocks, root, own, () => edit.open([own]));
     renewIds(edit, blocks);

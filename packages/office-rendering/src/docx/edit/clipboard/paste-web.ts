@@ -70,8 +70,7 @@ class WebWriter {
   }
 
   #name(local: string): string {
-    const { prefix } = this.#edit;
-    return prefix === '' ? local : `${prefix}:${local}`;
+    return `${this.#edit.prefix}:${local}`;
   }
 
   #paragraph({ runs, heading, align, item }: WebParagraph): LosslessNode {

@@ -3,6 +3,7 @@
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
+import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import { storedTree } from '#docx/edit/tree/stored-trees.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
 import { BODY } from '#docx/model/addresses.ts';
@@ -41,7 +42,7 @@ export class WordEditingDocument {
     const path = storyPath(this.tree, story.address, outer);
     if (path === undefined) throw new Error(`${story.part} has no story ${story.address}`);
     this.bodyPath = path;
-    this.prefix = prefixOf(this.tree);
+    this.prefix = prefixOfRoot(first(this.tree)!);
     const keys = story.address === BODY ? model.blockKeys : undefined;
     this.#index = storyIndex(
       this.body,
@@ -108,9 +109,4 @@ function paragraphPath(model: WordDocumentModel, { part, address }: StoryName): 
   const story = new WordEditingDocument(model, storyOf({ part, address }));
   const index = story.indexOf(address);
   return index === undefined ? undefined : story.pathOf(index);
-}
-
-function prefixOf(tree: LosslessNode): string {
-  const { name } = first(tree)!;
-  return name.includes(':') ? name.slice(0, name.indexOf(':')) : '';
 }

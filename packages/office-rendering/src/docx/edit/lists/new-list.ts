@@ -5,7 +5,8 @@ import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
-import { prefixOfRoot, withPrefix, writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import { withPrefix, writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { type ListLook, listLooks } from './list-looks.ts';
 
@@ -42,7 +43,7 @@ export function restartedList(edit: WordEdit, numId: string, level: number, star
   const abstractId = attribute(first(num, 'abstractNumId'), 'val');
   if (abstractId === undefined) return undefined;
   const prefix = prefixOfRoot(root);
-  const name = (local: string) => (prefix === '' ? local : `${prefix}:${local}`);
+  const name = (local: string) => `${prefix}:${local}`;
   const kept = elements(num!, 'lvlOverride').map(cloneTree);
   const own = kept.find(each => attribute(each, 'ilvl') === String(level));
   const override = create(name('lvlOverride'), { [name('ilvl')]: level }, [
@@ -55,7 +56,7 @@ export function restartedList(edit: WordEdit, numId: string, level: number, star
 function addNum(root: LosslessNode, abstractId: string, overrides: readonly LosslessNode[] = []): string {
   const id = freeId(root, 'num', 'numId', 1);
   const prefix = prefixOfRoot(root);
-  const name = (local: string) => (prefix === '' ? local : `${prefix}:${local}`);
+  const name = (local: string) => `${prefix}:${local}`;
   const reference = create(name('abstractNumId'), { [name('val')]: abstractId });
   const num = create(name('num'), { [name('numId')]: id }, [reference, ...overrides]);
   insertBefore(root, num, ['numIdMacAtCleanup']);

@@ -7,7 +7,8 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import type { WordPosition } from '#docx/edit/document/positions.ts';
 import type { StoryName } from '#docx/edit/document/story-name.ts';
-import { prefixOfRoot, withPrefix } from '#docx/edit/parts/main-parts.ts';
+import { withPrefix } from '#docx/edit/parts/main-parts.ts';
+import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';

@@ -4,7 +4,8 @@ import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
-import { prefixOfRoot, withPrefix, writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import { withPrefix, writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import { setSetting } from '#docx/edit/review/track-setting.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 
@@ -28,7 +29,7 @@ function nameSeparators(edit: WordEdit, kind: 'footnote' | 'endnote'): void {
   if (first(settings, `${kind}Pr`)) return;
   setSetting(settings, `${kind}Pr`, {});
   const prefix = prefixOfRoot(settings);
-  const named = (local: string) => (prefix === '' ? local : `${prefix}:${local}`);
+  const named = (local: string) => `${prefix}:${local}`;
   opened(first(settings, `${kind}Pr`)!).children = [-1, 0].map(id =>
     create(named(kind), { [named('id')]: id }),
   );

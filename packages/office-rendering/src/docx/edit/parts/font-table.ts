@@ -4,7 +4,8 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements } from '#core/lossless/find.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { mainPartRoot, prefixOfRoot, writeMainPart } from './main-parts.ts';
+import { mainPartRoot, writeMainPart } from './main-parts.ts';
+import { prefixOfRoot } from './word-prefix.ts';
 
 /** PANOSE numbers, character set, family, pitch, and the signature: four words for Unicode ranges, two for code pages. */
 const FONTS: Readonly<Record<string, readonly [string, string, string, string, string]>> = {
@@ -45,7 +46,7 @@ export function listFont(edit: WordEdit, name: string): void {
   if (!root || elements(root, 'font').some(font => attribute(font, 'name') === name)) return;
   const [panose, charset, family, pitch, signature] = known;
   const prefix = prefixOfRoot(root);
-  const named = (local: string) => (prefix === '' ? local : `${prefix}:${local}`);
+  const named = (local: string) => `${prefix}:${local}`;
   const says = { panose1: panose, charset, family, pitch };
   const [usb0, usb1, usb2, csb0] = signature.split(' ') as [string, string, string, string];
   const signed = { usb0, usb1, usb2, usb3: '00000000', csb0, csb1: '00000000' };

@@ -41,10 +41,6 @@ export function writeMainPart(edit: WordEdit, kind: MainPartKind): LosslessNode 
   return first(parts.add(name, xml, `${contentTypes}.${kind}+xml`))!;
 }
 
-/** The prefix under which a part's root writes its elements. */
-export const prefixOfRoot = ({ name }: LosslessNode): string =>
-  name.includes(':') ? name.slice(0, name.indexOf(':')) : '';
-
 /** Elements of a markup that is written with `w:`, under another root's own prefix. */
 export const withPrefix = (xml: string, prefix: string): string =>
-  prefix === 'w' ? xml : xml.replace(/(<\/?|\s)w:/g, prefix === '' ? '$1' : `$1${prefix}:`);
+  prefix === 'w' ? xml : xml.replace(/(<\/?|\s)w:/g, `$1${prefix}:`);

@@ -6,7 +6,7 @@ import { child } from '#core/xml/node.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { isOn } from '#docx/read/markup.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
-import { prefixOfRoot } from './main-parts.ts';
+import { prefixOfRoot } from './word-prefix.ts';
 
 const namespace = 'http://schemas.microsoft.com/office/word/2012/wordml';
 const relationship = 'http://schemas.microsoft.com/office/2011/relationships/people';
@@ -25,7 +25,7 @@ export function listPerson(edit: WordEdit, author: string): void {
   if (stored === undefined) parts.relate(main, relationship, name);
   const root = opened(first(parts.write(name))!);
   const prefix = prefixOfRoot(root);
-  const named = (local: string) => (prefix === '' ? local : `${prefix}:${local}`);
+  const named = (local: string) => `${prefix}:${local}`;
   const presence = create(named('presenceInfo'), {
     [named('providerId')]: 'None',
     [named('userId')]: author,

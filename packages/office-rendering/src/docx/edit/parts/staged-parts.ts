@@ -10,6 +10,7 @@ import type { OfficePackage } from '#core/package/office-package.ts';
 import { relationshipsPart, resolvePart } from '#core/package/relationships.ts';
 import type { PartVersion } from '#core/zip/write-archive.ts';
 import { storedTree, writtenTree } from '#docx/edit/tree/stored-trees.ts';
+import { declarePrefix } from './word-prefix.ts';
 
 const CONTENT_TYPES = '[Content_Types].xml';
 const xmlHead = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\r\n';
@@ -141,6 +142,7 @@ export class StagedParts {
   versions(): Record<string, PartVersion> {
     const versions = this.#package.partVersions();
     for (const [part, tree] of this.#trees) {
+      declarePrefix(first(tree)!);
       const previous = this.#package.has(part) ? this.#package.partData(part) : undefined;
       versions[this.#package.partName(part)] = writtenTree(tree, previous);
     }

@@ -3,7 +3,8 @@ import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { child } from '#core/xml/node.ts';
-import { prefixOfRoot, writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import { writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { isOn } from '#docx/read/markup.ts';
@@ -32,7 +33,7 @@ export function setSetting(
   for (const each of elements(root, name)) remove(root, each);
   if (!attributes) return;
   const prefix = prefixOfRoot(root);
-  const named = (local: string) => (prefix === '' ? local : `${prefix}:${local}`);
+  const named = (local: string) => `${prefix}:${local}`;
   const entries = Object.entries(attributes).map(([key, value]) => [named(key), value] as const);
   const rank = SETTINGS_ORDER.indexOf(name);
   const later = first({

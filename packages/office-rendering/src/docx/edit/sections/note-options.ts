@@ -4,7 +4,8 @@ import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
-import { prefixOfRoot, writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import { writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import { setSetting } from '#docx/edit/review/track-setting.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -41,7 +42,7 @@ const elementsOf = [
 
 /** The schema wants them in this order, in front of everything else. */
 function writeOptions(holder: LosslessNode, options: NoteOptions, prefix: string): void {
-  const named = (name: string) => (prefix === '' ? name : `${prefix}:${name}`);
+  const named = (name: string) => `${prefix}:${name}`;
   let at = 0;
   for (const [name, option] of elementsOf) {
     const old = first(holder, name);

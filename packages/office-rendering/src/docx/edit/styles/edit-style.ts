@@ -11,7 +11,8 @@ import { inheritedFont, isSwitchedOn, stylesOf } from '#docx/edit/format/inherit
 import type { ParagraphChange } from '#docx/edit/format/paragraph-changes.ts';
 import { characterStyle, type RunChange } from '#docx/edit/format/run-changes.ts';
 import { listFont } from '#docx/edit/parts/font-table.ts';
-import { prefixOfRoot, writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import { writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
@@ -55,47 +56,42 @@ export const changeStyle =
     const stored = ensureStyle(edit, id) ?? id;
     const root = writeMainPart(edit, 'styles');
     const style = elements(root, 'style').find(each => attribute(each, 'styleId') === stored);
-    if (style) writeChange(edit, style, change);
+    if (style) writeChange(edit, style, change, prefixOfRoot(root));
     return undefined;
   };
 
-function writeChange(edit: WordEdit, style: LosslessNode, change: StyleChange): void {
+/** `prefix` is that of the part with the styles. */
+function writeChange(edit: WordEdit, style: LosslessNode, change: StyleChange, prefix: string): void {
   const { name, basedOn, next, text, paragraph = [] } = change;
-  const prefix = prefixOfRoot(style);
   const says = { name, basedOn, next };
-  for (const [local, value] of Object.entries(says)) if (value !== undefined) setHead(style, local, value);
+  for (const [local, value] of Object.entries(says))
+    if (value !== undefined) setHead(style, local, value, prefix);
   if (text) {
     const styles = stylesOf(edit.document.model);
     const base = inheritedFont(styles, attribute(first(style, 'basedOn'), 'val'));
-    text(styleProperties(style, 'rPr'), {
+    text(styleProperties(style, 'rPr', prefix), {
       prefix,
       inherits: switched => isSwitchedOn(base, switched),
       usesFont: family => listFont(edit, family),
     });
   }
-  const properties = paragraph.length > 0 ? styleProperties(style, 'pPr') : undefined;
+  const properties = paragraph.length > 0 ? styleProperties(style, 'pPr', prefix) : undefined;
   for (const each of paragraph) each(properties!, prefix);
 }
 
 const HEAD = ['name', 'aliases', 'basedOn', 'next', 'link'];
 
 /** What a style is called and what it goes by; an empty value takes it away. */
-function setHead(style: LosslessNode, local: string, value: string): void {
+function setHead(style: LosslessNode, local: string, value: string, prefix: string): void {
   const old = first(style, local);
   if (old) remove(style, old);
   if (value === '') return;
-  const named = namedLike(style);
   const before = HEAD.slice(0, HEAD.indexOf(local));
   const at = style.children.findLastIndex(
     each => typeof each !== 'string' && before.includes(localName(each)),
   );
-  opened(style).children.splice(at + 1, 0, create(named(local), { [named('val')]: value }));
+  opened(style).children.splice(at + 1, 0, create(`${prefix}:${local}`, { [`${prefix}:val`]: value }));
 }
-
-const namedLike = (node: LosslessNode) => {
-  const prefix = prefixOfRoot(node);
-  return (local: string) => (prefix === '' ? local : `${prefix}:${local}`);
-};
 
 const BEHIND = {
   pPr: ['rPr', 'tblPr', 'trPr', 'tcPr', 'tblStylePr'],
@@ -103,10 +99,10 @@ const BEHIND = {
 };
 
 /** The style's own properties, made where there are none. */
-function styleProperties(style: LosslessNode, local: 'pPr' | 'rPr'): LosslessNode {
+function styleProperties(style: LosslessNode, local: 'pPr' | 'rPr', prefix: string): LosslessNode {
   const found = first(style, local);
   if (found) return opened(found);
-  const made = opened(create(namedLike(style)(local)));
+  const made = opened(create(`${prefix}:${local}`));
   const at = style.children.findIndex(
     each => typeof each !== 'string' && BEHIND[local].includes(localName(each)),
   );
@@ -160,7 +156,7 @@ function addStyle(
   if (stored.some(isTaken)) throw new UserFacingError(tr('There is a style “{name}” already.', { name }));
   const id = freeId(name, new Set(stored.map(style => attribute(style, 'styleId'))));
   const prefix = prefixOfRoot(root);
-  const named = (local: string) => (prefix === '' ? local : `${prefix}:${local}`);
+  const named = (local: string) => `${prefix}:${local}`;
   const says = (local: string, val: string) => create(named(local), { [named('val')]: val });
   const style = create(
     named('style'),
@@ -168,8 +164,8 @@ function addStyle(
     [says('name', name), ...(base ? [says('basedOn', base)] : []), create(named('qFormat'))],
   );
   root.children.push(style);
-  putLook(edit, style, look);
-  writeChange(edit, style, change);
+  putLook(edit, style, look, prefix);
+  writeChange(edit, style, change, prefix);
   return id;
 }
 
@@ -181,7 +177,7 @@ export const updateStyle =
     const root = writeMainPart(edit, 'styles');
     const style = elements(root, 'style').find(each => attribute(each, 'styleId') === id);
     if (!style) return undefined;
-    putLook(edit, style, look);
+    putLook(edit, style, look, prefixOfRoot(root));
     takeStyle(edit, id, look);
     return undefined;
   };
@@ -193,15 +189,16 @@ function freeId(name: string, used: ReadonlySet<string | undefined>): string {
   return id;
 }
 
-function putLook(edit: WordEdit, style: LosslessNode, { paragraph, text }: OwnLook): void {
+function putLook(edit: WordEdit, style: LosslessNode, { paragraph, text }: OwnLook, prefix: string): void {
+  const source = first(edit.document.tree)!;
   for (const [local, properties] of [
     ['pPr', paragraph],
     ['rPr', text],
   ] as const) {
     if (properties.length === 0) continue;
-    const holder = styleProperties(style, local);
+    const holder = styleProperties(style, local, prefix);
     for (const property of properties) {
-      const copy = withOwnPrefix(cloneTree(property), edit.prefix, prefixOfRoot(style));
+      const copy = withOwnPrefix(cloneTree(property), source, prefix);
       setProperty(holder, copy.name, {});
       holder.children[holder.children.indexOf(first(holder, localName(copy))!)] = copy;
     }

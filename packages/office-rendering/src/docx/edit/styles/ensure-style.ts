@@ -4,7 +4,8 @@ import { opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
-import { mainPartRoot, prefixOfRoot, withPrefix, writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import { mainPartRoot, withPrefix, writeMainPart } from '#docx/edit/parts/main-parts.ts';
+import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { type BuiltInStyle, builtInStyles } from './built-in-styles.ts';
 

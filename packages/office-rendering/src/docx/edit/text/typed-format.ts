@@ -1,6 +1,6 @@
 // Which look typed text takes, and which links and controls it goes into.
 import { attribute } from '#core/lossless/attributes.ts';
-import { cloneTree, create } from '#core/lossless/edit.ts';
+import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { PlacedItem } from './inline-items.ts';
@@ -86,11 +86,7 @@ export function typedRun(
   const inLink = containers.some(each => hasLocalName(each, 'hyperlink'));
   const look = source ? first(source.node, 'rPr') : first(first(mark, 'pPr'), 'rPr');
   const properties = plainProperties(look, property => !inLink && isLinkStyle(property));
-  const open = source && !source.atomic ? source.node.open.replace(/\/>$/, '>') : `<${prefix}:r>`;
-  return {
-    name: `${prefix}:r`,
-    open,
-    close: `</${prefix}:r>`,
-    children: [...(properties ? [properties] : []), ...textNodes(prefix, text)],
-  };
+  const { name, open, close } = source && !source.atomic ? source.node : create(`${prefix}:r`);
+  const children = [...(properties ? [properties] : []), ...textNodes(prefix, text)];
+  return opened({ name, open, close, children });
 }

@@ -1,0 +1,27 @@
+// Under which prefix new markup is written into a part. Elements may stand in the default namespace, without any; their
+// attributes never do.
+import { attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+
+const usual = 'w';
+
+/** The part's own namespace where its elements go without a prefix, and the one that stands for it too. */
+function defaultNamespace(root: LosslessNode) {
+  const declared = attributeEntries(root).filter(([name]) => name.startsWith('xmlns'));
+  const uri = declared.find(([name]) => name === 'xmlns')?.[1];
+  const other = declared.find(([name, own]) => name !== 'xmlns' && own === uri);
+  return { uri, prefix: other?.[0].slice('xmlns:'.length) };
+}
+
+const ownPrefix = ({ name }: LosslessNode) => name.slice(0, Math.max(0, name.indexOf(':')));
+
+/** Never empty: `declarePrefix` sees to a part that has none. */
+export const prefixOfRoot = (root: LosslessNode): string =>
+  ownPrefix(root) || (defaultNamespace(root).prefix ?? usual);
+
+/** Declares the prefix that edits write with, in a part of Word's that went without any so far. */
+export function declarePrefix(root: LosslessNode): void {
+  if (ownPrefix(root)) return;
+  const { uri, prefix } = defaultNamespace(root);
+  if (uri && !prefix && /wordprocessingml|wordml/.test(uri)) setAttribute(root, `xmlns:${usual}`, uri);
+}
