@@ -15,7 +15,6 @@ import type {
   ViewHost,
 } from '#pages/workbench/document-view.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
-import type { SlideLink } from '#pptx/deck-model/links.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -45,7 +44,6 @@ import { writeNotes } from './panes/write-notes.ts';
 import { ShapeDrawing } from './shapes/drawing.ts';
 import { SlidePointer } from './shapes/pointer/pointer.ts';
 import { nothing, type SlideSelection, selectedShapes } from './shapes/selection.ts';
-import { pressShapeKey } from './shapes/shape-keys.ts';
 import { ShapeMoves } from './shapes/shape-moves.ts';
 import { SlideShow } from './show/slide-show.ts';
 import { FrontSlide } from './stage/front-slide.ts';
@@ -53,10 +51,9 @@ import { SlideCaret } from './stage/slide-caret.ts';
 import { SlideSurface } from './stage/slide-surface.ts';
 import { dropEmptyBox } from './typing/empty-text-box.ts';
 import { FormatPainter } from './typing/format-painter.ts';
-import { waitingPlaceholder } from './typing/next-placeholder.ts';
-import { TextKeys } from './typing/text-keys.ts';
+import { SlideKeys } from './typing/slide-keys.ts';
 import { wholeText } from './typing/text-range.ts';
-import { holdsText, linesOf, type TextTarget } from './typing/text-target.ts';
+import { linesOf, type TextTarget } from './typing/text-target.ts';
 import { TextTyping } from './typing/text-typing.ts';
 import { viewState } from './view-state.ts';
 
@@ -87,20 +84,17 @@ export class SlidesView implements DocumentView {
   readonly clips = new SlideClips(this);
   readonly find = new SlideFind(this);
   readonly panes = new SidePanes(this);
+  readonly keys = new SlideKeys(this);
   readonly input: TextInput;
+  readonly pointer: SlidePointer;
   readonly moves: ShapeMoves;
   readonly front = new FrontSlide(this);
   readonly shapeHandles: ShapeHandles;
   readonly cropping: Cropping;
-  /** The member of a group that a click selects, unless the pointer moves on. */
-  memberAfterClick: number | undefined;
   /** What the next lines of cells are drawn with. */
   #pen: TableCellBorder = { color: 'theme:dk1', widthPt: 1 };
   /** The section whose menu was opened, until slides are chosen. */
   pointedSection: number | undefined;
-  /** The link under the pointer when it was pressed last. */
-  pointedLink: SlideLink | undefined;
-  readonly #keys = new TextKeys(this);
   readonly #caret: SlideCaret;
   readonly #thumbnails: Thumbnails;
   readonly #layouts: LayoutPictures;
@@ -118,8 +112,6 @@ export class SlidesView implements DocumentView {
   #isInThumbnails = false;
   #slides: readonly number[] = [0];
   #selection: SlideSelection = nothing;
-  /** Settles when a shape or slide that was inserted can be typed into. */
-  #arriving: Promise<void> | undefined;
   #dialog: ComponentType | undefined;
   /** A person hears once what is wrong with a saved file. */
   #knowsDamage = false;
@@ -139,7 +131,7 @@ export class SlidesView implements DocumentView {
       marks: (context, unit) => this.front.paintMarks(context, unit),
     });
     this.input = new TextInput(tr('Slide'), {
-      insert: text => this.#insert(text),
+      insert: text => this.keys.insert(text),
       compose: text => this.typing.compose(text),
       key: event => this.#key(event),
       clipboard: event => this.clips.event(event),
@@ -152,7 +144,7 @@ export class SlidesView implements DocumentView {
     this.shapeHandles = new ShapeHandles(this);
     this.cropping = new Cropping(this);
     this.moves = new ShapeMoves(this);
-    new SlidePointer(this);
+    this.pointer = new SlidePointer(this);
     takeDroppedPictures(this);
     this.#layouts = new LayoutPictures(session, () => this.changed());
     this.#thumbnails = new Thumbnails(session, thumbnailHandlers(this));
@@ -219,11 +211,6 @@ export class SlidesView implements DocumentView {
   /** Whether keys and the clipboard are about slides rather than what is on them. */
   get isInThumbnails(): boolean {
     return this.#isInThumbnails;
-  }
-
-  /** Whether something that was inserted is on its way, and letters wait for it. */
-  get isArriving(): boolean {
-    return this.#arriving !== undefined;
   }
 
   get selection(): SlideSelection {
@@ -408,24 +395,6 @@ export class SlidesView implements DocumentView {
     return { ...this.deck, slides: this.deck.slides.with(slide.index, slide) };
   }
 
-  /** Letters and keys that come before the work is done are for what it brings. */
-  async typingWaits(work: Promise<void>): Promise<void> {
-    // What is typed arrives even if the work fails.
-    const arriving = Promise.allSettled([work]).then(() => {
-      if (this.#arriving === arriving) this.#arriving = undefined;
-    });
-    this.#arriving = arriving;
-    await work;
-  }
-
-  /** The pointer was let go after a press on a shape. */
-  pointerReleased(): void {
-    const member = this.memberAfterClick;
-    this.memberAfterClick = undefined;
-    if (member !== undefined) this.select({ shapes: [member] });
-    if (this.painter.isOn) this.painter.finish();
-  }
-
   run(id: string): void {
     this.runCommand(id).catch(error => this.host.showError(error));
   }
@@ -571,35 +540,10 @@ export class SlidesView implements DocumentView {
     this.changed();
   }
 
-  /** Typing with a selected shape writes its text anew; a shape that is just being inserted gets it as well. */
-  #insert(text: string): void {
-    if (this.#arriving) {
-      void this.#arriving.then(() => this.#insert(text));
-      return;
-    }
-    const [shape = waitingPlaceholder(this), ...others] = this.selected;
-    if (!this.#selection.text) {
-      if (!shape || others.length > 0 || !holdsText({ shape })) return;
-      this.openText({ shape });
-    }
-    this.typing.insert(text);
-  }
-
   #key(event: KeyboardEvent): boolean {
     const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
-    // Letters come as text.
-    const isNamed = event.key.length > 1 && (!isShortcut || event.key === 'Enter');
-    if (this.#arriving && isNamed) {
-      void this.#arriving.then(() => this.#key(event));
-      return true;
-    }
-    if (this.painter.isOn && event.key === 'Escape') {
-      this.painter.toggle();
-      return true;
-    }
     // The frame looks for a shortcut's command next, and must not find the one before the last change.
     if (this.#telling && isShortcut) this.tell();
-    const open = this.typing.open;
-    return open ? this.#keys.press(event, open) : pressShapeKey(this, event);
+    return this.keys.press(event);
   }
 }

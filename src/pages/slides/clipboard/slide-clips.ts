@@ -92,7 +92,7 @@ export class SlideClips {
   }
 
   async cut(): Promise<void> {
-    await this.#view.typingWaits(this.#cut());
+    await this.#view.keys.waitFor(this.#cut());
   }
 
   /** What was copied goes, and not what is selected by the time the clipboard has it. */

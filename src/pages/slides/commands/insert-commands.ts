@@ -148,7 +148,7 @@ export const insertTable = (
   view: SlidesView,
   values: readonly (readonly string[])[],
   options: TableOptions = {},
-): Promise<void> => view.typingWaits(insertAndSelect(view, values, options));
+): Promise<void> => view.keys.waitFor(insertAndSelect(view, values, options));
 
 async function insertAndSelect(
   view: SlidesView,
@@ -203,8 +203,8 @@ export const insertCommands: CommandArea = view => {
       shortcut: 'Mod+K',
       enabled: enabled && view.selected.length > 0,
     }),
-    ...(view.pointedLink
-      ? [command('link.open', tr('Open Link'), () => followLink(view, view.pointedLink!), { icon: 'Open' })]
+    ...(view.pointer.link
+      ? [command('link.open', tr('Open Link'), () => followLink(view, view.pointer.link!), { icon: 'Open' })]
       : []),
     command('insert.footer', tr('Header and Footer…'), () => openFooterDialog(view), {
       icon: 'DocumentFooter',

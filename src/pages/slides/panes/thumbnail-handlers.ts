@@ -25,7 +25,7 @@ export const thumbnailHandlers = (view: SlidesView): ThumbnailHandlers => ({
     view.focusSlide();
   },
   typed: () => {
-    if (!view.showsSorter && (view.isArriving || waitingPlaceholder(view))) view.focusSlide();
+    if (!view.showsSorter && (view.keys.isWaiting || waitingPlaceholder(view))) view.focusSlide();
   },
   run: command => view.run(command),
   focused: () => view.enterThumbnails(true),

@@ -18,7 +18,7 @@ export const insertShape = (
   name: string,
   shape: ShapeInsert,
   options: InsertOptions = {},
-): Promise<void> => view.typingWaits(insertAndSelect(view, name, shape, options));
+): Promise<void> => view.keys.waitFor(insertAndSelect(view, name, shape, options));
 
 /** The deck once something took a placeholder's place: nothing else can go into it. */
 export const withoutShape = (view: SlidesView, gone: SlideShape): DeckModel => {

@@ -26,6 +26,8 @@ const names: Readonly<Record<FrameChange, string>> = {
 };
 
 export class ShapeMoves {
+  /** The member of a group that a click selects, unless the pointer moves on. */
+  memberAfterClick: number | undefined;
   readonly #view: SlidesView;
   readonly #handles: ObjectHandles;
   #guides: readonly Guide[] = [];
@@ -78,17 +80,25 @@ export class ShapeMoves {
       },
       end: (_, event) => {
         this.#copies = event?.ctrlKey === true || event?.metaKey === true;
-        view.pointerReleased();
+        this.#released();
       },
     });
     this.#handles.startMove(pointer);
+  }
+
+  #released(): void {
+    const view = this.#view;
+    const member = this.memberAfterClick;
+    this.memberAfterClick = undefined;
+    if (member !== undefined) view.select({ shapes: [member] });
+    if (view.painter.isOn) view.painter.finish();
   }
 
   #follow(frame: ObjectFrame, how: FrameChange): ObjectFrame {
     const view = this.#view;
     const { slide, surface } = view;
     if (!slide) return frame;
-    view.memberAfterClick = undefined;
+    this.memberAfterClick = undefined;
     const selected = selectedShapes(slide, view.selection);
     const own = { ...frame, ...surface.toSlide(frame) };
     const { width, height } = view.deck.dimensions;

@@ -26,7 +26,7 @@ function toNext(view: SlidesView, open: OpenText, by: 1 | -1): void {
     view.select({ shapes: [shape.id], cell: next, text: wholeText(linesOf({ shape, cell: next })) });
     return;
   }
-  if (by > 0) void view.typingWaits(beginRow(view, shape));
+  if (by > 0) void view.keys.waitFor(beginRow(view, shape));
 }
 
 async function beginRow(view: SlidesView, shape: SlideShape): Promise<void> {

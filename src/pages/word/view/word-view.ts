@@ -1,13 +1,8 @@
 // The editor of Word documents: pages on a canvas, with a caret in them.
 import type { ComponentType } from 'react';
-import type { OfficePackage } from '#core/package/office-package.ts';
-import { withoutNames } from '#core/save-stamp/anonymous.ts';
-import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
-import { removesPersonalInformation } from '#core/save-stamp/personal-information.ts';
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import { protectionOf, recommendsReadOnly } from '#docx/edit/review/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
-import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import { type StoryEdit, WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
@@ -16,8 +11,6 @@ import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import { readyHyphenation } from '#docx/layout/text/hyphenation.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
-import { headingsOf, mainLanguage } from '#docx/output/headings.ts';
-import { pdfStructure } from '#docx/output/pdf-structure.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import { onFontsChanged, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
@@ -26,7 +19,7 @@ import { Store } from '#pages/shared/store.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
-import { readyUserName, userName } from '#pages/shared/user-name.ts';
+import { readyUserName } from '#pages/shared/user-name.ts';
 import { wordCommands } from '#pages/word/commands/word-commands.ts';
 import { Balloons, balloonRoom } from '#pages/word/comments/balloons.ts';
 import { commentMarks } from '#pages/word/comments/comment-places.ts';
@@ -35,6 +28,7 @@ import { WordFind } from '#pages/word/find/word-find.ts';
 import { takeDroppedPictures } from '#pages/word/objects/dropped-pictures.ts';
 import { SelectedObject } from '#pages/word/objects/selected-object.ts';
 import { PageView } from '#pages/word/pages/page-view.ts';
+import { printedDocument } from '#pages/word/pages/printed-document.ts';
 import { TablePointer } from '#pages/word/tables/table-pointer.ts';
 import { WordKeys } from '#pages/word/typing/keys.ts';
 import { topOfPage } from '#pages/word/typing/line-moves.ts';
@@ -58,6 +52,7 @@ import { composedMarks, pageMarks } from './page-marks.ts';
 import { readModel } from './read-model.ts';
 import { newStamp, openingView } from './reviewing.ts';
 import { wordRibbon } from './ribbon.ts';
+import { SavedWork } from './saved-work.ts';
 import { type FieldShading, shadedField } from './shaded-field.ts';
 import { wordStatus } from './status.ts';
 import { WordStories } from './stories.ts';
@@ -69,9 +64,6 @@ export const openWord: DocumentViewFactory = async (document, host) => {
     host.notify(tr('The author asks to change this document only where it is necessary.'));
   return new WordView(model, document, host);
 };
-
-/** Copies against a crash are made while somebody types: their steps wait until keys and painting are done. */
-const idle = () => new Promise<void>(resume => requestIdleCallback(() => resume(), { timeout: 200 }));
 
 /** How long the frame waits for the next change before it shows the last one: for the next key, longer. */
 const pauseMs = 60;
@@ -106,12 +98,7 @@ export class WordView implements DocumentView {
   #caretPage = 0;
   #anchor: WordPosition | undefined;
   #options: ViewOptions;
-  #generation = 0;
-  #saved: WordDocumentModel;
-  /** The file as it was opened: what is still the same needs nothing when it is saved. */
-  #opened: OfficePackage;
-  readonly #handedOver = new Map<number, WordDocumentModel>();
-  readonly #stamps = new DocumentStamps();
+  readonly #work: SavedWork;
   readonly #stopFonts: () => void;
   #telling: ReturnType<typeof setTimeout> | undefined;
   #changedAt = 0;
@@ -121,8 +108,7 @@ export class WordView implements DocumentView {
     this.#document = opened;
     this.#session = new WordEditorSession(read);
     const { model } = this.#session.document;
-    this.#saved = model;
-    this.#opened = read.package;
+    this.#work = new SavedWork(read.package, model);
     this.#options = openingView();
     this.pages = new PageView(model, this.#options, {
       marksText: () => this.#marksText,
@@ -155,18 +141,7 @@ export class WordView implements DocumentView {
     new WordPointer(this);
     this.output = new DocumentOutput({
       document: () => this.#document,
-      pages: async () => {
-        this.pages.layOutUntil(() => false);
-        const { pages } = this.pages;
-        const lang = mainLanguage(pages.document);
-        return {
-          count: pages.count,
-          page: index => pages.printedScene(index),
-          headings: headingsOf(pages.document),
-          structure: pdfStructure(pages.document),
-          ...(lang && { info: { lang } }),
-        };
-      },
+      pages: async () => printedDocument(this.pages),
       host,
       changed: () => this.changed(),
     });
@@ -278,27 +253,16 @@ export class WordView implements DocumentView {
     await this.clipboard.settled;
     this.input.finish();
     this.#session.closeStep();
-    this.#handedOver.set(this.#generation, this.#session.document.model);
-    return this.copy();
+    return this.#work.handOver(this.#session.document.model);
   }
 
-  async copy(): Promise<SavePayload> {
-    const { model } = this.#session.document;
-    const editGeneration = this.#generation;
-    const { part } = model;
-    const stored = packageForSave(model.package, part, this.#opened);
-    const isNameless = removesPersonalInformation(stored, part);
-    const named = isNameless ? withoutNames(stored) : stored;
-    const written =
-      model === this.#saved ? named : this.#stamps.stamped(named, isNameless ? undefined : userName());
-    return { editGeneration, bytes: await written.toBytesViewAsync(idle) };
+  copy(): Promise<SavePayload> {
+    return this.#work.payload(this.#session.document.model);
   }
 
   saved(editGeneration: number, document: OpenedDocument): void {
     this.#document = document;
-    this.#saved = this.#handedOver.get(editGeneration) ?? this.#saved;
-    this.#stamps.saved();
-    this.#handedOver.clear();
+    this.#work.saved(editGeneration);
     this.changed();
   }
 
@@ -311,12 +275,10 @@ export class WordView implements DocumentView {
     this.#document = document;
     const { focus } = this.selection;
     this.#session = new WordEditorSession(read);
-    this.#opened = read.package;
     const { paragraphs, model } = this.#session.document;
     const paragraph = Math.min(focus.paragraph, paragraphs.length - 1);
     const offset = Math.min(focus.offset, paragraphs[paragraph]?.text.length ?? 0);
-    this.#saved = model;
-    this.#generation++;
+    this.#work.reloaded(read.package, model);
     this.pages.update(model);
     this.select({ anchor: { paragraph, offset }, focus: { paragraph, offset } });
   }
@@ -467,11 +429,11 @@ export class WordView implements DocumentView {
   }
 
   get #isUnsaved(): boolean {
-    return this.#session.document.model !== this.#saved;
+    return this.#work.isUnsaved(this.#session.document.model);
   }
 
   #edited(pause?: number): void {
-    this.#generation++;
+    this.#work.edited();
     this.tables.handles.hide();
     this.#atLineEnd = false;
     this.pages.update(this.#session.document.model);
@@ -529,7 +491,7 @@ export class WordView implements DocumentView {
       ribbon: wordRibbon(this.#session.document.model, ribbonContext(this)),
       status: wordStatus(this),
       zoom: this.pages.surface.zoom,
-      editGeneration: this.#generation,
+      editGeneration: this.#work.generation,
       unsaved: this.#isUnsaved,
       panes: [],
       ...(find && { find }),

@@ -22,7 +22,7 @@ async function insertSlide(view: SlidesView, layoutPath: string | undefined): Pr
     { type: 'deck.insertSlide', slideIndex: 0, insertIndex, ...(chosen && { layoutPath: chosen }) },
   ]);
   view.showSlide(insertIndex);
-  await view.typingWaits(edited);
+  await view.keys.waitFor(edited);
 }
 
 /** Puts copies of the chosen slides before the one at `first`; usually they follow the last of them. */
@@ -41,7 +41,7 @@ export async function duplicateSlides(
     chosen.map((_, copy) => first + copy),
     first,
   );
-  await view.typingWaits(edited);
+  await view.keys.waitFor(edited);
 }
 
 export async function deleteSlides(

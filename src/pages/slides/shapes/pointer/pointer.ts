@@ -12,6 +12,7 @@ import { caretAt, isBefore, type TextPlace, type TextRange } from '#pages/slides
 import { type CellPlace, holdsText, linesOf } from '#pages/slides/typing/text-target.ts';
 import { isVisibleFill } from '#painting/shapes/fill-paint.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
+import type { SlideLink } from '#pptx/deck-model/links.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { Box } from '#types/scene.ts';
@@ -34,6 +35,8 @@ const iconCommands: Partial<Record<InsertIcon, string>> = {
 
 export class SlidePointer {
   readonly #view: SlidesView;
+  /** The link under the pointer when it was pressed last. */
+  link: SlideLink | undefined;
   readonly #scratch = new OffscreenCanvas(1, 1).getContext('2d') as unknown as PaintContext;
 
   constructor(view: SlidesView) {
@@ -72,7 +75,7 @@ export class SlidePointer {
     }
     const found = this.#shapeAt(slide, point);
     const adds = event.shiftKey || event.ctrlKey || event.metaKey;
-    view.pointedLink = linkAt(view, slide, point);
+    this.link = linkAt(view, slide, point);
     if (adds && !event.shiftKey && event.button === 0) this.#followClick(pointer);
     if (event.button !== 0) this.#pressOther(slide, found);
     else if (!found) this.#selectWithin(pointer, point, adds);
@@ -85,7 +88,7 @@ export class SlidePointer {
   /** Ctrl and a click follow a link; Ctrl and dragging copy the shape that has it. */
   #followClick(from: PointerEvent): void {
     const view = this.#view;
-    const link = view.pointedLink;
+    const link = this.link;
     if (!link) return;
     const follow = ({ clientX, clientY }: PointerEvent) => {
       const isClick = Math.hypot(clientX - from.clientX, clientY - from.clientY) < 4;
@@ -165,7 +168,7 @@ export class SlidePointer {
     const { shapes, text, cells } = view.selection;
     if (shapes.includes(found.id) && !text && !cells) return;
     if (!shapes.includes(id) || text || cells) view.select({ shapes: [id] });
-    else if (shapes.length === 1 && id !== found.id) view.memberAfterClick = found.id;
+    else if (shapes.length === 1 && id !== found.id) view.moves.memberAfterClick = found.id;
   }
 
   #isOnText(slide: Slide, shape: SlideShape, point: Point): boolean {

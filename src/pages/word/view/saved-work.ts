@@ -1,0 +1,72 @@
+// What the file holds of an open document, and how the rest is handed over to be saved.
+import type { OfficePackage } from '#core/package/office-package.ts';
+import { withoutNames } from '#core/save-stamp/anonymous.ts';
+import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
+import { removesPersonalInformation } from '#core/save-stamp/personal-information.ts';
+import { packageForSave } from '#docx/edit/save/package-for-save.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import { userName } from '#pages/shared/user-name.ts';
+import type { SavePayload } from '#shared/documents.ts';
+
+/** Copies against a crash are made while somebody types: their steps wait until keys and painting are done. */
+const idle = () => new Promise<void>(resume => requestIdleCallback(() => resume(), { timeout: 200 }));
+
+export class SavedWork {
+  /** The file as it was opened: what is still the same needs nothing when it is saved. */
+  #opened: OfficePackage;
+  #saved: WordDocumentModel;
+  #generation = 0;
+  /** What saves on their way will leave in the file, by their generations. */
+  readonly #handedOver = new Map<number, WordDocumentModel>();
+  readonly #stamps = new DocumentStamps();
+
+  constructor(opened: OfficePackage, model: WordDocumentModel) {
+    this.#opened = opened;
+    this.#saved = model;
+  }
+
+  /** Rises with each edit, undo, redo and reload. */
+  get generation(): number {
+    return this.#generation;
+  }
+
+  edited(): void {
+    this.#generation++;
+  }
+
+  isUnsaved(model: WordDocumentModel): boolean {
+    return model !== this.#saved;
+  }
+
+  /** The document for a save, whose end `saved` tells. */
+  handOver(model: WordDocumentModel): Promise<SavePayload> {
+    this.#handedOver.set(this.#generation, model);
+    return this.payload(model);
+  }
+
+  /** The document as it would be saved now. */
+  async payload(model: WordDocumentModel): Promise<SavePayload> {
+    const editGeneration = this.#generation;
+    const { part } = model;
+    const stored = packageForSave(model.package, part, this.#opened);
+    const isNameless = removesPersonalInformation(stored, part);
+    const named = isNameless ? withoutNames(stored) : stored;
+    const written = this.isUnsaved(model)
+      ? this.#stamps.stamped(named, isNameless ? undefined : userName())
+      : named;
+    return { editGeneration, bytes: await written.toBytesViewAsync(idle) };
+  }
+
+  saved(generation: number): void {
+    this.#saved = this.#handedOver.get(generation) ?? this.#saved;
+    this.#stamps.saved();
+    this.#handedOver.clear();
+  }
+
+  /** Another program's version is shown instead. */
+  reloaded(opened: OfficePackage, model: WordDocumentModel): void {
+    this.#opened = opened;
+    this.#saved = model;
+    this.#generation++;
+  }
+}
