@@ -1,8 +1,9 @@
 // What the file chooser shows of the disk, and what a typed name means in it.
 import { readdir, stat } from 'node:fs/promises';
-import { dirname, extname, isAbsolute, join, parse, resolve } from 'node:path';
+import { dirname, extname, isAbsolute, join, parse, resolve, sep } from 'node:path';
 import type { FileFilter, FolderEntry } from '#shared/dialogs.ts';
 import { folderOf } from '#shell/desktop/folders.ts';
+import { inTime } from '#shell/desktop/in-time.ts';
 
 /** Folders first, each in the order of its name; hidden files and what the filter leaves out don't show. */
 export async function listFolder(
@@ -10,7 +11,9 @@ export async function listFolder(
   filter: FileFilter | undefined,
   foldersOnly: boolean,
 ): Promise<readonly FolderEntry[]> {
-  const names = (await readdir(folder)).filter(name => !name.startsWith('.'));
+  const listed = await inTime(within(folder), () => readdir(folder), undefined);
+  if (!listed) throw Object.assign(new Error(`${folder} doesn’t answer.`), { code: 'ETIMEDOUT' });
+  const names = listed.filter(name => !name.startsWith('.'));
   const entries = await Promise.all(names.map(name => entryOf(folder, name)));
   return entries
     .filter(entry => entry !== undefined)
@@ -21,10 +24,13 @@ export async function listFolder(
     );
 }
 
-/** Nothing for what went away meanwhile, and for links that lead nowhere. */
+/** Each entry may be a drive of its own, which answers or not for itself. */
+export const within = (path: string): string => `${path}${sep}.`;
+
+/** Nothing for what went away meanwhile, for links that lead nowhere, and for drives that don't answer. */
 async function entryOf(folder: string, name: string): Promise<FolderEntry | undefined> {
   const path = join(folder, name);
-  const found = await stat(path).catch(() => undefined);
+  const found = await inTime(within(path), () => stat(path).catch(() => undefined), undefined);
   return found && { name, path, isFolder: found.isDirectory(), changed: found.mtimeMs, size: found.size };
 }
 

@@ -8,9 +8,10 @@ import type { ChooserAnswer, ChooserState, MessageBox, OpenBox, SaveBox } from '
 import type { BrowserWindows } from '#shell/chromium/browser-windows.ts';
 import type { PageWindow } from '#shell/chromium/page-window.ts';
 import { folderOf } from '#shell/desktop/folders.ts';
+import { inTime } from '#shell/desktop/in-time.ts';
 import type { Bounds, Dialogs, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
-import { existingFile, foldersAbove, listFolder, namedFile } from './folder-listing.ts';
+import { existingFile, foldersAbove, listFolder, namedFile, within } from './folder-listing.ts';
 
 const messageSize = { width: 460, height: 190 };
 const chooserSize = { width: 860, height: 560 };
@@ -226,8 +227,13 @@ function centered(size: Size, over: Bounds = { x: 0, y: 0, width: 1280, height: 
 }
 
 async function nearestFolder(path: string): Promise<string> {
-  const found = await stat(path).catch(() => undefined);
-  return found?.isDirectory() || dirname(path) === path ? path : nearestFolder(dirname(path));
+  if (dirname(path) === path) return path;
+  const isFolder = () =>
+    stat(path).then(
+      found => found.isDirectory(),
+      () => false,
+    );
+  return (await inTime(within(path), isFolder, false)) ? path : nearestFolder(dirname(path));
 }
 
 async function stateOf(
@@ -237,22 +243,28 @@ async function stateOf(
   filter: number,
   problem: string | undefined,
 ): Promise<ChooserState> {
+  let unlisted: string | undefined;
+  const entries = await listFolder(folder, choice.filters[filter], choice.mode === 'folder').catch(error => {
+    unlisted = reasonOf(error);
+    return [];
+  });
   const places = (['home', 'documents', 'downloads', 'pictures'] as const).map(folderOf).filter(existsSync);
   return {
     ...choice,
     folder,
     above: foldersAbove(folder),
     places: [...new Set(places)].map(path => ({ name: basename(path) || path, path })),
-    entries: await listFolder(folder, choice.filters[filter], choice.mode === 'folder'),
+    entries,
     filter,
     name,
-    problem,
+    problem: problem ?? unlisted,
   };
 }
 
 function reasonOf(error: unknown): string {
   const { code, message } = error as NodeJS.ErrnoException;
   if (code === 'ENOENT') return tr('There is no such file or folder.');
+  if (code === 'ETIMEDOUT') return tr('This folder doesn’t answer. Check that its drive is connected.');
   if (code === 'EEXIST') return tr('There is already a file or folder of that name.');
   if (code === 'EACCES' || code === 'EPERM') return tr('You may not open or change this folder.');
   return message;

@@ -11,7 +11,7 @@ import {
 import type { SaveAll } from '#main/documents/saving/save-all.ts';
 import type { Saving } from '#main/documents/saving/saving.ts';
 import { statOrNone } from '#main/files/atomic/file-identity.ts';
-import { inTime } from '#main/files/in-time.ts';
+import { inTime } from '#shell/desktop/in-time.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import { type CloseAnswer, settleDocuments } from './settle-documents.ts';

@@ -3,8 +3,8 @@
 import { realpath } from 'node:fs/promises';
 import { isAbsolute } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
-import { inTime } from '#main/files/in-time.ts';
 import { isTextList, readJsonState } from '#main/files/stores/json-state.ts';
+import { inTime } from '#shell/desktop/in-time.ts';
 
 const mostGrants = 20_000;
 

@@ -3,11 +3,11 @@
 import { readlink, realpath } from 'node:fs/promises';
 import { basename, dirname, join, normalize, resolve, sep } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
-import { inTime } from '#main/files/in-time.ts';
 import { isTextList, readJsonState } from '#main/files/stores/json-state.ts';
 import type { RecentDocument } from '#shared/channels/recent.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import { fileKindOf, templateKindOf } from '#shared/file-kind.ts';
+import { inTime } from '#shell/desktop/in-time.ts';
 import { exists, identityOf, namesSameFile } from './same-file.ts';
 
 const longestList = 50;
