@@ -45,6 +45,12 @@ test('accepting keeps what was changed to, rejecting what it was before', () => 
       p('<w:pPr></w:pPr>', t('a')) + p(t('b')),
     ],
     [
+      'several ends in a row',
+      p(t('first')) + p(mark('del'), del(1, gone('a'))) + p(mark('del'), del(2, gone('b'))) + p(t('c')),
+      p(t('first')) + p(t('c')),
+      p(t('first')) + p('<w:pPr></w:pPr>', t('a')) + p('<w:pPr></w:pPr>', t('b')) + p(t('c')),
+    ],
+    [
       'rows',
       `<w:tbl>${row('ins', 'x')}${plainRow}</w:tbl>${p()}`,
       `<w:tbl><w:tr><w:trPr></w:trPr><w:tc>${p(t('x'))}</w:tc></w:tr>${plainRow}</w:tbl>${p()}`,

@@ -39,7 +39,8 @@ export function resolveBlocks(holder: LosslessNode, resolution: Resolution): voi
     else if (/Pr$|Grid$/.test(name)) resolveProperties(block, resolution);
     else resolveBlocks(block, resolution);
   }
-  for (const paragraph of ended) joinWithNext(holder, paragraph, resolution);
+  // From the last one up: joining writes a paragraph anew, and the one above it is joined with that.
+  for (const paragraph of ended.toReversed()) joinWithNext(holder, paragraph, resolution);
 }
 
 /** Whether the paragraph's end goes. */
