@@ -7,18 +7,12 @@ import {
   nextCell,
   nextInSelection,
 } from '#pages/sheet/selection/moves.ts';
-import {
-  extendedTo,
-  isSingleCell,
-  type Place,
-  selectedCell,
-  selectedRange,
-} from '#pages/sheet/selection/selection.ts';
+import { extendedTo, isSingleCell, selectedCell, selectedRange } from '#pages/sheet/selection/selection.ts';
 import { atNextCorner, movedSelection, type SelectionMode } from '#pages/sheet/selection/selection-mode.ts';
 import type { Done } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
-import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, type Position } from '#xlsx/model/address.ts';
 import { pasteAndEnd } from './clipboard.ts';
 
 export interface KeyPress {
@@ -79,9 +73,9 @@ export function directionOf({ sheet }: SheetSession, key: string): Direction | u
 function target(
   session: SheetSession,
   { key, control, alt }: KeyPress,
-  from: Place,
+  from: Position,
   ending: boolean,
-): Place | undefined {
+): Position | undefined {
   const { ground, sheet } = session;
   const direction = directionOf(session, key);
   if (direction) {
@@ -108,7 +102,7 @@ function target(
   }
 }
 
-function lastUsed({ sheet }: SheetSession): Place {
+function lastUsed({ sheet }: SheetSession): Position {
   const { rows, columns } = sheet.cells.usedBounds();
   return { row: Math.max(rows, 1), column: Math.max(columns, 1) };
 }
@@ -120,7 +114,7 @@ function lastInRow({ sheet: { cells } }: SheetSession, row: number): number {
 }
 
 /** A window further: the cell stays where it is on the screen. */
-function page(session: SheetSession, from: Place, step: 1 | -1, sideways: boolean): Place {
+function page(session: SheetSession, from: Position, step: 1 | -1, sideways: boolean): Position {
   const before = session.window();
   const axisOf = (window: typeof before) => (sideways ? window.columns : window.rows);
   const axis = axisOf(before);
@@ -169,14 +163,14 @@ export function step(session: SheetSession, across: boolean, back: boolean): voi
 const mostLooked = 100_000;
 
 /** On a protected sheet, Tab leads from one cell that may be changed to the next, and from the last to the first. */
-function nextOpenCell({ sheet, selection }: SheetSession, sign: 1 | -1): Place | undefined {
+function nextOpenCell({ sheet, selection }: SheetSession, sign: 1 | -1): Position | undefined {
   if (!sheet.protection || sheet.cells.size > mostLooked) return undefined;
-  const open: Place[] = [];
+  const open: Position[] = [];
   sheet.cells.forEach(cell => {
     if (canEditCell(sheet, cell)) open.push({ row: cell.row, column: cell.column });
   });
   const { row, column } = selection.active;
-  const isBehind = (place: Place) => (place.row - row || place.column - column) * sign > 0;
+  const isBehind = (place: Position) => (place.row - row || place.column - column) * sign > 0;
   const ordered = sign > 0 ? open : open.reverse();
   return ordered.find(isBehind) ?? ordered[0];
 }

@@ -2,7 +2,6 @@
 import { hasFilterButton } from '#pages/sheet/actions/lists/sort-and-filter.ts';
 import {
   extendedTo,
-  type Place,
   rangeOf,
   selectedCell,
   selectedRange,
@@ -13,7 +12,7 @@ import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import type { GridWindow, Hit } from '#pages/sheet/window/grid-window.ts';
 import { hasLink, linkAddress } from '#xlsx/calculation/cell-links.ts';
 import { hasBox } from '#xlsx/drawings/note-boxes.ts';
-import { lastColumn, lastRow, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { linkAt } from '#xlsx/read/links.ts';
 import { noteKey, sheetNotes } from '#xlsx/read/notes.ts';
 import type { Drag, PointerAnswer, PointerAt, PointerSite, Tool } from './tool.ts';
@@ -89,7 +88,7 @@ export const selectedCells: Tool = site => {
 };
 
 /** Notes and links of the cell under the pointer. */
-function told({ book, sheet, showsNotes }: SheetSession, { row, column }: Place): Partial<PointerAnswer> {
+function told({ book, sheet, showsNotes }: SheetSession, { row, column }: Position): Partial<PointerAnswer> {
   const note = sheetNotes(book, sheet).get(noteKey(row, column));
   const link = linkAt(book, sheet, row, column);
   const tip = link?.tip ?? linkAddress(book, sheet, row, column)?.replace(/^#/, '');
@@ -154,7 +153,7 @@ function reachOf(start: CellHit, { x, y }: PointerAt, window: GridWindow): Range
 }
 
 /** A click on a heading makes the first cell in view the active one. */
-function firstVisible(session: SheetSession, { top, left, bottom, right }: Range): Place {
+function firstVisible(session: SheetSession, { top, left, bottom, right }: Range): Position {
   const { rows, columns } = session.window();
   const isWholeRow = left === 1 && right === lastColumn;
   const isWholeColumn = top === 1 && bottom === lastRow;

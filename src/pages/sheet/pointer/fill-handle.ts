@@ -1,14 +1,14 @@
 // The square at the selection's corner: it fills cells on as far as it is dragged.
 import type { OtherWays } from '#pages/sheet/actions/afterwards.ts';
 import { handleSize } from '#pages/sheet/painting/paint-marks.ts';
-import { type Place, selectedRange } from '#pages/sheet/selection/selection.ts';
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { type Done, longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { clearContents } from '#xlsx/edit/cells/enter.ts';
 import { fillingCells } from '#xlsx/edit/cells/fill.ts';
 import type { FillWay } from '#xlsx/edit/cells/fill-series.ts';
-import { lastRow, type Range } from '#xlsx/model/address.ts';
+import { lastRow, type Position, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { type Drag, onceMoved, type PointerAnswer, type Tool } from './tool.ts';
 
@@ -90,7 +90,7 @@ function listEnd({ cells }: Sheet, { top, left, bottom, right }: Range): number 
 }
 
 /** The source, longer to the side on which the pointer is farthest away. */
-function filledRange(source: Range, { row, column }: Place): Range | undefined {
+function filledRange(source: Range, { row, column }: Position): Range | undefined {
   const down = Math.max(row - source.bottom, source.top - row);
   const across = Math.max(column - source.right, source.left - column);
   if (down <= 0 && across <= 0) return undefined;
@@ -100,7 +100,7 @@ function filledRange(source: Range, { row, column }: Place): Range | undefined {
 }
 
 /** The cells of the source behind the pointer; nothing while it is on the last one. */
-function rangeBehind(source: Range, { row, column }: Place): Range | undefined {
+function rangeBehind(source: Range, { row, column }: Position): Range | undefined {
   const [down, across] = [source.bottom - row, source.right - column];
   if (down <= 0 && across <= 0) return undefined;
   return down >= across ? { ...source, top: row + 1 } : { ...source, left: column + 1 };

@@ -1,9 +1,8 @@
 // What a pointer may do over the grid: each tool knows one thing that can be taken hold of.
-import type { Place } from '#pages/sheet/selection/selection.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import type { GridWindow, Hit } from '#pages/sheet/window/grid-window.ts';
 import type { Box } from '#types/scene.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import type { Position, Range } from '#xlsx/model/address.ts';
 import type { HeaderCode, Section } from '#xlsx/print/headers/header-codes.ts';
 import type { SheetNote } from '#xlsx/read/notes.ts';
 
@@ -58,7 +57,7 @@ export interface PointerAnswer {
   /** A double click on a cell opens it. */
   readonly opens?: true;
   /** The header whose filter button was clicked. */
-  readonly filters?: Place;
+  readonly filters?: Position;
   /** Ctrl and a click ask for the link of the cell, which is the active one now. */
   readonly follows?: true;
   /** The object that was pressed; it is selected, unless the press took it out of the selection. */

@@ -2,9 +2,16 @@
 
 import type { MergeIndex } from '#xlsx/grid/cells/merge-index.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import { lastColumn, lastRow, type Range, rangesMeet } from '#xlsx/model/address.ts';
+import {
+  lastColumn,
+  lastRow,
+  type Position,
+  type Range,
+  rangesMeet,
+  samePosition,
+} from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import type { GridSelection, Place } from './selection.ts';
+import type { GridSelection } from './selection.ts';
 
 export interface Direction {
   readonly rows: -1 | 0 | 1;
@@ -26,7 +33,11 @@ export interface Ground {
 }
 
 /** The next visible cell; the same one at the sheet's edge. */
-export function nextCell({ geometry, merges }: Ground, from: Place, { rows, columns }: Direction): Place {
+export function nextCell(
+  { geometry, merges }: Ground,
+  from: Position,
+  { rows, columns }: Direction,
+): Position {
   const merge = merges.at(from.row, from.column);
   const edge = merge ?? { top: from.row, bottom: from.row, left: from.column, right: from.column };
   if (rows !== 0) {
@@ -45,20 +56,20 @@ export function nextCell({ geometry, merges }: Ground, from: Place, { rows, colu
  * The edge of the data in that direction: the last filled cell of this block, the first one of the next, or the end of
  * the sheet.
  */
-export function dataEdge(ground: Ground, from: Place, direction: Direction): Place {
+export function dataEdge(ground: Ground, from: Position, direction: Direction): Position {
   const { cells } = ground.sheet;
-  const isFilled = ({ row, column }: Place) => {
+  const isFilled = ({ row, column }: Position) => {
     const value = cells.valueAt(row, column);
     return value !== null || cells.at(row, column)?.formula !== undefined;
   };
   const used = cells.usedBounds();
-  const isOutside = ({ row, column }: Place) => row > used.rows || column > used.columns;
+  const isOutside = ({ row, column }: Position) => row > used.rows || column > used.columns;
   let place = nextCell(ground, from, direction);
-  if (samePlace(place, from)) return from;
+  if (samePosition(place, from)) return from;
   const inBlock = isFilled(from) && isFilled(place);
   for (;;) {
     const next = nextCell(ground, place, direction);
-    if (samePlace(next, place)) return place;
+    if (samePosition(next, place)) return place;
     if (inBlock ? !isFilled(next) : isFilled(place)) return place;
     const goesOn = direction.rows > 0 || direction.columns > 0;
     if (!inBlock && goesOn && isOutside(next)) return sheetEnd(ground, next, direction);
@@ -66,20 +77,17 @@ export function dataEdge(ground: Ground, from: Place, direction: Direction): Pla
   }
 }
 
-function sheetEnd({ geometry }: Ground, from: Place, { rows }: Direction): Place {
+function sheetEnd({ geometry }: Ground, from: Position, { rows }: Direction): Position {
   return rows > 0
     ? { ...from, row: geometry.rows.previousVisible(lastRow) }
     : { ...from, column: geometry.columns.previousVisible(lastColumn) };
 }
 
-export const samePlace = (one: Place, other: Place): boolean =>
-  one.row === other.row && one.column === other.column;
-
 /**
  * The block of filled cells around a cell, bounded by empty rows and columns. A merged area with content is filled all
  * over, so that a heading across a list doesn't cut the list's last columns off.
  */
-export function dataRegion({ sheet: { cells, merges } }: Ground, { row, column }: Place): Range {
+export function dataRegion({ sheet: { cells, merges } }: Ground, { row, column }: Position): Range {
   let [top, left, bottom, right] = [row, column, row, column];
   const headings = merges.filter(merge => cells.valueAt(merge.top, merge.left) !== null);
   // Cells that touch only by a corner belong together, too.
@@ -120,7 +128,7 @@ export function nextInSelection(
   { geometry, merges }: Ground,
   byRow: boolean,
   back: boolean,
-): Place {
+): Position {
   const at = ranges.findIndex(
     ({ top, left, bottom, right }) =>
       active.row >= top && active.row <= bottom && active.column >= left && active.column <= right,

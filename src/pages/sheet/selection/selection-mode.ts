@@ -1,8 +1,8 @@
 // Ways of selecting that a key turns on until it is pressed again: everything extends the selection (F8), or adds to it
 // (Shift+F8).
 import type { MergeIndex } from '#xlsx/grid/cells/merge-index.ts';
-import type { Range } from '#xlsx/model/address.ts';
-import { type GridSelection, type Place, selectedCell, withRange } from './selection.ts';
+import { type Position, type Range, samePosition } from '#xlsx/model/address.ts';
+import { type GridSelection, selectedCell, withRange } from './selection.ts';
 
 export type SelectionMode =
   | { readonly kind: 'extend' }
@@ -15,7 +15,7 @@ export type SelectionMode =
 /** Where a key leads that doesn't extend the selection, and how the mode goes on. */
 export function movedSelection(
   selection: GridSelection,
-  place: Place,
+  place: Position,
   mode: SelectionMode | undefined,
   merges: MergeIndex,
 ): { readonly selection: GridSelection; readonly mode: SelectionMode | undefined } {
@@ -38,9 +38,8 @@ export function atNextCorner(selection: GridSelection): GridSelection {
     { row: bottom, column: right },
     { row: bottom, column: left },
   ];
-  const isSame = (one: Place, other: Place) => one.row === other.row && one.column === other.column;
-  const now = corners.findLastIndex(corner => isSame(corner, selection.active));
-  const next = corners.findIndex((corner, at) => at > now && !isSame(corner, selection.active));
+  const now = corners.findLastIndex(corner => samePosition(corner, selection.active));
+  const next = corners.findIndex((corner, at) => at > now && !samePosition(corner, selection.active));
   const at = Math.max(next, 0);
   const active = corners[at];
   return { ...selection, active, anchor: active, focus: corners[(at + 2) % 4] };

@@ -1,22 +1,17 @@
 // What is selected on a sheet: areas of cells, one of whose cells is active. Selections are values.
 import type { MergeIndex } from '#xlsx/grid/cells/merge-index.ts';
-import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
-
-export interface Place {
-  readonly row: number;
-  readonly column: number;
-}
+import { lastColumn, lastRow, type Position, type Range } from '#xlsx/model/address.ts';
 
 export interface GridSelection {
   /** At least one; the last one grows when the selection is extended. */
   readonly ranges: readonly Range[];
-  readonly active: Place;
+  readonly active: Position;
   /** The corner of the last range that stays when it is extended, and the one that moves. */
-  readonly anchor: Place;
-  readonly focus: Place;
+  readonly anchor: Position;
+  readonly focus: Position;
 }
 
-export const rangeOf = (one: Place, other: Place): Range => ({
+export const rangeOf = (one: Position, other: Position): Range => ({
   top: Math.min(one.row, other.row),
   left: Math.min(one.column, other.column),
   bottom: Math.max(one.row, other.row),
@@ -54,14 +49,14 @@ export function withMerges(range: Range, merges: MergeIndex): Range {
 }
 
 /** One cell, or the merged range that it belongs to. */
-export function selectedCell(place: Place, merges: MergeIndex): GridSelection {
+export function selectedCell(place: Position, merges: MergeIndex): GridSelection {
   const merge = merges.at(place.row, place.column);
   const active = merge ? { row: merge.top, column: merge.left } : place;
   return { ranges: [merge ?? rangeOf(place, place)], active, anchor: active, focus: place };
 }
 
 /** An area; the active cell is its first one unless told. */
-export function selectedRange(range: Range, active?: Place): GridSelection {
+export function selectedRange(range: Range, active?: Position): GridSelection {
   const first = { row: range.top, column: range.left };
   return {
     ranges: [range],
@@ -72,7 +67,7 @@ export function selectedRange(range: Range, active?: Place): GridSelection {
 }
 
 /** The last area reaches from its anchor to `focus` now. */
-export function extendedTo(selection: GridSelection, focus: Place, merges: MergeIndex): GridSelection {
+export function extendedTo(selection: GridSelection, focus: Position, merges: MergeIndex): GridSelection {
   const { ranges, anchor } = selection;
   const range = withMerges(rangeOf(anchor, focus), merges);
   return { ...selection, focus, ranges: [...ranges.slice(0, -1), range] };

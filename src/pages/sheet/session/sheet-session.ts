@@ -16,7 +16,6 @@ import { SheetDrawings } from '#pages/sheet/painting/sheet-drawings.ts';
 import type { Ground } from '#pages/sheet/selection/moves.ts';
 import {
   type GridSelection,
-  type Place,
   selectedCell,
   selectedRange,
   withMerges,
@@ -36,7 +35,7 @@ import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
 import { RowHeights } from '#xlsx/grid/geometry/row-heights.ts';
 import { digitWidth, type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { screenLook } from '#xlsx/grid/sheet-look.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import type { Position, Range } from '#xlsx/model/address.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
@@ -74,9 +73,9 @@ export interface WindowSize {
 interface SheetMemory {
   readonly selection: GridSelection;
   /** What stands first where the cells scroll; see `Axis.cornerAt`. */
-  readonly corner: { readonly row: number; readonly column: number };
+  readonly corner: Position;
   /** The same before the bars of a split window. */
-  readonly head: { readonly row: number; readonly column: number };
+  readonly head: Position;
 }
 
 export class SheetSession {
@@ -111,7 +110,7 @@ export class SheetSession {
   /** A change that takes a while is under way. */
   work: LongWork | undefined;
   /** The cell into which somebody types. */
-  typing: (Place & { readonly sheet: number }) | undefined;
+  typing: (Position & { readonly sheet: number }) | undefined;
   /** How keys and clicks select, while a key has changed it. */
   mode: SelectionMode | undefined;
   /** The End key was pressed: the next key goes to an end. */
@@ -122,7 +121,7 @@ export class SheetSession {
   /** What headers, footers and formulas call the document. */
   names = { file: '', path: '' };
   /** Where a row of entries with Tab began: Enter leads back below it. */
-  tabStart: Place | undefined;
+  tabStart: Position | undefined;
   #chart: number | undefined;
   #group: readonly number[] = [];
   #acting: { readonly sheet: number; readonly selection: GridSelection } | undefined;
@@ -248,7 +247,7 @@ export class SheetSession {
   }
 
   /** Scrolls as little as it takes to show the cell. */
-  reveal({ row, column }: { readonly row: number; readonly column: number }): void {
+  reveal({ row, column }: Position): void {
     const { columns, rows } = this.window();
     this.scrollTo(columns.scrollFor(column), rows.scrollFor(row));
   }

@@ -5,6 +5,7 @@ import { ObjectFrames } from '#pages/sheet/objects/object-frames.ts';
 import type { HeaderPlace, PointerAnswer, PointerAt } from '#pages/sheet/pointer/tool.ts';
 import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
 import type { Box } from '#types/scene.ts';
+import type { Position } from '#xlsx/model/address.ts';
 import type { SheetNote } from '#xlsx/read/notes.ts';
 import { ScrollBar } from './scroll-bar.ts';
 
@@ -17,7 +18,7 @@ export interface GridHandlers {
   /** A double click on a cell. */
   opens(): void;
   /** A click on a filter button. */
-  filters(place: { readonly row: number; readonly column: number }): void;
+  filters(place: Position): void;
   /** Ctrl and a click on a cell with a link, which is the active one then. */
   follows(): void;
   /** A click on the link of an object. */

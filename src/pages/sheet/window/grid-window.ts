@@ -3,7 +3,7 @@
 
 import type { Box } from '#types/scene.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import type { Position, Range } from '#xlsx/model/address.ts';
 import type { PageGrid } from '#xlsx/print/page-grid.ts';
 import type { Axis, PaneSpan } from './axis.ts';
 import { AxisPanes } from './axis-panes.ts';
@@ -176,7 +176,7 @@ export class GridWindow {
   }
 
   /** The cell under a point, or the one nearest to it: where a drag leads that began on cells. */
-  cellNear(x: number, y: number): { readonly row: number; readonly column: number } {
+  cellNear(x: number, y: number): Position {
     const { width, height } = this.headings;
     return { row: this.rows.lineAt(y - height), column: this.columns.lineAt(this.mirror(x) - width) };
   }

@@ -1,4 +1,5 @@
 // Where the window of a sheet stands, and what it shows first. All lengths are device pixels.
+import type { Position } from '#xlsx/model/address.ts';
 
 export interface WindowPlace {
   /** Of the whole window. */
@@ -7,9 +8,9 @@ export interface WindowPlace {
   /** Device pixels for one pixel at 100 %. */
   readonly scale: number;
   /** What stands first where the cells scroll; see `Axis.cornerAt`. */
-  readonly corner: { readonly row: number; readonly column: number };
+  readonly corner: Position;
   /** The same for the cells before the bars of a split window. */
-  readonly head?: { readonly row: number; readonly column: number };
+  readonly head?: Position;
   /** Room before the headings, for the buttons of groups. */
   readonly margin?: { readonly width: number; readonly height: number };
 }

@@ -10,7 +10,7 @@ import { ERR, type FormulaError } from '#xlsx/formula/values/errors.ts';
 import { equalKeyOf } from '#xlsx/functions/criteria/criterion.ts';
 import type { EqualKey } from '#xlsx/functions/criteria/equal-cells.ts';
 import { addedNumbers } from '#xlsx/functions/math/sums.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import { type Range, samePosition } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import type { CellPlace, Workbook } from '#xlsx/model/workbook.ts';
@@ -448,7 +448,7 @@ function stateAt(span: DirtySpan, row: number): number {
 }
 
 function samePlace(one: CellPlace, other: CellPlace): boolean {
-  return one.row === other.row && one.column === other.column && one.sheet === other.sheet;
+  return one.sheet === other.sheet && samePosition(one, other);
 }
 
 function zeros(range: Range | undefined): FormulaValue {

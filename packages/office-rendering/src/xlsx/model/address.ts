@@ -3,6 +3,14 @@
 export const lastRow = 1_048_576;
 export const lastColumn = 16_384;
 
+export interface Position {
+  readonly row: number;
+  readonly column: number;
+}
+
+export const samePosition = (one: Position, other: Position): boolean =>
+  one.row === other.row && one.column === other.column;
+
 /** A rectangle of cells; all four sides belong to it. */
 export interface Range {
   readonly top: number;
@@ -40,7 +48,7 @@ export function cellAddress(row: number, column: number): string {
 }
 
 /** The row and column that an A1 address names; dollar signs and small letters are allowed. Throws on other text. */
-export function position(text: string): { row: number; column: number } {
+export function position(text: string): Position {
   const { top, left, bottom, right } = parseRange(text);
   if (top !== bottom || left !== right) throw new Error(`Invalid cell address: ${text}`);
   return { row: top, column: left };

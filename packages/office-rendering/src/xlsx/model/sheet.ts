@@ -1,5 +1,5 @@
 // One worksheet of an open workbook. Sheets are values: the editor gives a new version with each step.
-import type { Range } from './address.ts';
+import type { Position, Range } from './address.ts';
 import type { CellGrid } from './cell-grid.ts';
 import type { LineMap } from './line-map.ts';
 
@@ -58,10 +58,10 @@ export interface SheetView {
   /** What the other ways of looking at it were last zoomed to. */
   readonly zooms: Readonly<Partial<Record<ViewMode, number>>>;
   /** The first cell that is seen; with panes, that of the top left one. */
-  readonly topLeft: { readonly row: number; readonly column: number };
+  readonly topLeft: Position;
   /** With panes: the first cell of the bottom right one. */
-  readonly paneTopLeft?: { readonly row: number; readonly column: number };
-  readonly activeCell: { readonly row: number; readonly column: number };
+  readonly paneTopLeft?: Position;
+  readonly activeCell: Position;
   readonly selection: readonly Range[];
 }
 

@@ -1,6 +1,7 @@
 // An open workbook. It is a value: every step of the editor gives a new version that shares what stayed, so undo is
 // the version before, and a save writes what differs from the version that the file holds.
 import type { OfficePackage } from '#core/package/office-package.ts';
+import type { Position } from './address.ts';
 import type { Formats } from './formats.ts';
 import type { Sheet, SheetVisibility } from './sheet.ts';
 import type { Texts } from './strings.ts';
@@ -31,11 +32,9 @@ export interface DefinedName {
 }
 
 /** A cell of some worksheet. */
-export interface CellPlace {
+export interface CellPlace extends Position {
   /** The sheet's id. */
   readonly sheet: number;
-  readonly row: number;
-  readonly column: number;
 }
 
 export interface CalculationSettings {

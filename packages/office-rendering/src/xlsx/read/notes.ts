@@ -10,7 +10,7 @@ import {
   textContent,
   type XmlNode,
 } from '#core/xml/node.ts';
-import { position } from '#xlsx/model/address.ts';
+import { type Position, position } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
@@ -68,7 +68,7 @@ export function sheetNotes({ package: source, part: workbook }: Workbook, { part
   return notes;
 }
 
-function placeOf(node: XmlNode): { row: number; column: number } | undefined {
+function placeOf(node: XmlNode): Position | undefined {
   try {
     return position(attr(node, 'ref'));
   } catch {

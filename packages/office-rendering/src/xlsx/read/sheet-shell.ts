@@ -3,7 +3,7 @@ import type { OfficePackage } from '#core/package/office-package.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import { attr, attrIfAny, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
-import { lastColumn, lastRow, position } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, type Position, position } from '#xlsx/model/address.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import type { FrozenPanes, Sheet, SheetView, ViewMode } from '#xlsx/model/sheet.ts';
 import { readSheetProtection } from './protection.ts';
@@ -111,7 +111,7 @@ export function readSheetShell(root: XmlNode): SheetShell {
   };
 }
 
-function cellIn(text: string | undefined): { row: number; column: number } | undefined {
+function cellIn(text: string | undefined): Position | undefined {
   try {
     return text ? position(text) : undefined;
   } catch {
@@ -194,11 +194,7 @@ function readView(node: XmlNode | undefined): SheetView {
 }
 
 /** Frozen panes from the stored counts; the first frozen cell is where the window was scrolled to. */
-export function frozenPanes(
-  columns: number,
-  rows: number,
-  topLeft: { readonly row: number; readonly column: number },
-): FrozenPanes | undefined {
+export function frozenPanes(columns: number, rows: number, topLeft: Position): FrozenPanes | undefined {
   if (!columns && !rows) return undefined;
   return {
     columns,

@@ -1,6 +1,6 @@
 // Text files in sheets: brought in once, and read again when they have changed.
 import { child } from '#core/xml/node.ts';
-import { type Place, selectedRange } from '#pages/sheet/selection/selection.ts';
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { type Done, longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -22,7 +22,7 @@ import type { TextSource } from '#xlsx/edit/data/imports/text-source.ts';
 import { widenForText } from '#xlsx/edit/data/imports/widen-for-text.ts';
 import { enterFields } from '#xlsx/edit/data/tools/text-to-columns.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
-import { lastColumn, lastRow, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { cutText } from '#xlsx/text-files/cut-text.ts';
 
 export interface TextImport {
@@ -37,7 +37,7 @@ export interface TextImport {
 
 type Records = readonly (readonly string[])[];
 
-function placeOf({ row, column }: Place, records: Records, { formats }: TextSource): Range {
+function placeOf({ row, column }: Position, records: Records, { formats }: TextSource): Range {
   const widths = records.map(fields => fields.filter((_, at) => formats[at] !== 'skip').length);
   const range = {
     top: row,

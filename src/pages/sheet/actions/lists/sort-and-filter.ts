@@ -1,6 +1,6 @@
 // What is done with lists: sorting and filtering.
 import { dataRegion } from '#pages/sheet/selection/moves.ts';
-import { isSingleCell, type Place, selectedRange } from '#pages/sheet/selection/selection.ts';
+import { isSingleCell, selectedRange } from '#pages/sheet/selection/selection.ts';
 import { type Done, longChange } from '#pages/sheet/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -35,7 +35,7 @@ import { detectHeader } from '#xlsx/edit/data/sorting/detect-header.ts';
 import type { SortedLook, SortLevel, SortOptions } from '#xlsx/edit/data/sorting/sort-keys.ts';
 import { sortingRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
-import { type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
 
 /** By the active cell's column. A single cell stands for the list around it, without its headers. */
 export function sort(session: SheetSession, descending: boolean): Done {
@@ -127,7 +127,7 @@ export function listRange(session: SheetSession): { readonly whole: Range; reado
 }
 
 /** The filled cells around a place, without the titles above them that stretch over all columns. */
-function listAround(ground: SheetSession['ground'], place: Place): Range {
+function listAround(ground: SheetSession['ground'], place: Position): Range {
   const region = dataRegion(ground, place);
   const { left, right } = region;
   let { top } = region;
@@ -183,7 +183,7 @@ export function toggleFilter(session: SheetSession): void {
 
 /** What the menu of a filter button shows. */
 export interface FilterMenu extends FilterChoices {
-  readonly place: Place;
+  readonly place: Position;
   readonly title: string;
   readonly filter?: ColumnFilter;
   /** The header cell in the window, in device pixels. */
@@ -191,7 +191,7 @@ export interface FilterMenu extends FilterChoices {
 }
 
 /** The menu of the column in which the cell lies; nothing where no filter is. */
-export function filterMenu(session: SheetSession, place?: Place): FilterMenu | undefined {
+export function filterMenu(session: SheetSession, place?: Position): FilterMenu | undefined {
   const { row, column } = place ?? session.selection.active;
   const { book, sheet, options } = session;
   const found = filterAt(book, sheet, row, column);
@@ -216,7 +216,7 @@ export function hasFilterButton({ book, sheet }: SheetSession, row: number, colu
 }
 
 /** Without a filter, the column shows all its rows again. */
-export function filterColumn(session: SheetSession, place: Place, filter: ColumnFilter | undefined): Done {
+export function filterColumn(session: SheetSession, place: Position, filter: ColumnFilter | undefined): Done {
   const found = filterHere(session, place);
   const offset = place.column - found.range.left;
   const stored = filter && withConditions(filter, value => typedCriterion(session, value));
@@ -255,7 +255,7 @@ function shownCriterion(
 /** No color stands for cells without a fill. */
 export function filterByColor(
   session: SheetSession,
-  place: Place,
+  place: Position,
   ofCell: boolean,
   color: string | undefined,
 ): Done {
@@ -270,7 +270,7 @@ export function filterByColor(
 
 export function sortFilter(
   session: SheetSession,
-  place: Place,
+  place: Position,
   descending: boolean,
   look?: SortLevel['look'],
 ): Done {
@@ -295,7 +295,7 @@ export function filterAgain(session: SheetSession): Done {
 }
 
 /** The filter at the cell, or else the sheet's own. */
-function filterHere({ book, sheet }: SheetSession, { row, column }: Place): FilterPlace {
+function filterHere({ book, sheet }: SheetSession, { row, column }: Position): FilterPlace {
   const found = filterAt(book, sheet, row, column) ?? sheetFilter(book, sheet);
   if (!found) throw new UserFacingError(tr('There is no filter here. Turn it on first.'));
   return found;

@@ -10,6 +10,7 @@ import {
   type Range,
   rangeHolds,
   rangesTouch,
+  samePosition,
 } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
@@ -84,7 +85,7 @@ function isBlocked(range: Range, anchor: Cell, { grid, sheet, taken }: SpillTarg
   const before = anchor.array!.range;
   let blocked = false;
   grid.forEachIn(range, cell => {
-    const own = cell.row === anchor.row && cell.column === anchor.column;
+    const own = samePosition(cell, anchor);
     const old = cell.spilled && rangeHolds(before, cell.row, cell.column);
     if (!own && !old && !isBlank(cell) && cell.value !== '') blocked = true;
   });
@@ -99,7 +100,7 @@ function clearOutput(before: Range, kept: Range, anchor: Cell, target: SpillTarg
     if (cell.spilled && !isOthers && !rangeHolds(kept, cell.row, cell.column)) gone.push(cell);
   });
   for (const cell of gone) {
-    if (cell.row === anchor.row && cell.column === anchor.column) continue;
+    if (samePosition(cell, anchor)) continue;
     const { spilled, ...rest } = cell;
     target.write().set({ ...rest, value: null, valueType: 'n' });
   }

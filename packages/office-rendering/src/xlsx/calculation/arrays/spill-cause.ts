@@ -4,15 +4,17 @@ import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
 import { UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
 import { asArray } from '#xlsx/formula/values/arr.ts';
-import { lastColumn, lastRow, type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
+import {
+  lastColumn,
+  lastRow,
+  type Position,
+  type Range,
+  rangeHolds,
+  rangesMeet,
+} from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-
-export interface CellPosition {
-  readonly row: number;
-  readonly column: number;
-}
 
 export type SpillCause =
   /** The formula stands in a table, where nothing may spill. */
@@ -20,7 +22,7 @@ export type SpillCause =
   /** The result would run over the sheet's edge. */
   | { readonly cause: 'tooBig' }
   /** Filled cells, or merged ones, in the order in which they are read. */
-  | { readonly cause: 'notBlank' | 'merged'; readonly obstructions: readonly CellPosition[] };
+  | { readonly cause: 'notBlank' | 'merged'; readonly obstructions: readonly Position[] };
 
 /** The cause for a cell that shows #SPILL!; nothing for any other cell, and when nothing stands in the way any more. */
 export function spillCause(book: Workbook, sheet: Sheet, anchor: Cell): SpillCause | undefined {
@@ -31,7 +33,7 @@ export function spillCause(book: Workbook, sheet: Sheet, anchor: Cell): SpillCau
   const range = wantedRange(book, sheet, anchor);
   if (!range) return undefined;
   if (range.bottom > lastRow || range.right > lastColumn) return { cause: 'tooBig' };
-  const filled: CellPosition[] = [];
+  const filled: Position[] = [];
   sheet.cells.forEachIn(range, cell => {
     if (cell.address !== anchor.address && !isBlank(cell))
       filled.push({ row: cell.row, column: cell.column });

@@ -2,7 +2,7 @@
 import type { Paced } from '#core/bytes/paced.ts';
 import { deleteCells, deleteLines, insertCells, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, type Position, type Range } from '#xlsx/model/address.ts';
 import { changedSheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { CopiedCells } from './copied-cells.ts';
@@ -11,11 +11,6 @@ import { pastingCells } from './paste-cells.ts';
 /** How the others make room; whole rows and columns always do it by themselves. */
 export type MakeRoom = 'right' | 'down';
 
-interface Place {
-  readonly row: number;
-  readonly column: number;
-}
-
 /**
  * Pastes at the place and gives the area that was written; call it within a step. Cells that were cut from the same
  * rows or columns leave no gap: the order changes, and nothing else.
@@ -23,7 +18,7 @@ interface Place {
 export function* insertingCopied(
   editor: WorkbookEditor,
   ref: SheetRef,
-  { row, column }: Place,
+  { row, column }: Position,
   copied: CopiedCells,
   move: MakeRoom,
 ): Paced<Range> {

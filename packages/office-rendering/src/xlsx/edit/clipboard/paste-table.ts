@@ -5,7 +5,7 @@ import { tr } from '#types/tr.ts';
 import { cellOrBlank, restyled, setInput, setValue } from '#xlsx/edit/cells/enter.ts';
 import { putLink, typedAddress } from '#xlsx/edit/cells/hyperlinks.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { lastColumn, lastRow, type Range, rangesMeet } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, type Position, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
 
 export interface ForeignCell {
@@ -33,7 +33,7 @@ export const placedTexts = (rows: readonly (readonly string[])[]): readonly Plac
 export function* pastingTable(
   editor: WorkbookEditor,
   ref: SheetRef,
-  place: { readonly row: number; readonly column: number },
+  place: Position,
   cells: readonly PlacedCell[],
 ): Paced<Range> {
   const { row: top, column: left } = place;

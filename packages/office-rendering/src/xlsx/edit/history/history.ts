@@ -1,12 +1,12 @@
 // The steps that can be taken back and made again.
-import type { Range } from '#xlsx/model/address.ts';
+import type { Position, Range } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
 /** What the window shows as selected: it comes back with the step that it belongs to. */
 export interface Selection {
   /** The sheet's id. */
   readonly sheet: number;
-  readonly activeCell: { readonly row: number; readonly column: number };
+  readonly activeCell: Position;
   readonly ranges: readonly Range[];
 }
 

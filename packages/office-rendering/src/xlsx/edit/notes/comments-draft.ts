@@ -6,7 +6,7 @@ import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import { cellAddress } from '#xlsx/model/address.ts';
+import { cellAddress, type Position } from '#xlsx/model/address.ts';
 import type { PartList } from '#xlsx/package/part-list.ts';
 import {
   elementChildren,
@@ -26,7 +26,7 @@ import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { noteKey } from '#xlsx/read/notes.ts';
-import { blocksOf, NoteDrawing, type NotePlace, placeOf, vmlTemplate } from './note-drawing.ts';
+import { blocksOf, NoteDrawing, placeOf, vmlTemplate } from './note-drawing.ts';
 
 const newer = 'http://schemas.microsoft.com/office/2017/10/relationships';
 const threadNamespace = 'http://schemas.microsoft.com/office/spreadsheetml/2018/threadedcomments';
@@ -156,7 +156,7 @@ export class CommentsDraft {
   }
 
   /** Gives notes and comments to other cells; `places` has the new cell by that of the old one. */
-  move(places: ReadonlyMap<string, NotePlace>, geometry: SheetGeometry): void {
+  move(places: ReadonlyMap<string, Position>, geometry: SheetGeometry): void {
     const { sheet } = this.#home;
     const rename = (list: RawElement | undefined) => {
       for (const { attrs } of elementChildren(list)) {
@@ -302,5 +302,5 @@ function placeKey(ref: string | undefined): string {
 }
 
 /** Row by row; what names no cell stays last. */
-const comparePlaces = (one: NotePlace | undefined, other: NotePlace | undefined): number =>
+const comparePlaces = (one: Position | undefined, other: Position | undefined): number =>
   one && other ? one.row - other.row || one.column - other.column : Number(!one) - Number(!other);

@@ -6,7 +6,7 @@ import { type CopiedCells, sheetRange, sourceSheet } from '#xlsx/edit/clipboard/
 import { landings, type Placement } from '#xlsx/edit/clipboard/placement.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import { cellAddress, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { cellAddress, type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import {
@@ -24,15 +24,7 @@ import {
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { noteKey, sheetNotes } from '#xlsx/read/notes.ts';
 import { editNotes, lenientRoot } from './comments-draft.ts';
-import {
-  boxBeside,
-  cornerOf,
-  type NotePlace,
-  placeOf,
-  plainShape,
-  shapesOfNotes,
-  standsAlone,
-} from './note-drawing.ts';
+import { boxBeside, cornerOf, placeOf, plainShape, shapesOfNotes, standsAlone } from './note-drawing.ts';
 
 /** An entry of a comment that can be answered, with the person who wrote it. */
 interface CopiedEntry {
@@ -205,7 +197,7 @@ export const placedNotes = (notes: readonly CopiedNote[], placement: Placement):
 /** Notes go along with cells that change their places on the sheet. Call it within a step. */
 export function moveNotes(editor: WorkbookEditor, ref: SheetRef, placement: Placement): void {
   const sheet = editor.sheet(ref);
-  const places = new Map<string, NotePlace>();
+  const places = new Map<string, Position>();
   for (const { row, column } of sheetNotes(editor.book, sheet).values()) {
     const [moved] = landings({ top: row, bottom: row, left: column, right: column }, placement);
     if (moved && (moved.top !== row || moved.left !== column)) {
@@ -220,7 +212,7 @@ export function clearNotes(editor: WorkbookEditor, ref: SheetRef, range: Range):
   pasteNotes(editor, ref, [], { rows: [], columns: [] }, [range]);
 }
 
-function cellsOf({ row, column }: CopiedNote, placement: Placement): readonly NotePlace[] {
+function cellsOf({ row, column }: CopiedNote, placement: Placement): readonly Position[] {
   const single = { top: row, bottom: row, left: column, right: column };
   return landings(single, placement).flatMap(({ top, bottom, left, right }) => {
     const count = (bottom - top + 1) * (right - left + 1);

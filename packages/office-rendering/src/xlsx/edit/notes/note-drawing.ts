@@ -1,7 +1,7 @@
 // The drawing that holds the boxes of a sheet's notes, in the markup of shapes that is older than the file format.
 import type { Box } from '#types/scene.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import { position } from '#xlsx/model/address.ts';
+import { type Position, position } from '#xlsx/model/address.ts';
 import {
   elementChildren,
   findDescendants,
@@ -53,13 +53,8 @@ export function shapesOfNotes(root: RawElement): ReadonlyMap<string, RawElement>
   return shapes;
 }
 
-export interface NotePlace {
-  readonly row: number;
-  readonly column: number;
-}
-
 /** The cell that an address names; nothing for any other text. */
-export function placeOf(address = ''): NotePlace | undefined {
+export function placeOf(address = ''): Position | undefined {
   try {
     return position(address);
   } catch {
@@ -71,13 +66,13 @@ export function placeOf(address = ''): NotePlace | undefined {
 const usualBox: Box = { x: 15, y: -10, width: 139, height: 92 };
 
 /** The top right corner of a cell: boxes stand beside it. */
-export const cornerOf = ({ row, column }: NotePlace, { columns, rows }: SheetGeometry) => ({
+export const cornerOf = ({ row, column }: Position, { columns, rows }: SheetGeometry) => ({
   x: columns.start(column + 1),
   y: rows.start(row),
 });
 
 /** Where a box lies in pixels, counted from the corner of its cell. */
-export function boxBeside(place: NotePlace, shape: RawElement | undefined, geometry: SheetGeometry): Box {
+export function boxBeside(place: Position, shape: RawElement | undefined, geometry: SheetGeometry): Box {
   const anchor = parseAnchor(rawText(rawChild(rawChild(shape, 'ClientData'), 'Anchor')));
   if (!anchor) return usualBox;
   const { x, y, width, height } = anchorBox(anchor, geometry);
@@ -125,7 +120,7 @@ export class NoteDrawing {
   }
 
   /** Gives boxes to other cells, in the same distance from them; `places` has the new cell by that of the old one. */
-  move(places: ReadonlyMap<string, NotePlace>, geometry: SheetGeometry): void {
+  move(places: ReadonlyMap<string, Position>, geometry: SheetGeometry): void {
     for (const [key, shape] of shapesOfNotes(this.#root)) {
       const place = places.get(key);
       if (!place) continue;

@@ -2,7 +2,7 @@
 import { tr } from '#types/tr.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import type { Position, Range } from '#xlsx/model/address.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import type { PrintedArea } from '#xlsx/print/plan-pages.ts';
 import { planSheet } from '#xlsx/print/sheet-plan.ts';
@@ -24,7 +24,7 @@ const breaksOf = ({ rowBreaks, columnBreaks }: Breaks, axis: BreakAxis) =>
 export function insertPageBreak(
   editor: WorkbookEditor,
   ref: SheetRef,
-  at: { readonly row: number; readonly column: number },
+  at: Position,
   axes: readonly BreakAxis[] = ['row', 'column'],
 ): void {
   const setup = readPageSetup(editor.book, editor.sheet(ref));

@@ -4,7 +4,7 @@ import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
 import type { Arr, FormulaValue, Scalar } from '#xlsx/formula/values/arr.ts';
 import type { FormulaError } from '#xlsx/formula/values/errors.ts';
 import type { EqualKey } from '#xlsx/functions/criteria/equal-cells.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import type { Position, Range } from '#xlsx/model/address.ts';
 import type { Table } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 
@@ -101,7 +101,7 @@ export interface FormulaHost {
     column: number,
     valueField: string,
     items: readonly { readonly field: string; readonly item: Scalar }[],
-  ): { readonly row: number; readonly column: number } | undefined;
+  ): Position | undefined;
   /** How the text that was typed into a cell is read aloud; empty for other cells. */
   phonetic(sheet: number, row: number, column: number): string;
   /** The current moment as a date serial in local time. */

@@ -4,17 +4,12 @@ import { attr } from '#core/xml/node.ts';
 import { type DateSystem, serialFromYmd } from '#formats/dates/serials.ts';
 import type { Scalar } from '#xlsx/formula/values/arr.ts';
 import { isEqual } from '#xlsx/formula/values/compare.ts';
-import { rangeHolds } from '#xlsx/model/address.ts';
+import { type Position, rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { type PivotItem, pivotLayouts, pivotValue } from './layouts.ts';
 
 const blank = '(blank)';
-
-interface Place {
-  readonly row: number;
-  readonly column: number;
-}
 
 /** The value by which a formula names an item. */
 function valueOfItem({ item, customName }: PivotItem, system: DateSystem): Scalar {
@@ -49,10 +44,10 @@ export interface WantedItem {
 export function findPivotValue(
   book: Workbook,
   sheet: Sheet,
-  at: Place,
+  at: Position,
   valueField: string,
   wanted: readonly WantedItem[],
-): Place | undefined {
+): Position | undefined {
   const system = book.date1904 ? 1904 : 1900;
   const byField = new Map(wanted.map(({ field, item }) => [field.toLowerCase(), item]));
   const layout = pivotLayouts(book, sheet).find(({ area }) => rangeHolds(area, at.row, at.column));

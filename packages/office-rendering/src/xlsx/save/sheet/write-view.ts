@@ -1,5 +1,5 @@
 // What a sheet's window remembers: panes, selection, zoom, and what it shows.
-import { rangeHolds, rangeText } from '#xlsx/model/address.ts';
+import { type Position, rangeHolds, rangeText } from '#xlsx/model/address.ts';
 import type { SheetView } from '#xlsx/model/sheet.ts';
 import {
   ensureChild,
@@ -13,12 +13,7 @@ import {
 import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { zoomNames } from '#xlsx/read/sheet-shell.ts';
 
-interface Place {
-  readonly row: number;
-  readonly column: number;
-}
-
-const addressOf = ({ row, column }: Place) =>
+const addressOf = ({ row, column }: Position) =>
   rangeText({ top: row, bottom: row, left: column, right: column });
 
 /** The view of the first window; other windows stay as they are. */

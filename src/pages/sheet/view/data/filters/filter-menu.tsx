@@ -18,6 +18,7 @@ import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { ColumnFilter } from '#xlsx/edit/data/filters/column-filter.ts';
 import type { SortedLook } from '#xlsx/edit/data/sorting/sort-keys.ts';
+import type { Position } from '#xlsx/model/address.ts';
 import { openCustomFilter } from './custom-filter.tsx';
 import {
   checkedKeys,
@@ -31,10 +32,7 @@ import { periodFilters } from './period-filters.ts';
 import { openTopFilter } from './top-filter.tsx';
 
 /** Opens below the header of the active cell's column, or of the given one. */
-export async function openFilterMenu(
-  view: SheetView,
-  place?: { readonly row: number; readonly column: number },
-): Promise<void> {
+export async function openFilterMenu(view: SheetView, place?: Position): Promise<void> {
   const menu = await view.client.run('filterMenu', place);
   if (!menu) return;
   const close = () => view.openDialog(undefined);

@@ -7,7 +7,7 @@ import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { storedFormula } from '#xlsx/entry/typed-formula.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import { cellAddress, type Range, rangeText } from '#xlsx/model/address.ts';
+import { cellAddress, type Position, type Range, rangeText } from '#xlsx/model/address.ts';
 import {
   elementChildren,
   findDescendants,
@@ -33,18 +33,13 @@ import {
   twinOf,
 } from './stored-rules.ts';
 
-interface Place {
-  readonly row: number;
-  readonly column: number;
-}
-
 /** The new rule comes before all others. Its formulas are written for the cell `typedAt`. */
 export function addRule(
   editor: WorkbookEditor,
   ref: SheetRef,
   ranges: readonly Range[],
   rule: NewRule,
-  typedAt: Place = firstCell(ranges),
+  typedAt: Position = firstCell(ranges),
 ): void {
   putRule(editor, ref, ranges, rule, typedAt, 1);
 }
@@ -74,7 +69,7 @@ function putRule(
   ref: SheetRef,
   ranges: readonly Range[],
   rule: NewRule,
-  typedAt: Place,
+  typedAt: Position,
   priority: number,
 ): void {
   const format = 'format' in rule ? rule.format : undefined;
@@ -96,7 +91,7 @@ function groundOf(
   editor: WorkbookEditor,
   root: RawElement,
   ranges: readonly Range[],
-  typedAt: Place,
+  typedAt: Position,
   format?: number,
 ): Omit<RuleGround, 'priority'> {
   const first = firstCell(ranges);

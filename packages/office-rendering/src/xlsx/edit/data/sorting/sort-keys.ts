@@ -1,6 +1,7 @@
 // What a list is sorted by: the values of one of its columns (or rows), or what its cells look like.
 import { ConditionalLooks } from '#xlsx/conditional/conditional-looks.ts';
 import { shownColor } from '#xlsx/edit/data/filters/row-test.ts';
+import type { Position } from '#xlsx/model/address.ts';
 import type { CellValue, ValueType } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -41,13 +42,8 @@ export interface KeyGround {
   readonly caseSensitive: boolean;
 }
 
-interface Place {
-  readonly row: number;
-  readonly column: number;
-}
-
 /** `places` are the cells that decide, one for each item of the list. */
-export function sortKeys(ground: KeyGround, places: readonly Place[], level: SortLevel): SortKeys {
+export function sortKeys(ground: KeyGround, places: readonly Position[], level: SortLevel): SortKeys {
   return level.look
     ? lookKeys(ground, places, level.look, level.descending)
     : new ValueKeys(ground, places, level);
@@ -55,12 +51,12 @@ export function sortKeys(ground: KeyGround, places: readonly Place[], level: Sor
 
 function lookKeys(
   { book, sheet, locale }: KeyGround,
-  places: readonly Place[],
+  places: readonly Position[],
   look: SortedLook,
   descending: boolean,
 ): SortKeys {
   const looks = new ConditionalLooks(book, sheet, locale);
-  const has = ({ row, column }: Place): boolean => {
+  const has = ({ row, column }: Position): boolean => {
     if (look.kind === 'icon') {
       const { icon } = looks.marks(row, column);
       return look.index === undefined
@@ -106,7 +102,7 @@ class ValueKeys implements SortKeys {
 
   constructor(
     { sheet, caseSensitive, locale }: KeyGround,
-    places: readonly Place[],
+    places: readonly Position[],
     { descending, list }: SortLevel,
   ) {
     this.#descending = descending;

@@ -4,7 +4,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import type { Position, Range } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { enterField, type FieldFormat, type NumberSigns } from './entered-fields.ts';
 
@@ -98,7 +98,7 @@ export interface SplitTarget {
   readonly formats: readonly FieldFormat[];
   readonly signs: NumberSigns;
   /** The first cell that is written; the column's own one when it isn't given. */
-  readonly destination?: { readonly row: number; readonly column: number };
+  readonly destination?: Position;
 }
 
 /** Whether cells that hold something else would be lost. */
