@@ -1,14 +1,12 @@
 // Asks how words are divided at the ends of lines.
 import { type HyphenationOptions, setHyphenation } from '#docx/edit/sections/hyphenation.ts';
+import { USUAL_HYPHENATION_ZONE } from '#docx/layout/text/paragraph-lines.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import type { FormField, FormValues } from './form-dialog.tsx';
 import { lengthField } from './paragraph-fields.ts';
 import { inPoints } from './units.ts';
 import { openForm } from './word-dialogs.ts';
-
-/** What documents that say nothing leave free at a line's end. */
-const USUAL_ZONE = 18;
 
 export function openHyphenation(view: WordView): void {
   const { autoHyphenation, hyphenateCaps, hyphenationZone, consecutiveHyphenLimit } =
@@ -26,7 +24,7 @@ export function openHyphenation(view: WordView): void {
       kind: 'switch',
       value: hyphenateCaps !== false,
     },
-    lengthField('zone', tr('Hyphenation zone'), hyphenationZone ?? USUAL_ZONE),
+    lengthField('zone', tr('Hyphenation zone'), hyphenationZone ?? USUAL_HYPHENATION_ZONE),
     {
       id: 'limit',
       label: tr('Hyphens in a row (0: any)'),

@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
+import { layoutDocument } from '#docx/layout/word-pages.ts';
+import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { floating, lines, pagesOf, paragraph, run } from '#test-support/small-pages.ts';
 
 /** Where each line of the first page stands: the text, and the place of its first letter from the page's margins. */
@@ -52,4 +54,12 @@ test('a text goes on from box to box, whatever their widths', () => {
     shown.map(([text]) => text),
     ['aaaa bbbb', 'cccc dddd', 'eeee', 'ffff', 'g1_____________'],
   );
+});
+
+test('text beside an object is set anew when its section gets a grid', () => {
+  const pages = pagesOf(`<w:p>${floating(20, 15, 'wrapSquare')}${run('aaaa bbbb cccc dddd eeee')}</w:p>`);
+  const grid = { type: 'linesAndChars', characterSpace: 3 } as const;
+  const doc = { ...pages.document, sections: pages.document.sections!.map(each => ({ ...each, grid })) };
+  pages.update(doc);
+  assert.deepEqual(pages.scene(0), layoutDocument(doc, simpleMeasurer)[0]);
 });

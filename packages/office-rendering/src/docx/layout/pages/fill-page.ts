@@ -54,12 +54,12 @@ export function fillPage(
       ? continuationNotice(doc, 'endnote', width, stories)
       : undefined;
     const hasRoom = !notice || bottom < box.bottom;
-    const isRight = flow.reaching.size === 0 && missing === 0 && hasRoom;
+    const isRight = flow.objects.reaching.length === 0 && missing === 0 && hasRoom;
     if (isRight || tries === MOST_TRIES) {
       const below = notice ? moved(notice.items, page.left, box.bottom - notice.height) : [];
       return { flow, notes, end, notice: below };
     }
-    for (const [object, exclusion] of flow.reaching) seeds.set(object, exclusion);
+    for (const exclusion of flow.objects.reaching) seeds.set(exclusion.of, exclusion);
     reserved = Math.max(reserved, missing);
     if (notice) bottom = box.bottom - notice.height;
   }

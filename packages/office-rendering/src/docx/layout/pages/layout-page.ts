@@ -95,7 +95,7 @@ function pageItems(
   const labelled = withPageLabels(text, notes.labels, job.lines.measure);
   return {
     items: [...regions.flatMap(columnSeparators), ...labelled, ...numbered.items, ...below, ...notice],
-    objects: objectsAlong(flow.objects, items, text),
+    objects: objectsAlong(flow.objects.places, items, text),
     nextLine: numbered.next,
   };
 }

@@ -1,15 +1,6 @@
 // Fills one page: blocks go into the columns of its sections until something doesn't fit or a break ends it.
 import { alignmentFrom, type PageAlignment, pageAlignment } from '#docx/layout/borders/page-alignment.ts';
-import { objectPlace, type Point } from '#docx/layout/floats/anchor-origin.ts';
-import {
-  type Exclusion,
-  exclusionOf,
-  leavesRoom,
-  overlapsBand,
-  overlapsSpan,
-  startBelow,
-  tableTopBelowFloats,
-} from '#docx/layout/floats/exclusions.ts';
+import { type Exclusion, startBelow, tableTopBelowFloats } from '#docx/layout/floats/exclusions.ts';
 import { type FramePlace, framedBlocks, isFramed } from '#docx/layout/floats/framed-blocks.ts';
 import { inlineItems } from '#docx/layout/floats/inline-items.ts';
 import { footnoteKeysIn, footnoteKeysOf } from '#docx/layout/notes/note-stories.ts';
@@ -22,7 +13,6 @@ import { closedFrame, lineFrame, paragraphFrame } from '#docx/layout/text/paragr
 import { endsHyphenated, endsPage } from '#docx/layout/text/paragraph-lines.ts';
 import { spaceAbove } from '#docx/layout/text/paragraph-spacing.ts';
 import type { WordBlock } from '#docx/model/document.ts';
-import type { FloatingObject } from '#docx/model/floating-objects.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import type { WordTable } from '#docx/model/table.ts';
@@ -34,6 +24,7 @@ import { keepHeightOf, keptBehindTable } from './keep-rules.ts';
 import type { LayoutJob } from './layout-job.ts';
 import type { PageBox } from './page-box.ts';
 import type { ColumnRegion } from './page-decorations.ts';
+import { PageObjects } from './page-objects.ts';
 import type { BlockStart } from './vertical-alignment.ts';
 import { isVertical } from './vertical-text.ts';
 
@@ -67,16 +58,12 @@ const LEAST_ROOM = 24;
 
 export class PageFlow {
   readonly items: PlacedItem[] = [];
-  /** Where the objects stand that the text anchors. */
-  readonly objects = new Map<FloatingObject, Point>();
-  /** Objects that reach text above their anchor: the page must be filled again around them. */
-  readonly reaching = new Map<object, Exclusion>();
+  readonly objects: PageObjects;
   readonly starts: BlockStart[] = [];
   /** The stretches of the page that sections fill with their columns. */
   readonly regions: ColumnRegion[] = [];
   readonly #job: LayoutJob;
   readonly #begin: PageBegin;
-  #exclusions: Exclusion[];
   #columns: readonly ColumnBox[] = [];
   #alignment: PageAlignment | undefined;
   #column = 0;
@@ -104,7 +91,7 @@ export class PageFlow {
     this.#top = this.#columnTop = this.#y = this.#deepest = top;
     this.#bottom = Math.max(bottom, top + 1);
     this.#isSetBreak = begin.isSetBreak;
-    this.#exclusions = [...begin.seeds.values()];
+    this.objects = new PageObjects(box, begin.seeds);
   }
 
   /** Where the text of the page ends. */
@@ -180,12 +167,14 @@ export class PageFlow {
   #save(): () => void {
     const items = this.items.length;
     const starts = this.starts.length;
-    const exclusions = [...this.#exclusions];
+    const isSetBreak = this.#isSetBreak;
+    const restoreObjects = this.objects.save();
     const restoreNotes = this.#begin.notes.save();
     return () => {
       this.items.length = items;
       this.starts.length = starts;
-      this.#exclusions = [...exclusions];
+      this.#isSetBreak = isSetBreak;
+      restoreObjects();
       restoreNotes();
     };
   }
@@ -224,7 +213,7 @@ export class PageFlow {
     this.#above = undefined;
     this.#isOneChain = true;
     this.#begin.notes.enter(this.#columns, index);
-    const start = startBelow(this.#exclusions, this.#columns[index]!, this.#top);
+    const start = startBelow(this.objects.exclusions, this.#columns[index]!, this.#top);
     this.#y = this.#columnTop = start < this.#bottom - LEAST_ROOM ? start : this.#top;
   }
 
@@ -276,24 +265,10 @@ export class PageFlow {
       if (this.#job.blocks[block]!.kind === 'table') return undefined;
     }
     this.items.push(...framed.items);
-    if (framed.exclusion) this.#exclude(framed.exclusion);
+    if (framed.exclusion) this.objects.exclude(framed.exclusion, this.items);
     if (this.#job.footnotes.size > 0)
       this.#begin.notes.add(footnoteKeysIn(framed.items), this.#bottom - this.#y);
     return { place: { block: block + framed.count } };
-  }
-
-  #exclude(exclusion: Exclusion): void {
-    const { box, seeds } = this.#begin;
-    if (seeds.has(exclusion.of) || !leavesRoom(exclusion, box)) return;
-    this.#exclusions.push(exclusion);
-    const isReached = this.items.some(
-      item =>
-        item.kind === 'line' &&
-        item.paragraph !== exclusion.of &&
-        overlapsBand(exclusion, item.y, item.y + item.line.shown) &&
-        overlapsSpan(exclusion, item.x, item.x + item.width),
-    );
-    if (isReached) this.reaching.set(exclusion.of, exclusion);
   }
 
   #placeTable(table: WordTable, { block, table: place = { row: 0 } }: FlowPlace, bottom: number): Filled {
@@ -311,7 +286,7 @@ export class PageFlow {
         ...this.#tableRoom(from, bottom),
         behind: () => keptBehindTable(this.#job, block, width),
       });
-    let top = tableTopBelowFloats(start, firstRow, edge, edge + box.width, this.#exclusions);
+    let top = tableTopBelowFloats(start, firstRow, edge, edge + box.width, this.objects.exclusions);
     let fragment = fit(top);
     // Objects may leave no room for a row on any page: it stands over them then.
     if (this.#mustTake && top > start && top + fragment.height > this.#bottom) {
@@ -401,23 +376,11 @@ export class PageFlow {
     if (keys.length > 0) this.#begin.notes.add(keys, this.#bottom - y - line.shown);
   }
 
-  /** The paragraph's floating objects, before its lines: they may stand beside them. */
   #placeObjects(paragraph: WordParagraph, y: number): void {
-    const { box, evenPage, seeds } = this.#begin;
+    const { box, evenPage } = this.#begin;
     const { left: x, width } = this.#columns[this.#column]!;
     const anchor = { x, y, width, page: box.page, columns: this.#columns.length, evenPage };
-    for (const object of this.#job.objects.anchoredIn(paragraph.source)) {
-      const place = objectPlace(object, anchor);
-      const exclusion = exclusionOf(object, place.x, place.y);
-      if (!exclusion) {
-        this.objects.set(object, place);
-        continue;
-      }
-      const seed = seeds.get(object);
-      const shift = seed ? { x: seed.x - exclusion.x, y: seed.y - exclusion.y } : { x: 0, y: 0 };
-      this.objects.set(object, { x: place.x + shift.x, y: place.y + shift.y });
-      this.#exclude(exclusion);
-    }
+    this.objects.place(this.#job.objects.anchoredIn(paragraph.source), anchor, this.items);
   }
 
   #fittingRows(paragraph: WordParagraph, place: FlowPlace, top: number, bottom: number): FlowRow[] {
@@ -427,7 +390,7 @@ export class PageFlow {
     const { doc, lines } = this.#job;
     const { allowHyphenationAtTrackBottom = false, useWord2013TrackBottomHyphenation = true } = doc;
     const whole: TextPlace[] = [];
-    const source = { lines, column, exclusions: this.#exclusions as readonly Exclusion[], whole };
+    const source = { lines, column, exclusions: this.objects.exclusions, whole };
     const question = (): FitQuestion => ({
       rows: flowRows(paragraph, place.text, top, source),
       style: paragraph.style,
@@ -446,7 +409,7 @@ export class PageFlow {
     let fitting = fit(fittingRows);
     if (!allowHyphenationAtTrackBottom && !useWord2013TrackBottomHyphenation) {
       const ending = fitting.length > 0 ? lastLine(fitting.at(-1)!) : undefined;
-      const objects = this.#exclusions.filter(each => !isDropCap(each.of));
+      const objects = this.objects.exclusions.filter(each => !isDropCap(each.of));
       if (ending && endsHyphenated(ending) && !isBeside(objects, column, top)) {
         whole.push(ending.from);
         fitting = fit(fittingRows);

@@ -168,6 +168,23 @@ test('text keeps clear of what floats in the header', () => {
   assert.equal(first('wrapTopAndBottom', 120), 10);
 });
 
+test('text makes room only for objects whose paragraph stands on the same page', () => {
+  const anchored = `<w:p>${floating(60, 30, 'wrapSquare', { from: 'page' })}${run('b'.repeat(48))}</w:p>`;
+  const tops = (above: number) => {
+    const pages = pagesOf(lines('a', above) + anchored);
+    return [0, 1].slice(0, pages.count).map(page => pageLines(pages.page(page))[0]!.y);
+  };
+  assert.deepEqual([tops(5), tops(8)], [[30], [10, 30]]);
+});
+
+test('the space above a first paragraph stays where columns are made equally high', () => {
+  const two = '<w:cols w:num="2" w:space="0"/>';
+  const first = paragraph('a', '<w:spacing w:before="200"/>') + paragraph('b') + paragraph('c');
+  const top = (more: string, last: string) => pageLines(pagesOf(first + more, last).page(0))[0]!.y;
+  const ended = paragraph('d', section(two)) + paragraph('e');
+  assert.deepEqual([top('', section(two)), top(ended, section('', 'continuous'))], [20, 20]);
+});
+
 test('rows break over pages, and heading rows stand above each part', () => {
   const row = (text: string, more = '') => `<w:tr><w:trPr>${more}</w:trPr><w:tc>${text}</w:tc></w:tr>`;
   const table = (rows: string) => `<w:tbl><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid>${rows}</w:tbl>`;

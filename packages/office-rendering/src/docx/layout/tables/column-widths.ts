@@ -1,12 +1,9 @@
 // How wide a table's columns are.
 
-import type { StoryStack } from '#docx/layout/stories/story-pieces.ts';
-import type { WordBlock } from '#docx/model/document.ts';
+import type { Stack, StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import type { WordTable, WordTableCell } from '#docx/model/table.ts';
 import { displayRevision } from '#painting/fonts/display-families.ts';
 import { cellBlocks } from './cell-blocks.ts';
-
-type Stack = (blocks: readonly WordBlock[], width: number) => StoryStack;
 
 /** A width that no text needs. */
 export const UNBOUNDED = 5000;

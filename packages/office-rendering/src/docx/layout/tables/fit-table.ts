@@ -70,25 +70,24 @@ export function fitTable(box: TableBox, start: TablePlace, given: TableRoom): Ta
     const room = given.heightWith(() => textOf(row, from));
     const kept = from === start.taken ? height : height + keptBelow(box, index, pageRoom, behind);
     const fits = y + height + closingOf(box, index) <= room + TOLERANCE;
-    if (fits && (y + kept <= room + TOLERANCE || kept > pageRoom || isFirst)) {
-      if (from !== start.taken) merged.add(row, index, y);
-      put(index, height, from, ends(row));
-      given.take(() => textOf(row, from), y);
-      continue;
-    }
+    const isWhole = fits && (y + kept <= room + TOLERANCE || kept > pageRoom || isFirst);
     const cut = fits ? undefined : cutAboveNotes(row, from, y, given, isForced && isFirst);
-    if (cut) {
-      if (from !== start.taken) merged.add(row, index, y);
-      const wanted = Math.min(merged.beside(index) - y, given.heightWith(() => []) - y);
-      put(index, Math.max(cut.height, wanted), from, cut.to);
-      given.take(() => textOf(row, from, cut.to), y);
-      next = { row: index, taken: cut.to };
-    } else if (isForced && isFirst) {
-      if (from !== start.taken) merged.add(row, index, y);
-      put(index, height, from, ends(row));
-      given.take(() => textOf(row, from), y);
-      next = index + 1 < box.rows.length ? { row: index + 1 } : undefined;
-    } else next = from === start.taken ? start : { row: index };
+    if (!isWhole && !cut && !(isForced && isFirst)) {
+      next = from === start.taken ? start : { row: index };
+      break;
+    }
+    if (from !== start.taken) merged.add(row, index, y);
+    const beside = cut
+      ? Math.min(
+          merged.beside(index),
+          given.heightWith(() => []),
+        ) - y
+      : 0;
+    put(index, cut ? Math.max(cut.height, beside) : height, from, cut?.to ?? ends(row));
+    given.take(() => textOf(row, from, cut?.to), y);
+    if (isWhole) continue;
+    if (cut) next = { row: index, taken: cut.to };
+    else if (index + 1 < box.rows.length) next = { row: index + 1 };
     break;
   }
   const reach = next ? reachOf(box, next.row, pageRoom) : box.rows.length - 1;

@@ -2,7 +2,7 @@
 
 import { resolveSharedCellBorder, resolveTableCellBorder } from '#docx/layout/borders/border-conflicts.ts';
 import { borderExtent } from '#docx/layout/borders/border-strokes.ts';
-import type { StoryStack } from '#docx/layout/stories/story-pieces.ts';
+import type { Stack, StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { LineGrid } from '#docx/model/section.ts';
 import type { WordTable, WordTableRow } from '#docx/model/table.ts';
@@ -13,8 +13,6 @@ import type { KeptRows } from './kept-rows.ts';
 import { mirroredTable } from './mirrored-table.ts';
 import { cellSpacingOf, spacedTableColumns, withSpacedMargins } from './spaced-table.ts';
 import type { CellBox, RowBox, TableBox } from './table-box.ts';
-
-type Stack = (blocks: readonly WordBlock[], width: number) => StoryStack;
 
 export interface TableTools {
   readonly stack: Stack;

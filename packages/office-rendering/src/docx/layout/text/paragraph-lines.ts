@@ -10,7 +10,6 @@ import type { TabStop } from '#lines/tab-stops.ts';
 import type { LineRoom, TextLine } from '#lines/text-line.ts';
 import { drawnFont } from './drawn-font.ts';
 import { dividedWords, type HyphenationSettings } from './hyphens/divided-words.ts';
-
 import type { LayoutRun } from './layout-run.ts';
 import { layoutRuns } from './layout-runs.ts';
 import type { WordMeasurer } from './word-measurer.ts';
@@ -145,16 +144,19 @@ export class ParagraphLines {
   }
 
   #prepare(paragraph: WordParagraph): Prepared {
+    const characterSpace = this.grid?.characterSpace;
     let prepared = this.#prepared.get(paragraph);
+    if (prepared?.characterSpace !== characterSpace) prepared = undefined;
     if (!prepared) {
       const { style, paragraphMarkFont } = paragraph;
-      const runs = layoutRuns(paragraph, this.measure, this.grid?.characterSpace);
+      const runs = layoutRuns(paragraph, this.measure, characterSpace);
       const text = prepareText(runs, this.measure, {
         ...(style.bidi && { rtl: true }),
         autoSpaceLatin: style.autoSpaceLatin !== false,
         autoSpaceDigits: style.autoSpaceDigits !== false,
       });
       prepared = {
+        characterSpace,
         text,
         rules: lineRules(paragraph, text, this.#settings, this.measure),
         mark: fontExtent({ text: '', font: drawnFont(paragraphMarkFont).font }, this.measure),
@@ -185,6 +187,7 @@ interface BrokenLines {
 }
 
 interface Prepared {
+  readonly characterSpace: number | undefined;
   readonly text: PreparedText<LayoutRun>;
   readonly rules: LineRules;
   readonly mark: { readonly ascent: number; readonly descent: number };
@@ -197,8 +200,8 @@ export const endsPage = (line: TextLine<LayoutRun>): 'page' | 'column' | undefin
 /** Newer documents let the blanks of justified lines shrink to this share of their width. */
 const LEAST_BLANK = 0.8;
 
-/** The room at a line's end that documents leave without saying so. */
-const USUAL_ZONE = 18;
+/** Points at a line's end that documents leave free without saying so, before a word is divided. */
+export const USUAL_HYPHENATION_ZONE = 18;
 
 export const samePlace = (one: TextPlace, other: TextPlace): boolean =>
   one.atom === other.atom && one.taken === other.taken;
@@ -229,7 +232,7 @@ function lineRules(
     },
     ...(justify && { justify }),
     ...(hyphenate && { hyphenate }),
-    ...(hyphenate && { hyphenationZone: settings.hyphenationZone ?? USUAL_ZONE }),
+    ...(hyphenate && { hyphenationZone: settings.hyphenationZone ?? USUAL_HYPHENATION_ZONE }),
     ...((justification === 'distribute' || justification === 'thaiDistribute') && { justifyLast: true }),
     ...(!settings.doNotExpandShiftReturn && { justifyBreaks: true }),
     ...((settings.compatibilityMode ?? 0) >= 15 && { leastBlank: LEAST_BLANK }),
