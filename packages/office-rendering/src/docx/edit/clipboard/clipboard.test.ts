@@ -72,6 +72,28 @@ test('within one document an item goes on in its list', () => {
   assert.deepEqual(labels(session.document.model.blocks), ['I) one', 'II) two', 'III) two', 'there']);
 });
 
+test('of a field that is selected in part only its text is copied', () => {
+  const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const code = (text: string) => `<w:r><w:instrText>${text}</w:instrText></w:r>`;
+  const page = `${mark('begin')}${code('PAGEREF a')}${mark('separate')}${t('1')}${mark('end')}`;
+  const contents = `<w:p>${mark('begin')}${code('TOC')}${mark('separate')}${t('one')}${page}</w:p><w:p>${t('two')}${page}${mark('end')}</w:p>`;
+  const { document } = new WordEditorSession(parseDocx(wordFile(`<w:p>${t('a')}</w:p>${contents}`)));
+  for (const [from, to] of [
+    [0, 1],
+    [2, 2],
+  ] as const) {
+    const whole = {
+      anchor: { paragraph: from, offset: 0 },
+      focus: { paragraph: to, offset: document.paragraphs[to]!.text.length },
+    };
+    const copied = new OfficePackage(copiedDocument(document, whole)).bytes('word/document.xml');
+    const body = new TextDecoder().decode(copied).replace(/.*<w:body>/s, '');
+    assert.equal(body.match(/w:fldChar /g)?.length, 3, body);
+    assert.match(body, /<w:fldChar w:fldCharType="begin".*PAGEREF.*"separate".*"end"/);
+    assert.doesNotMatch(body, /TOC/);
+  }
+});
+
 test('web pages come with headings, lists and tables, and go out as such', () => {
   const p = (text: string, more: Partial<WebParagraph> = {}): WebParagraph => ({
     kind: 'paragraph',

@@ -9,6 +9,7 @@ import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
+import { dropHalfFields } from './half-fields.ts';
 
 /**
  * The last block is always a paragraph that goes on where it is pasted: an empty one when the selection ends with a
@@ -34,6 +35,7 @@ export function selectedBlocks(document: WordEditingDocument, selection: WordSel
       return trimmedParagraph(block, isFirst ? start.offset : 0, isLast ? end.offset : undefined, prefix);
     return hasLocalName(block, 'tbl') ? selectedRows(block, from, to) : cloneTree(block);
   });
+  dropHalfFields(trimmed);
   const goesOn = hasLocalName(trimmed.at(-1)!, 'p');
   return goesOn ? trimmed : [...trimmed, emptyParagraph(prefix)];
 }
