@@ -1,6 +1,6 @@
 // What the page may ask of formulas: their names, their circles, and how the workbook calculates.
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
-import type { SessionWriting, SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import type { SessionWriting, SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { convertToNumbers, ignoreCheck } from '#xlsx/edit/cells/checked-cells.ts';

@@ -1,5 +1,5 @@
 // The formula that a person watches being calculated; it lives until the next one is begun.
-import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { FormulaSteps, isFormulaHidden, marker } from '#xlsx/audit/formula-steps.ts';

@@ -1,5 +1,5 @@
 // What the page shows of formulas beside their results: circles, arrays without room, and how the workbook calculates.
-import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { type CellCheck, failedCheck } from '#xlsx/audit/cell-checks.ts';
 import { isFormulaHidden } from '#xlsx/audit/formula-steps.ts';
 import { type SpillCause, spillCause } from '#xlsx/calculation/arrays/spill-cause.ts';

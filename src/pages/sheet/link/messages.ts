@@ -1,9 +1,9 @@
 // What the page and the worker that holds a workbook say to each other.
-import type { ActionName } from '#pages/sheet/actions/actions.ts';
-import type { PointerAnswer, PointerAt } from '#pages/sheet/pointer/tool.ts';
-import type { PrintedNames } from '#pages/sheet/session/printed-sheets.ts';
-import type { SessionWriting, WindowSize } from '#pages/sheet/session/sheet-session.ts';
-import type { SelectionStats, SheetState } from '#pages/sheet/session/sheet-state.ts';
+import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
+import type { PointerAnswer, PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
+import type { PrintedNames } from '#pages/sheet/worker/session/printed-sheets.ts';
+import type { SessionWriting, WindowSize } from '#pages/sheet/worker/session/sheet-session.ts';
+import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
 import type { Scene } from '#types/scene.ts';
 

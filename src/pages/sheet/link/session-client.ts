@@ -3,8 +3,8 @@
 import { addMissingFaces } from '#pages/shared/fonts/page-fonts.ts';
 import { decodePicture } from '#pages/shared/pictures/decode-picture.ts';
 import { Store } from '#pages/shared/store.ts';
-import type { ActionName, Answer, Question } from '#pages/sheet/actions/actions.ts';
-import type { SelectionStats, SheetState } from '#pages/sheet/session/sheet-state.ts';
+import type { ActionName, Answer, Question } from '#pages/sheet/worker/actions/actions.ts';
+import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { FromWorker, HostRequest, HostRequests, SentError, ToWorker } from './messages.ts';
 

@@ -1,8 +1,8 @@
 // What people do with the selected objects of a sheet. Frames are device pixels of the scrolled sheet: what stands in the
 // window's corner lies at the distance that it is scrolled.
-import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
-import type { GridWindow } from '#pages/sheet/window/grid-window.ts';
-import { boxInWindow, placeOnSheet } from '#pages/sheet/window/positions.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
+import { boxInWindow, placeOnSheet } from '#pages/sheet/worker/window/positions.ts';
 import type { Box } from '#types/scene.ts';
 import type { SheetObject } from '#xlsx/drawings/object-list.ts';
 import {

@@ -4,7 +4,7 @@ import type { ObjectSurface, Point } from '#pages/shared/surface/canvas-surface.
 import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
 import { ObjectHandles } from '#pages/shared/surface/object-handles.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
-import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
+import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { Box } from '#types/scene.ts';
 import type { SelectedObject } from './object-actions.ts';
 import { type GridLines, snapBoxToGrid } from './snap-to-grid.ts';

@@ -1,6 +1,6 @@
 // With Alt, the edges of an object that is moved or resized stay on the lines between cells.
-import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
-import type { Axis } from '#pages/sheet/window/axis.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import type { Axis } from '#pages/sheet/worker/window/axis.ts';
 import type { Box } from '#types/scene.ts';
 
 /** Where the lines stand that the window shows, as frames of objects count: device pixels of the scrolled sheet. */

@@ -1,7 +1,7 @@
 // The buttons of an outline, before the headings: one for each group in view, and one for each level. Lengths are device
 // pixels of the window.
-import type { Axis } from '#pages/sheet/window/axis.ts';
-import type { GridWindow } from '#pages/sheet/window/grid-window.ts';
+import type { Axis } from '#pages/sheet/worker/window/axis.ts';
+import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import type { Box } from '#types/scene.ts';
 import {
   deepestLevel,

@@ -1,6 +1,6 @@
 // Groups of the selected rows or columns.
 import { hasWholeColumns, hasWholeRows } from '#pages/sheet/selection/selection.ts';
-import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import {
   clearOutline,
   groupLines,

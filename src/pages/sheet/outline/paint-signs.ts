@@ -1,6 +1,6 @@
 // The outline's buttons and brackets beside the headings.
-import type { MarkColors } from '#pages/sheet/painting/mark-colors.ts';
-import type { GridWindow } from '#pages/sheet/window/grid-window.ts';
+import type { MarkColors } from '#pages/sheet/worker/painting/mark-colors.ts';
+import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import { fontCss } from '#painting/scene/font-css.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { groupSigns } from './group-signs.ts';

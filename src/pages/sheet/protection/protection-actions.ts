@@ -1,5 +1,5 @@
 // What the page may ask of a workbook's protection.
-import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { isStructureProtected, lockedEditRangesAt } from '#xlsx/edit/protection/may-edit.ts';
 import {

@@ -1,12 +1,12 @@
 // Typing into a cell: in the cell itself or in the formula bar, both of which show the same text. A field that isn't in
 // use yet waits over the active cell, so that the first key already goes into it, also from an input method.
 
-import { movingKeys } from '#pages/sheet/actions/keys.ts';
-import type { AfterEntry } from '#pages/sheet/actions/typing.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { keyOnObjects } from '#pages/sheet/objects/object-keys.ts';
-import type { CellInput } from '#pages/sheet/session/cell-input.ts';
-import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
+import { movingKeys } from '#pages/sheet/worker/actions/keys.ts';
+import type { AfterEntry } from '#pages/sheet/worker/actions/typing.ts';
+import type { CellInput } from '#pages/sheet/worker/session/cell-input.ts';
+import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { keptRuns, restyledRuns, turnedFont } from '#xlsx/edit/cells/rich-text.ts';
 import type { TextRun } from '#xlsx/model/cell.ts';
 import type { CellStyle, StylePatch } from '#xlsx/model/style.ts';

@@ -1,6 +1,6 @@
 // What stands beside the active cell when there is a rule for it: the arrow of its list, and what to enter.
-import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import { ChoiceList } from './choice-list.ts';
 

@@ -1,5 +1,5 @@
 // What may be entered into the active cell: its list, its prompt, and the check of what was typed.
-import type { SheetSession } from '#pages/sheet/session/sheet-session.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { brokenRule, listItems } from '#xlsx/validation/check-input.ts';

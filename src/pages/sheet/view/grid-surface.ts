@@ -2,8 +2,8 @@
 
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { ObjectFrames } from '#pages/sheet/objects/object-frames.ts';
-import type { HeaderPlace, PointerAnswer, PointerAt } from '#pages/sheet/pointer/tool.ts';
-import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
+import type { HeaderPlace, PointerAnswer, PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
+import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { Box } from '#types/scene.ts';
 import type { Position } from '#xlsx/model/address.ts';
 import type { SheetNote } from '#xlsx/read/notes.ts';

@@ -1,5 +1,5 @@
 // A part of a header or footer while somebody types into it, over the page where it stands.
-import type { HeaderPlace } from '#pages/sheet/pointer/tool.ts';
+import type { HeaderPlace } from '#pages/sheet/worker/pointer/tool.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 

@@ -5,7 +5,7 @@ import {
   type FindState,
   type ListedMatch,
 } from '#pages/shared/find/find-state.ts';
-import type { CellQuery } from '#pages/sheet/actions/find.ts';
+import type { CellQuery } from '#pages/sheet/worker/actions/find.ts';
 import { tr } from '#types/tr.ts';
 import type { FoundCell } from '#xlsx/edit/data/find/find-cells.ts';
 import type { SheetView } from './sheet-view.ts';

@@ -1,5 +1,5 @@
 // The tabs of a workbook's sheets, below the grid: they are chosen, named, moved and added here.
-import type { SheetState, SheetTab } from '#pages/sheet/session/sheet-state.ts';
+import type { SheetState, SheetTab } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 
 export interface TabHandlers {

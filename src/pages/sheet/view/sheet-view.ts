@@ -14,9 +14,9 @@ import { CellHint } from '#pages/sheet/formulas/cell-hint.ts';
 import { readyWriting, sessionWriting, writing } from '#pages/sheet/formulas/writing.ts';
 import { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { unlockRange } from '#pages/sheet/protection/protection-commands.ts';
-import type { SheetState, SheetTab } from '#pages/sheet/session/sheet-state.ts';
 import { CellTyping, type Judgement } from '#pages/sheet/typing/cell-typing.ts';
 import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
+import type { SheetState, SheetTab } from '#pages/sheet/worker/session/sheet-state.ts';
 import type {
   DocumentView,
   DocumentViewFactory,

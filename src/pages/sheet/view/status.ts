@@ -1,5 +1,5 @@
 // What the status bar tells of the selected cells.
-import type { SelectionStats, SheetState } from '#pages/sheet/session/sheet-state.ts';
+import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { StatusItem } from '#pages/workbench/document-view.ts';
 import { tr } from '#types/tr.ts';
 

@@ -3,8 +3,8 @@
 
 import { command } from '#pages/shared/commands/command.ts';
 import { openPopupMenu } from '#pages/shared/popup-menu.ts';
-import type { OtherWays } from '#pages/sheet/actions/afterwards.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { OtherWays } from '#pages/sheet/worker/actions/afterwards.ts';
 import { tr } from '#types/tr.ts';
 
 type Ways<Kind extends keyof OtherWays> = readonly (readonly [label: string, way: OtherWays[Kind]])[];

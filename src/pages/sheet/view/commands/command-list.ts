@@ -1,6 +1,6 @@
 // What the files of commands have in common.
-import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { Command } from '#pages/workbench/commands.ts';
 
 /** Gives the commands of one area, for the sheet as it is now. */

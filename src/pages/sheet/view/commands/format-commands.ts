@@ -1,9 +1,9 @@
 // How the selected cells look: fonts, colors, alignment, borders, number formats.
 
 import { command } from '#pages/shared/commands/command.ts';
-import type { BorderPreset } from '#pages/sheet/actions/looks/formatting.ts';
 import { openFormatCells } from '#pages/sheet/view/dialogs/format-cells.tsx';
 import { accountingFormat, commaFormat } from '#pages/sheet/view/dialogs/number-formats.ts';
+import type { BorderPreset } from '#pages/sheet/worker/actions/looks/formatting.ts';
 import { tr } from '#types/tr.ts';
 import type { MergeKind } from '#xlsx/edit/cells/merge.ts';
 import type { ColorChoice, HorizontalAlignment, StylePatch, VerticalAlignment } from '#xlsx/model/style.ts';

@@ -1,7 +1,7 @@
 // How the sheet is looked at, and what is done with formulas.
 
 import { command } from '#pages/shared/commands/command.ts';
-import type { Freezing } from '#pages/sheet/actions/sheets.ts';
+import type { Freezing } from '#pages/sheet/worker/actions/sheets.ts';
 import { tr } from '#types/tr.ts';
 import type { ViewMode } from '#xlsx/model/sheet.ts';
 import type { CommandArea } from './command-list.ts';

@@ -2,8 +2,8 @@
 import { Checkbox } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import type { SortableList } from '#pages/sheet/actions/lists/sort-and-filter.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SortableList } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
 import { tr } from '#types/tr.ts';
 import { columnName } from '#xlsx/model/address.ts';
 

@@ -1,8 +1,8 @@
 // Reads the files again from which cells were filled. A path in a workbook is only a proposal: the main process asks
 // before it reads a file that the person never chose.
 import { kestro } from '#bridge/kestro.ts';
-import type { RefreshedFile } from '#pages/sheet/actions/lists/imported-texts.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { RefreshedFile } from '#pages/sheet/worker/actions/lists/imported-texts.ts';
 import type { SourceText } from '#shared/channels/picked-files.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';

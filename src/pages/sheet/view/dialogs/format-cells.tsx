@@ -6,9 +6,9 @@ import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 import { SizePicker } from '#pages/shared/pickers/size-picker.tsx';
-import type { BorderBox } from '#pages/sheet/actions/looks/formatting.ts';
-import type { SheetState } from '#pages/sheet/session/sheet-state.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { BorderBox } from '#pages/sheet/worker/actions/looks/formatting.ts';
+import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import type {
   CellStyle,

@@ -4,8 +4,8 @@ import { Button, Field, Input } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
-import type { AskedLink } from '#pages/sheet/actions/links.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { AskedLink } from '#pages/sheet/worker/actions/links.ts';
 import { tr } from '#types/tr.ts';
 
 export async function openLinkDialog(view: SheetView): Promise<void> {

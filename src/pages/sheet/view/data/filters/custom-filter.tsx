@@ -2,8 +2,8 @@
 import { Input, Radio, RadioGroup, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import type { FilterMenu } from '#pages/sheet/actions/lists/sort-and-filter.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { FilterMenu } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
 import { tr } from '#types/tr.ts';
 import type { Condition, Operator } from '#xlsx/edit/data/filters/column-filter.ts';
 

@@ -1,0 +1,44 @@
+// What was just pasted or filled can still be had in another way: the last step is taken back and done anew.
+import type { Done } from '#pages/sheet/worker/session/long-work.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import type { FilledPart } from '#xlsx/edit/cells/fill.ts';
+import type { FillWay } from '#xlsx/edit/cells/fill-series.ts';
+import type { PastedPart } from '#xlsx/edit/data/pasting/paste-special.ts';
+import type { Range } from '#xlsx/model/address.ts';
+
+/** The ways to choose from, by what was done. */
+export interface OtherWays {
+  readonly cells: { readonly part: PastedPart; readonly transpose?: true; readonly widths?: true };
+  readonly table: { readonly plain: boolean };
+  readonly fill: { readonly way?: FillWay; readonly part?: FilledPart };
+}
+
+export type Afterwards = {
+  readonly [Kind in keyof OtherWays]: {
+    readonly kind: Kind;
+    /** The cells that were written. */
+    readonly range: Range;
+    readonly sheet: number;
+    again(way: OtherWays[Kind]): Done;
+  };
+}[keyof OtherWays];
+
+/** Nothing happens when something else was done meanwhile. */
+export function doOtherwise<Kind extends keyof OtherWays>(
+  session: SheetSession,
+  kind: Kind,
+  way: OtherWays[Kind],
+): Done {
+  const { afterwards } = session;
+  if (afterwards?.kind !== kind) return undefined;
+  session.undo();
+  return (afterwards.again as (chosen: OtherWays[Kind]) => Done)(way);
+}
+
+/** Does what waited for an answer, or leaves it. */
+export function answerQuestion(session: SheetSession, agreed: boolean): Done {
+  const { question, options } = session;
+  session.question = undefined;
+  options.changed();
+  return agreed ? question?.go() : undefined;
+}

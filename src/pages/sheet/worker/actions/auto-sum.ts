@@ -1,0 +1,88 @@
+// AutoSum and its kin: the numbers beside the active cell, or all of a selection at once.
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { tr } from '#types/tr.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { type Range, rangeText } from '#xlsx/model/address.ts';
+import { shownRanges } from '#xlsx/model/shown-ranges.ts';
+import { referenceTo } from './typing.ts';
+
+/** A formula to be looked at and entered; nothing where several cells were selected, which have their sums then. */
+export function autoSum(session: SheetSession, name = 'SUM'): string | undefined {
+  const { sheet, selection } = session;
+  const [range] = selection.ranges;
+  if (range.top !== range.bottom || range.left !== range.right) {
+    sumSelection(session, name);
+    return undefined;
+  }
+  const { row, column } = selection.active;
+  const isNumber = (r: number, c: number) => r > 0 && c > 0 && typeof sheet.cells.valueAt(r, c) === 'number';
+  const isEmpty = (r: number, c: number) => sheet.cells.valueAt(r, c) === null;
+  const of = (area: Range) => `=${nameFor(session, name, area)}${referenceTo(session, area)})`;
+  /** The first of the numbers before a place, which blank cells may part from it. */
+  const begin = (end: number, number: (at: number) => boolean, empty: (at: number) => boolean) => {
+    let at = end - 1;
+    while (at > 0 && empty(at)) at--;
+    if (!number(at)) return end;
+    while (number(at - 1)) at--;
+    return at;
+  };
+  const above = (at: number) => isNumber(at, column);
+  const before = (at: number) => isNumber(row, at);
+  const top = begin(row, above, at => isEmpty(at, column) && !before(column - 1));
+  if (top < row) return of({ top, bottom: row - 1, left: column, right: column });
+  const left = begin(column, before, at => isEmpty(row, at));
+  if (left < column) return of({ top: row, bottom: row, left, right: column - 1 });
+  return `=${name}()`;
+}
+
+/** Codes by which subtotals know what to calculate. */
+const subtotals: Readonly<Record<string, number>> = { AVERAGE: 1, COUNT: 2, MAX: 4, MIN: 5, SUM: 9 };
+
+/** The function's name and its bracket. Of a filtered list only the rows that are seen are summed. */
+function nameFor({ sheet }: SheetSession, name: string, { top, bottom }: Range): string {
+  const parts = shownRanges(sheet, [{ top, bottom, left: 1, right: 1 }]);
+  const isFiltered = parts.length !== 1 || parts[0].top !== top || parts[0].bottom !== bottom;
+  return isFiltered && name in subtotals ? `SUBTOTAL(${subtotals[name]},` : `${name}(`;
+}
+
+/** Results go to a blank last row or column of each area, else below it, or beside a single row. */
+function sumSelection(session: SheetSession, name: string): void {
+  const { editor, sheet, selection } = session;
+  const formulas: { readonly row: number; readonly column: number; readonly area: Range }[] = [];
+  for (const range of selection.ranges) {
+    const used = sheet.cells.usedBounds();
+    const { top, left } = range;
+    const bottom = Math.max(Math.min(range.bottom, used.rows + 1), top);
+    const right = Math.max(Math.min(range.right, used.columns + 1), left);
+    const isEmpty = (area: Range) => {
+      let empty = true;
+      sheet.cells.forEachValue(area, (_row, _column, value) => {
+        empty &&= value === null || value === '';
+      });
+      return empty;
+    };
+    const hasRow = bottom > top && isEmpty({ top: bottom, bottom, left, right });
+    const hasColumn = right > left && isEmpty({ top, bottom, left: right, right });
+    const isLine = top === bottom;
+    const [below, beside] = [hasRow || !(hasColumn || isLine), hasColumn || (isLine && !hasRow)];
+    const last = { row: hasRow ? bottom - 1 : bottom, column: hasColumn ? right - 1 : right };
+    if (below) {
+      for (let column = left; column <= last.column; column++) {
+        const area = { top, bottom: last.row, left: column, right: column };
+        formulas.push({ row: last.row + 1, column, area });
+      }
+    }
+    if (beside) {
+      const end = below ? last.row + 1 : last.row;
+      for (let row = top; row <= end; row++) {
+        const area = { top: row, bottom: row, left, right: last.column };
+        formulas.push({ row, column: last.column + 1, area });
+      }
+    }
+  }
+  session.change(tr('AutoSum'), () => {
+    for (const { row, column, area } of formulas) {
+      setInput(editor, sheet, row, column, `=${nameFor(session, name, area)}${rangeText(area)})`);
+    }
+  });
+}

@@ -1,0 +1,190 @@
+// Copy, cut and paste of the selected cells.
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { arrivedCells, type CarriedCells, carriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
+import { cellsOfText, htmlOfCells, textOfCells } from '#xlsx/edit/clipboard/clipboard-text.ts';
+import { type CopiedCells, copiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
+import { clearCells } from '#xlsx/edit/clipboard/empty-cells.ts';
+import { insertingCopied, type MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';
+import { pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { type PlacedCell, pastingTable, placedTexts } from '#xlsx/edit/clipboard/paste-table.ts';
+import { type PasteSpecialOptions, pastingSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
+import type { Range } from '#xlsx/model/address.ts';
+
+export interface CopiedText {
+  readonly text: string;
+  readonly html?: string;
+}
+
+export function copySelection(session: SheetSession): CopiedText {
+  return copied(session, false);
+}
+
+export function cutSelection(session: SheetSession): CopiedText {
+  return copied(session, true);
+}
+
+function copied(session: SheetSession, cut: boolean): CopiedText {
+  const { selection, sheet, book, options } = session;
+  const { ranges } = selection;
+  const cells = copiedCells(book, sheet, ranges, cut);
+  session.copied = { sheet: sheet.id, ranges, book, cut, cells };
+  options.changed();
+  const look = { date1904: book.date1904, locale: options.locale, builtinDateLocale: options.locale };
+  const source = sourceSheet(cells);
+  const html = htmlOfCells(source, cells.range, look);
+  return { text: textOfCells(source, cells.range, look), ...(html && { html }) };
+}
+
+const pasting = () => ({ doing: tr('Pasting…'), step: tr('Paste') });
+
+/** Pastes into each selected area; what was cut moves, once. */
+export function pasteOwn(session: SheetSession): Done {
+  const { copied: source } = session;
+  return source && pasteThese(session, source.cells);
+}
+
+/** Enter puts the marked cells into the selected ones and ends the marking. */
+export function pasteAndEnd(session: SheetSession): Done {
+  const { copied: source } = session;
+  return source && pasteThese(session, source.cells, () => (session.copied = undefined));
+}
+
+function pasteThese(session: SheetSession, cells: CopiedCells, then = () => {}): Done {
+  const { editor, sheet, selection, copied: source } = session;
+  const ranges = cells.cut ? selection.ranges.slice(-1) : selection.ranges;
+  return longChange(
+    session,
+    pasting(),
+    function* () {
+      const written: Range[] = [];
+      for (const range of ranges) written.push(yield* pastingCells(editor, sheet, range, cells));
+      return written;
+    },
+    written => {
+      session.copied = cells.cut ? undefined : source;
+      selectPasted(session, written);
+      if (!cells.cut) offerOtherParts(session, cells, written[0]);
+      then();
+    },
+  );
+}
+
+function selectPasted(session: SheetSession, written: readonly Range[]): void {
+  const [first] = written;
+  const next = selectedRange(first, { row: first.top, column: first.left });
+  session.select(written.length > 1 ? { ...next, ranges: written } : next, true);
+}
+
+function offerOtherParts(session: SheetSession, cells: CopiedCells, range: Range): void {
+  session.afterwards = {
+    kind: 'cells',
+    sheet: session.sheet.id,
+    range,
+    again: ({ part, transpose = false, widths }) => {
+      const options = { part, transpose, operation: 'none', skipBlanks: false } as const;
+      return pastePartOf(session, cells, options, widths);
+    },
+  };
+}
+
+/** What was cut moves whole, so only copied cells can be pasted in parts. */
+export function pastePart(session: SheetSession, options: PasteSpecialOptions): Done {
+  const { copied: source } = session;
+  if (!source || source.cut) throw new UserFacingError(tr('Copy cells first, then paste a part of them.'));
+  return pastePartOf(session, source.cells, options);
+}
+
+function pastePartOf(
+  session: SheetSession,
+  cells: CopiedCells,
+  options: PasteSpecialOptions,
+  widths = false,
+): Done {
+  const { selection, editor, sheet, copied: source } = session;
+  if (options.part === 'links' && cells.carried) {
+    throw new UserFacingError(tr('Cells of another workbook can’t be linked. Paste their values instead.'));
+  }
+  return longChange(
+    session,
+    { ...pasting(), step: tr('Paste Special') },
+    function* () {
+      const written: Range[] = [];
+      for (const range of selection.ranges) {
+        written.push(yield* pastingSpecial(editor, sheet, range, cells, options));
+        if (widths) yield* pastingSpecial(editor, sheet, range, cells, { ...options, part: 'widths' });
+      }
+      return written;
+    },
+    written => {
+      session.copied = source;
+      selectPasted(session, written);
+      offerOtherParts(session, cells, written[0]);
+    },
+  );
+}
+
+/** The copied cells for another workbook. */
+export function carryCopied({ copied: source, editor }: SheetSession): CarriedCells | undefined {
+  return source && carriedCells(source.cells, editor.options);
+}
+
+/** Cells that another workbook of this window carried here. */
+export function pasteCarried(
+  session: SheetSession,
+  cells: CarriedCells,
+  options: PasteSpecialOptions | undefined,
+): Done {
+  const arrived = arrivedCells(session.book, cells);
+  return options ? pastePartOf(session, arrived, options) : pasteThese(session, arrived);
+}
+
+/** What was cut here is in another workbook now. */
+export function leaveCopied(session: SheetSession): void {
+  const { copied: source, editor } = session;
+  if (!source?.cut) return;
+  session.copied = undefined;
+  session.change(tr('Cut'), () => clearCells(editor, source.sheet, source.cells.range));
+}
+
+/** Text from elsewhere, as if each cell was typed. */
+export function paste(session: SheetSession, text: string): Done {
+  return pasteTable(session, placedTexts(cellsOfText(text)));
+}
+
+/** A table from elsewhere, or only its texts. */
+export function pasteTable(session: SheetSession, cells: readonly PlacedCell[], plain = false): Done {
+  const { editor, sheet, selection } = session;
+  const { top: row, left: column } = selection.ranges[0];
+  const taken = plain ? cells.map(({ look, rows, columns, link, ...cell }) => cell) : cells;
+  return longChange(
+    session,
+    pasting(),
+    () => pastingTable(editor, sheet, { row, column }, taken),
+    written => {
+      selectPasted(session, [written]);
+      if (!cells.some(({ look, rows, columns }) => look ?? rows ?? columns)) return;
+      const again = (way: { readonly plain: boolean }) => pasteTable(session, cells, way.plain);
+      session.afterwards = { kind: 'table', sheet: sheet.id, range: written, again };
+    },
+  );
+}
+
+/** The copied or cut cells between those that are there, which move aside. */
+export function insertCopied(session: SheetSession, move: MakeRoom): Done {
+  const { copied: source, editor, sheet, selection } = session;
+  if (!source) return undefined;
+  const { top: row, left: column } = selection.ranges[0];
+  return longChange(
+    session,
+    { doing: tr('Pasting…'), step: source.cut ? tr('Insert Cut Cells') : tr('Insert Copied Cells') },
+    () => insertingCopied(editor, sheet, { row, column }, source.cells, move),
+    written => {
+      session.copied = source.cut ? undefined : source;
+      selectPasted(session, [written]);
+    },
+  );
+}

@@ -1,0 +1,129 @@
+// Finding and replacing texts in the cells of the sheet in front, or of all sheets.
+import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
+import type { FindQuery, ListedMatch } from '#pages/shared/find/find-state.ts';
+import { isSingleCell } from '#pages/sheet/selection/selection.ts';
+import { longChange } from '#pages/sheet/worker/session/long-work.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { formatCell } from '#xlsx/display/cell-text.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import {
+  type FoundCell,
+  findCells,
+  type SpecialCells,
+  searchedText,
+  specialCells,
+} from '#xlsx/edit/data/find/find-cells.ts';
+import { TextPattern } from '#xlsx/edit/data/find/text-pattern.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { UnlinkedBookError } from '#xlsx/entry/typed-formula.ts';
+import { cellAddress, type Range } from '#xlsx/model/address.ts';
+
+const mostMatches = 100_000;
+const mostAreas = 8192;
+
+export interface CellQuery extends FindQuery {
+  readonly wholeCell: boolean;
+  readonly allSheets: boolean;
+  /** What cells show, not what they are made of. */
+  readonly shownOnly: boolean;
+  readonly byColumns: boolean;
+  /** Only in these cells of the sheet in front. */
+  readonly within?: readonly Range[];
+}
+
+/** The cells that show or hold the text. */
+export function find({ editor, book, sheet }: SheetSession, query: CellQuery): readonly FoundCell[] {
+  if (query.text === '') return [];
+  const visible = book.sheets.filter(each => each.state === 'visible');
+  const sheets = query.allSheets && !query.within ? visible : [sheet];
+  return findCells(editor, sheets, {
+    ...query,
+    pattern: new TextPattern(query.text, query),
+    most: mostMatches,
+  });
+}
+
+/** What a list of the cells tells about each: where it lies, and the text that it shows. */
+export function describeFound(
+  { editor, options, book }: SheetSession,
+  cells: readonly FoundCell[],
+): readonly ListedMatch[] {
+  const look = { date1904: book.date1904, locale: options.locale };
+  return cells.map(({ sheet: id, row, column }) => {
+    const sheet = editor.sheet(id);
+    const cell = sheet.cells.at(row, column);
+    return { place: `${sheet.name}!${cellAddress(row, column)}`, text: cell ? formatCell(cell, look) : '' };
+  });
+}
+
+/** The selected areas, where more than one cell is selected: a search then stays in them. */
+export function searchedArea({ selection }: SheetSession): readonly Range[] | undefined {
+  const { ranges } = selection;
+  return ranges.length > 1 || !isSingleCell(ranges[0]) ? ranges : undefined;
+}
+
+export function showFound(session: SheetSession, { sheet, row, column }: FoundCell): void {
+  session.showSheet(sheet);
+  session.selectCell(row, column);
+}
+
+/** Replaces in what the formula bar shows of each cell; answers how many cells changed, none when it was stopped. */
+export function replace(
+  session: SheetSession,
+  query: CellQuery,
+  replacement: string,
+  cells: readonly FoundCell[],
+): number | Promise<number> {
+  let changed = 0;
+  const done = longChange(
+    session,
+    { doing: tr('Replacing…'), step: cells.length > 1 ? tr('Replace All') : tr('Replace') },
+    () => replacing(session.editor, new TextPattern(query.text, query), replacement, cells),
+    count => {
+      changed = count;
+    },
+  );
+  return done ? done.then(() => changed) : changed;
+}
+
+function* replacing(
+  editor: WorkbookEditor,
+  pattern: TextPattern,
+  replacement: string,
+  cells: readonly FoundCell[],
+): Paced<number> {
+  let changed = 0;
+  for (const [at, { sheet: id, row, column }] of cells.entries()) {
+    if (at % pauseEvery === pauseEvery - 1) yield at / cells.length;
+    const sheet = editor.sheet(id);
+    const cell = sheet.cells.at(row, column);
+    const text = cell ? searchedText(editor, sheet, cell) : '';
+    const next = text && pattern.replaced(text, replacement);
+    if (next === text) continue;
+    try {
+      setInput(editor, sheet, row, column, next);
+      changed++;
+    } catch (error) {
+      // A formula that would read an unknown workbook stays as it is, and the others change.
+      if (!(error instanceof UnlinkedBookError)) throw error;
+    }
+  }
+  return changed;
+}
+
+/** In the selection, or on the whole sheet when that is a single cell. */
+export function selectSpecial(session: SheetSession, kind: SpecialCells): void {
+  const { book, sheet, selection } = session;
+  const { rows, columns } = sheet.cells.usedBounds();
+  const whole = [{ top: 1, left: 1, bottom: rows, right: columns }];
+  const areas = specialCells(book, sheet, searchedArea(session) ?? whole, kind);
+  if (areas.length === 0) throw new UserFacingError(tr('No cells were found.'));
+  if (areas.length > mostAreas) {
+    throw new UserFacingError(tr('These are too many areas. Select fewer cells, then try again.'));
+  }
+  const [{ top, left }] = areas;
+  const active = { row: top, column: left };
+  session.select({ ...selection, ranges: areas, active, anchor: active, focus: active });
+}

@@ -1,0 +1,80 @@
+// The name box, Go To and links: an address, a name, or a new name for what is selected.
+import { selectedCells } from '#pages/sheet/formulas/names/name-actions.ts';
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { linkAddress } from '#xlsx/calculation/cell-links.ts';
+import { defineName } from '#xlsx/edit/workbook/names.ts';
+import { parseReference } from '#xlsx/formula/language/reference.ts';
+import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { sheetNamed } from '#xlsx/model/workbook.ts';
+
+/** Selects what the text names. A text that could be a name becomes one for the selection. */
+export function goTo(session: SheetSession, text: string): void {
+  const wanted = text.trim().replace(/^=/, '');
+  if (showPlace(session, wanted)) return;
+  defineName(session.editor, { name: wanted, refersTo: selectedCells(session) });
+}
+
+/** Goes where the active cell's link leads; answers an address outside the workbook, for the page to open. */
+export function followLink(session: SheetSession): string | undefined {
+  const { row, column } = session.selection.active;
+  const address = linkAddress(session.book, session.sheet, row, column);
+  if (!address?.startsWith('#')) return address;
+  openPlace(session, address.slice(1));
+  return undefined;
+}
+
+/** Goes where a link within the workbook leads. */
+export function openPlace(session: SheetSession, place: string): void {
+  if (!showPlace(session, place)) throw new UserFacingError(tr('This workbook has no {place}.', { place }));
+}
+
+/** Selects the cells of an address, name or table; false when there are none. */
+function showPlace(session: SheetSession, wanted: string): boolean {
+  const { book, sheet } = session;
+  const name = book.names.find(
+    each => each.name.toLowerCase() === wanted.toLowerCase() && [undefined, sheet.id].includes(each.sheet),
+  );
+  const table = book.sheets
+    .flatMap(home => home.tables.map(each => ({ home, each })))
+    .find(({ each }) => each.name.toLowerCase() === wanted.toLowerCase());
+  if (table && !name) {
+    session.showSheet(table.home.id);
+    session.select(selectedRange(table.each.range));
+    return true;
+  }
+  const places = (name?.formula ?? wanted).split(',').map(part => placeIn(session, part.trim()));
+  if (places.every(place => place !== undefined)) {
+    const [first] = places;
+    session.showSheet(first!.sheet);
+    const ranges = places.map(place => place!.range);
+    session.select({ ...selectedRange(ranges.at(-1)!), ranges });
+    session.reveal({ row: first!.range.top, column: first!.range.left });
+    return true;
+  }
+  if (name) throw new UserFacingError(tr('The name {name} doesn’t stand for cells.', { name: name.name }));
+  return false;
+}
+
+function placeIn(session: SheetSession, text: string): { sheet: number; range: Range } | undefined {
+  const reference = parseReference(text);
+  if (!reference) return undefined;
+  const { start, end = start } = reference;
+  const home =
+    reference.sheet === undefined
+      ? session.sheet
+      : sheetNamed(session.book, prefixSheets(reference.sheet)[0] ?? '');
+  if (!home) return undefined;
+  const rows = [start.row ?? 1, end.row ?? lastRow];
+  const columns = [start.column ?? 1, end.column ?? lastColumn];
+  const range = {
+    top: Math.min(...rows),
+    bottom: Math.max(...rows),
+    left: Math.min(...columns),
+    right: Math.max(...columns),
+  };
+  return { sheet: home.id, range };
+}

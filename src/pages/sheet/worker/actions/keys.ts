@@ -1,0 +1,225 @@
+// Keys that move and extend the selection, as people know them.
+import {
+  type Direction,
+  dataEdge,
+  dataRegion,
+  directions,
+  nextCell,
+  nextInSelection,
+} from '#pages/sheet/selection/moves.ts';
+import { extendedTo, isSingleCell, selectedCell, selectedRange } from '#pages/sheet/selection/selection.ts';
+import { atNextCorner, movedSelection, type SelectionMode } from '#pages/sheet/selection/selection-mode.ts';
+import type { Done } from '#pages/sheet/worker/session/long-work.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
+import { lastColumn, lastRow, type Position } from '#xlsx/model/address.ts';
+import { pasteAndEnd } from './clipboard.ts';
+
+export interface KeyPress {
+  readonly key: string;
+  readonly shift: boolean;
+  readonly control: boolean;
+  readonly alt: boolean;
+}
+
+/** Whether `moveByKey` knows the key. */
+export const movingKeys: ReadonlySet<string> = new Set([
+  'ArrowUp',
+  'ArrowDown',
+  'ArrowLeft',
+  'ArrowRight',
+  'Home',
+  'End',
+  'PageUp',
+  'PageDown',
+  'Enter',
+  'Tab',
+]);
+
+export function moveByKey(session: SheetSession, press: KeyPress): Done {
+  const { selection, ground, mode, ending } = session;
+  const { key, shift, control } = press;
+  if (key === 'Enter' && !shift && !ending && session.copied) return pasteAndEnd(session);
+  session.ending = key === 'End' && !control && !ending;
+  if (session.ending || (key === 'End' && !control)) {
+    session.options.changed();
+    return undefined;
+  }
+  if (!ending && (key === 'Enter' || key === 'Tab')) {
+    step(session, key === 'Tab', shift);
+    return undefined;
+  }
+  const grows = shift || mode?.kind === 'extend';
+  const place = target(session, press, grows ? selection.focus : selection.active, ending);
+  if (!place) return undefined;
+  if (grows) session.select(extendedTo(selection, place, ground.merges));
+  else {
+    const next = movedSelection(selection, place, mode, ground.merges);
+    session.select(next.selection);
+    session.mode = next.mode;
+  }
+  if (control && key === 'Home') session.reveal(place);
+  return undefined;
+}
+
+/** Where an arrow leads: the next column may stand on the left. */
+export function directionOf({ sheet }: SheetSession, key: string): Direction | undefined {
+  const direction: Direction | undefined = directions[key as keyof typeof directions];
+  if (!direction || direction.columns === 0 || !sheet.view.rightToLeft) return direction;
+  return direction === directions.ArrowLeft ? directions.ArrowRight : directions.ArrowLeft;
+}
+
+/** `ending` is true after the End key: arrows go to the edge of the data, Home to its last cell, Enter along the row. */
+function target(
+  session: SheetSession,
+  { key, control, alt }: KeyPress,
+  from: Position,
+  ending: boolean,
+): Position | undefined {
+  const { ground, sheet } = session;
+  const direction = directionOf(session, key);
+  if (direction) {
+    return control || ending ? dataEdge(ground, from, direction) : nextCell(ground, from, direction);
+  }
+  if (ending && key === 'Home') return lastUsed(session);
+  if (ending && key === 'Enter') return { ...from, column: lastInRow(session, from.row) };
+  const { rows, columns } = ground.geometry;
+  const { frozen } = sheet.view;
+  const first = {
+    row: rows.nextVisible(frozen ? frozen.top + frozen.rows : 1),
+    column: columns.nextVisible(frozen ? frozen.left + frozen.columns : 1),
+  };
+  switch (key) {
+    case 'Home':
+      return control ? first : { ...from, column: first.column };
+    case 'End':
+      return lastUsed(session);
+    case 'PageUp':
+    case 'PageDown':
+      return page(session, from, key === 'PageUp' ? -1 : 1, alt);
+    default:
+      return undefined;
+  }
+}
+
+function lastUsed({ sheet }: SheetSession): Position {
+  const { rows, columns } = sheet.cells.usedBounds();
+  return { row: Math.max(rows, 1), column: Math.max(columns, 1) };
+}
+
+function lastInRow({ sheet: { cells } }: SheetSession, row: number): number {
+  let column = cells.usedBounds().columns;
+  while (column > 1 && cells.valueAt(row, column) === null) column--;
+  return Math.max(column, 1);
+}
+
+/** A window further: the cell stays where it is on the screen. */
+function page(session: SheetSession, from: Position, step: 1 | -1, sideways: boolean): Position {
+  const before = session.window();
+  const axisOf = (window: typeof before) => (sideways ? window.columns : window.rows);
+  const axis = axisOf(before);
+  const line = sideways ? from.column : from.row;
+  const size = axis.lines.size(line);
+  const length = sideways
+    ? before.place.width - before.headings.width
+    : before.place.height - before.headings.height;
+  const room = Math.max(length - axis.frozenSize - size, size);
+  const { x, y } = before.scroll;
+  session.scrollTo(sideways ? x + step * room : x, sideways ? y : y + step * room);
+  const after = axisOf(session.window());
+  // At the sheet's end the window stops, and the cell goes on.
+  const rest = step * room - (after.scroll - axis.scroll);
+  const place = Math.min(Math.max(axis.placeOf(line) + size / 2 + rest, axis.frozenSize), length);
+  const next = after.lineAt(place);
+  return sideways ? { ...from, column: next } : { ...from, row: next };
+}
+
+/** Where typing leads next: through the selection, or to the neighbor; Enter after Tabs goes back to their start. */
+export function step(session: SheetSession, across: boolean, back: boolean): void {
+  const { selection, ground } = session;
+  const { ranges, active } = selection;
+  const merge = ground.merges.at(active.row, active.column);
+  const isOne = ranges.length === 1 && (isSingleCell(ranges[0]) || ranges[0] === merge);
+  if (!isOne) {
+    const next = nextInSelection(selection, ground, across, back);
+    session.select({ ...selection, active: next, anchor: next }, true);
+    session.reveal(next);
+    return;
+  }
+  const sign = back ? -1 : 1;
+  const open = across ? nextOpenCell(session, sign) : undefined;
+  if (open) {
+    session.select(selectedCell(open, ground.merges));
+    return;
+  }
+  const start = session.tabStart;
+  const next = nextCell(ground, active, across ? { rows: 0, columns: sign } : { rows: sign, columns: 0 });
+  const returns = !across && !back && start !== undefined && start.row === active.row;
+  session.select(selectedCell(returns ? { ...next, column: start.column } : next, ground.merges));
+  if (across) session.tabStart = start?.row === active.row ? start : active;
+}
+
+/** Forms are small; on larger sheets Tab leads to the neighbor. */
+const mostLooked = 100_000;
+
+/** On a protected sheet, Tab leads from one cell that may be changed to the next, and from the last to the first. */
+function nextOpenCell({ sheet, selection }: SheetSession, sign: 1 | -1): Position | undefined {
+  if (!sheet.protection || sheet.cells.size > mostLooked) return undefined;
+  const open: Position[] = [];
+  sheet.cells.forEach(cell => {
+    if (canEditCell(sheet, cell)) open.push({ row: cell.row, column: cell.column });
+  });
+  const { row, column } = selection.active;
+  const isBehind = (place: Position) => (place.row - row || place.column - column) * sign > 0;
+  const ordered = sign > 0 ? open : open.reverse();
+  return ordered.find(isBehind) ?? ordered[0];
+}
+
+/** Whole columns or rows of the selection, as Ctrl+Space and Shift+Space choose them. */
+export function selectLines(session: SheetSession, axis: 'row' | 'column'): void {
+  const { selection } = session;
+  const ranges = selection.ranges.map(range =>
+    axis === 'row' ? { ...range, left: 1, right: lastColumn } : { ...range, top: 1, bottom: lastRow },
+  );
+  session.select({ ...selection, ranges }, true);
+}
+
+/** Turns a way of selecting on, or off where it is on. */
+export function toggleMode(session: SheetSession, kind: SelectionMode['kind']): void {
+  session.mode = session.mode?.kind === kind ? undefined : { kind };
+  session.options.changed();
+}
+
+export function selectRegion(session: SheetSession): void {
+  const { selection, ground } = session;
+  session.select(selectedRange(dataRegion(ground, selection.active), selection.active), true);
+}
+
+/** Only the active cell stays selected. */
+export function selectActive(session: SheetSession): void {
+  session.select(selectedCell(session.selection.active, session.ground.merges), true);
+}
+
+/** Scrolls back to the active cell. */
+export const showActive = (session: SheetSession): void => session.reveal(session.selection.active);
+
+export function goToCorner(session: SheetSession): void {
+  const next = atNextCorner(session.selection);
+  session.select(next, true);
+  session.reveal(next.active);
+}
+
+/** First the data around the active cell, then the whole sheet. */
+export function selectAll(session: SheetSession): void {
+  const { selection, ground } = session;
+  const region = dataRegion(ground, selection.active);
+  const [range] = selection.ranges;
+  const isRegion =
+    isSingleCell(region) ||
+    (range.top === region.top &&
+      range.left === region.left &&
+      range.bottom === region.bottom &&
+      range.right === region.right);
+  const all = { top: 1, left: 1, bottom: lastRow, right: lastColumn };
+  session.select(selectedRange(isRegion ? all : region, selection.active), true);
+}

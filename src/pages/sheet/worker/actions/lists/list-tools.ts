@@ -1,0 +1,108 @@
+// Tools for lists: rows that are there twice, and texts that belong in several columns.
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { insertCheckboxes, toggleCheckboxes } from '#xlsx/edit/data/tools/checkboxes.ts';
+import { justifyRange } from '#xlsx/edit/data/tools/justify.ts';
+import { type DuplicatesRemoved, removeDuplicates } from '#xlsx/edit/data/tools/remove-duplicates.ts';
+import { addingSubtotals, removeSubtotals, type SubtotalOptions } from '#xlsx/edit/data/tools/subtotals.ts';
+import {
+  overwrites,
+  type SplitOptions,
+  type SplitTarget,
+  splitColumn,
+  splittingToColumns,
+} from '#xlsx/edit/data/tools/text-to-columns.ts';
+import { position, type Range } from '#xlsx/model/address.ts';
+import { shownRanges } from '#xlsx/model/shown-ranges.ts';
+
+export function removeDoubles(
+  session: SheetSession,
+  rows: Range,
+  columns: readonly number[],
+): DuplicatesRemoved {
+  const { editor, sheet, selection } = session;
+  const result = removeDuplicates(editor, sheet, rows, columns);
+  if (result.removed > 0) {
+    const range = { ...rows, bottom: rows.top + result.remaining - 1 };
+    session.select(selectedRange(range, selection.active), true);
+  }
+  return result;
+}
+
+const previewedRows = 50;
+
+/** The fields of the first rows, for the dialog. */
+export function previewSplit(
+  { editor, sheet, selection }: SheetSession,
+  options: SplitOptions,
+): readonly (readonly string[])[] {
+  const [range] = selection.ranges;
+  const bottom = Math.min(range.bottom, range.top + previewedRows - 1);
+  return splitColumn(editor, sheet, { ...range, bottom }, options);
+}
+
+/** `destination` is an address; an empty one stands for the column itself. */
+export interface AskedSplit extends Omit<SplitTarget, 'destination'> {
+  readonly destination: string;
+}
+
+function targetOf({ destination, ...target }: AskedSplit): SplitTarget {
+  if (!destination.trim()) return target;
+  try {
+    return { ...target, destination: position(destination.trim()) };
+  } catch {
+    throw new UserFacingError(tr('“{text}” doesn’t name a cell.', { text: destination }));
+  }
+}
+
+export function splitOverwrites(
+  { editor, sheet, selection }: SheetSession,
+  options: SplitOptions,
+  asked: AskedSplit,
+): boolean {
+  return overwrites(editor, sheet, selection.ranges[0], options, targetOf(asked));
+}
+
+export function splitSelection(session: SheetSession, options: SplitOptions, asked: AskedSplit): Done {
+  const { editor, sheet, selection } = session;
+  const target = targetOf(asked);
+  return longChange(session, { doing: tr('Splitting…'), step: tr('Text to Columns') }, () =>
+    splittingToColumns(editor, sheet, selection.ranges[0], options, target),
+  );
+}
+
+/** Sums up each group of the list, whose first row holds the headers. */
+export function subtotal(session: SheetSession, list: Range, options: SubtotalOptions): Done {
+  const { editor, sheet, selection } = session;
+  return longChange(
+    session,
+    { doing: tr('Calculating…'), step: tr('Subtotals') },
+    () => addingSubtotals(editor, sheet, list, options),
+    written => session.select(selectedRange(written, selection.active), true),
+  );
+}
+
+export function dropSubtotals({ editor, sheet }: SheetSession, list: Range): void {
+  removeSubtotals(editor, sheet, list);
+}
+
+export function addCheckboxes({ editor, sheet, selection }: SheetSession): void {
+  insertCheckboxes(editor, sheet, shownRanges(sheet, selection.ranges));
+}
+
+/** On all sheets that are edited together; nothing happens where the one in front has none. */
+export function turnCheckboxes({ editor, selection, group }: SheetSession): boolean {
+  const turn = (sheet: number) => toggleCheckboxes(editor, sheet, selection.ranges);
+  return editor.transact(tr('Toggle Checkbox'), () => {
+    const isTurned = turn(group.front);
+    if (isTurned) group.others.forEach(turn);
+    return isTurned;
+  });
+}
+
+export function justify({ editor, sheet, selection, options }: SheetSession): void {
+  justifyRange(editor, sheet, selection.ranges[0], options.measure);
+}

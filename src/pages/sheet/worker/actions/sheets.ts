@@ -1,0 +1,132 @@
+// The tabs below the grid, and how a sheet is looked at.
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import type { Axis } from '#pages/sheet/worker/window/axis.ts';
+import { snappedSplitTwips, splitOrNone, twipSize } from '#pages/sheet/worker/window/split-bars.ts';
+import { copySheet } from '#xlsx/edit/sheets/copy-sheet.ts';
+import {
+  deleteSheet,
+  insertSheet,
+  moveSheet,
+  renameSheet,
+  setSheetState,
+  setTabColor,
+} from '#xlsx/edit/sheets/sheet-commands.ts';
+import { tabsInOrder } from '#xlsx/edit/sheets/tab-order.ts';
+import type { SheetView } from '#xlsx/model/sheet.ts';
+
+export function addSheet(session: SheetSession, before?: number): void {
+  insertSheet(session.editor, undefined, before);
+}
+
+/** A copy behind the sheet itself. */
+export function duplicateSheet({ editor }: SheetSession, id: number): void {
+  copySheet(editor, id, editor.sheet(id).tab + 1);
+}
+
+export const copySheetTo = ({ editor }: SheetSession, id: number, to: number): void => {
+  copySheet(editor, id, to);
+};
+
+/** Without a sheet to stand before, it comes last. */
+export function moveSheetBefore(
+  { editor, book }: SheetSession,
+  id: number,
+  before: number | undefined,
+  copies: boolean,
+): void {
+  const tabs = tabsInOrder(book);
+  const at = tabs.findIndex(tab => tab.id === before);
+  const to = at < 0 ? tabs.length : at;
+  if (copies) copySheet(editor, id, to);
+  else moveSheet(editor, id, tabs[to] && tabs.findIndex(tab => tab.id === id) < to ? to - 1 : to);
+}
+
+export const removeSheet = ({ editor }: SheetSession, id: number): void => deleteSheet(editor, id);
+export const nameSheet = ({ editor }: SheetSession, id: number, name: string): void =>
+  renameSheet(editor, id, name);
+export const placeSheet = ({ editor }: SheetSession, id: number, to: number): void =>
+  moveSheet(editor, id, to);
+export const hideSheet = ({ editor }: SheetSession, id: number): void => setSheetState(editor, id, 'hidden');
+export const unhideSheet = ({ editor }: SheetSession, id: number): void =>
+  setSheetState(editor, id, 'visible');
+
+/** Without a color the tab is plain again. */
+export const colorSheet = ({ editor }: SheetSession, id: number, color: string | undefined): void =>
+  setTabColor(editor, id, color);
+
+export function changeView({ editor, sheet }: SheetSession, changes: Partial<SheetView>): void {
+  editor.changeView(sheet, changes);
+}
+
+export function showNotes(session: SheetSession, shown: boolean): void {
+  session.showsNotes = shown;
+  session.options.changed();
+}
+
+/** The next visible worksheet, or the one before. */
+export function showSheetBeside(session: SheetSession, by: 1 | -1): void {
+  const visible = session.book.sheets.filter(sheet => sheet.state === 'visible');
+  const next = visible[visible.findIndex(sheet => sheet.id === session.sheet.id) + by];
+  if (next) session.showSheet(next.id);
+}
+
+export type Freezing = 'panes' | 'row' | 'column' | 'none';
+
+/** Panes freeze above and before the active cell, with what the window shows there. */
+export function freeze(session: SheetSession, what: Freezing): void {
+  const { editor, sheet, selection } = session;
+  const window = session.window();
+  const top = window.rows.spans().at(-1)!.first;
+  const left = window.columns.spans().at(-1)!.first;
+  const { row, column } = selection.active;
+  const inView = row > top || column > left;
+  const counts = {
+    none: { rows: 0, columns: 0 },
+    row: { rows: 1, columns: 0 },
+    column: { rows: 0, columns: 1 },
+    panes: inView
+      ? { rows: Math.max(row - top, 0), columns: Math.max(column - left, 0) }
+      : { rows: Math.max(Math.floor((window.rows.lineAt(window.place.height) - top) / 2), 1), columns: 0 },
+  }[what];
+  const frozen = counts.rows > 0 || counts.columns > 0 ? { ...counts, top, left } : undefined;
+  editor.changeView(sheet, { frozen, split: undefined });
+  session.scrollTo(0, 0);
+  if (!frozen) session.reveal({ row: top, column: left });
+}
+
+/** Bars above and before the active cell, or through the middle of the window; or none any more. */
+export function toggleSplit(session: SheetSession): void {
+  const { editor, sheet, selection } = session;
+  if (sheet.view.split) {
+    editor.changeView(sheet, { split: undefined });
+    session.options.changed();
+    return;
+  }
+  if (sheet.view.frozen) freeze(session, 'none');
+  const window = session.window();
+  const { rows, columns, headings, place } = window;
+  const { row, column } = selection.active;
+  const unit = twipSize(place, sheet.view);
+  const bar = (axis: Axis, line: number, heading: number) =>
+    snappedSplitTwips(axis, axis.placeOf(line), heading, unit);
+  const atCell = { x: bar(columns, column, headings.width), y: bar(rows, row, headings.height) };
+  const middle = {
+    x: snappedSplitTwips(columns, (place.width - headings.width) / 2, headings.width, unit),
+    y: snappedSplitTwips(rows, (place.height - headings.height) / 2, headings.height, unit),
+  };
+  session.splitAt(splitOrNone(atCell) ?? middle);
+}
+
+/** Takes a sheet into the group or out of it; `through` takes all from the one in front to it. */
+export function groupSheet(session: SheetSession, id: number, through: boolean): void {
+  const { front, others } = session.group;
+  const order = session.book.sheets.filter(({ state }) => state === 'visible').map(sheet => sheet.id);
+  if (through) {
+    const ends = [order.indexOf(front), order.indexOf(id)];
+    session.groupWith(order.slice(Math.min(...ends), Math.max(...ends) + 1));
+  } else session.groupWith(others.includes(id) ? others.filter(each => each !== id) : [...others, id]);
+}
+
+export function groupAll(session: SheetSession): void {
+  session.groupWith(session.book.sheets.filter(({ state }) => state === 'visible').map(({ id }) => id));
+}

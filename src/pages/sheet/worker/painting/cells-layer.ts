@@ -1,0 +1,262 @@
+// The cells of the window as a picture of their own, over which the selection is painted. What scrolls is moved within
+// the picture, and only what comes into view is painted.
+import type { GridWindow, Pane } from '#pages/sheet/worker/window/grid-window.ts';
+import type { SceneImages } from '#painting/painter/image-sources.ts';
+import { paintScene } from '#painting/painter/paint-scene.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
+import type { Box, Primitive } from '#types/scene.ts';
+import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
+import { KeptRows } from '#xlsx/grid/window/kept-rows.ts';
+import { mirroredLayout } from '#xlsx/grid/window/mirror.ts';
+import { type LaidOut, layers } from '#xlsx/grid/window/row-layout.ts';
+import { gridlineColor } from '#xlsx/grid/window/sheet-scene.ts';
+import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+import { paintChecks } from './paint-checks.ts';
+import { TextPainter } from './paint-texts.ts';
+
+/** Pictures and shapes of the sheet; `scale` turns their points into pixels. */
+export interface SheetObjects {
+  /** Back to front, each with the box that it covers. */
+  readonly drawn: readonly { readonly box: Box; readonly primitives: readonly Primitive[] }[];
+  readonly images: SceneImages;
+  readonly scale: number;
+  /** Repeats behind the cells. */
+  readonly background?: ImageBitmap;
+}
+
+/** A canvas of that size in pixels; its context is asked for once. */
+export type NewCanvas = (width: number, height: number) => OffscreenCanvas;
+
+interface Painted {
+  readonly look: GridLook;
+  readonly objects: SheetObjects | undefined;
+  readonly panes: readonly Pane[];
+}
+
+export class CellsLayer {
+  readonly #newCanvas: NewCanvas;
+  readonly #kept = new KeptRows();
+  /** The picture as it is, and the one on which the next scrolled picture is made. */
+  #canvas: OffscreenCanvas | undefined;
+  #spare: OffscreenCanvas | undefined;
+  #last: Painted | undefined;
+
+  constructor(newCanvas: NewCanvas) {
+    this.#newCanvas = newCanvas;
+  }
+
+  /** Paints the cells over what is there, such as the paper of pages. */
+  paintOn(context: PaintContext, window: GridWindow, objects: SheetObjects | undefined): void {
+    const { look } = window;
+    const panes = this.#use(window);
+    for (const pane of panes) this.#paintArea(context, look, pane, pane.box, objects);
+  }
+
+  /** The window's cells as they are now. */
+  paint(window: GridWindow, objects: SheetObjects | undefined): OffscreenCanvas {
+    const { look, place } = window;
+    const panes = this.#use(window);
+    if (this.#canvas?.width !== place.width || this.#canvas.height !== place.height) {
+      this.#canvas = this.#newCanvas(place.width, place.height);
+      this.#spare = undefined;
+      this.#last = undefined;
+    }
+    const last = this.#last;
+    this.#last = { look, objects, panes };
+    const holds = last?.look === look && last.objects === objects && last.panes.length === panes.length;
+    if (holds && panes.every((pane, at) => isSamePane(pane, last.panes[at]))) return this.#canvas;
+    if (!holds) {
+      const context = contextOf(this.#canvas);
+      for (const pane of panes) this.#paintArea(context, look, pane, pane.box, objects);
+      return this.#canvas;
+    }
+    // A canvas that is drawn onto itself has to be copied first, which takes longer than painting it anew.
+    const before = this.#canvas;
+    const canvas = this.#spare ?? this.#newCanvas(place.width, place.height);
+    const context = contextOf(canvas);
+    for (const [at, pane] of panes.entries()) {
+      for (const area of moved(context, before, last.panes[at], pane)) {
+        this.#paintArea(context, look, pane, area, objects);
+      }
+    }
+    this.#canvas = canvas;
+    this.#spare = before;
+    return canvas;
+  }
+
+  #use(window: GridWindow): readonly Pane[] {
+    const panes = [...window.panes()];
+    this.#kept.use(window.look, {
+      left: Math.min(...panes.map(pane => pane.columns.first)),
+      right: Math.max(...panes.map(pane => pane.columns.last)),
+    });
+    return panes;
+  }
+
+  #paintArea(
+    context: PaintContext,
+    look: GridLook,
+    pane: Pane,
+    area: Box,
+    objects: SheetObjects | undefined,
+  ): void {
+    context.save();
+    context.beginPath();
+    context.rect(area.x, area.y, area.width, area.height);
+    context.clip();
+    context.fillStyle = '#FFFFFF';
+    context.fillRect(area.x, area.y, area.width, area.height);
+    const part = partOf(pane, area);
+    if (objects?.background) paintBackground(context, objects.background, look.scale, area, part);
+    this.#paintCells(context, look, part);
+    if (objects) paintObjects(context, objects, part);
+    context.restore();
+  }
+
+  #paintCells(context: PaintContext, look: GridLook, part: SeenPart): void {
+    const { rows, columns } = look.geometry;
+    const { seen, origin, mirrored } = part;
+    if (look.gridlines) paintGridlines(context, look, part);
+    const last = rows.at(seen.y + seen.height);
+    const parts: { readonly top: number; readonly layout: LaidOut }[] = [];
+    // The line below a row belongs to the next one.
+    for (let row = rows.nextVisible(rows.at(seen.y)); row <= Math.min(last + 1, lastRow); ) {
+      parts.push({ top: rows.start(row), layout: this.#kept.row(row) });
+      row = rows.nextVisible(row + 1);
+    }
+    const [left, right] = [columns.at(seen.x), columns.at(seen.x + seen.width)];
+    for (const merge of look.cells.merges.inRows(rows.at(seen.y), last)) {
+      if (merge.left > right || merge.right < left) continue;
+      parts.push({ top: rows.start(merge.top), layout: this.#kept.merge(merge) });
+    }
+    const from = mirrored ? -seen.x - seen.width : seen.x;
+    const texts = new TextPainter(context);
+    for (const layer of layers) {
+      for (const { top, layout } of parts) {
+        if (layout[layer].length === 0) continue;
+        const primitives = (mirrored ? mirroredLayout(layout, look.measure) : layout)[layer];
+        context.translate(origin.x, origin.y + top);
+        if (layer === 'texts') texts.paint(primitives, from, from + seen.width);
+        else paintScene(context, { primitives });
+        context.translate(-origin.x, -origin.y - top);
+      }
+    }
+    context.translate(origin.x, origin.y);
+    paintChecks(context, look, { top: rows.at(seen.y), bottom: last, left, right }, mirrored);
+    context.translate(-origin.x, -origin.y);
+  }
+}
+
+/** A part of the sheet, and where its first corner would stand in the window. */
+interface SeenPart {
+  /** In the sheet's own coordinates. */
+  readonly seen: Box;
+  readonly origin: { readonly x: number; readonly y: number };
+  /** The sheet runs from there to the left. */
+  readonly mirrored: boolean;
+}
+
+function partOf({ columns, rows, box, mirrored }: Pane, area: Box): SeenPart {
+  const x = mirrored ? box.x + box.width + columns.offset : box.x - columns.offset;
+  const y = box.y - rows.offset;
+  const left = mirrored ? x - area.x - area.width : area.x - x;
+  return { seen: { ...area, x: left, y: area.y - y }, origin: { x, y }, mirrored };
+}
+
+function paintObjects(
+  context: PaintContext,
+  objects: SheetObjects,
+  { seen, origin, mirrored }: SeenPart,
+): void {
+  const { drawn, scale, images } = objects;
+  const shown = drawn.filter(each => isNear(each.box, seen, scale));
+  context.translate(origin.x, origin.y);
+  if (!mirrored) {
+    const primitives = shown.flatMap(each => each.primitives);
+    paintScene(context, { primitives }, scale, images);
+    return;
+  }
+  // Each stands on the other side, but isn't mirrored itself.
+  for (const { box, primitives } of shown) {
+    const shift = -(2 * box.x + box.width) * scale;
+    context.translate(shift, 0);
+    paintScene(context, { primitives }, scale, images);
+    context.translate(-shift, 0);
+  }
+}
+
+/** How far shadows and the like may reach beyond an object, in points. */
+const around = 80;
+
+const isNear = (box: Box, seen: Box, scale: number): boolean =>
+  (box.x - around) * scale < seen.x + seen.width &&
+  (box.x + box.width + around) * scale > seen.x &&
+  (box.y - around) * scale < seen.y + seen.height &&
+  (box.y + box.height + around) * scale > seen.y;
+
+const contextOf = (canvas: OffscreenCanvas): PaintContext =>
+  canvas.getContext('2d', { alpha: false }) as unknown as PaintContext;
+
+const isSamePane = (one: Pane, other: Pane): boolean =>
+  sameBox(one.box, other.box) &&
+  one.columns.offset === other.columns.offset &&
+  one.rows.offset === other.rows.offset;
+
+/** Takes over what stays in view, and gives the areas that are new. */
+function moved(
+  context: PaintContext,
+  picture: OffscreenCanvas,
+  before: Pane,
+  { box, columns, rows, mirrored }: Pane,
+): readonly Box[] {
+  const x = (before.columns.offset - columns.offset) * (mirrored ? -1 : 1);
+  const y = before.rows.offset - rows.offset;
+  if (!sameBox(before.box, box) || Math.abs(x) >= box.width || Math.abs(y) >= box.height) return [box];
+  const [width, height] = [box.width - Math.abs(x), box.height - Math.abs(y)];
+  const [fromX, fromY] = [box.x + Math.max(-x, 0), box.y + Math.max(-y, 0)];
+  const [toX, toY] = [box.x + Math.max(x, 0), box.y + Math.max(y, 0)];
+  context.drawImage(picture, fromX, fromY, width, height, toX, toY, width, height);
+  const areas: Box[] = [];
+  if (y !== 0) areas.push({ ...box, y: y > 0 ? box.y : toY + height, height: Math.abs(y) });
+  if (x !== 0) areas.push({ x: x > 0 ? box.x : toX + width, width: Math.abs(x), y: toY, height });
+  return areas;
+}
+
+/** The first picture begins at the sheet's corner. */
+function paintBackground(
+  context: PaintContext,
+  picture: ImageBitmap,
+  scale: number,
+  { x, y, width, height }: Box,
+  { origin }: SeenPart,
+): void {
+  const pattern = context.createPattern(picture, 'repeat');
+  if (!pattern) return;
+  pattern.setTransform(new DOMMatrix([scale, 0, 0, scale, origin.x, origin.y]));
+  context.fillStyle = pattern;
+  context.fillRect(x, y, width, height);
+}
+
+const sameBox = (one: Box, other: Box) =>
+  one.x === other.x && one.y === other.y && one.width === other.width && one.height === other.height;
+
+function paintGridlines(
+  context: PaintContext,
+  { geometry: { rows, columns }, hairline }: GridLook,
+  { seen, origin, mirrored }: SeenPart,
+): void {
+  context.fillStyle = gridlineColor;
+  const width = Math.min(columns.start(lastColumn + 1) - seen.x, seen.width);
+  const height = Math.min(rows.start(lastRow + 1) - seen.y, seen.height);
+  const left = mirrored ? origin.x - seen.x - width : origin.x + seen.x;
+  const [lastSeenRow, lastSeenColumn] = [rows.at(seen.y + height), columns.at(seen.x + width)];
+  for (let row = rows.nextVisible(rows.at(seen.y)); row <= lastSeenRow; row = rows.nextVisible(row + 1)) {
+    context.fillRect(left, origin.y + rows.start(row + 1) - hairline, width, hairline);
+  }
+  for (let column = columns.nextVisible(columns.at(seen.x)); column <= lastSeenColumn; ) {
+    const edge = columns.start(column + 1);
+    const x = mirrored ? origin.x - edge : origin.x + edge - hairline;
+    context.fillRect(x, origin.y + seen.y, hairline, height);
+    column = columns.nextVisible(column + 1);
+  }
+}

@@ -1,0 +1,107 @@
+// The square at the selection's corner: it fills cells on as far as it is dragged.
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import type { OtherWays } from '#pages/sheet/worker/actions/afterwards.ts';
+import { handleSize } from '#pages/sheet/worker/painting/paint-marks.ts';
+import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { tr } from '#types/tr.ts';
+import { clearContents } from '#xlsx/edit/cells/enter.ts';
+import { fillingCells } from '#xlsx/edit/cells/fill.ts';
+import type { FillWay } from '#xlsx/edit/cells/fill-series.ts';
+import { lastRow, type Position, type Range } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import { type Drag, onceMoved, type PointerAnswer, type Tool } from './tool.ts';
+
+export const fillHandle: Tool = ({ session, at, window, hit }) => {
+  const { ranges } = session.selection;
+  if (ranges.length > 1 || at.menu || hit.zone !== 'cells') return undefined;
+  const box = window.boxOf(ranges[0]);
+  const near = handleSize * window.place.scale;
+  const corner = window.mirrored ? box.x : box.x + box.width;
+  const isNear = Math.abs(at.x - corner) < near && Math.abs(at.y - box.y - box.height) < near;
+  if (!isNear) return undefined;
+  return {
+    hover: { cursor: 'crosshair' },
+    press: () => (at.clicks === 2 ? fillDown(session) : onceMoved(at, filling(session))),
+  };
+};
+
+/** With Ctrl, cells are copied where a series would go on, and the other way round. Back over them, it empties them. */
+function filling(session: SheetSession): Drag {
+  const source = session.selection.ranges[0];
+  let way: FillWay = 'likely';
+  let emptied: Range | undefined;
+  return {
+    cursor: 'crosshair',
+    move: (at, window) => {
+      way = at.control ? 'unlikely' : 'likely';
+      const over = window.cellNear(at.x, at.y);
+      const target = filledRange(source, over);
+      emptied = target ? undefined : rangeBehind(source, over);
+      session.target = target ?? emptied;
+      session.options.changed();
+      return {};
+    },
+    end: () => {
+      const { target } = session;
+      session.target = undefined;
+      session.options.changed();
+      if (emptied) return clearCells(session, emptied);
+      return target && fill(session, source, target, { way });
+    },
+  };
+}
+
+function fill(session: SheetSession, source: Range, target: Range, { way, part }: OtherWays['fill']): Done {
+  const { editor, sheet, selection } = session;
+  return longChange(
+    session,
+    { doing: tr('Filling…'), step: tr('AutoFill') },
+    () => fillingCells(editor, sheet, source, target, way, part),
+    () => {
+      session.select(selectedRange(target, selection.active), true);
+      const again = (other: OtherWays['fill']) => fill(session, source, target, other);
+      session.afterwards = { kind: 'fill', sheet: sheet.id, range: target, again };
+    },
+  );
+}
+
+function clearCells(session: SheetSession, range: Range): void {
+  session.change(tr('Clear'), () => clearContents(session.editor, session.sheet, range));
+}
+
+/** A double click fills down as far as the list beside the cells goes. */
+function fillDown(session: SheetSession): PointerAnswer {
+  const [source] = session.selection.ranges;
+  const bottom = listEnd(session.sheet, source);
+  if (bottom > source.bottom) void fill(session, source, { ...source, bottom }, {});
+  return { cursor: 'crosshair' };
+}
+
+/** The last row of the filled cells below the range, else of those beside it, to the left first. */
+function listEnd({ cells }: Sheet, { top, left, bottom, right }: Range): number {
+  const isFilled = (row: number, column: number) => column >= 1 && cells.valueAt(row, column) !== null;
+  const beside = [left, left - 1, right + 1].find(
+    column => isFilled(bottom + 1, column) && (column === left || isFilled(top, column)),
+  );
+  let end = bottom;
+  if (beside !== undefined) while (end < lastRow && isFilled(end + 1, beside)) end++;
+  return end;
+}
+
+/** The source, longer to the side on which the pointer is farthest away. */
+function filledRange(source: Range, { row, column }: Position): Range | undefined {
+  const down = Math.max(row - source.bottom, source.top - row);
+  const across = Math.max(column - source.right, source.left - column);
+  if (down <= 0 && across <= 0) return undefined;
+  return down >= across
+    ? { ...source, top: Math.min(source.top, row), bottom: Math.max(source.bottom, row) }
+    : { ...source, left: Math.min(source.left, column), right: Math.max(source.right, column) };
+}
+
+/** The cells of the source behind the pointer; nothing while it is on the last one. */
+function rangeBehind(source: Range, { row, column }: Position): Range | undefined {
+  const [down, across] = [source.bottom - row, source.right - column];
+  if (down <= 0 && across <= 0) return undefined;
+  return down >= across ? { ...source, top: row + 1 } : { ...source, left: column + 1 };
+}

@@ -1,0 +1,52 @@
+// Pictures, shapes and charts under the pointer: pressed, they are selected, and the page lets them be pulled.
+import { boxOfObject, objectsOf, selectedObjects } from '#pages/sheet/objects/object-actions.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
+import type { SheetObject } from '#xlsx/drawings/object-list.ts';
+import type { PointerAnswer, PointerAt, Tool } from './tool.ts';
+
+export const sheetObjects: Tool = ({ session, at, window, hit }) => {
+  if (at.picks || (hit.zone !== 'cells' && hit.zone !== 'paper')) return undefined;
+  const object = objectsOf(session).findLast(each => isOver(window, each, at));
+  if (!object) return undefined;
+  const { link } = object;
+  const tip = link && (link.tip ?? ('address' in link ? link.address : link.location));
+  return {
+    hover: { cursor: link && !at.control ? 'pointer' : 'move', ...(tip && { tip }) },
+    press: () => press(session, object, at),
+  };
+};
+
+/** A click follows the object's link; with Ctrl it selects it, as the right button does. */
+function press(session: SheetSession, { id, link }: SheetObject, at: PointerAt): PointerAnswer {
+  if (link && !at.control && !at.menu) {
+    return { cursor: 'pointer', link: 'address' in link ? link.address : `#${link.location}` };
+  }
+  const selected = selectedObjects(session).map(each => each.id);
+  const isAdded = (at.shift || at.control) && !at.menu && selected.length > 0;
+  const isSelected = selected.includes(id);
+  if (isAdded) {
+    session.objects.select(
+      session.sheet,
+      isSelected ? selected.filter(each => each !== id) : [...selected, id],
+    );
+  } else if (!isSelected) session.objects.select(session.sheet, [id]);
+  session.options.changed();
+  return { cursor: 'move', object: id };
+}
+
+/** Over the object as it is turned; of a hollow one, only its outline counts. */
+function isOver(window: GridWindow, { box, rotation, isHollow }: SheetObject, at: PointerAt): boolean {
+  const shown = boxOfObject(window, box);
+  const [middleX, middleY] = [shown.x + shown.width / 2, shown.y + shown.height / 2];
+  // Boxes of objects on their side are turned already.
+  const degrees = rotation - Math.round(rotation / 90) * 90;
+  const [sin, cos] = [Math.sin((-degrees * Math.PI) / 180), Math.cos((-degrees * Math.PI) / 180)];
+  const [dx, dy] = [at.x - middleX, at.y - middleY];
+  const x = Math.abs(dx * cos - dy * sin);
+  const y = Math.abs(dx * sin + dy * cos);
+  const near = 5 * window.place.scale;
+  const [width, height] = [shown.width / 2, shown.height / 2];
+  if (x > width + near / 2 || y > height + near / 2) return false;
+  return !isHollow || x > width - near || y > height - near;
+}

@@ -1,0 +1,37 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { sortBy } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { stopWork } from './long-work.ts';
+import { SheetSession } from './sheet-session.ts';
+
+const count = 40_000;
+
+test('a long sort goes on beside other work, stops when asked, and then has changed nothing', async () => {
+  const rows = Array.from(
+    { length: count },
+    (_, at) => `<row r="${at + 1}"><c r="A${at + 1}"><v>${count - at}</v></c></row>`,
+  );
+  const session = new SheetSession(parseXlsx(sheetFile({ One: `<sheetData>${rows.join('')}</sheetData>` })), {
+    measure: nodeMeasurer(),
+    locale: 'en-US',
+    readOnly: false,
+    newCanvas: () => assert.fail('Nothing is painted here'),
+    decode: () => Promise.reject(new Error('No pictures here')),
+    changed: () => {},
+  });
+  const range = { top: 1, left: 1, bottom: count, right: 1 };
+  const sort = () => sortBy(session, range, [{ line: 1, descending: false }]);
+  const before = session.book;
+  const sorting = sort();
+  assert.equal(session.work?.label, 'Sorting…');
+  assert.throws(sort, /Wait until/);
+  stopWork(session);
+  await sorting;
+  assert.equal(session.book, before);
+  assert.equal(session.work, undefined);
+  await sort();
+  assert.deepEqual([session.sheet.cells.valueAt(1, 1), session.editor.undoLabel], [1, 'Sort']);
+});

@@ -1,0 +1,287 @@
+// The worker's own part: it opens the workbook, paints when something changed, and tells the page what to show.
+import { OfficePackage } from '#core/package/office-package.ts';
+import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
+import {
+  addFontFaces,
+  onFamiliesAsked,
+  onFontsChanged,
+  pageMeasurer,
+} from '#pages/shared/fonts/page-fonts.ts';
+import type { FromWorker, HostRequests, ToWorker } from '#pages/sheet/link/messages.ts';
+import { type ActionName, actions } from '#pages/sheet/worker/actions/actions.ts';
+import { paintFormats } from '#pages/sheet/worker/actions/looks/format-painter.ts';
+import { referenceTo } from '#pages/sheet/worker/actions/typing.ts';
+import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
+import { needsConversion } from '#painting/pictures/converted-pictures.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { inflatePartsAhead } from '#xlsx/opening/inflate-parts-ahead.ts';
+import { xlsxOpenMode } from '#xlsx/opening/open-mode.ts';
+import { regionalPaper } from '#xlsx/print/page-setup.ts';
+import type { PrintJob } from '#xlsx/print/print-job.ts';
+import { readWorkbook } from '#xlsx/read/workbook.ts';
+import { SaveAhead } from '#xlsx/save/save-ahead.ts';
+import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
+import { longWork } from './long-work.ts';
+import { printJob } from './printed-sheets.ts';
+import { runForGroup } from './sheet-group.ts';
+import { type SessionWriting, SheetSession } from './sheet-session.ts';
+import { selectionStats, sheetState } from './sheet-state.ts';
+import { inBackground, type StagedReading, stagedReading } from './staged-reading.ts';
+import { workbookBudget } from './workbook-budget.ts';
+
+export type Post = (message: FromWorker, moved?: Transferable[]) => void;
+
+/** After so much time without a change the selection is summed up. */
+const statsDelay = 80;
+
+export class SessionHost {
+  readonly #post: Post;
+  #session: SheetSession | undefined;
+  #pointer: Pointer | undefined;
+  #ahead: SaveAhead | undefined;
+  #canvas: OffscreenCanvas | undefined;
+  #painting = 0;
+  #telling = false;
+  #lastDecoded = 0;
+  #statsTimer: ReturnType<typeof setTimeout> | undefined;
+  #pages: PrintJob | undefined;
+  readonly #held: ToWorker[] = [];
+  /** Why the rest of the workbook can't be read: its first rows are only looked at. */
+  #broken: Error | undefined;
+  readonly #decoding = new Map<number, (picture: ImageBitmap | undefined) => void>();
+  readonly #saving = new Map<number, Workbook>();
+  readonly #stamps = new DocumentStamps();
+  readonly #requests: { readonly [Name in keyof HostRequests]: HostRequests[Name] | AsyncRequest<Name> };
+
+  constructor(post: Post) {
+    this.#post = post;
+    this.#requests = {
+      open: async ({ bytes, canvas, faces, writing, isTight, ...given }) => {
+        const source = new OfficePackage(bytes, undefined, { keepBytes: true });
+        await Promise.all([inflatePartsAhead(source), addFontFaces(faces)]);
+        this.#canvas = canvas;
+        const viewOnly = isTight && xlsxOpenMode(bytes, workbookBudget()) === 'view';
+        const readOnly = given.readOnly || viewOnly;
+        const staged = stagedReading(source);
+        if (staged) this.#showInStages(staged, writing, readOnly);
+        else this.#show(readWorkbook(source), writing, readOnly);
+        onFontsChanged(() => this.#session?.forgetWidths());
+        onFamiliesAsked(families => this.#post({ families }));
+        return { viewOnly };
+      },
+      addFaces: faces => addFontFaces(faces),
+      reload: bytes => {
+        const { locale, formulaLanguage, readOnly } = this.#opened.options;
+        const before = this.#opened;
+        const source = new OfficePackage(bytes, undefined, { keepBytes: true });
+        this.#show(readWorkbook(source), { locale, formulaLanguage }, readOnly);
+        this.#opened.takeWindow(before);
+      },
+      resize: size => {
+        this.#opened.size = size;
+        Object.assign(this.#canvas!, { width: size.width, height: size.height });
+        // Setting the size empties the canvas, so it is painted in the same turn.
+        this.#paint();
+        this.#changed();
+      },
+      setDark: dark => {
+        this.#opened.dark = dark;
+        this.#changed();
+      },
+      pointer: (phase, at) => {
+        const answer = this.#pointer![phase](at);
+        return answer.picked ? { ...answer, reference: referenceTo(this.#opened, answer.picked) } : answer;
+      },
+      release: async cancelled => {
+        if (cancelled) this.#pointer!.cancel();
+        else await this.#pointer!.up();
+        if (!cancelled) paintFormats(this.#opened);
+      },
+      save: async by => {
+        const session = this.#opened;
+        await this.#recalculateBeforeSave(session);
+        session.keepViews();
+        this.#saving.set(session.generation, session.book);
+        return this.#written(by);
+      },
+      copy: by => this.#written(by),
+      saved: generation => {
+        const book = this.#saving.get(generation);
+        if (book) this.#opened.editor.markSaved(book);
+        this.#stamps.saved();
+        for (const known of this.#saving.keys()) if (known <= generation) this.#saving.delete(known);
+      },
+      layoutPages: names => {
+        this.#pages = printJob(this.#opened, names);
+        return { count: this.#pages.count };
+      },
+      page: index => this.#pages!.page(index),
+      decoded: (id, picture) => {
+        this.#decoding.get(id)?.(picture);
+        this.#decoding.delete(id);
+      },
+    };
+  }
+
+  async #written(by: string): Promise<{ readonly bytes: Uint8Array; readonly generation: number }> {
+    const { generation, book, opened } = this.#opened;
+    const stamped = (changed: OfficePackage) => this.#stamps.stamped(changed, by);
+    return { bytes: await saveWorkbookAsync(book, opened, stamped), generation };
+  }
+
+  /** A workbook that is calculated by hand shows others its newest results, as long as it doesn't ask for the old ones. */
+  async #recalculateBeforeSave(session: SheetSession): Promise<void> {
+    const { editor, book } = session;
+    const { mode, recalculateBeforeSave } = book.calculation;
+    if (mode !== 'manual' || !recalculateBeforeSave || !editor.hasUnsavedChanges) return;
+    await longWork(session, tr('Calculating…'), editor.calculateInSteps());
+    this.#carryOutHeld();
+  }
+
+  /** While a change takes long, what is asked for meanwhile waits for its end, so that all comes in order. */
+  take(message: ToWorker): void {
+    const isWaiting = this.#held.length > 0 || this.#session?.work !== undefined;
+    if (isWaiting && !goesOn(message)) this.#held.push(message);
+    else void this.#carryOut(message);
+  }
+
+  async #carryOut(message: ToWorker): Promise<void> {
+    const { id, args } = message;
+    try {
+      if (this.#broken && !goesOn(message)) throw this.#broken;
+      const answer =
+        'action' in message ? await this.#run(message.action, args) : await this.#ask(message.host, args);
+      const bytes = (answer as { bytes?: Uint8Array } | undefined)?.bytes;
+      this.#post({ id, answer }, bytes ? [bytes.buffer as ArrayBuffer] : []);
+    } catch (error) {
+      const { message: text, stack } = error as Error;
+      const forPerson = error instanceof UserFacingError;
+      if (!forPerson) console.error(stack);
+      this.#post({ id, failed: { message: text, forPerson } });
+    }
+    this.#carryOutHeld();
+  }
+
+  #carryOutHeld(): void {
+    while (this.#held.length > 0 && !this.#session?.work) void this.#carryOut(this.#held.shift()!);
+  }
+
+  get #opened(): SheetSession {
+    if (!this.#session) throw new Error('No workbook is open');
+    return this.#session;
+  }
+
+  #run(action: ActionName, args: readonly unknown[]): unknown {
+    const run = actions[action] as (session: SheetSession, ...args: readonly unknown[]) => unknown;
+    const session = this.#opened;
+    return runForGroup(session, action, args, () => run(session, ...args));
+  }
+
+  #ask(host: keyof HostRequests, args: readonly unknown[]): unknown {
+    return (this.#requests[host] as (...args: readonly unknown[]) => unknown)(...args);
+  }
+
+  /** The first rows can be scrolled while the others are read; everything else waits for these. */
+  #showInStages(staged: StagedReading, writing: SessionWriting, readOnly: boolean): void {
+    this.#startSession(staged.first, writing, readOnly);
+    const early = this.#opened;
+    const tell = (share: number) => {
+      early.work = { label: tr('Reading rows…'), share, mustEnd: true };
+      this.#changed();
+    };
+    tell(0);
+    const whole = staged.whole(tell).then(book => {
+      this.#show(book, writing, readOnly);
+      this.#opened.takeWindow(early);
+    });
+    whole
+      .catch(error => {
+        this.#broken = error;
+        early.work = undefined;
+      })
+      .finally(() => this.#carryOutHeld());
+  }
+
+  #show(book: Workbook, writing: SessionWriting, readOnly: boolean): void {
+    this.#broken = undefined;
+    this.#startSession(book, writing, readOnly);
+    const session = this.#opened;
+    const { editor, opened } = session;
+    const ahead = new SaveAhead(opened, () => editor.book);
+    this.#ahead?.stop();
+    this.#ahead = ahead;
+    editor.subscribe(notice => {
+      if (notice === 'change') ahead.changed();
+    });
+    if (readOnly) return;
+    const findCircles = () => void inBackground(editor.findCirclesInSteps()).catch(console.error);
+    const calculated = longWork(session, tr('Calculating…'), editor.calculateOpenedInSteps(), findCircles);
+    void calculated?.catch(console.error).finally(() => this.#carryOutHeld());
+  }
+
+  #startSession(book: Workbook, writing: SessionWriting, readOnly: boolean): void {
+    const printed = { ...book, defaultPaper: regionalPaper(writing.locale) };
+    this.#session = new SheetSession(printed, {
+      measure: pageMeasurer(),
+      ...writing,
+      readOnly,
+      newCanvas: (width, height) => new OffscreenCanvas(width, height),
+      decode: uri => this.#decode(uri),
+      changed: () => this.#changed(),
+    });
+    this.#pointer = new Pointer(this.#session);
+    this.#changed();
+  }
+
+  async #decode(uri: string): Promise<ImageBitmap> {
+    if (!uri.startsWith('data:image/svg') && !needsConversion(uri))
+      return createImageBitmap(await (await fetch(uri)).blob());
+    const id = ++this.#lastDecoded;
+    const picture = await new Promise<ImageBitmap | undefined>(decoded => {
+      this.#decoding.set(id, decoded);
+      this.#post({ decode: id, uri });
+    });
+    if (!picture) throw new Error('The drawing can’t be shown');
+    return picture;
+  }
+
+  /** Once for all changes of a turn: the page hears of them, and the window is painted before the next frame. */
+  #changed(): void {
+    this.#painting ||= requestAnimationFrame(() => this.#paint());
+    if (this.#telling) return;
+    this.#telling = true;
+    queueMicrotask(() => {
+      this.#telling = false;
+      if (this.#session) this.#post({ state: sheetState(this.#session) });
+    });
+    clearTimeout(this.#statsTimer);
+    this.#statsTimer = setTimeout(() => {
+      if (this.#session) this.#post({ stats: selectionStats(this.#session) });
+    }, statsDelay);
+  }
+
+  #paint(): void {
+    cancelAnimationFrame(this.#painting);
+    this.#painting = 0;
+    const context = this.#canvas?.getContext('2d', { alpha: false });
+    if (!context || this.#opened.size.width === 0) return;
+    const start = performance.now();
+    this.#opened.paint(context as unknown as PaintContext);
+    // Only the last frame's time is kept, for whoever measures.
+    performance.clearMeasures('paint');
+    performance.measure('paint', { start });
+  }
+}
+
+/** What changes nothing in the workbook is done at once, whatever else is under way. */
+const goesOn = (message: ToWorker): boolean =>
+  'action' in message
+    ? ['stopWork', 'scrollTo', 'scrollBy'].includes(message.action)
+    : ['resize', 'setDark', 'decoded', 'addFaces'].includes(message.host);
+
+type AsyncRequest<Name extends keyof HostRequests> = (
+  ...args: Parameters<HostRequests[Name]>
+) => Promise<ReturnType<HostRequests[Name]>>;

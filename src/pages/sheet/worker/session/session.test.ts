@@ -1,0 +1,298 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { createCanvas } from '@napi-rs/canvas';
+import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { answerQuestion, doOtherwise } from '#pages/sheet/worker/actions/afterwards.ts';
+import { copySelection, pasteOwn } from '#pages/sheet/worker/actions/clipboard.ts';
+import { followLink } from '#pages/sheet/worker/actions/go-to.ts';
+import { goToCorner, moveByKey, toggleMode } from '#pages/sheet/worker/actions/keys.ts';
+import { remove } from '#pages/sheet/worker/actions/lines.ts';
+import { filterColumn, sort, toggleFilter } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
+import { freeze } from '#pages/sheet/worker/actions/sheets.ts';
+import { clearSelection, enter } from '#pages/sheet/worker/actions/typing.ts';
+import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
+import type { PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
+import { seededRandom } from '#test-support/large-files.ts';
+import { relationships, sheetFile } from '#test-support/office-file.ts';
+import { sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
+import { groupLines } from '#xlsx/edit/outline/outline-commands.ts';
+import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
+import { parseRange, type Range, rangeText } from '#xlsx/model/address.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { SheetSession } from './sheet-session.ts';
+
+const [width, height] = [700, 420];
+
+const blankFile = sheetFile({ One: '<sheetData/>' });
+
+async function opened(cells: Readonly<Record<string, string>> = {}, file = blankFile) {
+  const session = new SheetSession(parseXlsx(file), {
+    measure: nodeMeasurer(),
+    locale: 'en-US',
+    readOnly: false,
+    newCanvas: (w, h) => createCanvas(w, h) as unknown as OffscreenCanvas,
+    decode: () => Promise.reject(new Error('No pictures here')),
+    changed: () => {},
+  });
+  session.size = { width, height, scale: 1 };
+  for (const [address, text] of Object.entries(cells)) {
+    const { top, left } = parseRange(address);
+    session.selectCell(top, left);
+    await enter(session, text, 'stay');
+  }
+  const pointer = new Pointer(session);
+  const value = (address: string) => session.sheet.cells.get(address)?.value ?? null;
+  /** The middle of a cell, or a corner of a range, in the window. */
+  const at = (range: string, place: 'middle' | 'corner' | 'edge' = 'middle'): PointerAt => {
+    const box = session.window().boxOf(parseRange(range) as Range);
+    const [x, y] = { middle: [0.5, 0.5], corner: [1, 1], edge: [1, 0.5] }[place];
+    return { x: box.x + box.width * x, y: box.y + box.height * y, shift: false, control: false, clicks: 1 };
+  };
+  const drag = async (from: PointerAt, to: PointerAt) => {
+    pointer.down(from);
+    pointer.move(to);
+    await pointer.up();
+  };
+  return { session, pointer, value, at, drag };
+}
+
+test('the pointer selects, fills on, moves cells and sizes columns', async () => {
+  const { session, value, at, drag } = await opened({ A1: '1', A2: '2', C1: '=A1+10' });
+  const selected = () => session.selection.ranges.map(rangeText).join();
+  await drag(at('A1'), at('A2'));
+  assert.equal(selected(), 'A1:A2');
+  await drag(at('A1:A2', 'corner'), at('A5'));
+  assert.deepEqual([value('A5'), selected()], [5, 'A1:A5']);
+  await drag(at('A1:A5', 'edge'), { ...at('E2'), y: at('E4').y });
+  assert.deepEqual([value('A1'), value('E2'), value('C1')], [null, 1, 11]);
+  const heading = { ...at('B1', 'edge'), y: 5 };
+  await drag(heading, { ...heading, x: heading.x + 36 });
+  assert.equal(session.geometry(session.sheet).columns.size(2), 100);
+  session.undo();
+  assert.equal(session.geometry(session.sheet).columns.size(2), 64);
+});
+
+test('keys go to ends, extend and add areas as long as their mode is on', async () => {
+  const { session } = await opened({ A1: '1', A2: '2', A3: '3', C1: '4', D5: 'last' });
+  const cases: readonly (readonly [keys: string, selected: string])[] = [
+    ['End ArrowDown', 'A3'],
+    ['End End ArrowDown', 'A2'],
+    ['End Home', 'D5'],
+    ['End Enter', 'C1'],
+    ['F8 ArrowDown ArrowRight', 'A1:B2'],
+    ['Add ArrowDown ArrowDown Shift+ArrowRight ArrowDown', 'A1,A3:B3,A4'],
+    ['Shift+ArrowDown Shift+ArrowRight Corner Shift+ArrowDown', 'A1:B3'],
+  ];
+  for (const [keys, selected] of cases) {
+    session.mode = undefined;
+    session.selectCell(1, 1);
+    for (const key of keys.split(' ')) {
+      if (key === 'F8' || key === 'Add') toggleMode(session, key === 'F8' ? 'extend' : 'add');
+      else if (key === 'Corner') goToCorner(session);
+      else {
+        const shift = key.startsWith('Shift+');
+        moveByKey(session, { key: key.replace('Shift+', ''), shift, control: false, alt: false });
+      }
+    }
+    assert.equal(session.selection.ranges.map(rangeText).join(), selected, keys);
+  }
+});
+
+test('what is typed into a cell right behind the click on it belongs to that cell', async () => {
+  const { session, value } = await opened({ A1: 'old', A2: 'kept' });
+  session.selectCell(2, 1);
+  await enter(session, 'old!', 'stay', { guessed: 'old' });
+  assert.deepEqual([value('A1'), value('A2')], ['old', 'kept!']);
+});
+
+test('entries walk with Tab and come back with Enter; lists are sorted below their headers', async () => {
+  const { session, value } = await opened({
+    A1: 'Name',
+    B1: 'Age',
+    A2: 'Cara',
+    B2: '3',
+    A3: 'Ann',
+    B3: '41',
+    A4: 'Bob',
+    B4: '7',
+  });
+  session.selectCell(6, 2);
+  await enter(session, 'x', 'right');
+  await enter(session, 'y', 'right');
+  await enter(session, 'z', 'down');
+  assert.deepEqual(session.selection.active, { row: 7, column: 2 });
+  session.selectCell(3, 2);
+  await sort(session, true);
+  assert.deepEqual([value('A1'), value('A2'), value('A3'), value('A4')], ['Name', 'Ann', 'Bob', 'Cara']);
+  session.select(selectedRange(parseRange('A1:B4')));
+  await sort(session, true);
+  assert.deepEqual([value('A1'), value('A2'), value('A4')], ['Name', 'Cara', 'Ann'], 'selected headers stay');
+  session.selectCell(3, 2);
+  moveByKey(session, { key: 'End', shift: false, control: true, alt: false });
+  assert.deepEqual(session.selection.active, { row: 6, column: 4 });
+});
+
+test('a heading across a list neither cuts it in pieces nor takes the place of its headers', async () => {
+  const rows = ['Name,,Sum', 'Pens,,', 'b,,2', 'a,,1', 'Ink,,', 'c,,3'].map(row => row.split(','));
+  const cells = rows.flatMap((row, at) => row.map((text, column) => [`${'ABC'[column]}${at + 2}`, text]));
+  const { session, value } = await opened({ A1: 'Prices', ...Object.fromEntries(cells) });
+  const merges = ['A1:C1', 'A3:C3', 'A6:C6'].map(text => parseRange(text));
+  session.editor.transact('', () => session.editor.changeSheet(session.sheet, { merges }));
+  session.selectCell(4, 3);
+  await assert.rejects(async () => sort(session, false), /Merged cells/);
+  assert.deepEqual([value('C4'), value('C5')], [2, 1]);
+  const filtered = () => sheetFilter(session.book, session.sheet)?.range;
+  toggleFilter(session);
+  assert.deepEqual(filtered(), parseRange('A2:C7'));
+  toggleFilter(session);
+  session.select(selectedRange(parseRange('A2:C2')));
+  toggleFilter(session);
+  assert.deepEqual(filtered(), parseRange('A2:C7'));
+});
+
+test('in a filtered list, clearing and deleting leave the hidden rows alone', async () => {
+  const cells = { A1: 'Name', A2: 'a', A3: 'b', A4: 'a', A5: 'b', A6: 'a' };
+  const { session, value } = await opened(cells);
+  session.selectCell(1, 1);
+  toggleFilter(session);
+  const filter = { kind: 'values', texts: ['a'], blanks: false, dates: [] } as const;
+  await filterColumn(session, { row: 1, column: 1 }, filter);
+  const rows = () => ['A2', 'A3', 'A4', 'A5', 'A6'].map(value);
+  session.select(selectedRange(parseRange('A2:A6')));
+  clearSelection(session);
+  assert.deepEqual(rows(), [null, 'b', null, 'b', null]);
+  session.undo();
+  remove(session, 'row');
+  assert.deepEqual(rows(), ['b', 'b', null, null, null]);
+  session.undo();
+  assert.deepEqual(rows(), ['a', 'b', 'a', 'b', 'a']);
+  session.select(selectedRange(parseRange('A2:A6')));
+  assert.equal(copySelection(session).text, 'a\na\na');
+  session.selectCell(10, 3);
+  await pasteOwn(session);
+  assert.deepEqual(['C10', 'C11', 'C12', 'C13'].map(value), ['a', 'a', 'a', null]);
+});
+
+test('what scrolling and edits leave in the window is what a fresh painting gives', async () => {
+  const random = seededRandom(9);
+  const cells = Object.fromEntries(
+    Array.from({ length: 120 }, (_, index) => [
+      `${'ABCDEFGHIJKL'[index % 12]}${1 + Math.floor(random() * 60)}`,
+      index % 3 ? String(Math.floor(random() * 1e6)) : 'a text over its neighbors',
+    ]),
+  );
+  const { session } = await opened(cells);
+  session.selectCell(3, 2);
+  freeze(session, 'panes');
+  const pixels = (from: SheetSession) => {
+    const canvas = createCanvas(width, height);
+    const context = canvas.getContext('2d');
+    from.paint(context as unknown as PaintContext);
+    return Buffer.from(context.getImageData(0, 0, width, height).data.buffer);
+  };
+  for (let round = 0; round < 25; round++) {
+    if (round === 13) session.editor.changeView(session.sheet, { rightToLeft: true });
+    if (round % 5 === 4) await enter(session, `edit ${round}`, 'down');
+    session.scrollBy(Math.round(random() * 160 - 60), Math.round(random() * 300 - 120));
+    const kept = pixels(session);
+    session.forgetPainted();
+    assert.ok(kept.equals(pixels(session)), `after round ${round}`);
+  }
+});
+
+test('cells are found where they show: on pages, from right to left, and beside an outline', async () => {
+  const { session } = await opened({ A1: '1', M200: '2' });
+  updatePageSetup(session.editor, session.sheet, { titleRows: [1, 2], scale: 80, rowBreaks: [20] });
+  const views = [
+    { mode: 'pageLayout' },
+    { mode: 'pageLayout', rightToLeft: true },
+    { mode: 'normal' },
+  ] as const;
+  const step = () => {
+    for (const address of ['A1', 'B3', 'C21', 'K60', 'M200', 'ZZ90000']) {
+      const { top: row, left: column } = parseRange(address);
+      session.reveal({ row, column });
+      const window = session.window();
+      const { x, y, width: wide, height: high } = window.boxOf(parseRange(address));
+      assert.deepEqual(window.hit(x + wide / 2, y + high / 2), { zone: 'cells', row, column }, address);
+      const before = window.scroll;
+      session.scrollTo(before.x, before.y);
+      assert.deepEqual(session.window().scroll, before, `${address} stays where it is`);
+    }
+  };
+  for (const view of views) {
+    session.editor.changeView(session.sheet, view);
+    step();
+  }
+  groupLines(session.editor, session.sheet, 'row', { from: 2, to: 5 });
+  step();
+});
+
+test('Ctrl and a click follow links, stored ones and those of formulas', async () => {
+  const links =
+    '<sheetData/><hyperlinks><hyperlink ref="A1" r:id="rId1" location="top"/><hyperlink ref="A2" location="Two!C3"/><hyperlink ref="A3" location="Gone!A1"/></hyperlinks>';
+  const file = sheetFile(
+    { One: links, Two: '<sheetData/>' },
+    {
+      'xl/worksheets/_rels/sheet1.xml.rels': relationships({
+        rId1: ['hyperlink', 'https://example.org/a', true],
+      }),
+    },
+  );
+  const typed = {
+    B1: '7',
+    B2: '=IF(B1>1,HYPERLINK("https://example.org/"&B1,"More"),"")',
+    B3: '=HYPERLINK("#Two!B2")',
+  };
+  const { session, pointer, at } = await opened(typed, file);
+  const first = session.sheet.id;
+  const follow = (cell: string) => {
+    session.showSheet(first);
+    const { follows } = pointer.down({ ...at(cell), control: true });
+    pointer.up();
+    const address = follows && followLink(session);
+    return address ?? `${session.sheet.name}!${session.selection.ranges.map(rangeText).join()}`;
+  };
+  assert.deepEqual(['A1', 'A2', 'B2', 'B3'].map(follow), [
+    'https://example.org/a#top',
+    'Two!C3',
+    'https://example.org/7',
+    'Two!B2',
+  ]);
+  assert.throws(() => follow('A3'), /Gone!A1/);
+  assert.deepEqual(session.book.names, []);
+});
+
+test('what was pasted can be had in another way, as one step; Enter pastes and ends the marking', async () => {
+  const { session, value, at, drag } = await opened({ A1: '1', B1: '=A1+1' });
+  const select = (range: string) => session.select(selectedRange(parseRange(range)));
+  const formula = (address: string) => session.sheet.cells.get(address)?.formula;
+  select('A1:B1');
+  copySelection(session);
+  select('A3');
+  await pasteOwn(session);
+  assert.equal(formula('B3'), 'A3+1');
+  await doOtherwise(session, 'cells', { part: 'values' });
+  assert.deepEqual([formula('B3'), value('B3')], [undefined, 2]);
+  session.undo();
+  assert.deepEqual([value('A3'), session.editor.undoLabel], [null, 'Typing']);
+  select('A1:B1');
+  copySelection(session);
+  select('A5');
+  const enter = { key: 'Enter', shift: false, control: false, alt: false };
+  await moveByKey(session, enter);
+  assert.deepEqual([value('A5'), session.copied], [1, undefined]);
+  await moveByKey(session, enter);
+  assert.deepEqual(session.selection.active, { row: 5, column: 2 }, 'the next one moves on');
+  select('A5');
+  await drag(at('A5', 'edge'), { ...at('A1'), x: at('A1').x + 30 });
+  assert.deepEqual(
+    [value('A5'), session.question?.kind],
+    [1, 'replace'],
+    'filled cells aren’t replaced unasked',
+  );
+  await answerQuestion(session, true);
+  assert.deepEqual([value('A5'), value('A1')], [null, 1]);
+});

@@ -1,0 +1,43 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { createCanvas } from '@napi-rs/canvas';
+import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { type ActionName, actions } from '#pages/sheet/worker/actions/actions.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { runForGroup } from './sheet-group.ts';
+import { SheetSession } from './sheet-session.ts';
+
+test('what is done on a sheet happens on all that are grouped with it, as one step', () => {
+  const [plain, guarded] = ['<sheetData/>', '<sheetData/><sheetProtection sheet="1"/>'];
+  const session = new SheetSession(parseXlsx(sheetFile({ A: plain, B: plain, C: plain, D: guarded })), {
+    measure: nodeMeasurer(),
+    locale: 'en-US',
+    readOnly: false,
+    newCanvas: (w, h) => createCanvas(w, h) as unknown as OffscreenCanvas,
+    decode: () => Promise.reject(new Error('No pictures here')),
+    changed: () => {},
+  });
+  const run = (name: ActionName, ...args: readonly unknown[]) =>
+    runForGroup(session, name, args, () =>
+      (actions[name] as (session: SheetSession, ...args: readonly unknown[]) => unknown)(session, ...args),
+    );
+  const shown = () => session.book.sheets.map(({ cells }) => cells.valueAt(2, 2));
+  run('groupSheet', 3, true);
+  session.selectCell(2, 2);
+  run('enter', '7', 'stay');
+  assert.deepEqual(shown(), [7, 7, 7, null]);
+  run('insert', 'row');
+  assert.deepEqual(shown(), [null, null, null, null]);
+  session.undo();
+  run('format', { font: { bold: true } });
+  assert.ok(session.book.sheets[2].cells.at(2, 2)?.style.font.bold);
+  run('groupSheet', 4, false);
+  assert.throws(() => run('format', { font: { italic: true } }), /protected/);
+  assert.deepEqual(shown(), [7, 7, 7, null]);
+  assert.ok(session.book.sheets.every(({ cells }) => !cells.at(2, 2)?.style.font.italic));
+  run('showSheet', 2);
+  run('showSheet', 1);
+  run('enter', '8', 'stay');
+  assert.deepEqual(shown(), [8, 7, 7, null]);
+});

@@ -1,0 +1,511 @@
+// One open workbook with its window: the editor, the sheet in front, what is selected and where it is scrolled to. It
+// runs in a worker, knows no page, and does everything in the order in which it is asked.
+import { activeArray } from '#pages/sheet/formulas/formula-state.ts';
+import { ObjectSelection } from '#pages/sheet/objects/object-selection.ts';
+import { outlineMargin } from '#pages/sheet/outline/group-signs.ts';
+import { paintSigns } from '#pages/sheet/outline/paint-signs.ts';
+import type { Ground } from '#pages/sheet/selection/moves.ts';
+import {
+  type GridSelection,
+  selectedCell,
+  selectedRange,
+  withMerges,
+} from '#pages/sheet/selection/selection.ts';
+import type { SelectionMode } from '#pages/sheet/selection/selection-mode.ts';
+import type { Afterwards } from '#pages/sheet/worker/actions/afterwards.ts';
+import { CellsLayer, type NewCanvas } from '#pages/sheet/worker/painting/cells-layer.ts';
+import { paintChartSheet } from '#pages/sheet/worker/painting/chart-sheet.ts';
+import { darkMarks, lightMarks } from '#pages/sheet/worker/painting/mark-colors.ts';
+import { type MarkedRange, paintMarks } from '#pages/sheet/worker/painting/paint-marks.ts';
+import { type PageLook, paintPages } from '#pages/sheet/worker/painting/paint-pages.ts';
+import { type DecodePicture, PictureStore } from '#pages/sheet/worker/painting/picture-store.ts';
+import { SheetDrawings } from '#pages/sheet/worker/painting/sheet-drawings.ts';
+import { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
+import { SplitAxis } from '#pages/sheet/worker/window/split-axis.ts';
+import { type Split, twipSize } from '#pages/sheet/worker/window/split-bars.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
+import type { TextMeasurer } from '#types/text-measurer.ts';
+import type { CellLook } from '#xlsx/display/cell-text.ts';
+import type { CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
+import type { Selection } from '#xlsx/edit/history/history.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
+import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
+import { RowHeights } from '#xlsx/grid/geometry/row-heights.ts';
+import { digitWidth, type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { screenLook } from '#xlsx/grid/sheet-look.ts';
+import type { Position, Range } from '#xlsx/model/address.ts';
+import type { LineMap } from '#xlsx/model/line-map.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
+import { headerPictures } from '#xlsx/print/headers/header-pictures.ts';
+import type { PageGrid } from '#xlsx/print/page-grid.ts';
+import type { Done, LongWork } from './long-work.ts';
+import { printedMoment } from './printed-sheets.ts';
+import { refitChangedRows } from './refit-rows.ts';
+import { SheetPages } from './sheet-pages.ts';
+
+/** How the person writes numbers, dates and formulas. */
+export interface SessionWriting {
+  /** The region, as a BCP 47 tag. */
+  readonly locale: string;
+  /** The language of functions; English without one. */
+  readonly formulaLanguage?: string;
+}
+
+export interface SessionOptions extends SessionWriting {
+  readonly measure: TextMeasurer;
+  readonly readOnly: boolean;
+  readonly newCanvas: NewCanvas;
+  readonly decode: DecodePicture;
+  /** Something that the window shows has changed. */
+  readonly changed: () => void;
+}
+
+/** In device pixels; `scale` is their number for one CSS pixel. */
+export interface WindowSize {
+  readonly width: number;
+  readonly height: number;
+  readonly scale: number;
+}
+
+interface SheetMemory {
+  readonly selection: GridSelection;
+  /** What stands first where the cells scroll; see `Axis.cornerAt`. */
+  readonly corner: Position;
+  /** The same before the bars of a split window. */
+  readonly head: Position;
+}
+
+export class SheetSession {
+  readonly editor: WorkbookEditor;
+  /** As the file was read; its package holds the stored form of what stayed. */
+  readonly opened: Workbook;
+  options: SessionOptions;
+  readonly drawings: SheetDrawings;
+  size: WindowSize = { width: 0, height: 0, scale: 1 };
+  dark = false;
+  /** Rises with every change of the content. */
+  generation = 0;
+  /** Marks that belong to what the person does right now. */
+  references: readonly MarkedRange[] = [];
+  target: Range | undefined;
+  copied:
+    | {
+        readonly sheet: number;
+        readonly ranges: readonly Range[];
+        readonly book: Workbook;
+        readonly cut: boolean;
+        /** The areas as one. */
+        readonly cells: CopiedCells;
+      }
+    | undefined;
+  /** The last step can be had in another way, until something else is done. */
+  afterwards: Afterwards | undefined;
+  /** What a person has to agree to before it is done. */
+  question: { readonly kind: 'replace'; readonly go: () => Done } | undefined;
+  /** The look that the next selected cells get; with `stays`, all those after them too. */
+  painter: { readonly cells: CopiedCells; readonly taken: number; readonly stays: boolean } | undefined;
+  /** A change that takes a while is under way. */
+  work: LongWork | undefined;
+  /** The cell into which somebody types. */
+  typing: (Position & { readonly sheet: number }) | undefined;
+  /** How keys and clicks select, while a key has changed it. */
+  mode: SelectionMode | undefined;
+  /** The End key was pressed: the next key goes to an end. */
+  ending = false;
+  readonly objects = new ObjectSelection();
+  /** All notes show, whether they are under the pointer or not. */
+  showsNotes = false;
+  /** What headers, footers and formulas call the document. */
+  names = { file: '', path: '' };
+  /** Where a row of entries with Tab began: Enter leads back below it. */
+  tabStart: Position | undefined;
+  #chart: number | undefined;
+  #group: readonly number[] = [];
+  #acting: { readonly sheet: number; readonly selection: GridSelection } | undefined;
+  readonly #memory = new Map<number, SheetMemory>();
+  readonly #geometry = new Map<number, KnownGeometry>();
+  readonly #pages = new SheetPages();
+  readonly #pictures: PictureStore;
+  #cells: CellsLayer;
+  #rules: RuleKeeper;
+  #text: CellLook;
+  #look: GridLook | undefined;
+
+  constructor(book: Workbook, options: SessionOptions) {
+    this.options = options;
+    this.opened = book;
+    this.#chart = book.activeSheet;
+    this.#rules = new RuleKeeper(options.locale);
+    this.#cells = new CellsLayer(options.newCanvas);
+    this.#pictures = new PictureStore(options.decode, () => options.changed());
+    this.#text = cellLook(book, options);
+    const writing = () => this.options;
+    const filePath = () => this.names.path;
+    this.editor = new WorkbookEditor(book, {
+      get filePath() {
+        return filePath();
+      },
+      get locale() {
+        return writing().locale;
+      },
+      get formulaLanguage() {
+        return writing().formulaLanguage;
+      },
+      viewOnly: options.readOnly,
+      digitWidth: digitWidth(book, options.measure),
+      selection: () => this.#selectionRecord(),
+    });
+    this.drawings = new SheetDrawings(options.measure, options.decode, () => options.changed());
+    this.editor.subscribe(notice => {
+      if (notice === 'change') {
+        this.generation++;
+        this.afterwards = undefined;
+        if (this.copied && this.copied.book !== this.editor.book) this.copied = undefined;
+      }
+      options.changed();
+    });
+  }
+
+  get book(): Workbook {
+    return this.editor.book;
+  }
+
+  /** The worksheet in front; the first one while another kind of sheet is. */
+  get sheet(): Sheet {
+    const { sheets, activeSheet } = this.book;
+    const wanted = this.#acting?.sheet ?? activeSheet;
+    return sheets.find(sheet => sheet.id === wanted) ?? sheets[0];
+  }
+
+  /** The sheet in front, and those that are edited with it. */
+  get group(): { readonly front: number; readonly others: readonly number[] } {
+    const front = this.sheet.id;
+    const isThere = (id: number) => id !== front && this.book.sheets.some(sheet => sheet.id === id);
+    return { front, others: this.#group.includes(front) ? this.#group.filter(isThere) : [] };
+  }
+
+  groupWith(others: readonly number[]): void {
+    this.#group = [...new Set([this.sheet.id, ...others])];
+    this.options.changed();
+  }
+
+  /** Runs an action as if that sheet were in front, with what is selected now. */
+  actOn<T>(sheet: number, run: () => T): T {
+    this.#acting = { sheet, selection: this.selection };
+    try {
+      return run();
+    } finally {
+      this.#acting = undefined;
+    }
+  }
+
+  /** The chart sheet in front of all worksheets. */
+  get chart(): OtherSheet | undefined {
+    return this.book.chartSheets.find(sheet => sheet.id === this.#chart);
+  }
+
+  get selection(): GridSelection {
+    return this.#acting?.selection ?? this.#remembered().selection;
+  }
+
+  get ground(): Ground {
+    const { sheet } = this;
+    return { sheet, geometry: this.geometry(sheet), merges: this.look().cells.merges };
+  }
+
+  /** Shows the active cell unless `stay` is given. */
+  select(selection: GridSelection, stay = false): void {
+    this.#memory.set(this.sheet.id, { ...this.#remembered(), selection });
+    this.tabStart = undefined;
+    this.objects.clear();
+    if (stay) this.options.changed();
+    else this.reveal(selection.focus);
+  }
+
+  selectCell(row: number, column: number): void {
+    this.select(selectedCell({ row, column }, this.look().cells.merges));
+  }
+
+  /** Numbers, dates and formulas are written in another way from now on. */
+  writeAs(writing: SessionWriting): void {
+    const { formulaLanguage, ...options } = this.options;
+    this.options = { ...options, ...writing };
+    this.#text = cellLook(this.book, writing);
+    this.#rules = new RuleKeeper(writing.locale);
+    this.forgetWidths();
+  }
+
+  /** Shows what another session showed of the same workbook, in its window. */
+  takeWindow(other: SheetSession): void {
+    const { size, dark, names } = other;
+    Object.assign(this, { size, dark, names });
+    for (const [sheet, memory] of other.#memory) this.#memory.set(sheet, memory);
+    this.options.changed();
+  }
+
+  /** Scrolls as little as it takes to show the cell. */
+  reveal({ row, column }: Position): void {
+    const { columns, rows } = this.window();
+    this.scrollTo(columns.scrollFor(column), rows.scrollFor(row));
+  }
+
+  scrollTo(x: number, y: number): void {
+    const { columns, rows } = this.window();
+    const corner = { row: rows.cornerAt(y), column: columns.cornerAt(x) };
+    this.#memory.set(this.sheet.id, { ...this.#remembered(), corner });
+    this.options.changed();
+  }
+
+  /** Splits the window where its lines stand: nothing seems to move. */
+  splitAt(split: Split): void {
+    const { rows, columns, headings, place } = this.window();
+    const { corner } = this.#remembered();
+    const unit = twipSize(place, this.sheet.view);
+    const behind = {
+      row: split.y > 0 ? rows.lineAt(Math.round(split.y * unit) - headings.height + 1) : corner.row,
+      column: split.x > 0 ? columns.lineAt(Math.round(split.x * unit) - headings.width + 1) : corner.column,
+    };
+    this.#memory.set(this.sheet.id, { ...this.#remembered(), head: corner, corner: behind });
+    this.editor.changeView(this.sheet, { split });
+    this.options.changed();
+  }
+
+  /** Of a split window, the part scrolls that lies under the point. */
+  scrollBy(x: number, y: number, at?: { readonly x: number; readonly y: number }): void {
+    const window = this.window();
+    const { scroll, headings, columns, rows } = window;
+    const before = {
+      row: at && rows instanceof SplitAxis && at.y - headings.height < rows.frozenSize && rows,
+      column:
+        at &&
+        columns instanceof SplitAxis &&
+        window.mirror(at.x) - headings.width < columns.frozenSize &&
+        columns,
+    };
+    const { head } = this.#remembered();
+    const next = {
+      row: before.row ? before.row.headAfter(y) : head.row,
+      column: before.column ? before.column.headAfter(x) : head.column,
+    };
+    this.#memory.set(this.sheet.id, { ...this.#remembered(), head: next });
+    this.scrollTo(before.column ? scroll.x : scroll.x + x, before.row ? scroll.y : scroll.y + y);
+  }
+
+  /** Runs a change as one step; rows whose height follows their content are fitted with it. */
+  change<T>(label: string, change: () => T): T {
+    return this.editor.transact(label, () => {
+      const before = this.book;
+      const result = change();
+      refitChangedRows(this.editor, before, this.options.measure);
+      return result;
+    });
+  }
+
+  undo(): void {
+    this.#show(this.editor.undo());
+  }
+
+  redo(): void {
+    this.#show(this.editor.redo());
+  }
+
+  /** The sheet as it is drawn now; the same record until something about it changes. */
+  look(): GridLook {
+    const { sheet, book } = this;
+    const geometry = this.geometry(sheet);
+    // Cells that are printed smaller are smaller on their pages, too.
+    const printed = this.#showsPaper ? this.pages().plan.scale / 100 : 1;
+    const scale = this.#scale * printed;
+    const last = this.#look;
+    if (last?.sheet === sheet && last.scale === scale && last.book === book) return last;
+    const { measure } = this.options;
+    if (this.#text.date1904 !== book.date1904) this.#text = cellLook(book, this.options);
+    this.#look = screenLook(book, sheet, scale, {
+      geometry,
+      measure,
+      text: this.#text,
+      rules: this.#rules.of(book, sheet),
+    });
+    return this.#look;
+  }
+
+  window(): GridWindow {
+    const margin = outlineMargin(this.sheet, this.size.scale);
+    const { corner, head } = this.#remembered();
+    const place = { ...this.size, scale: this.#scale, corner, head, margin };
+    return new GridWindow(this.look(), place, this.#showsPaper ? this.pages() : undefined);
+  }
+
+  /** How the sheet in front is cut into pages. */
+  pages(): PageGrid {
+    return this.#pages.of(this.book, this.sheet, this.geometry(this.sheet));
+  }
+
+  /** Device pixels for one pixel at 100 %. */
+  get #scale(): number {
+    return (this.size.scale * this.sheet.view.zoom) / 100;
+  }
+
+  get #showsPaper(): boolean {
+    return this.sheet.view.mode === 'pageLayout';
+  }
+
+  /** Where the lines of a sheet lie, in pixels at 100 %. */
+  geometry(sheet: Sheet): SheetGeometry {
+    const known = this.#geometry.get(sheet.id);
+    if (known && sizeParts.every(part => known.sheet[part] === sheet[part])) return known.geometry;
+    const { measure } = this.options;
+    const missing = known?.missing ?? new RowHeights(this.book, sheet, measure).missing();
+    const geometry = sheetGeometry(sheet, digitWidth(this.book, measure), missing);
+    this.#geometry.set(sheet.id, { sheet, missing, geometry });
+    return geometry;
+  }
+
+  /** The next painting begins anew. */
+  forgetPainted(): void {
+    this.#cells = new CellsLayer(this.options.newCanvas);
+  }
+
+  /** Fonts came or went: everything is measured again. */
+  forgetWidths(): void {
+    this.forgetPainted();
+    this.#geometry.clear();
+    this.#look = undefined;
+    this.options.changed();
+  }
+
+  paint(context: PaintContext): void {
+    const colors = this.dark ? darkMarks : lightMarks;
+    if (this.chart) {
+      const { size, options, sheet } = this;
+      const geometry = this.geometry(sheet);
+      paintChartSheet(context, this.book, this.chart, {
+        ...size,
+        ...options,
+        geometry,
+        color: colors.desk,
+      });
+      return;
+    }
+    const window = this.window();
+    const objects = this.drawings.of(window.look, this.showsNotes);
+    if (window.pages) {
+      paintPages(context, window, this.#pageLook(colors.desk));
+      this.#cells.paintOn(context, window, objects);
+    } else context.drawImage(this.#cells.paint(window, objects), 0, 0);
+    const marks = {
+      selection: this.selection,
+      references: this.references,
+      target: this.target,
+      array: activeArray(this)?.range,
+      pages: this.sheet.view.mode === 'pageBreakPreview' ? this.pages().plan : undefined,
+      copied: this.copied?.sheet === this.sheet.id ? this.copied.ranges : [],
+      typing: this.typing !== undefined,
+    };
+    paintMarks(context, window, marks, colors);
+    paintSigns(context, window, this.size.scale, colors);
+  }
+
+  /** Writes into the sheets' views what their windows show, so that a save holds it. */
+  keepViews(): void {
+    for (const [id, { selection, corner, head }] of this.#memory) {
+      const view = this.book.sheets.find(each => each.id === id)?.view;
+      if (!view) continue;
+      const { top = 1, left = 1, rows = 0, columns = 0 } = view.frozen ?? {};
+      const first = {
+        row: Math.max(Math.floor(corner.row), top + rows),
+        column: Math.max(Math.floor(corner.column), left + columns),
+      };
+      const shown = {
+        activeCell: selection.active,
+        selection: selection.ranges,
+        ...((view.frozen || view.split) && { paneTopLeft: first }),
+        ...(!view.frozen && {
+          topLeft: {
+            row: view.split?.y ? Math.floor(head.row) : first.row,
+            column: view.split?.x ? Math.floor(head.column) : first.column,
+          },
+        }),
+      };
+      if (JSON.stringify({ ...view, ...shown }) !== JSON.stringify(view)) this.editor.changeView(id, shown);
+    }
+  }
+
+  #pageLook(background: string): PageLook {
+    const { book, sheet, names, options } = this;
+    const { measure, locale } = options;
+    const header = {
+      font: book.normalFont,
+      colors: book.theme.colors,
+      pictures: headerPictures(book, sheet),
+      measure,
+      scale: this.pages().plan.scale / 100,
+    };
+    const fields = { ...names, ...printedMoment(locale), sheet: sheet.name };
+    return { header, fields, pictures: this.#pictures, background };
+  }
+
+  #remembered(): SheetMemory {
+    const { sheet } = this;
+    let memory = this.#memory.get(sheet.id);
+    if (!memory) {
+      const { activeCell, selection } = sheet.view;
+      const { merges } = this.look().cells;
+      const ranges = selection.map(range => withMerges(range, merges));
+      const chosen = { ...selectedRange(ranges.at(-1)!, activeCell), ranges };
+      const { frozen, split, topLeft, paneTopLeft } = sheet.view;
+      const corner = frozen || split ? (paneTopLeft ?? { row: 1, column: 1 }) : topLeft;
+      memory = { selection: chosen, corner, head: topLeft };
+      this.#memory.set(sheet.id, memory);
+    }
+    return memory;
+  }
+
+  #selectionRecord(): Selection | undefined {
+    const { active, ranges } = this.selection;
+    return { sheet: this.sheet.id, activeCell: active, ranges };
+  }
+
+  #show(selection: Selection | undefined): void {
+    if (!selection || !this.book.sheets.some(sheet => sheet.id === selection.sheet)) return;
+    this.showSheet(selection.sheet);
+    const { ranges, activeCell } = selection;
+    this.select({ ...selectedRange(ranges.at(-1)!, activeCell), ranges, focus: activeCell });
+  }
+
+  /** A worksheet or a chart sheet. */
+  showSheet(id: number): void {
+    const before = this.#chart;
+    const isAll = this.#group.length >= this.book.sheets.filter(({ state }) => state === 'visible').length;
+    const isOther = id !== this.sheet.id && !this.typing;
+    if (isOther && (isAll || !this.#group.includes(id))) this.#group = [];
+    this.#chart = this.book.chartSheets.some(sheet => sheet.id === id) ? id : undefined;
+    if (this.#chart === undefined && this.book.activeSheet !== id) this.editor.showSheet(id);
+    else if (this.#chart !== before) this.options.changed();
+  }
+}
+
+const cellLook = ({ date1904 }: Workbook, { locale }: SessionWriting): CellLook => ({
+  date1904,
+  locale,
+  builtinDateLocale: locale,
+});
+
+interface KnownGeometry {
+  readonly sheet: Sheet;
+  readonly missing: LineMap<number>;
+  readonly geometry: SheetGeometry;
+}
+
+const sizeParts = [
+  'columnWidths',
+  'hiddenColumns',
+  'rowHeights',
+  'hiddenRows',
+  'defaultColumnWidth',
+  'baseColumnWidth',
+  'defaultRowHeight',
+  'rowsHiddenByDefault',
+] as const satisfies readonly (keyof Sheet)[];

@@ -1,0 +1,286 @@
+// What the page shows of a workbook: made anew after each change, and small, since it travels from the worker.
+import { type FormulaState, formulaState } from '#pages/sheet/formulas/formula-state.ts';
+import { type SelectedObject, shownObjects } from '#pages/sheet/objects/object-actions.ts';
+import { type ProtectionState, protectionState } from '#pages/sheet/protection/protection-actions.ts';
+import { hasWholeColumns, hasWholeRows, isSingleCell } from '#pages/sheet/selection/selection.ts';
+import { activeRule, type CellRule } from '#pages/sheet/validation/validation-actions.ts';
+import type { OtherWays } from '#pages/sheet/worker/actions/afterwards.ts';
+import { importedHere } from '#pages/sheet/worker/actions/lists/imported-texts.ts';
+import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
+import type { Box } from '#types/scene.ts';
+import { hasLink } from '#xlsx/calculation/cell-links.ts';
+import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
+import { filterAt, filteredRows, sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
+import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
+import { cellAddress, type Range, rangeText } from '#xlsx/model/address.ts';
+import type { OutlineSettings, ViewMode } from '#xlsx/model/sheet.ts';
+import type { CellStyle } from '#xlsx/model/style.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { readPageSetup } from '#xlsx/print/page-setup.ts';
+import { namedStyles } from '#xlsx/read/styles/named-styles.ts';
+import { type CellInput, cellInput } from './cell-input.ts';
+import type { LongWork } from './long-work.ts';
+import type { SheetSession } from './sheet-session.ts';
+
+export interface SheetTab {
+  readonly id: number;
+  readonly name: string;
+  readonly kind: 'worksheet' | 'chart' | 'macro' | 'dialog';
+  readonly state: 'visible' | 'hidden' | 'veryHidden';
+  readonly color?: string;
+}
+
+export interface SheetState extends CellInput {
+  readonly tabs: readonly SheetTab[];
+  /** The id of the sheet in front. */
+  readonly front: number;
+  /** The sheets that are edited with the one in front. */
+  readonly grouped: readonly number[];
+  /** There are no cells to work with. */
+  readonly showsChart: boolean;
+  /** The active cell. */
+  readonly row: number;
+  readonly column: number;
+  /** Its address, or the name of what is selected. */
+  readonly name: string;
+  /** Names of the workbook that the name box offers. */
+  readonly names: readonly string[];
+  readonly editable: boolean;
+  /** The active cell has a link. */
+  readonly linked: boolean;
+  /** It lies in a text that can be refreshed. */
+  readonly imported: boolean;
+  readonly style: CellStyle;
+  /** How large the selection is: "2R x 3C" while it grows. */
+  readonly selected: { readonly rows: number; readonly columns: number; readonly single: boolean };
+  readonly wholeRows: boolean;
+  readonly wholeColumns: boolean;
+  readonly merged: boolean;
+  /** The active cell in the window, in device pixels. */
+  readonly box: Box;
+  readonly headings: { readonly width: number; readonly height: number };
+  readonly scroll: { readonly x: number; readonly y: number };
+  /** How far the scroll bars reach, in device pixels. */
+  readonly extent: { readonly x: number; readonly y: number };
+  readonly zoom: number;
+  readonly view: {
+    readonly gridlines: boolean;
+    readonly headings: boolean;
+    readonly formulas: boolean;
+    readonly notes: boolean;
+    readonly frozen: boolean;
+    readonly split: boolean;
+    readonly mode: ViewMode;
+    readonly rightToLeft: boolean;
+    readonly summaries: OutlineSettings;
+  };
+  readonly formulas: FormulaState;
+  readonly undo?: string;
+  readonly redo?: string;
+  readonly generation: number;
+  readonly unsaved: boolean;
+  /** Cells are marked as copied: whole rows or columns, or only some of their cells. */
+  readonly copying?: 'lines' | 'cells';
+  /** What was just done can be had in other ways, which are offered at its last cell; in device pixels. */
+  readonly afterwards?: { readonly kind: keyof OtherWays; readonly x: number; readonly y: number };
+  /** Something waits for an answer: whether dragged cells may replace what is there. */
+  readonly question?: 'replace';
+  /** The format painter waits for cells. */
+  readonly painting: boolean;
+  /** The selected pictures, shapes and charts: keys are for them. */
+  readonly objects: readonly SelectedObject[];
+  /** What may be entered into the active cell. */
+  readonly rule?: CellRule;
+  /** What the next keys and clicks do with the selection, where that isn't as usual. */
+  readonly mode?: 'extend' | 'add' | 'end';
+  readonly work?: LongWork;
+  readonly protection: ProtectionState;
+  readonly page: PageSummary;
+  /** The colors of the workbook's theme, in the order in which cells name them. */
+  readonly theme: readonly string[];
+  /** Names of cell styles that only this workbook has. */
+  readonly ownStyles: readonly string[];
+}
+
+/** What the ribbon shows of the page setup. */
+export interface PageSummary {
+  readonly landscape: boolean;
+  readonly paperSize: number;
+  readonly scale: number;
+  readonly fit: string;
+  readonly gridlines: boolean;
+  readonly headings: boolean;
+  readonly header: string;
+  readonly footer: string;
+}
+
+function pageSummary({ book, sheet }: SheetSession): PageSummary {
+  const { landscape, paperSize, scale, fit, gridlines, headings, headerFooter } = readPageSetup(book, sheet);
+  return {
+    landscape,
+    paperSize,
+    scale,
+    fit: fit ? `${fit.width}x${fit.height}` : '',
+    gridlines,
+    headings,
+    header: headerFooter.oddHeader,
+    footer: headerFooter.oddFooter,
+  };
+}
+
+export function sheetState(session: SheetSession): SheetState {
+  const { editor, sheet, selection, book } = session;
+  const { row, column } = selection.active;
+  const cell = cellOrBlank(editor, sheet, row, column);
+  const window = session.window();
+  const merge = window.look.cells.merged(row, column);
+  const range = selection.ranges.at(-1)!;
+  const used = sheet.cells.rowsEnd;
+  const { columns, rows } = window;
+  const extentOf = (axis: typeof rows, scroll: number, end: number, length: number) =>
+    Math.max(axis.distanceOf(end), scroll) + length;
+  const { scroll } = window;
+  const rule = activeRule(session);
+  return {
+    tabs: tabsOf(session),
+    front: session.chart?.id ?? sheet.id,
+    grouped: session.chart ? [] : session.group.others,
+    showsChart: session.chart !== undefined,
+    row,
+    column,
+    name: selectionName(session),
+    names: book.names.filter(name => !name.hidden && name.sheet === undefined).map(name => name.name),
+    ...cellInput(editor, sheet, cell),
+    editable: !editor.options.viewOnly && canEditCell(sheet, cell, editor.openedRanges(sheet)),
+    linked: hasLink(book, sheet, row, column),
+    imported: importedHere(session).length > 0,
+    style: window.look.cells.style(row, column, cell),
+    selected: {
+      rows: range.bottom - range.top + 1,
+      columns: range.right - range.left + 1,
+      single: selection.ranges.length === 1 && isSingleCell(range),
+    },
+    wholeRows: selection.ranges.every(hasWholeRows),
+    wholeColumns: selection.ranges.every(hasWholeColumns),
+    merged: merge !== undefined,
+    box: window.boxOf(merge ?? { top: row, bottom: row, left: column, right: column }),
+    headings: window.headings,
+    scroll,
+    extent: {
+      x: extentOf(columns, scroll.x, Math.min(30, columns.lines.last), window.place.width),
+      y: extentOf(rows, scroll.y, Math.min(Math.max(used + 20, 100), rows.lines.last), window.place.height),
+    },
+    zoom: sheet.view.zoom / 100,
+    view: {
+      gridlines: sheet.view.showGridlines,
+      headings: sheet.view.showHeadings,
+      formulas: sheet.view.showFormulas,
+      notes: session.showsNotes,
+      frozen: sheet.view.frozen !== undefined,
+      split: sheet.view.split !== undefined,
+      mode: sheet.view.mode,
+      rightToLeft: sheet.view.rightToLeft,
+      summaries: sheet.outlineSettings,
+    },
+    formulas: formulaState(session),
+    ...(editor.undoLabel && { undo: editor.undoLabel }),
+    ...(editor.redoLabel && { redo: editor.redoLabel }),
+    generation: session.generation,
+    unsaved: editor.hasUnsavedChanges || session.typing !== undefined,
+    ...(session.copied && { copying: copiedKind(session.copied.ranges[0]) }),
+    ...offered(session, window),
+    ...(session.question && { question: session.question.kind }),
+    painting: session.painter !== undefined,
+    ...(rule && { rule }),
+    objects: shownObjects(session, window),
+    ...(session.ending ? { mode: 'end' } : session.mode && { mode: session.mode.kind }),
+    ...(session.work && { work: session.work }),
+    protection: protectionState(session),
+    theme: book.theme.colors,
+    ownStyles: ownStyles(book),
+    page: pageSummary(session),
+  };
+}
+
+const copiedKind = (range: Range) => (hasWholeRows(range) || hasWholeColumns(range) ? 'lines' : 'cells');
+
+function offered({ afterwards, sheet }: SheetSession, window: GridWindow): Pick<SheetState, 'afterwards'> {
+  if (afterwards?.sheet !== sheet.id) return {};
+  const { x, y, width, height } = window.boxOf(afterwards.range);
+  return { afterwards: { kind: afterwards.kind, x: window.mirrored ? x : x + width, y: y + height } };
+}
+
+const ownStyles = (book: Workbook): readonly string[] =>
+  namedStyles(book).flatMap(({ name, builtinId, hidden }) =>
+    builtinId === undefined && !hidden ? [name] : [],
+  );
+
+function tabsOf({ book }: SheetSession): SheetTab[] {
+  const worksheets = book.sheets.map(({ id, name, state, tab, tabColor }) => ({
+    tab,
+    shown: { id, name, state, kind: 'worksheet' as const, ...(tabColor && { color: tabColor }) },
+  }));
+  const others = [...book.chartSheets, ...book.otherSheets].map(
+    ({ id, name, state, tab, kind, tabColor }) => ({
+      tab,
+      shown: { id, name, state, kind, ...(tabColor && { color: tabColor }) },
+    }),
+  );
+  return [...worksheets, ...others].sort((one, other) => one.tab - other.tab).map(({ shown }) => shown);
+}
+
+/** A defined name that stands for just this selection, else the active cell's address. */
+function selectionName({ book, sheet, selection }: SheetSession): string {
+  const { ranges, active } = selection;
+  const [range] = ranges;
+  const text = rangeText(range).replace(/([A-Z]+)(\d+)/g, '$$$1$$$2');
+  const quoted = `'${sheet.name.replaceAll("'", "''")}'!${text}`;
+  const named =
+    ranges.length === 1 &&
+    book.names.find(
+      ({ formula, hidden }) => !hidden && (formula === `${sheet.name}!${text}` || formula === quoted),
+    );
+  return named ? named.name : cellAddress(active.row, active.column);
+}
+
+export interface SelectionStats {
+  /** How many rows of its list a filter shows. */
+  readonly filtered?: { readonly shown: number; readonly all: number };
+  readonly count: number;
+  readonly numbers: number;
+  readonly sum: number;
+  readonly least: number;
+  readonly most: number;
+}
+
+/** What the status bar tells of the selected cells. */
+export function selectionStats(session: SheetSession): SelectionStats {
+  const { sheet, selection } = session;
+  const filtered = filteredRecords(session);
+  let [count, numbers, sum] = [0, 0, 0];
+  let [least, most] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+  for (const range of selection.ranges) {
+    sheet.cells.forEachValue(range, (_row, _column, value, isError) => {
+      if (value === null) return;
+      count++;
+      if (typeof value !== 'number' || isError) return;
+      numbers++;
+      sum += value;
+      least = Math.min(least, value);
+      most = Math.max(most, value);
+    });
+  }
+  return { count, numbers, sum, least, most, ...(filtered && { filtered }) };
+}
+
+function filteredRecords({ book, sheet, selection }: SheetSession): SelectionStats['filtered'] {
+  const { row, column } = selection.active;
+  const place = filterAt(book, sheet, row, column) ?? sheetFilter(book, sheet);
+  if (!place?.active) return undefined;
+  const { top, bottom } = filteredRows(place);
+  const hidden = [...sheet.hiddenRows.runsIn(top, bottom)].reduce(
+    (sum, { from, to }) => sum + to - from + 1,
+    0,
+  );
+  return { shown: bottom - top + 1 - hidden, all: bottom - top + 1 };
+}
