@@ -439,6 +439,7 @@ export class SlidesView implements DocumentView {
     const goOver = await this.session.reloading(document);
     return () => {
       this.#document = document;
+      this.#editor.close();
       this.#editor = this.#newEditor(goOver());
       this.#selection = nothing;
       this.#switchTo(false);
@@ -449,6 +450,7 @@ export class SlidesView implements DocumentView {
     clearTimeout(this.#telling);
     this.#stopDeck();
     this.#stopGrid();
+    this.#editor.close();
     this.session.close();
     this.#layouts.close();
     this.#thumbnails.remove();

@@ -138,6 +138,18 @@ test('a step that is refused goes alone, and later ones find their slides withou
   assert.deepEqual(editor.undo(at()), { slide: 0, selected: 'box' });
 });
 
+test('answers for a deck that was closed reach nobody, and nothing more is asked for it', async () => {
+  const { editor, shown, asked, failures, change } = setUp();
+  const done = editor.edit('One', [moved], at(), { foreseen: deckOf('one') });
+  void editor.edit('Two', [moved], at(), { foreseen: deckOf('two') });
+  await turn();
+  editor.close();
+  asked[0]!.answer(change('late'));
+  await done;
+  await editor.applied();
+  assert.deepEqual([shown, asked.length, failures], [['one', 'two'], 1, []]);
+});
+
 test('steps stay while nobody applies them, and a step that ends the thread each time goes', async () => {
   const { editor, asked, failures, takenOut, change } = setUp();
   const answerAll = async (...answers: (DeckChange | undefined)[]) => {

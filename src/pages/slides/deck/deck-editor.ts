@@ -56,8 +56,16 @@ const pauseMs = 250;
 /** Typing that goes on after a longer pause is a step of its own. */
 const joinsWithinMs = 4000;
 
+/** Stands for the host of an editor that was closed. */
+const nobody: EditorHost = {
+  show: () => undefined,
+  apply: () => Promise.reject(new Error('The presentation was closed.')),
+  tookOut: () => undefined,
+  failed: () => undefined,
+};
+
 export class DeckEditor<Place extends EditPlace> {
-  readonly #host: EditorHost;
+  #host: EditorHost;
   #opened: DeckModel;
   #openedState = {};
   #steps: Step<Place>[] = [];
@@ -120,6 +128,12 @@ export class DeckEditor<Place extends EditPlace> {
     this.#saved = state;
   }
 
+  /** Answers that are still under way reach nobody: another deck may be shown by then. */
+  close(): void {
+    this.#host = nobody;
+    this.#wake();
+  }
+
   /** The slides that weren't read when the deck was opened. */
   complete(whole: DeckModel): void {
     this.#opened = withReadSlides(this.#opened, whole);
@@ -139,32 +153,42 @@ export class DeckEditor<Place extends EditPlace> {
   ): Promise<void> {
     const { joins, foreseen = withForeseenSlides(this.deck, operations) } = options;
     this.#steps.length = this.#count;
-    const now = performance.now();
-    const last = this.#steps.at(-1);
-    const isJoined = joins !== undefined && last?.joins === joins && now - last.touched < joinsWithinMs;
-    const step: Step<Place> = isJoined
-      ? last
-      : {
-          name,
-          joins,
-          from: place,
-          to: place,
-          operations: [],
-          state: {},
-          after: foreseen,
-          touched: now,
-          settled: Promise.withResolvers(),
-        };
-    if (isJoined) renew(step);
-    else this.#steps.push(step);
+    const step = this.#stepToJoin(joins) ?? this.#begin(name, joins, place);
     step.operations = joinedOperations(step.operations, operations);
-    Object.assign(step, { after: foreseen, state: {}, touched: now });
+    step.after = foreseen;
+    step.state = {};
+    step.touched = performance.now();
     this.#count = this.#steps.length;
     this.#applied = Math.min(this.#applied, this.#count - 1);
     this.#moved();
     if (joins === undefined) this.#wake();
     void this.#apply();
     return step.settled.promise;
+  }
+
+  /** The last step, when an edit goes on with it. */
+  #stepToJoin(joins: string | undefined): Step<Place> | undefined {
+    const last = this.#steps.at(-1);
+    const isJoined = joins !== undefined && last?.joins === joins;
+    if (!isJoined || performance.now() - last.touched >= joinsWithinMs) return undefined;
+    renew(last);
+    return last;
+  }
+
+  #begin(name: string, joins: string | undefined, place: Place): Step<Place> {
+    const step: Step<Place> = {
+      name,
+      joins,
+      from: place,
+      to: place,
+      operations: [],
+      state: {},
+      after: this.deck,
+      touched: 0,
+      settled: Promise.withResolvers(),
+    };
+    this.#steps.push(step);
+    return step;
   }
 
   /** The next edit begins a step of its own. */

@@ -65,7 +65,10 @@ export class DeckPictures {
   /** A picture of the deck as a text that holds it. Drawings come as pictures. */
   dataUri(key: string): Promise<string | undefined> {
     let uri = this.#uris.get(key);
-    if (uri === undefined) this.#uris.set(key, (uri = this.#fetchUri(key)));
+    if (uri === undefined) {
+      this.#uris.set(key, (uri = this.#fetchUri(key)));
+      uri.catch(() => this.#uris.delete(key));
+    }
     return uri;
   }
 

@@ -166,7 +166,12 @@ export class DeckSession {
     if (known !== undefined) return known;
     const ready = this.#draw(slide, look);
     drawings.set(slide, ready);
-    if (ready instanceof Promise) void ready.then(done => drawings.set(slide, done));
+    if (ready instanceof Promise) {
+      ready.then(
+        done => drawings.set(slide, done),
+        () => drawings.delete(slide),
+      );
+    }
     return ready;
   }
 
@@ -185,6 +190,8 @@ export class DeckSession {
         .request(IPC.masterLayouts, { docId, revision, masterId })
         .then((json): readonly SlideLayout[] => JSON.parse(new TextDecoder().decode(json)));
       this.#layouts.set(masterId, reading);
+      // Whoever looks for them again may have more luck.
+      reading.catch(() => this.#layouts.delete(masterId));
     }
     return (await reading).find(each => each.partPath === partPath) ?? layout;
   }

@@ -145,6 +145,7 @@ export class Thumbnails {
 
   remove(): void {
     this.#watch.disconnect();
+    this.#inView.clear();
     this.element.remove();
   }
 

@@ -1,5 +1,6 @@
 // Typing into a shape or a cell: what keys, input methods and the clipboard bring into its text.
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { CharacterLook, SlideTextLine } from '#pptx/deck-model/text.ts';
 import { tr } from '#types/tr.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
@@ -17,8 +18,9 @@ export interface OpenText extends TextTarget {
 
 export class TextTyping {
   readonly #view: SlidesView;
+  /** Where the open text stands. It holds for one state of the deck, which is another once a font arrived. */
   #placed:
-    | { readonly lines: readonly SlideTextLine[]; readonly target: TextTarget; readonly text: PlacedText }
+    | { readonly deck: DeckModel; readonly lines: readonly SlideTextLine[]; readonly text: PlacedText }
     | undefined;
   /** What an input method holds at the moment. */
   #composed = 0;
@@ -30,7 +32,7 @@ export class TextTyping {
   }
 
   get open(): OpenText | undefined {
-    const { slide, selection } = this.#view;
+    const { deck, slide, selection } = this.#view;
     const { text, cell, shapes } = selection;
     const shape = text && slide?.shapes.find(each => each.id === shapes[0]);
     if (!slide || !shape) return undefined;
@@ -38,13 +40,12 @@ export class TextTyping {
     if (!holdsText(target)) return undefined;
     const lines = linesOf(target);
     const known = this.#placed;
-    if (known?.target.shape !== shape || known.lines !== lines) {
-      const placed = placedTextOf(this.#view, slide, target);
-      if (!placed) return undefined;
-      this.#placed = { target, lines, text: placed };
-    }
+    const isKnown = known?.deck === deck && known.lines === lines;
+    const placed = isKnown ? known.text : placedTextOf(this.#view, slide, target);
+    if (!placed) return undefined;
+    this.#placed = { deck, lines, text: placed };
     const range = { anchor: withinText(lines, text.anchor), focus: withinText(lines, text.focus) };
-    return { ...target, lines, range, placed: this.#placed!.text };
+    return { ...target, lines, range, placed };
   }
 
   /** The look that typed text takes on beside that of the text around it. */
