@@ -4,7 +4,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { damagedAdvice, damagedText } from '#shared/damaged-file.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { xlsxPackageDamaged } from '#xlsx/repair/package-damage.ts';
+import { xlsxPackageDamaged } from '#xlsx/read/repair/package-damage.ts';
 import {
   aKind,
   DOCUMENT_KINDS,

@@ -3,8 +3,8 @@
 import { openPopupMenu } from '#pages/shared/popup-menu.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
-import type { CellCheck } from '#xlsx/audit/cell-checks.ts';
 import type { SpillCause } from '#xlsx/calculation/arrays/spill-cause.ts';
+import type { CellCheck } from '#xlsx/calculation/audit/cell-checks.ts';
 
 const reasons: Readonly<Record<SpillCause['cause'], string>> = {
   table: tr('Arrays can’t spill within a table.'),

@@ -2,7 +2,7 @@
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { FormulaSteps, isFormulaHidden, marker } from '#xlsx/audit/formula-steps.ts';
+import { FormulaSteps, isFormulaHidden, marker } from '#xlsx/calculation/audit/formula-steps.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { UnsupportedFormula } from '#xlsx/formula/parser/program.ts';

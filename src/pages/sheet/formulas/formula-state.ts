@@ -1,8 +1,8 @@
 // What the page shows of formulas beside their results: circles, arrays without room, and how the workbook calculates.
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
-import { type CellCheck, failedCheck } from '#xlsx/audit/cell-checks.ts';
-import { isFormulaHidden } from '#xlsx/audit/formula-steps.ts';
 import { type SpillCause, spillCause } from '#xlsx/calculation/arrays/spill-cause.ts';
+import { type CellCheck, failedCheck } from '#xlsx/calculation/audit/cell-checks.ts';
+import { isFormulaHidden } from '#xlsx/calculation/audit/formula-steps.ts';
 import { type ArrayAround, arrayAround } from '#xlsx/edit/cells/array-around.ts';
 import { dataTableText, inputText } from '#xlsx/edit/cells/input-text.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';

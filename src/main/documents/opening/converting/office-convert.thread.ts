@@ -2,8 +2,8 @@
 import { parentPort } from 'node:worker_threads';
 import { createBlankWorkbook } from '#main/documents/blanks/workbook-blank.ts';
 import { UserFacingError } from '#types/errors.ts';
+import { repairWorkbook } from '#xlsx/read/repair/repair-workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
-import { repairWorkbook } from '#xlsx/repair/repair-workbook.ts';
 import { formatOfText, newText, sheetIntoText } from '#xlsx/text-files/sheet-into-text.ts';
 import { textIntoWorkbook } from '#xlsx/text-files/text-into-workbook.ts';
 import type { ConvertReply, ConvertRequest } from './office-convert.ts';

@@ -1,6 +1,6 @@
 // The small green triangles of cells that look like mistakes.
 import type { PaintContext } from '#painting/text/context-font.ts';
-import { failedCheck } from '#xlsx/audit/cell-checks.ts';
+import { failedCheck } from '#xlsx/calculation/audit/cell-checks.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import type { Range } from '#xlsx/model/address.ts';
 

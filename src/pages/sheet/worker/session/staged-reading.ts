@@ -3,7 +3,7 @@ import type { Paced } from '#core/bytes/paced.ts';
 import { eventLoopTurn } from '#core/bytes/slices.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { withFirstRows } from '#xlsx/opening/first-rows.ts';
+import { withFirstRows } from '#xlsx/read/opening/first-rows.ts';
 import { readingSheet } from '#xlsx/read/sheet.ts';
 import { readWorkbook } from '#xlsx/read/workbook.ts';
 

@@ -1,5 +1,5 @@
 // What a workbook may take of a device's memory while it is open.
-import type { WorkbookBudget } from '#xlsx/opening/open-mode.ts';
+import type { WorkbookBudget } from '#xlsx/read/opening/open-mode.ts';
 
 const gigabyte = 2 ** 30;
 

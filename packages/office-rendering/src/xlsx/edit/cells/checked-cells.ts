@@ -1,7 +1,7 @@
 // What can be done about cells that look like mistakes.
 import { tr } from '#types/tr.ts';
-import type { CellCheck } from '#xlsx/audit/cell-checks.ts';
-import { isNumberText } from '#xlsx/audit/text-rules.ts';
+import type { CellCheck } from '#xlsx/calculation/audit/cell-checks.ts';
+import { isNumberText } from '#xlsx/calculation/audit/text-rules.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
