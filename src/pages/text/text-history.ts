@@ -71,7 +71,7 @@ export class TextHistory {
   }
 
   /** Makes the replacements in the given order, as one step. */
-  edit(name: string, replacements: readonly Replacement[], before: Selection, now = Date.now()): void {
+  edit(name: string, replacements: readonly Replacement[], before: Selection, now = performance.now()): void {
     const edits = replacements.map(({ selection: { start, end }, inserted }) => {
       return { at: start, removed: this.#text.slice(start, end), inserted };
     });

@@ -11,7 +11,7 @@ export class StartupWork {
   }
 
   isIdle(): boolean {
-    return this.#opening === 0 && Date.now() >= this.#quietAt;
+    return this.#opening === 0 && performance.now() >= this.#quietAt;
   }
 
   /** Counts an open; the answer ends it and may be called again without effect. */
@@ -22,7 +22,7 @@ export class StartupWork {
       if (ended) return;
       ended = true;
       this.#opening -= 1;
-      this.#quietAt = Date.now() + this.quietMs;
+      this.#quietAt = performance.now() + this.quietMs;
     };
   }
 
@@ -30,7 +30,7 @@ export class StartupWork {
     // An open that is queued already goes first.
     await new Promise(turn => setImmediate(turn));
     while (!this.isIdle()) {
-      await sleep(this.#opening > 0 ? 100 : Math.max(1, this.#quietAt - Date.now()), undefined, {
+      await sleep(this.#opening > 0 ? 100 : Math.max(1, this.#quietAt - performance.now()), undefined, {
         ref: false,
       });
     }
