@@ -1,10 +1,14 @@
 // Headers and footers: opened, filled, and told apart by page and section. What stands behind all pages, too.
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
-import type { HeaderOrFooter } from '#docx/edit/headers/edit-header.ts';
-import { type HeaderBlock, insertHeaderBlock } from '#docx/edit/headers/header-blocks.ts';
-import { differEvenPages, isLinked, linkHeader } from '#docx/edit/headers/header-setup.ts';
-import { addPageNumber, insertPageNumber, removePageNumbers } from '#docx/edit/headers/page-number.ts';
-import { setWatermark } from '#docx/edit/headers/watermark.ts';
+import type { HeaderOrFooter } from '#docx/edit/sections/headers/edit-header.ts';
+import { type HeaderBlock, insertHeaderBlock } from '#docx/edit/sections/headers/header-blocks.ts';
+import { differEvenPages, isLinked, linkHeader } from '#docx/edit/sections/headers/header-setup.ts';
+import {
+  addPageNumber,
+  insertPageNumber,
+  removePageNumbers,
+} from '#docx/edit/sections/headers/page-number.ts';
+import { setWatermark } from '#docx/edit/sections/headers/watermark.ts';
 import { setPageColor } from '#docx/edit/sections/page-color.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { openPageBorders } from '#pages/word/dialogs/page-dialog.ts';

@@ -1,5 +1,5 @@
 // Asks where footnotes and endnotes stand, and how they are numbered.
-import { type NoteSetup, setUpNotes } from '#docx/edit/sections/note-options.ts';
+import { type NoteSetup, setUpNotes } from '#docx/edit/notes/note-options.ts';
 import { together } from '#docx/edit/session/together.ts';
 import { noteSettings } from '#docx/layout/notes/page-labels.ts';
 import type { NoteKind } from '#docx/model/notes.ts';

@@ -1,8 +1,8 @@
 // Headers, footers, notes and text boxes are opened where they stand on the page, and left for the text again.
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { type StoryName, storyOf } from '#docx/edit/document/story-name.ts';
-import { addHeader, type HeaderOrFooter, headerStory } from '#docx/edit/headers/edit-header.ts';
-import type { HeaderPlace } from '#docx/edit/headers/header-setup.ts';
+import { addHeader, type HeaderOrFooter, headerStory } from '#docx/edit/sections/headers/edit-header.ts';
+import type { HeaderPlace } from '#docx/edit/sections/headers/header-setup.ts';
 import { type PageSetup, setUpPages } from '#docx/edit/sections/page-setup.ts';
 import { sectionCount } from '#docx/edit/sections/section-properties.ts';
 import { setUpPart } from '#docx/edit/sections/set-up-part.ts';

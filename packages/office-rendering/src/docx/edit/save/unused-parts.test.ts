@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { caretAt } from '#docx/edit/document/positions.ts';
-import { addHeader } from '#docx/edit/headers/edit-header.ts';
 import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { insertPicture, replacePicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { insertSectionBreak } from '#docx/edit/sections/breaks.ts';
+import { addHeader } from '#docx/edit/sections/headers/edit-header.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { parseDocx } from '#docx/read/open-document.ts';

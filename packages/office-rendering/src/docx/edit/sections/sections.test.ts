@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { insertNote } from '#docx/edit/notes/insert-note.ts';
+import { setUpNotes } from '#docx/edit/notes/note-options.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { setHyphenation } from './hyphenation.ts';
-import { setUpNotes } from './note-options.ts';
 
 test('what is said of notes and hyphens stands where other programs look for it', () => {
   const session = new WordEditorSession(parseDocx(wordFile('<w:p/><w:sectPr><w:cols/></w:sectPr>')));

@@ -14,14 +14,14 @@ import {
   usualLine,
 } from '#docx/edit/format/paragraph-changes.ts';
 import { bold, fontFamily, fontSize, textColor } from '#docx/edit/format/run-changes.ts';
-import { addHeader } from '#docx/edit/headers/edit-header.ts';
-import { isLinked, linkHeader } from '#docx/edit/headers/header-setup.ts';
-import { setWatermark } from '#docx/edit/headers/watermark.ts';
 import { moveLevels } from '#docx/edit/lists/list-levels.ts';
 import { toggleList } from '#docx/edit/lists/toggle-list.ts';
 import { insertNote, noteBefore } from '#docx/edit/notes/insert-note.ts';
 import { trackChanges } from '#docx/edit/review/track-setting.ts';
 import { insertBreak, insertSectionBreak } from '#docx/edit/sections/breaks.ts';
+import { addHeader } from '#docx/edit/sections/headers/edit-header.ts';
+import { isLinked, linkHeader } from '#docx/edit/sections/headers/header-setup.ts';
+import { setWatermark } from '#docx/edit/sections/headers/watermark.ts';
 import { setUpPages } from '#docx/edit/sections/page-setup.ts';
 import { applyStyle } from '#docx/edit/styles/apply-style.ts';
 import { createStyle, createTextStyle, updateStyle } from '#docx/edit/styles/edit-style.ts';

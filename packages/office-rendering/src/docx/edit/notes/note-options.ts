@@ -7,11 +7,11 @@ import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import { setSetting } from '#docx/edit/review/track-setting.ts';
+import { selectedSections, writeSection } from '#docx/edit/sections/section-properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import type { NoteKind } from '#docx/model/notes.ts';
 import type { NoteOptions } from '#docx/model/section.ts';
-import { selectedSections, writeSection } from './section-properties.ts';
 
 export interface NoteSetup extends NoteOptions {
   /** Columns of the footnotes themselves; 0 for those of the text. */
