@@ -182,6 +182,15 @@ export class CellGrid {
     return index < 0 ? undefined : this.#record(block.packed, index, row);
   }
 
+  /** Whether a cell is stored there, be it a blank one. */
+  has(row: number, column: number): boolean {
+    const block = this.#blocks[(row - 1) >> blockBits];
+    if (!block) return false;
+    const kept = block.kept.get(placeOf(row, column));
+    if (kept !== undefined) return kept !== null;
+    return block.packed.find((row - 1) & (blockRows - 1), column) >= 0;
+  }
+
   /** What the cell holds, without making a record of it; null for an empty one. Errors give their text. */
   valueAt(row: number, column: number): CellValue {
     const block = this.#blocks[(row - 1) >> blockBits];
@@ -232,7 +241,7 @@ export class CellGrid {
 
   /** Takes the cell away; whether there was one. */
   delete(row: number, column: number): boolean {
-    if (!this.#stands(row, column)) return false;
+    if (!this.has(row, column)) return false;
     const block = this.#ownBlock((row - 1) >> blockBits);
     const place = placeOf(row, column);
     if (block.packed.find((row - 1) & (blockRows - 1), column) >= 0) {
@@ -398,14 +407,6 @@ export class CellGrid {
         visit(this.at(row, column), earlier.at(row, column));
       }
     }
-  }
-
-  #stands(row: number, column: number): boolean {
-    const block = this.#blocks[(row - 1) >> blockBits];
-    if (!block) return false;
-    const kept = block.kept.get(placeOf(row, column));
-    if (kept !== undefined) return kept !== null;
-    return block.packed.find((row - 1) & (blockRows - 1), column) >= 0;
   }
 
   #ownBlock(at: number): Block {

@@ -1,5 +1,7 @@
 // Filling cells on: what dragging the corner of a selection does, and Fill Down and its kin.
 import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import { pasteMerges } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { pastePlaces } from '#xlsx/edit/clipboard/paste-places.ts';
 import { type LineMove, type Placement, placedRanges } from '#xlsx/edit/clipboard/placement.ts';
@@ -9,15 +11,19 @@ import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { type Range, rangesTouch } from '#xlsx/model/address.ts';
-import type { Cell } from '#xlsx/model/cell.ts';
+import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
-import { cellOrBlank } from './enter.ts';
+import { cellOrBlank, clearingContents } from './enter.ts';
 import { type FillWay, seriesOf } from './fill-series.ts';
+import { restylingArea } from './restyle-area.ts';
 
 /** What the new cells get of those that they follow. */
 export type FilledPart = 'all' | 'formats' | 'contents';
+
+/** A whole column, and some more. */
+const mostFilled = 2_000_000;
 
 /**
  * Continues the cells of `source` over `target`, which reaches beyond it on one side. What belongs to them comes along.
@@ -38,17 +44,23 @@ export function* fillingCells(
   const copied = { book: editor.book, sheet: editor.sheet(ref).id, range: source, cut: false };
   const notes = part === 'all' ? notesOf(editor, copied) : [];
   const sheet = editor.sheet(ref);
-  const count = (end - begin + 1) * following.length;
+  const at = (line: number, index: number) => (down ? ([index, line] as const) : ([line, index] as const));
+  const { filled, blank } = stripsOf(editor, ref, { pattern, begin, end, down });
+  const count = filled.length * following.length;
+  if (count > mostFilled) {
+    throw new UserFacingError(tr('These are too many cells to be filled at once. Select fewer cells.'));
+  }
+  yield* emptyStrips(editor, ref, blank, { following, down, part });
   let done = 0;
-  for (let line = begin; line <= end; line++) {
-    const at = (index: number) => (down ? ([index, line] as const) : ([line, index] as const));
-    const cells = pattern.map(index => cellOrBlank(editor, ref, ...at(index)));
+  for (const line of filled) {
+    const cells = pattern.map(index => cellOrBlank(editor, ref, ...at(line, index)));
     const next = seriesOf(cells, way, { locale: editor.options.locale, date1904: editor.book.date1904 });
     for (const { index, away, from } of following) {
       if (++done % pauseEvery === 0) yield done / count;
-      const before = sheet.protection || part !== 'all' ? cellOrBlank(editor, ref, ...at(index)) : undefined;
+      const before =
+        sheet.protection || part !== 'all' ? cellOrBlank(editor, ref, ...at(line, index)) : undefined;
       if (before && sheet.protection) assertCellsEditable(sheet, [before], editor.openedRanges(ref));
-      const made = continued(cells[from], ...at(index), next(away));
+      const made = continued(cells[from], ...at(line, index), next(away));
       editor.putCell(ref, before ? partOf(made, before, part) : made);
     }
   }
@@ -64,6 +76,76 @@ export function* fillingCells(
   pasteMerges(editor, ref, copied, placement);
   pastePlaces(editor, ref, copied, placement, ['dataValidations']);
   pasteNotes(editor, ref, notes, placement);
+}
+
+/** Lines side by side that have nothing to fill others with but one look. */
+interface BlankStrip {
+  readonly first: number;
+  readonly last: number;
+  readonly styleIndex: number;
+}
+
+/** Sorts the lines along which cells are filled by whether there is something in them. */
+function stripsOf(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  {
+    pattern,
+    begin,
+    end,
+    down,
+  }: {
+    readonly pattern: readonly number[];
+    readonly begin: number;
+    readonly end: number;
+    readonly down: boolean;
+  },
+): { readonly filled: readonly number[]; readonly blank: readonly BlankStrip[] } {
+  const { cells, rowStyles, columnStyles } = editor.sheet(ref);
+  const bounds = cells.bounds();
+  const styled = (down ? columnStyles : rowStyles).runs().at(-1)?.to ?? 0;
+  // Behind it, all lines are alike.
+  const lastOwn = Math.max(styled, (down ? bounds?.right : bounds?.bottom) ?? 0);
+  const filled: number[] = [];
+  const blank: BlankStrip[] = [];
+  for (let first = begin; first <= end; first++) {
+    const last = first > lastOwn ? end : first;
+    const found = pattern.map(index =>
+      cellOrBlank(editor, ref, ...((down ? [index, first] : [first, index]) as [number, number])),
+    );
+    const [{ styleIndex }] = found;
+    const before = blank.at(-1);
+    if (!found.every(cell => isBlank(cell) && cell.styleIndex === styleIndex)) filled.push(first);
+    else if (before?.last === first - 1 && before.styleIndex === styleIndex) {
+      blank[blank.length - 1] = { ...before, last };
+    } else blank.push({ first, last, styleIndex });
+    first = last;
+  }
+  return { filled, blank };
+}
+
+/** Costs what the target holds, not a blank cell for each of its places. */
+function* emptyStrips(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  strips: readonly BlankStrip[],
+  {
+    following,
+    down,
+    part,
+  }: { readonly following: readonly FollowingLine[]; readonly down: boolean; readonly part: FilledPart },
+): Paced<void> {
+  const along = joinedMoves(following.map(({ index }) => ({ from: index, to: index, count: 1 })));
+  for (const { first, last, styleIndex } of strips) {
+    for (const { to, count } of along) {
+      const [begin, end] = [to, to + count - 1];
+      const area = down
+        ? { top: begin, bottom: end, left: first, right: last }
+        : { top: first, bottom: last, left: begin, right: end };
+      if (part !== 'formats') yield* clearingContents(editor, ref, area);
+      if (part !== 'contents') yield* restylingArea(editor, ref, area, () => styleIndex);
+    }
+  }
 }
 
 interface FollowingLine {

@@ -1,12 +1,11 @@
 // Changes of formats: of cells, and of whole rows and columns.
-import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
+import { finished, type Paced } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
-import type { LineMap } from '#xlsx/model/line-map.ts';
+import type { Range } from '#xlsx/model/address.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
-import { cellOrBlank } from './enter.ts';
+import { restylingArea } from './restyle-area.ts';
 import { restyledRuns } from './rich-text.ts';
 import { patchedFormat } from './style-patch.ts';
 
@@ -21,7 +20,7 @@ export function formatCell(
   formatRange(editor, ref, { top: row, left: column, bottom: row, right: column }, patch);
 }
 
-/** Changes the format of an area. Whole rows and columns keep it as theirs, for cells that come later too. */
+/** Changes the format of an area, also of cells that come into it later. */
 export function formatRange(editor: WorkbookEditor, ref: SheetRef, range: Range, patch: StylePatch): void {
   editor.transact(tr('Format Cells'), () => finished(formattingRange(editor, ref, range, patch)));
 }
@@ -41,30 +40,8 @@ export function* formattingRange(
     if (found === undefined) patched.set(index, (found = patchedFormat(formats, index, patch, theme)));
     return found;
   };
-  const { top, left, bottom, right } = range;
-  const wholeColumns = top === 1 && bottom === lastRow;
-  const wholeRows = left === 1 && right === lastColumn;
-  const sheet = editor.sheet(ref);
-  if (wholeColumns) {
-    editor.changeSheet(ref, { columnStyles: restyledLines(sheet.columnStyles, left, right, next) });
-  } else if (wholeRows) {
-    editor.changeSheet(ref, { rowStyles: restyledLines(sheet.rowStyles, top, bottom, next) });
-  }
-  editor.restyleCells(ref, range, next);
+  yield* restylingArea(editor, ref, range, next);
   if (patch.font) restyleTexts(editor, ref, range, patch.font);
-  if (wholeColumns || wholeRows) return;
-  const { cells } = editor.sheet(ref);
-  const width = right - left + 1;
-  let done = 0;
-  for (let row = top; row <= bottom; row++) {
-    for (let column = left; column <= right; column++) {
-      if (++done % pauseEvery === 0) yield done / (width * (bottom - top + 1));
-      if (cells.at(row, column)) continue;
-      const blank = cellOrBlank(editor, ref, row, column);
-      const styleIndex = next(blank.styleIndex);
-      editor.putCell(ref, { ...blank, styleIndex, style: formats.style(styleIndex) });
-    }
-  }
 }
 
 /** Parts of texts with fonts of their own change with the others. */
@@ -83,17 +60,4 @@ function restyleTexts(
     );
     editor.putCell(ref, { ...own, richText: runs });
   }
-}
-
-/** Every line of the span gets its own format changed; those without one had Normal. */
-function restyledLines(
-  styles: LineMap<number>,
-  from: number,
-  to: number,
-  next: (index: number) => number,
-): LineMap<number> {
-  const present = [...styles.runsIn(from, to)];
-  return styles
-    .patch([{ from, to, value: next(0) }])
-    .patch(present.map(run => ({ ...run, value: next(run.value) })));
 }
