@@ -2,11 +2,8 @@
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
 import { contentsIn } from '#docx/edit/references/contents/find-contents.ts';
-import {
-  insertContents,
-  refreshPages,
-  updateContents,
-} from '#docx/edit/references/contents/update-contents.ts';
+import { refreshPages } from '#docx/edit/references/contents/refresh-pages.ts';
+import { insertContents, updateContents } from '#docx/edit/references/contents/update-contents.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
 import { adjacentField, fieldRanges } from '#docx/edit/references/fields/field-ranges.ts';
 import type { FieldValues } from '#docx/edit/references/fields/field-results.ts';

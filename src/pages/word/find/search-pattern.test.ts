@@ -1,6 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
 import { replacementOf, searchPattern } from './search-pattern.ts';
+import { findIn } from './searched-text.ts';
 
 const plain = { matchCase: false, wholeWords: false, wildcards: false };
 
@@ -34,4 +38,24 @@ test('a replacement takes over parts of the match', () => {
   const [found] = 'Smith, John'.matchAll(searchPattern({ ...plain, wildcards: true, text: '(<*>), (<*>)' })!);
   assert.equal(replacementOf('\\2 \\1^p^&^^', found!, true), 'John Smith\nSmith, John^');
   assert.equal(replacementOf('\\1', ['a'], false), '\\1');
+});
+
+test('matches are found where carets count them, also over the ends of paragraphs', () => {
+  const body = ['ab', '', 'b'].map(text => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`).join('');
+  const { paragraphs } = new WordEditorSession(parseDocx(wordFile(body))).document;
+  const places = (text: string, options: Partial<typeof plain> = {}) =>
+    findIn(paragraphs, searchPattern({ ...plain, ...options, text })!, text.includes('^p')).map(
+      ({ start, end }) => [start.paragraph, start.offset, end.paragraph, end.offset],
+    );
+  assert.deepEqual(places('b'), [
+    [0, 1, 0, 2],
+    [2, 0, 2, 1],
+  ]);
+  assert.deepEqual(places('^p'), [
+    [0, 2, 1, 0],
+    [1, 0, 2, 0],
+  ]);
+  assert.deepEqual(places('^p^pb'), [[0, 2, 2, 1]]);
+  // Between any two letters there is nothing.
+  assert.deepEqual(places('*', { wildcards: true }), []);
 });

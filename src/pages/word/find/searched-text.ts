@@ -23,7 +23,7 @@ export function findIn(
 ): readonly FoundText[] {
   if (!overParagraphs)
     return paragraphs.flatMap((paragraph, index) =>
-      Array.from(searchedText(paragraph).matchAll(pattern), match => {
+      matchesIn(searchedText(paragraph), pattern).map(match => {
         const start = { paragraph: index, offset: match.index };
         return { start, end: { ...start, offset: match.index + match[0].length }, groups: [...match] };
       }),
@@ -34,12 +34,13 @@ export function findIn(
     starts.push(text.length);
     text += searchedText(paragraph) + paragraphEnd;
   }
+  let paragraph = 0;
+  /** Asked from the beginning of the text to its end. */
   const placeOf = (at: number): WordPosition => {
-    const next = starts.findIndex(start => start > at);
-    const paragraph = (next < 0 ? starts.length : next) - 1;
+    while (starts[paragraph + 1]! <= at) paragraph++;
     return { paragraph, offset: at - starts[paragraph]! };
   };
-  return Array.from(text.matchAll(pattern))
+  return matchesIn(text, pattern)
     .filter(match => match.index + match[0].length < text.length)
     .map(match => ({
       start: placeOf(match.index),
@@ -47,6 +48,10 @@ export function findIn(
       groups: [...match],
     }));
 }
+
+/** A pattern such as `*` also matches nothing, between any two letters. */
+const matchesIn = (text: string, pattern: RegExp): readonly RegExpExecArray[] =>
+  [...text.matchAll(pattern)].filter(([found]) => found !== '');
 
 const known = new WeakMap<LosslessNode, string>();
 

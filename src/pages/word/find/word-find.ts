@@ -6,7 +6,7 @@ import { isBefore, ordered, type WordPosition } from '#docx/edit/document/positi
 import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { within } from '#docx/edit/session/run-command.ts';
 import { storedTree } from '#docx/edit/tree/stored-trees.ts';
-import { isReplaceable, replaceAll, replacePlace, type TextMatch } from '#docx/edit/typing/replace-all.ts';
+import { isReplaceable, replacePlace, replacePlaces } from '#docx/edit/typing/replace-all.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import type { FindQuery, FindState } from '#pages/shared/find/find-state.ts';
 import { TextFind } from '#pages/shared/find/text-find.ts';
@@ -25,6 +25,15 @@ interface WordMatch {
   readonly id: string;
 }
 
+/** Of a match that goes on in the next paragraph, the end is infinitely far. */
+interface MatchOnPage {
+  readonly start: number;
+  readonly end: number;
+}
+
+/** Pages ask for each of their paragraphs whenever they are painted. */
+const byParagraph = new WeakMap<readonly WordMatch[], ReadonlyMap<string, readonly WordMatch[]>>();
+
 const isInOne = ({ start, end }: WordMatch): boolean => start.paragraph === end.paragraph;
 
 export class WordFind extends TextFind<WordView, WordMatch> {
@@ -42,13 +51,14 @@ export class WordFind extends TextFind<WordView, WordMatch> {
   }
 
   /** The matches that begin in a paragraph, as pages name it. */
-  matchesIn({ part, address }: SourceRef): readonly Pick<TextMatch, 'start' | 'end'>[] {
-    return this.matches
-      .filter(({ id, story }) => id === address && story.part === part)
-      .map(match => ({
-        start: match.start.offset,
-        end: isInOne(match) ? match.end.offset : Number.POSITIVE_INFINITY,
-      }));
+  matchesIn({ part, address }: SourceRef): readonly MatchOnPage[] {
+    const { matches } = this;
+    const known = byParagraph.get(matches) ?? Map.groupBy(matches, ({ story, id }) => `${story.part} ${id}`);
+    byParagraph.set(matches, known);
+    return (known.get(`${part} ${address}`) ?? []).map(match => ({
+      start: match.start.offset,
+      end: isInOne(match) ? match.end.offset : Number.POSITIVE_INFINITY,
+    }));
   }
 
   /** Goes on with the last search, also while the bar is closed. */
@@ -97,17 +107,21 @@ export class WordFind extends TextFind<WordView, WordMatch> {
   protected replaceEach(matches: readonly WordMatch[], typed: string): number {
     const replaceable = matches.filter(
       match =>
-        !isInOne(match) ||
-        isReplaceable(match.node, { start: match.start.offset, end: match.end.offset, paragraph: 0 }),
+        !isInOne(match) || isReplaceable(match.node, { start: match.start.offset, end: match.end.offset }),
     );
-    const texts = replaceable.map(match => replacementOf(typed, match.groups, this.#hasWildcards));
-    const isPlain = replaceable.every(isInOne) && !texts.some(text => text.includes('\n'));
-    const edits = isPlain
-      ? [...Map.groupBy(replaceable.keys(), at => replaceable[at]!.story)].map(([story, places]) => {
-          const found = places.map(at => ({ ...placeIn(replaceable[at]!), text: texts[at]! }));
-          return { story, command: replaceAll(found) };
-        })
-      : replaceable.map((match, at) => ({ story: match.story, command: replacePlace(match, texts[at]!) }));
+    const edits = Array.from(
+      Map.groupBy(replaceable, match => match.story),
+      ([story, found]) => ({
+        story,
+        command: replacePlaces(
+          found.map(({ start, end, groups }) => ({
+            start,
+            end,
+            text: replacementOf(typed, groups, this.#hasWildcards),
+          })),
+        ),
+      }),
+    );
     const { start } = ordered(this.view.selection);
     if (!this.view.editStories(tr('Replace All'), edits)) return 0;
     // What was selected may have been replaced.
@@ -120,12 +134,6 @@ export class WordFind extends TextFind<WordView, WordMatch> {
     this.view.pages.surface.repaint();
   }
 }
-
-const placeIn = ({ start, end }: WordMatch): TextMatch => ({
-  paragraph: start.paragraph,
-  start: start.offset,
-  end: end.offset,
-});
 
 /** A match doesn't reach from one cell into another, or out of a table. */
 function isOneHolder(document: WordEditingDocument, from: number, to: number): boolean {

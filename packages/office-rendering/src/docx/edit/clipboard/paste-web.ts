@@ -75,8 +75,7 @@ class WebWriter {
 
   #paragraph({ runs, heading, align, item }: WebParagraph): LosslessNode {
     const { prefix } = this.#edit;
-    const properties = create(this.#name('pPr'), {}, ['']);
-    properties.children = [];
+    const properties = opened(create(this.#name('pPr')));
     const style = heading ? ensureStyle(this.#edit, `Heading${heading}`) : undefined;
     if (style) setProperty(properties, this.#name('pStyle'), { [this.#name('val')]: style });
     if (item) {

@@ -6,10 +6,9 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { withStoredValues } from '#docx/edit/references/bindings/bound-texts.ts';
 import { hasTrackedMarkup, isRecord } from '#docx/edit/review/tracked-markup.ts';
 import { storedTree, writtenTree } from '#docx/edit/tree/stored-trees.ts';
+import { editedParts } from './edited-parts.ts';
 import { withoutUnusedNotes } from './unused-notes.ts';
 import { withoutUnusedParts } from './unused-parts.ts';
-
-const STORIES = /\/(?:header|footer|footnotes|endnotes)$/;
 
 /** `opened` is the package as it was read from the file. */
 export const packageForSave = (pkg: OfficePackage, main: string, opened: OfficePackage): OfficePackage =>
@@ -23,13 +22,9 @@ export const packageForSave = (pkg: OfficePackage, main: string, opened: OfficeP
  * touched stays byte for byte as it lay in the file.
  */
 function withCountedChanges(pkg: OfficePackage, main: string, opened: OfficePackage): OfficePackage {
-  const stories = pkg.relationships(main).filter(link => !link.external && STORIES.test(link.type));
-  const edited = [main, ...new Set(stories.map(link => link.target))].filter(
-    part => pkg.has(part) && !(opened.has(part) && opened.partVersion(part) === pkg.partVersion(part)),
-  );
   const versions = pkg.partVersions();
   let isSame = true;
-  for (const part of edited) {
+  for (const part of editedParts(pkg, main, opened)) {
     const tree = storedTree(pkg, part);
     const counted = hasTrackedMarkup(tree) ? countedChanges(tree) : tree;
     if (counted === tree) continue;

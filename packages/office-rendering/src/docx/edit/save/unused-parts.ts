@@ -6,8 +6,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { relationshipsPart, resolvePart } from '#core/package/relationships.ts';
 import { StagedParts } from '#docx/edit/parts/staged-parts.ts';
-
-const stories = /\/(?:header|footer|footnotes|endnotes|comments)$/;
+import { editedParts } from './edited-parts.ts';
 
 const utf8 = new TextDecoder();
 
@@ -22,12 +21,8 @@ const kinds = /\/(?:image|header|footer)$/;
 
 /** Parts that nothing named when the document was opened stay where they were: somebody else may know what for. */
 export function withoutUnusedParts(pkg: OfficePackage, main: string, opened: OfficePackage): OfficePackage {
-  const related = pkg.relationships(main).filter(({ external, type }) => !external && stories.test(type));
-  const edited = [main, ...new Set(related.map(({ target }) => target))].filter(
-    part => pkg.has(part) && !(opened.has(part) && opened.partVersion(part) === pkg.partVersion(part)),
-  );
   const staged = new StagedParts(pkg);
-  for (const part of edited) {
+  for (const part of editedParts(pkg, main, opened)) {
     const shown = pkg.relationships(part).filter(({ external, type }) => !external && kinds.test(type));
     if (shown.length === 0) continue;
     const named = namesIn(pkg, part);

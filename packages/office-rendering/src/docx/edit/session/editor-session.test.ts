@@ -158,3 +158,11 @@ test('a document without text can be typed into', () => {
   session.undo();
   assert.equal(session.document.paragraphs.length, 1);
 });
+
+test('each of thousands of new paragraphs has an id of its own', () => {
+  const names = 'xmlns:w14="http://schemas.microsoft.com/office/word/2010/wordml"';
+  const session = new WordEditorSession(parseDocx(wordFile(`<w:p ${names} w14:paraId="00000001"/>`)));
+  session.run('Typing', replaceSelection('\n'.repeat(5000)));
+  const ids = text(session.document.package).match(/(?<=paraId=")[0-7][0-9A-F]{7}(?=")/g)!;
+  assert.equal(new Set(ids).size, 5001);
+});

@@ -9,6 +9,9 @@ import type { RevisionContext, TrackingStamp } from '#docx/edit/text/revision-co
 import { highestId } from '#docx/edit/tree/highest-id.ts';
 import { TreeCopy, type TreePath } from '#docx/edit/tree/tree-copy.ts';
 
+const IDS_IN_ROW = 0x1000;
+const hex = (number: number, digits: number) => number.toString(16).toUpperCase().padStart(digits, '0');
+
 /**
  * The document as it was, and a copy that may be written: of the story's tree by the elements that are asked for,
  * of other parts through `parts`. Everything else stays shared with the earlier version, byte for byte.
@@ -21,6 +24,8 @@ export class WordEdit implements RevisionContext {
   readonly parts: StagedParts;
   readonly #copy: TreeCopy;
   #nextId: number | undefined;
+  #paraIds = 0;
+  #paraIdStem = '';
   #wrote = false;
 
   constructor(document: WordEditingDocument, selection: WordSelection, track?: TrackingStamp) {
@@ -49,13 +54,21 @@ export class WordEdit implements RevisionContext {
     return String(this.#nextId++);
   };
 
+  /** Ids come in rows with one beginning, so that the paragraphs are looked through once for thousands of them. */
   readonly newParaId = (): string => {
-    for (;;) {
-      const id = Math.floor(1 + Math.random() * 0x7ffffffe);
-      const text = id.toString(16).toUpperCase().padStart(8, '0');
-      if (!this.document.paragraphs.some(({ node }) => node.open.includes(text))) return text;
-    }
+    if (this.#paraIds % IDS_IN_ROW === 0) this.#paraIdStem = this.#freeStem();
+    const index = this.#paraIds++ % IDS_IN_ROW;
+    return this.#paraIdStem + hex(index, 3);
   };
+
+  #freeStem(): string {
+    for (;;) {
+      // An id must be less than 0x80000000, and not 0.
+      const stem = hex(Math.floor(1 + Math.random() * 0x7fffe), 5);
+      const isTaken = this.document.paragraphs.some(({ node }) => node.open.includes(`"${stem}`));
+      if (!isTaken && stem !== this.#paraIdStem) return stem;
+    }
+  }
 
   /** The element whose children are the story's blocks: blocks may be added and taken out. */
   get body(): LosslessNode {

@@ -47,6 +47,10 @@ interface Break {
 type Piece = InlineItem | Break;
 const isBreak = (piece: Piece): piece is Break => 'break' in piece;
 
+/** A text of which U+000A begins a new paragraph. */
+export const linesOf = (text: string): readonly InsertedLine[] =>
+  text.split('\n').map(line => ({ content: line === '' ? [] : [line] }));
+
 /**
  * Replaces what stands from an offset of the first paragraph to an offset of the last one by text, in which U+000A
  * begins a new paragraph and U+000B a new line. Fails where an offset lies inside an object.
@@ -60,8 +64,7 @@ export function replaceRange(
   text: string,
   options: ReplaceOptions = {},
 ): ReplacedText {
-  const lines = text.split('\n').map(line => ({ content: line === '' ? [] : [line] }));
-  return replaceContent(context, parent, paragraphs, lo, hi, lines, options);
+  return replaceContent(context, parent, paragraphs, lo, hi, linesOf(text), options);
 }
 
 /** As `replaceRange`, with a paragraph's end between the lines. */
@@ -80,55 +83,66 @@ export function replaceContent(
     allocated.push(id);
     return id;
   };
-  const own: RevisionContext = { ...context, prefix: context.prefix, nextId };
+  const { prefix, newParaId } = context;
+  const own: RevisionContext = { prefix, nextId, newParaId };
   const { before, removed, rest } = cutPieces(own, paragraphs, lo, hi);
-  const first0 = paragraphs[0]!;
+  const opening = paragraphs[0]!;
   const left = track ? deletedPieces(own, removed, track, [before.at(-1), rest[0]]) : keptMarkers(removed);
   const lead = [...before, ...left];
 
   const beforeCaret = lead.findLast(piece => !isBreak(piece) && !piece.marker) as PlacedItem | undefined;
   const afterCaret = rest.find(piece => !piece.marker) as PlacedItem | undefined;
   const containers = containersBetween(beforeCaret, afterCaret);
-  const placed = positioned(flattenInline(first0));
+  const placed = positioned(flattenInline(opening));
   const source = sourceRun(placed, lo, paragraphs.length === 1 ? hi : lo + 1, after, containers);
   const insertion = track && (ownChange(beforeCaret, 'ins', track) ?? revisionElement(own, 'ins', track));
   const around = insertion ? [insertion] : [];
-
   const typed: LosslessNode[] = [];
-  const textItem = (text: string): InlineItem => {
-    const shown = text.replaceAll('\v', '\n');
-    const run = typedRun(source, first0, containers, shown, context.prefix);
+  const write = (text: string): LosslessNode => {
+    const run = typedRun(source, opening, containers, text, prefix);
     format?.(run);
     typed.push(run);
-    return { node: run, wrappers: [...containers, ...around], text: shown };
+    return run;
   };
-  const nodeItems = (node: LosslessNode): InlineItem[] =>
-    flattenInline({ name: '', open: '', close: '', children: [node] }).map(item =>
-      withWrappers(item, containers, around),
-    );
+  const contents = lines.map(({ content }) => insertedItems(content, containers, around, write));
   const keepsLook = before.some(piece => !isBreak(piece) && piece.text !== '');
-  const inserted = lines.flatMap(({ content, paragraph = first0 }, index): Piece[] => {
-    const mark = index === 0 && keepsLook ? first0 : paragraph;
+  const inserted = lines.flatMap(({ paragraph = opening }, index): readonly Piece[] => {
+    const mark = index === 0 && keepsLook ? opening : paragraph;
     const end: Break = { break: true, paragraph: mark, fresh: true, ...(track && { revision: 'ins' }) };
-    const pieces = content.flatMap(each => (typeof each === 'string' ? textItem(each) : nodeItems(each)));
-    return index < lines.length - 1 ? [...pieces, end] : pieces;
+    return index < lines.length - 1 ? [...contents[index]!, end] : contents[index]!;
   });
 
-  const pieces = joinAround(lead, inserted, rest, context.prefix);
+  const pieces = joinAround(lead, inserted, rest, prefix);
   const last = lastMark(before, removed, rest, paragraphs, track !== undefined);
   const writer = new ParagraphWriter(own, track);
   const written = paragraphsOf(pieces.all, last).map(each => writer.write(each));
-  if (lines.length === 2) carryLooks(written, pieces.caretParagraph, context.prefix);
+  if (lines.length === 2) carryLooks(written, pieces.caretParagraph, prefix);
   layOutIds(written, allocated);
   // Blanks of a file that was set out for reading may stand between them.
   for (const each of paragraphs.slice(1)) remove(parent, each);
-  parent.children.splice(parent.children.indexOf(first0), 1, ...written);
+  parent.children.splice(parent.children.indexOf(opening), 1, ...written);
   return {
     paragraphs: written,
     typed,
     caret: { paragraph: written[pieces.caretParagraph]!, offset: pieces.caretOffset },
   };
 }
+
+/** A line's text and runs, in the links and controls around them; `write` makes the run of a text. */
+const insertedItems = (
+  content: InsertedLine['content'],
+  containers: readonly LosslessNode[],
+  around: readonly LosslessNode[],
+  write: (text: string) => LosslessNode,
+): readonly InlineItem[] =>
+  content.flatMap(each => {
+    if (typeof each !== 'string') {
+      const items = flattenInline({ name: '', open: '', close: '', children: [each] });
+      return items.map(item => withWrappers(item, containers, around));
+    }
+    const text = each.replaceAll('\v', '\n');
+    return [{ node: write(text), wrappers: [...containers, ...around], text }];
+  });
 
 /** A link within another isn't one. */
 function withWrappers(
@@ -176,11 +190,9 @@ function cutPieces(
 
 /** The first item behind typed text. Of the marks at the caret, those that hold no text yet stay behind it. */
 function caretIndex(items: readonly PlacedItem[], at: number): number {
-  const first0 = items.findIndex(
-    item => item.end >= at && (item.marker || item.start >= at) && item.start >= at,
-  );
-  if (first0 < 0) return items.length;
-  for (let index = first0; index < items.length; index++) {
+  const next = items.findIndex(item => item.start >= at);
+  if (next < 0) return items.length;
+  for (let index = next; index < items.length; index++) {
     const item = items[index]!;
     if (!item.marker || item.start > at || opensBehind(item, items, at)) return index;
   }

@@ -10,9 +10,8 @@ import { replaceSelection, replaceWith } from './replace-selection.ts';
 
 /**
  * Deletes what is selected, or else what lies between the caret and `to`, which is the caret itself for a Backspace at
- * the text's very beginning. At the beginning of a list item, Backspace
- * takes the number first, and that of an indented paragraph its indent; text doesn't run together over the edge of a
- * cell.
+ * the text's very beginning. At the beginning of a list item, Backspace takes the number first, and that of an indented
+ * paragraph its indent; text doesn't run together over the edge of a cell.
  */
 export const deleteTo =
   (to: WordPosition): WordCommand =>

@@ -3,7 +3,7 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import type { OrderedSelection } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
-import { replaceRange } from '#docx/edit/text/replace-range.ts';
+import { linesOf, replaceRange } from '#docx/edit/text/replace-range.ts';
 import { replaceWith } from './replace-selection.ts';
 
 export interface TextMatch {
@@ -13,7 +13,10 @@ export interface TextMatch {
 }
 
 /** Whether a match neither begins nor ends within a reference or another object, which can only be replaced as a whole. */
-export function isReplaceable(paragraph: LosslessNode, { start, end }: TextMatch): boolean {
+export function isReplaceable(
+  paragraph: LosslessNode,
+  { start, end }: Pick<TextMatch, 'start' | 'end'>,
+): boolean {
   const cuts = (at: number, item: { readonly start: number; readonly end: number }) =>
     at > item.start && at < item.end;
   return !positioned(flattenInline(paragraph)).some(
@@ -21,16 +24,35 @@ export function isReplaceable(paragraph: LosslessNode, { start, end }: TextMatch
   );
 }
 
-/** `matches` are in document order and don't overlap; each may have a `text` of its own. */
-export const replaceAll =
-  (matches: readonly (TextMatch & { readonly text?: string })[], usual = ''): WordCommand =>
+/** `matches` are in document order and don't overlap. */
+export const replaceAll = (matches: readonly TextMatch[], text = ''): WordCommand =>
+  replacePlaces(
+    matches.map(({ paragraph, start, end }) => ({
+      start: { paragraph, offset: start },
+      end: { paragraph, offset: end },
+      text,
+    })),
+  );
+
+export interface ReplacedPlace extends OrderedSelection {
+  /** U+000A begins another paragraph. */
+  readonly text: string;
+}
+
+/** As `replaceAll`, for places that may reach over neighboring paragraphs. */
+export const replacePlaces =
+  (places: readonly ReplacedPlace[]): WordCommand =>
   edit => {
     const written = new Map<number, LosslessNode>();
-    for (const { paragraph, start, end, text = usual } of matches.toReversed()) {
-      const node = written.get(paragraph) ?? edit.current(edit.document.paragraphs[paragraph]!.node);
-      const track = edit.track && { track: edit.track };
-      const done = replaceRange(edit, edit.holder(paragraph), [node], start, end, text, { ...track });
-      written.set(paragraph, done.paragraphs[0]!);
+    const track = edit.track && { track: edit.track };
+    // From the last one on: what stands before a place keeps its offsets.
+    for (const { start, end, text } of places.toReversed()) {
+      const nodes = edit.document.paragraphs
+        .slice(start.paragraph, end.paragraph + 1)
+        .map(({ node }, at) => written.get(start.paragraph + at) ?? edit.current(node));
+      const holder = edit.holder(start.paragraph);
+      const done = replaceRange(edit, holder, nodes, start.offset, end.offset, text, { ...track });
+      written.set(start.paragraph, done.paragraphs[0]!);
     }
     return undefined;
   };
@@ -38,7 +60,4 @@ export const replaceAll =
 /** Replaces a place that may reach over paragraphs; U+000A in the text begins another one. */
 export const replacePlace =
   (place: OrderedSelection, text: string): WordCommand =>
-  edit => {
-    const lines = text.split('\n').map(line => ({ content: line === '' ? [] : [line] }));
-    return { anchor: replaceWith(edit, place, lines).caret };
-  };
+  edit => ({ anchor: replaceWith(edit, place, linesOf(text)).caret });

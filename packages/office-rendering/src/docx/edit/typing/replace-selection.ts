@@ -10,6 +10,7 @@ import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { markDeleted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import {
   type InsertedLine,
+  linesOf,
   type ReplacedText,
   type ReplaceOptions,
   replaceContent,
@@ -23,8 +24,7 @@ export const replaceSelection =
   edit => {
     const { start, end } = edit.range;
     if (text === '' && samePosition(start, end)) return undefined;
-    const lines = text.split('\n').map(line => ({ content: line === '' ? [] : [line] }));
-    return { anchor: replaceWith(edit, edit.range, lines, options).caret };
+    return { anchor: replaceWith(edit, edit.range, linesOf(text), options).caret };
   };
 
 /** Puts lines of text and runs in place of what is selected. */

@@ -4,7 +4,8 @@ import { caretAt } from '#docx/edit/document/positions.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { insertContents, refreshPages, updateContents } from './update-contents.ts';
+import { refreshPages } from './refresh-pages.ts';
+import { insertContents, updateContents } from './update-contents.ts';
 
 const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
 const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;

@@ -1,10 +1,9 @@
 // Links to pages of the web, mail addresses, and places in the document.
 import { attribute } from '#core/lossless/attributes.ts';
-import { create, remove } from '#core/lossless/edit.ts';
+import { create, opened, remove } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
-import { escapeXml } from '#core/xml/entities.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { isCaret, ordered, type WordSelection } from '#docx/edit/document/positions.ts';
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
@@ -35,9 +34,8 @@ export function linkAt(document: WordEditingDocument, selection: WordSelection):
   const { paragraph, offset } = start;
   const items = positioned(flattenInline(document.paragraphs[paragraph]!.node));
   const touched = items.filter(item => linkOf(item) && item.start <= offset && item.end >= offset);
-  const link = (touched.find(item => item.end > offset) ?? touched[0])?.wrappers.find(each =>
-    hasLocalName(each, 'hyperlink'),
-  );
+  const nearest = touched.find(item => item.end > offset) ?? touched[0];
+  const link = nearest && linkOf(nearest);
   if (!link) return undefined;
   const own = items.filter(item => linkOf(item) === link);
   const at = (offset: number) => ({ paragraph, offset });
@@ -105,18 +103,14 @@ export function linkRuns(
 }
 
 function newLink({ parts, document, prefix }: WordEdit, address: string, tip: string): LosslessNode {
-  const link = create(`${prefix}:hyperlink`, {}, ['']);
-  link.children = [];
-  const tag = (says: string) => {
-    link.open = `${link.open.slice(0, -1)} ${says}>`;
-  };
-  if (address.startsWith('#')) tag(`${prefix}:anchor="${escapeXml(address.slice(1))}"`);
-  else {
-    const id = parts.relate(document.story.part, `${namespaces.r}/hyperlink`, address, true);
-    tag(`xmlns:r="${namespaces.r}" r:id="${id}"`);
-  }
-  if (tip) tag(`${prefix}:tooltip="${escapeXml(tip)}"`);
-  return link;
+  const isPlace = address.startsWith('#');
+  const target = isPlace
+    ? { [`${prefix}:anchor`]: address.slice(1) }
+    : {
+        'xmlns:r': namespaces.r,
+        'r:id': parts.relate(document.story.part, `${namespaces.r}/hyperlink`, address, true),
+      };
+  return opened(create(`${prefix}:hyperlink`, { ...target, ...(tip && { [`${prefix}:tooltip`]: tip }) }));
 }
 
 function relink(edit: WordEdit, selection: WordSelection, makeLink?: () => LosslessNode): void {

@@ -1,0 +1,38 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { replacePlaces } from './replace-all.ts';
+
+const place = (from: readonly [number, number], to: readonly [number, number], text: string) => ({
+  start: { paragraph: from[0], offset: from[1] },
+  end: { paragraph: to[0], offset: to[1] },
+  text,
+});
+
+test('places that meet in one paragraph are replaced together, also over its ends', () => {
+  const body = ['one', '', '', 'two', 'three'].map(text => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`);
+  const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
+  for (const options of [{}, { track }]) {
+    const session = new WordEditorSession(parseDocx(wordFile(body.join(''))));
+    const before = session.document;
+    const places = [
+      place([0, 0], [0, 1], 'O'),
+      place([0, 3], [1, 0], ''),
+      place([1, 0], [2, 0], ''),
+      place([2, 0], [3, 0], '\n'),
+      place([3, 2], [4, 1], 'x\ny'),
+    ];
+    session.run('Replace', replacePlaces(places), options);
+    const shown = session.document.model.blocks.flatMap(block =>
+      block.kind === 'paragraph'
+        ? [block.runs.flatMap(run => (run.revision?.type === 'deletion' ? [] : run.text)).join('')]
+        : [],
+    );
+    // Tracked, the ends of paragraphs stay as deleted ones.
+    assert.equal(shown.join(options.track ? '' : '|'), options.track ? 'Onetwxyhree' : 'One|twx|yhree');
+    session.undo();
+    assert.equal(session.document, before);
+  }
+});
