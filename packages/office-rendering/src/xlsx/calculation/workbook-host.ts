@@ -111,11 +111,7 @@ export class WorkbookHost implements FormulaHost {
   }
 
   bounds(sheet: number): { readonly rows: number; readonly columns: number } {
-    if (isLinked(sheet)) {
-      const rows = this.#linked[-sheet - 1];
-      const columns = [...rows.values()].map(cells => Math.max(...cells.keys()));
-      return { rows: Math.max(0, ...rows.keys()), columns: Math.max(0, ...columns) };
-    }
+    if (isLinked(sheet)) return linkedBounds(this.#linked[-sheet - 1]);
     const grid = this.grid(sheet);
     const known = this.#bounds.get(sheet);
     if (known?.writes === grid.writes) return known;
@@ -232,4 +228,13 @@ export class WorkbookHost implements FormulaHost {
   random(): number {
     return this.#options.random?.() ?? Math.random();
   }
+}
+
+function linkedBounds(cells: LinkedCells): { readonly rows: number; readonly columns: number } {
+  let [rows, columns] = [0, 0];
+  for (const [row, held] of cells) {
+    rows = Math.max(rows, row);
+    for (const column of held.keys()) columns = Math.max(columns, column);
+  }
+  return { rows, columns };
 }

@@ -1,4 +1,5 @@
 // What conditional formats make of a sheet's cells: other colors and fonts, bars and icons.
+
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
@@ -7,6 +8,7 @@ import { rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { firstCell } from '#xlsx/read/ranges.ts';
 import { changedFont, type DifferentialFormat } from '#xlsx/read/styles/differential-formats.ts';
 import { conditionalRules, type Rule, type Stop } from './read-rules.ts';
 import { ruleHolds, type TestedCell } from './rule-tests.ts';
@@ -119,16 +121,14 @@ export class ConditionalLooks {
     return found;
   }
 
-  /** Formulas are written for the first cell of the rule's first range. */
   #formula(rule: Rule, index: number, row: number, column: number): unknown {
     const formula = rule.formulas[index]?.replace(/^=/, '');
     if (!formula) return undefined;
     try {
       let translate = this.#translators.get(formula);
       if (!translate) this.#translators.set(formula, (translate = formulaTranslator(formula)));
-      const top = Math.min(...rule.ranges.map(range => range.top));
-      const left = Math.min(...rule.ranges.map(range => range.left));
-      const own = translate(row - top, column - left);
+      const first = firstCell(rule.ranges);
+      const own = translate(row - first.row, column - first.column);
       return scalarOf(evaluateFormulaValue(own, this.#host, { sheet: this.#sheet.id, row, column }));
     } catch {
       // A rule whose formula can't be calculated doesn't hold.
@@ -171,8 +171,7 @@ export class ConditionalLooks {
   #levels(rule: Rule, stops: readonly Stop[]): readonly (number | undefined)[] {
     let levels = this.#thresholds.get(rule);
     if (!levels) {
-      const { top, left } = rule.ranges[0];
-      const site = { sheet: this.#sheet.id, row: top, column: left };
+      const site = { sheet: this.#sheet.id, ...firstCell(rule.ranges) };
       const evaluate = (formula: string) => {
         try {
           return scalarOf(evaluateFormulaValue(formula.replace(/^=/, ''), this.#host, site));

@@ -6,6 +6,7 @@ import { LazyPart } from '#core/part/lazy-part.ts';
 import {
   elementChildren,
   isElement,
+  keepChildren,
   type RawDocument,
   type RawElement,
   rawElement,
@@ -23,7 +24,7 @@ const relationshipsType = 'application/vnd.openxmlformats-package.relationships+
 const emptyRelationships =
   '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"/>';
 
-/** A link as it is written: `target` is as its part names it. */
+/** A link from one part to another. */
 export interface Link {
   readonly id: string;
   readonly type: string;
@@ -52,7 +53,7 @@ export class PartList {
   }
 
   /** The version that stands for the part's content, to be compared by identity. */
-  version(name: string): Versions[string] | undefined {
+  version(name: string): PartVersion | undefined {
     return this.#versions[this.#stored(name)];
   }
 
@@ -255,9 +256,4 @@ export class PartList {
     }
     return this.tree(rels);
   }
-}
-
-function keepChildren(parent: RawElement, keep: (child: RawElement) => boolean): void {
-  const kept = parent.children.filter(node => !(typeof node === 'object' && 'name' in node) || keep(node));
-  if (kept.length < parent.children.length) parent.children.splice(0, parent.children.length, ...kept);
 }

@@ -98,6 +98,21 @@ export function renamedRaw(element: RawElement, name: (name: string) => string):
   };
 }
 
+/** Puts others in the place of all that the element holds. */
+export function setChildren({ children }: RawElement, next: readonly RawNode[]): void {
+  // One by one: a call takes fewer arguments than a long list has entries.
+  children.length = 0;
+  for (const node of next) children.push(node);
+}
+
+/** Takes those child elements away for which the test fails; whether there were any. */
+export function keepChildren(parent: RawElement, isKept: (child: RawElement) => boolean): boolean {
+  const kept = parent.children.filter(node => !isElement(node) || isKept(node));
+  if (kept.length === parent.children.length) return false;
+  setChildren(parent, kept);
+  return true;
+}
+
 /**
  * Puts `child` in the place of the parent's child of that local name, or, where there is none, before the first child
  * that comes later in `order` (the schema's order of children). Without a `child` it takes the present one away.

@@ -14,3 +14,9 @@ export function rangesIn(list: string): Range[] {
       }
     });
 }
+
+/** The cell for which rules and checks with these ranges have their formulas: in the first row and the first column. */
+export const firstCell = (ranges: readonly Range[]): { readonly row: number; readonly column: number } => ({
+  row: ranges.reduce((least, { top }) => Math.min(least, top), Number.POSITIVE_INFINITY),
+  column: ranges.reduce((least, { left }) => Math.min(least, left), Number.POSITIVE_INFINITY),
+});

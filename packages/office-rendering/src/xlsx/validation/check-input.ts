@@ -1,4 +1,5 @@
 // Whether an entry keeps to the rule of its cell, and what a rule's list offers.
+
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
@@ -8,6 +9,7 @@ import { Arr, scalarOf } from '#xlsx/formula/values/arr.ts';
 import type { CellValue } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { firstCell } from '#xlsx/read/ranges.ts';
 import { type ValidationRule, validationAt } from './stored-rules.ts';
 
 export interface ListItem {
@@ -42,8 +44,9 @@ class RuleAtCell {
   }
 
   #formula(stored: string): string {
-    const { top, left } = this.rule.ranges[0];
-    return formulaTranslator(stored.replace(/^=/, ''))(this.#site.row - top, this.#site.column - left);
+    const first = firstCell(this.rule.ranges);
+    const { row, column } = this.#site;
+    return formulaTranslator(stored.replace(/^=/, ''))(row - first.row, column - first.column);
   }
 
   items(): readonly ListItem[] {

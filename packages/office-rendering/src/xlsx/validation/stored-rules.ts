@@ -32,7 +32,7 @@ export type ValidationOperator = (typeof operators)[number];
 export interface ValidationRule {
   readonly type: ValidationType;
   readonly operator: ValidationOperator;
-  /** As stored, for the first cell of the first range. */
+  /** As stored, for the first cell. */
   readonly formula1: string;
   readonly formula2: string;
   readonly allowsBlank: boolean;

@@ -3,7 +3,7 @@ import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { pasteMerges } from '#xlsx/edit/clipboard/paste-cells.ts';
-import { pastePlaces } from '#xlsx/edit/clipboard/paste-places.ts';
+import { pasteChecks } from '#xlsx/edit/clipboard/paste-checks.ts';
 import { type LineMove, type Placement, placedRanges } from '#xlsx/edit/clipboard/placement.ts';
 import { pasteRules } from '#xlsx/edit/data/rules/copy-rules.ts';
 import { notesOf, pasteNotes } from '#xlsx/edit/notes/copied-notes.ts';
@@ -74,7 +74,7 @@ export function* fillingCells(
   if (part === 'formats') return;
   partMerges(editor, ref, placedRanges(placement));
   pasteMerges(editor, ref, copied, placement);
-  pastePlaces(editor, ref, copied, placement, ['dataValidations']);
+  pasteChecks(editor, ref, copied, placement);
   pasteNotes(editor, ref, notes, placement);
 }
 

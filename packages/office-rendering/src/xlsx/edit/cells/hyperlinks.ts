@@ -2,8 +2,8 @@
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, restyled, setInput } from '#xlsx/edit/cells/enter.ts';
-import { cutRange } from '#xlsx/edit/data/rules/stored-rules.ts';
 import { editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { rangesBeside } from '#xlsx/edit/markup/range-lists.ts';
 import { assertAllowed, assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
@@ -142,18 +142,13 @@ export function dropLinks(editor: WorkbookEditor, ref: SheetRef, ranges: readonl
   editSheetMarkup(editor, ref, root => {
     const list = rawChild(root, 'hyperlinks')!;
     const entries = elementChildren(list);
-    const kept = entries.flatMap(link => {
-      const before = rangesIn(link.attrs.get('ref') ?? '');
-      const left = ranges.reduce<readonly Range[]>(
-        (parts, cut) => parts.flatMap(part => cutRange(part, cut)),
-        before,
-      );
-      return left.map(range => {
+    const kept = entries.flatMap(link =>
+      rangesBeside(rangesIn(link.attrs.get('ref') ?? ''), ranges).map(range => {
         const part = cloneRaw(link);
         part.attrs.set('ref', rangeText(range));
         return part;
-      });
-    });
+      }),
+    );
     const ids = new Set(kept.flatMap(link => linkId(link) ?? []));
     for (const link of entries) {
       const id = linkId(link);

@@ -1,16 +1,22 @@
 // What lies on copied cells beside their content, on its way to another workbook: plain data without anything that only
 // the old workbook knows.
-import { linkId } from '#xlsx/edit/cells/hyperlinks.ts';
 import { carriedRules } from '#xlsx/edit/data/rules/carried-rules.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { type CopiedNote, copyNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import type { EditorOptions } from '#xlsx/edit/workbook-editor.ts';
 import { standsAlone } from '#xlsx/formula/parser/stands-alone.ts';
 import { rangesTouch } from '#xlsx/model/address.ts';
-import { elementChildren, localName, type RawElement, rawChild, renamedRaw } from '#xlsx/raw-xml/element.ts';
-import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
-import { rangesIn } from '#xlsx/read/ranges.ts';
-import { type CopiedCells, sheetRange, sourceSheet } from './copied-cells.ts';
+import {
+  elementChildren,
+  isElement,
+  localName,
+  type RawElement,
+  rawChild,
+  renamedRaw,
+} from '#xlsx/raw-xml/element.ts';
+import { type CopiedCells, sheetRange, sourceMarkup, sourceSheet } from './copied-cells.ts';
+import { rangesOfCheck } from './paste-checks.ts';
+import { type CopiedLink, copiedLinks } from './paste-links.ts';
 
 /** Rules that share their cells, without the prefixes of their part; `formats` holds that of each rule. */
 export interface CarriedRules {
@@ -18,47 +24,38 @@ export interface CarriedRules {
   readonly formats: readonly (RawElement | undefined)[];
 }
 
-/** A link, with the address that its sheet keeps elsewhere. */
-export interface CarriedLink {
-  readonly entry: RawElement;
-  readonly address?: string;
-}
-
 /** All in terms of the sheet that it comes from. */
 export interface CarriedBelongings {
   readonly rules: readonly CarriedRules[];
   /** Checks of what may be entered. */
   readonly checks: readonly RawElement[];
-  readonly links: readonly CarriedLink[];
+  readonly links: readonly CopiedLink[];
   readonly notes: readonly CopiedNote[];
 }
 
 /** Checks that need other cells of their workbook stay behind. */
 export function carriedBelongings(copied: CopiedCells, options: EditorOptions): CarriedBelongings {
-  const { package: source } = copied.book;
-  const sheet = sourceSheet(copied);
   const range = sheetRange(copied);
-  const notes = copyNotes({ book: copied.book, options }, sheet, range);
-  const rules = carriedRules(copied);
-  if (!source.has(sheet.part)) return { rules, checks: [], links: [], notes };
-  const { root } = sheetMarkup(source.partPeekBytes(sheet.part));
-  const entriesOf = (list: string, place: string) =>
-    elementChildren(rawChild(root, list))
-      .filter(entry => rangesTouch(rangesIn(entry.attrs.get(place) ?? ''), range))
-      .map(entry => renamedRaw(entry, localName));
-  const links = source.relationships(sheet.part);
+  const checks = elementChildren(rawChild(sourceMarkup(copied), 'dataValidations'))
+    .filter(check => rangesTouch(rangesOfCheck(check), range))
+    .map(check => renamedRaw(withoutChoices(check), localName));
   return {
-    rules,
-    notes,
-    checks: entriesOf('dataValidations', 'sqref').filter(meansTheSame),
-    links: entriesOf('hyperlinks', 'ref').map(entry => {
-      const id = linkId(entry);
-      const address = links.find(each => each.id === id)?.target;
-      for (const name of entry.attrs.keys()) if (name.endsWith(':id')) entry.attrs.delete(name);
-      return { entry, ...(address !== undefined && { address }) };
-    }),
+    rules: carriedRules(copied),
+    checks: checks.filter(meansTheSame),
+    links: copiedLinks(copied),
+    notes: copyNotes({ book: copied.book, options }, sourceSheet(copied), range),
   };
 }
+
+/** What newer programs can say in better words stands there for the older ones too. */
+const withoutChoices = (element: RawElement): RawElement => ({
+  ...element,
+  children: element.children.flatMap(node =>
+    isElement(node) && localName(node.name) === 'AlternateContent'
+      ? (rawChild(node, 'Fallback')?.children ?? [])
+      : [node],
+  ),
+});
 
 function meansTheSame(check: RawElement): boolean {
   let isFree = true;

@@ -1,4 +1,5 @@
 // What was copied: an area of one version of a workbook, so that later edits don't show when it is pasted.
+
 import { finished } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -11,6 +12,8 @@ import { cellAt } from '#xlsx/model/moved-cells.ts';
 import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { type RawElement, rawElement } from '#xlsx/raw-xml/element.ts';
+import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import type { CarriedBelongings } from './carried-belongings.ts';
 import { composed, type LineMove, type Placement } from './placement.ts';
 
@@ -33,6 +36,13 @@ export function sourceSheet({ book, sheet: id }: Omit<CopiedCells, 'cut'>): Shee
   const source = book.sheets.find(sheet => sheet.id === id);
   if (!source) throw new UserFacingError(tr('The copied cells are no longer there.'));
   return source;
+}
+
+/** What the sheet's part says around the copied cells; nothing for cells of another workbook. */
+export function sourceMarkup(copied: CopiedCells): RawElement {
+  const { package: source } = copied.book;
+  const { part } = sourceSheet(copied);
+  return source.has(part) ? sheetMarkup(source.partPeekBytes(part)).root : rawElement('worksheet');
 }
 
 /** How often the cells are put into an area that has room for more of them. */

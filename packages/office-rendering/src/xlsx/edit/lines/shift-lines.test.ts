@@ -15,7 +15,7 @@ const data = `<sheetData>
 /** Everything here stands at row 5 or reaches over it. */
 const around = `<protectedRanges><protectedRange sqref="B5:C6" name="Mine"/></protectedRanges>
   <autoFilter ref="H4:I9"><filterColumn colId="1"/></autoFilter><mergeCells count="1"><mergeCell ref="F5:G5"/></mergeCells>
-  <conditionalFormatting sqref="C5:C6 K1"><cfRule type="expression" priority="1"><formula>C5&gt;$A5</formula></cfRule></conditionalFormatting>
+  <conditionalFormatting sqref="C5:C6 K6"><cfRule type="expression" priority="1"><formula>C5&gt;$A5</formula></cfRule></conditionalFormatting>
   <dataValidations count="1"><dataValidation sqref="B5" type="list"><formula1>$K$5:$K$9</formula1></dataValidation></dataValidations>
   <hyperlinks><hyperlink ref="B5" location="Data!B5"/></hyperlinks>
   <rowBreaks count="1" manualBreakCount="1"><brk id="4" max="16383" man="1"/></rowBreaks>
@@ -69,7 +69,7 @@ test('everything on the sheet follows inserted rows', () => {
   const wanted = [
     '<protectedRange sqref="B7:C8"',
     '<autoFilter ref="H4:I11"',
-    'sqref="C7:C8 K1"',
+    'sqref="C7:C8 K8"',
     '<formula>C7&gt;$A7</formula>',
     '<dataValidation sqref="B7"',
     '<formula1>$K$7:$K$11</formula1>',

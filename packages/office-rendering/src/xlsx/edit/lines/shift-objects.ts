@@ -4,7 +4,7 @@ import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Shift, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { findDescendants, type RawElement, rawChild, rawText } from '#xlsx/raw-xml/element.ts';
+import { findDescendants, type RawElement, rawChild, rawText, setChildren } from '#xlsx/raw-xml/element.ts';
 
 /** Moves what lies over the sheet's cells. The sheet's own markup holds anchors too: see `shiftAnchors`. */
 export function shiftObjects(editor: WorkbookEditor, sheet: Sheet, shift: Shift): void {
@@ -39,8 +39,9 @@ function shiftMarker(marker: RawElement, shift: Shift): boolean {
   const line = Number(rawText(element)) + 1;
   const moved = shiftSpan(line, line, shift)?.[0];
   if (!element || moved === line) return false;
-  element.children.splice(0, element.children.length, String((moved ?? shift.at) - 1));
-  if (moved === undefined) rawChild(marker, `${name}Off`)?.children.splice(0, Number.POSITIVE_INFINITY, '0');
+  setChildren(element, [String((moved ?? shift.at) - 1)]);
+  const offset = rawChild(marker, `${name}Off`);
+  if (moved === undefined && offset) setChildren(offset, ['0']);
   return true;
 }
 

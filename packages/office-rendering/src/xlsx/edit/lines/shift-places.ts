@@ -1,11 +1,16 @@
 // What a sheet's markup says of places on the sheet: rules, validations, links, filters, breaks, notes. They follow when
 // cells move; what lay on deleted cells alone goes with them.
-import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
-import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
+import { followFirstCell } from '#xlsx/edit/markup/follow-first-cell.ts';
 import { type Shift, shiftRange, shiftSpan } from '#xlsx/formula/rewrite/shift-range.ts';
-import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { parseRange, type Range, rangeText } from '#xlsx/model/address.ts';
-import { elementChildren, isElement, localName, type RawElement, rawChild } from '#xlsx/raw-xml/element.ts';
+import {
+  elementChildren,
+  isElement,
+  localName,
+  type RawElement,
+  rawChild,
+  setChildren,
+} from '#xlsx/raw-xml/element.ts';
 
 /** The attribute that holds the element's cells. Ranges stand in it with blanks between them. */
 const placeAttributes: Readonly<Record<string, string>> = {
@@ -81,7 +86,7 @@ export function shiftPlaces(parent: RawElement, shift: Shift): boolean {
     return outcome !== 'gone' && !(lists.has(name) && entries > 0 && elementChildren(node).length === 0);
   });
   if (kept.length === parent.children.length) return changed;
-  parent.children.splice(0, parent.children.length, ...kept);
+  setChildren(parent, kept);
   for (const count of ['count', 'manualBreakCount']) {
     if (parent.attrs.has(count)) parent.attrs.set(count, String(elementChildren(parent).length));
   }
@@ -114,33 +119,20 @@ function shiftPlace(element: RawElement, name: string, shift: Shift): 'same' | '
   if (moved === undefined) return 'gone';
   reanchorFormulas(element, name, text, shift);
   if (moved === text) return 'same';
-  child.children.splice(0, child.children.length, moved);
+  setChildren(child, [moved]);
   return 'moved';
 }
 
-/**
- * The formulas of a rule are written for its first cell. When that one is deleted, they are written for the first of the
- * cells that stay, or they would refer to deleted cells.
- */
+/** When the first cell is deleted, the formulas would refer to deleted cells: the first that stays takes its place. */
 function reanchorFormulas(element: RawElement, name: string, places: string, shift: Shift): void {
   if (shift.count > 0 || !relative.has(name)) return;
   const ranges = places
     .trim()
     .split(/\s+/)
     .flatMap(token => rangeIn(token) ?? []);
-  const kept = ranges.find(range => shiftRange(range, shift));
-  if (!kept || !ranges[0]) return;
-  const { top, left } = firstKept(kept, shift);
-  const [rows, columns] = [top - ranges[0].top, left - ranges[0].left];
-  if (rows === 0 && columns === 0) return;
-  changeFormulas(element, formula => {
-    try {
-      return formulaTranslator(formula)(rows, columns);
-    } catch (error) {
-      if (error instanceof FormulaSyntaxError) return formula;
-      throw error;
-    }
-  });
+  const kept = ranges.filter(range => shiftRange(range, shift));
+  const beginnings = kept.map(range => ({ ...range, ...firstKept(range, shift) }));
+  if (kept.length > 0) followFirstCell(element, ranges, beginnings);
 }
 
 /** The first cell of the range that isn't deleted. */
@@ -179,5 +171,5 @@ export function shiftFilterColumns(filter: RawElement, places: string, shift: Sh
     if (moved !== undefined) node.attrs.set('colId', String(moved - left));
     return moved !== undefined;
   });
-  filter.children.splice(0, filter.children.length, ...kept);
+  setChildren(filter, kept);
 }

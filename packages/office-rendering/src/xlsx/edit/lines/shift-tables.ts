@@ -11,6 +11,7 @@ import {
   rawChild,
   rawElement,
   sameNamespace,
+  setChildren,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
@@ -87,7 +88,7 @@ function writeTable(
   const written = columns.map(
     name => byName.get(name) ?? rawElement(sameNamespace(root, 'tableColumn'), { id: ++largest, name }),
   );
-  list.children.splice(0, list.children.length, ...written);
+  setChildren(list, written);
   list.attrs.set('count', String(written.length));
 }
 
@@ -102,7 +103,7 @@ export function removeTable(editor: WorkbookEditor, sheet: Sheet, { part }: Tabl
     if (!list || kept.length === entries.length) return false;
     if (kept.length === 0) setRawChild(root, undefined, 'tableParts', worksheetOrder);
     else {
-      list.children.splice(0, list.children.length, ...kept);
+      setChildren(list, kept);
       list.attrs.set('count', String(kept.length));
     }
     return true;

@@ -5,12 +5,14 @@ import {
   elementChildren,
   ensureChild,
   isElement,
+  keepChildren,
   type RawElement,
   rawChild,
   rawChildren,
   rawElement,
   rawText,
   sameNamespace,
+  setChildren,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
@@ -32,8 +34,7 @@ export const extensionRanges = (entry: RawElement): readonly Range[] =>
   rangesIn(rawText(rawChild(entry, 'sqref')));
 
 export function setExtensionRanges(entry: RawElement, ranges: readonly Range[]): void {
-  const { children } = rawChild(entry, 'sqref')!;
-  children.splice(0, children.length, ranges.map(rangeText).join(' '));
+  setChildren(rawChild(entry, 'sqref')!, [ranges.map(rangeText).join(' ')]);
 }
 
 /** A copy that names the namespaces of its prefixes itself, so that it can stand in any sheet. */
@@ -62,7 +63,7 @@ const uses = ({ name, attrs, children }: RawElement, prefix: string): boolean =>
 export function addToExtension(root: RawElement, name: ExtensionName, entries: readonly RawElement[]): void {
   const [known] = extensionLists(root, name);
   if (known) {
-    known.children.push(...entries);
+    for (const entry of entries) known.children.push(entry);
     countEntries(known);
     return;
   }
@@ -82,11 +83,10 @@ export function tidyExtensions(root: RawElement, name: ExtensionName): void {
   const extensions = rawChild(root, 'extLst');
   if (!extensions) return;
   for (const list of extensionLists(root, name)) countEntries(list);
-  const kept = extensions.children.filter(node => {
-    const list = isElement(node) ? rawChild(node, name) : undefined;
+  keepChildren(extensions, extension => {
+    const list = rawChild(extension, name);
     return list === undefined || elementChildren(list).length > 0;
   });
-  extensions.children.splice(0, extensions.children.length, ...kept);
   if (elementChildren(extensions).length === 0) setRawChild(root, undefined, 'extLst', worksheetOrder);
 }
 

@@ -1,14 +1,25 @@
 // Lists of ranges, as rules, checks and links of a sheet name their cells.
-import { cutRange } from '#xlsx/edit/data/rules/stored-rules.ts';
-import { type Range, rangesMeet } from '#xlsx/model/address.ts';
+import { type Range, rangesMeet, rangesTouch } from '#xlsx/model/address.ts';
 
 /** What lies outside of the areas; the very list where nothing lies in them. */
 export function rangesBeside(ranges: readonly Range[], areas: readonly Range[]): readonly Range[] {
   return areas.reduce<readonly Range[]>(
-    (left, area) =>
-      left.some(range => rangesMeet(range, area)) ? left.flatMap(range => cutRange(range, area)) : left,
+    (left, area) => (rangesTouch(left, area) ? left.flatMap(range => partsBeside(range, area)) : left),
     ranges,
   );
+}
+
+/** The parts of a range that lie outside of another: above it, below it, and on both sides. */
+function partsBeside(range: Range, cut: Range): readonly Range[] {
+  if (!rangesMeet(range, cut)) return [range];
+  const { top, left, bottom, right } = range;
+  const [first, last] = [Math.max(top, cut.top), Math.min(bottom, cut.bottom)];
+  return [
+    { ...range, bottom: cut.top - 1 },
+    { ...range, top: cut.bottom + 1 },
+    { top: first, bottom: last, left, right: cut.left - 1 },
+    { top: first, bottom: last, left: cut.right + 1, right },
+  ].filter(part => part.top <= part.bottom && part.left <= part.right);
 }
 
 /** The same cells in fewer ranges, where one goes on right below or beside another. */

@@ -4,7 +4,7 @@ import { decodeXmlEntities, escapeText } from '#core/xml/entities.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetPrefixText, unquote } from '#xlsx/formula/language/sheet-prefix.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import { isElement, localName, type RawElement } from '#xlsx/raw-xml/element.ts';
+import { isElement, localName, type RawElement, setChildren } from '#xlsx/raw-xml/element.ts';
 import { editPart, editSheetMarkup } from './edit-markup.ts';
 
 /** `home` is the sheet that a formula without a sheet's name refers to. */
@@ -48,7 +48,7 @@ export function changeFormulas(element: RawElement, change: (formula: string) =>
     const formula = element.children.join('');
     const next = formula.trim() === '' ? formula : change(formula);
     if (next === formula) return changed;
-    element.children.splice(0, element.children.length, next);
+    setChildren(element, [next]);
     return true;
   }
   for (const child of element.children) if (isElement(child) && changeFormulas(child, change)) changed = true;

@@ -11,6 +11,7 @@ import type { PartList } from '#xlsx/package/part-list.ts';
 import {
   elementChildren,
   isElement,
+  keepChildren,
   type RawElement,
   type RawNode,
   rawChild,
@@ -19,6 +20,7 @@ import {
   rawText,
   renamedRaw,
   sameNamespace,
+  setChildren,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';
@@ -139,13 +141,10 @@ export class CommentsDraft {
   remove(keys: ReadonlySet<string>): void {
     const { sheet } = this.#home;
     const comments = this.#parts.related(sheet, 'comments');
-    const isGone = (node: RawNode) => isElement(node) && keys.has(placeKey(node.attrs.get('ref')));
-    const clean = ({ children }: RawElement) => {
-      const kept = children.filter(node => !isGone(node));
-      if (kept.length < children.length) children.splice(0, children.length, ...kept);
-    };
+    const isGone = ({ attrs }: RawElement) => keys.has(placeKey(attrs.get('ref')));
+    const clean = (list: RawElement) => keepChildren(list, each => !isGone(each));
     const hasAny = (part: string, list: (root: RawElement) => RawElement | undefined) =>
-      list(this.#parts.read(part).root)?.children.some(isGone);
+      elementChildren(list(this.#parts.read(part).root)).some(isGone);
     const listOf = (root: RawElement) => rawChild(root, 'commentList');
     if (comments && hasAny(comments, listOf)) {
       clean(listOf(this.#parts.tree(comments).root)!);
@@ -171,8 +170,10 @@ export class CommentsDraft {
       const inOrder = elementChildren(list)
         .map(element => ({ element, place: placeOf(element.attrs.get('ref')) }))
         .sort((one, other) => comparePlaces(one.place, other.place));
-      list.children.splice(0, list.children.length);
-      for (const { element } of inOrder) list.children.push(element);
+      setChildren(
+        list,
+        inOrder.map(({ element }) => element),
+      );
     }
     const threads = this.#parts.related(sheet, 'threadedComment');
     if (threads) rename(this.#parts.tree(threads).root);
@@ -206,19 +207,17 @@ export class CommentsDraft {
         { ref: cellAddress(row, column), authorId: authorId(author), shapeId: 0, ...identity(root, thread) },
         [renamedRaw(text, local => sameNamespace(root, local))],
       );
-    const { children } = rawChild(root, 'commentList')!;
+    const list = rawChild(root, 'commentList')!;
     const ordered: RawNode[] = [];
     let next = 0;
-    for (const node of children) {
+    for (const node of list.children) {
       const place = isElement(node) ? placeOf(node.attrs.get('ref')) : undefined;
       const isBefore = ({ row, column }: NewNote) =>
         place !== undefined && (row < place.row || (row === place.row && column < place.column));
       while (next < waiting.length && isBefore(waiting[next])) ordered.push(made(waiting[next++]));
       ordered.push(node);
     }
-    children.splice(0, children.length);
-    for (const node of ordered) children.push(node);
-    for (const note of waiting.slice(next)) children.push(made(note));
+    setChildren(list, [...ordered, ...waiting.slice(next).map(made)]);
   }
 
   /** The root of the part, which is linked to `owner` where it is missing. */

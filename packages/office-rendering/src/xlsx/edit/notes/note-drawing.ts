@@ -5,11 +5,13 @@ import { type Position, position } from '#xlsx/model/address.ts';
 import {
   elementChildren,
   findDescendants,
+  keepChildren,
   type RawElement,
   rawChild,
   rawChildren,
   rawElement,
   rawText,
+  setChildren,
 } from '#xlsx/raw-xml/element.ts';
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
@@ -101,12 +103,10 @@ export class NoteDrawing {
 
   /** Takes the boxes of these cells away. */
   remove(keys: ReadonlySet<string>): void {
-    const gone = new Set<unknown>(
+    const gone = new Set(
       [...shapesOfNotes(this.#root)].flatMap(([key, shape]) => (keys.has(key) ? [shape] : [])),
     );
-    if (gone.size === 0) return;
-    const { children } = this.#root;
-    children.splice(0, children.length, ...children.filter(node => !gone.has(node)));
+    keepChildren(this.#root, shape => !gone.has(shape));
   }
 
   /** Adds a box, which nobody else holds, for a cell. Its place is in pixels from the sheet's corner. */
@@ -157,7 +157,7 @@ function placeShape(shape: RawElement, row: number, column: number, box: Box, ge
   const fill = kept.findIndex(({ name }) => name.endsWith('AutoFill'));
   kept.splice(Math.max(fill, size) + 1, 0, ...cell);
   kept.splice(size + 1, 0, anchor);
-  data.children.splice(0, data.children.length, ...kept);
+  setChildren(data, kept);
   placeStyle(shape, box);
 }
 

@@ -7,7 +7,7 @@ import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import {
   elementChildren,
-  isElement,
+  keepChildren,
   localName,
   type RawElement,
   rawChild,
@@ -105,8 +105,7 @@ export function anchorsOf(root: RawElement, ids: ReadonlySet<string>): readonly 
   });
 }
 
-/** Takes children out of an element, and tells whether there were any. */
+/** Takes children out of an element. */
 export function removeChildren(parent: RawElement, gone: readonly RawElement[]): void {
-  const kept = parent.children.filter(node => !isElement(node) || !gone.includes(node));
-  parent.children.splice(0, parent.children.length, ...kept);
+  keepChildren(parent, child => !gone.includes(child));
 }

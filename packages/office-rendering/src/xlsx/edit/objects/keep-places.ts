@@ -6,7 +6,7 @@ import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import { type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { elementChildren, type RawElement, rawChild, rawText } from '#xlsx/raw-xml/element.ts';
+import { elementChildren, type RawElement, rawChild, rawText, setChildren } from '#xlsx/raw-xml/element.ts';
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 
 const emuPerPixel = 9525;
@@ -90,7 +90,8 @@ function setPlace(marker: RawElement, line: 'col' | 'row', offsets: LineOffsets,
     [line, index - 1],
     [`${line}Off`, offset],
   ] as const) {
-    rawChild(marker, name)?.children.splice(0, Number.POSITIVE_INFINITY, String(value));
+    const place = rawChild(marker, name);
+    if (place) setChildren(place, [String(value)]);
   }
   return true;
 }

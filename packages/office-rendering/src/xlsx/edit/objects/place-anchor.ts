@@ -2,7 +2,14 @@
 import type { Box } from '#types/scene.ts';
 import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import { localName, type RawElement, rawChild, rawElement, rawText } from '#xlsx/raw-xml/element.ts';
+import {
+  localName,
+  type RawElement,
+  rawChild,
+  rawElement,
+  rawText,
+  setChildren,
+} from '#xlsx/raw-xml/element.ts';
 import { rawContent } from './drawing-edit.ts';
 
 const emuPerPoint = 12_700;
@@ -78,7 +85,7 @@ function writePlace(marker: RawElement, line: 'col' | 'row', lines: LineOffsets,
   ] as const) {
     const present = rawChild(marker, name);
     if (present && rawText(present) !== String(value)) {
-      present.children.splice(0, present.children.length, String(value));
+      setChildren(present, [String(value)]);
     }
   }
 }

@@ -44,6 +44,8 @@ test('references know their sheets and the edges of the grid', () => {
   );
   assert.equal(formulaTranslator('A1+$B$1+B$2')(1, 1), 'B2+$B$1+C$2');
   assert.equal(formulaTranslator('Sheet1!A1')(-1, 0), 'Sheet1!#REF!');
+  // Links to other running programs are no formulas that could be read.
+  assert.equal(formulaTranslator("prices|'today'!A1")(1, 1), "prices|'today'!A1");
 });
 
 test('typed formulas are stored as the file format wants them and shown as they were typed', () => {

@@ -1,11 +1,16 @@
 // A formula placed at another cell: its relative references go with it.
 import { deletedText } from '#xlsx/formula/language/map-references.ts';
 import { formatReference, moveReference } from '#xlsx/formula/language/reference.ts';
-import { lex } from '#xlsx/formula/language/tokenize.ts';
+import { FormulaSyntaxError, type LexedFormula, lex } from '#xlsx/formula/language/tokenize.ts';
 
-/** Gives the formula as it reads that many rows and columns further; the text is split only once. */
+/**
+ * Gives the formula as it reads that many rows and columns further; the text is split only once. One that can't be read
+ * is the same everywhere.
+ */
 export function formulaTranslator(formula: string): (rows: number, columns: number) => string {
-  const { tokens, references } = lex(formula);
+  const lexed = readable(formula);
+  if (!lexed) return () => formula;
+  const { tokens, references } = lexed;
   return (rows, columns) => {
     if (rows === 0 && columns === 0) return formula;
     let text = '';
@@ -19,4 +24,13 @@ export function formulaTranslator(formula: string): (rows: number, columns: numb
     }
     return text;
   };
+}
+
+function readable(formula: string): LexedFormula | undefined {
+  try {
+    return lex(formula);
+  } catch (error) {
+    if (error instanceof FormulaSyntaxError) return undefined;
+    throw error;
+  }
 }

@@ -116,15 +116,11 @@ function richContent(item: { text: string; richText: readonly TextRun[] }): Cont
   return { value: item.text, valueType: 's', richText: item.richText };
 }
 
-/** A formula that can't be read stays as it is in every cell of its group. */
+/** Splits the formula only when a second cell of its group is read. */
 function translatorOf(formula: string): SharedGroup['translate'] {
   let translate: SharedGroup['translate'] | undefined;
   return (rows, columns) => {
-    try {
-      translate ??= formulaTranslator(formula);
-    } catch {
-      translate = () => formula;
-    }
+    translate ??= formulaTranslator(formula);
     return translate(rows, columns);
   };
 }

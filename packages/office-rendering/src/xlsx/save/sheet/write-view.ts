@@ -9,6 +9,7 @@ import {
   rawChild,
   rawElement,
   sameNamespace,
+  setChildren,
 } from '#xlsx/raw-xml/element.ts';
 import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { zoomNames } from '#xlsx/read/sheet-shell.ts';
@@ -85,5 +86,5 @@ function writePanes(element: RawElement, view: SheetView): void {
   const rest = element.children.filter(
     node => !isElement(node) || !['pane', 'selection'].includes(localName(node.name)),
   );
-  element.children.splice(0, element.children.length, ...panes, selected, ...rest);
+  setChildren(element, [...panes, selected, ...rest]);
 }

@@ -1,7 +1,7 @@
 // Damage that every reader would ask about at each opening: types of parts that aren't there, and drawings that sheets
 // name but the file lacks. A save leaves it out.
 import type { PartList } from '#xlsx/package/part-list.ts';
-import { elementChildren, isElement, type RawElement } from '#xlsx/raw-xml/element.ts';
+import { elementChildren, keepChildren, localName, type RawElement } from '#xlsx/raw-xml/element.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 
 const contentTypes = '[Content_Types].xml';
@@ -22,13 +22,7 @@ function dropMissingTypes(parts: PartList): boolean {
     return name !== undefined && !parts.has(name.replace(/^\//, ''));
   };
   if (!elementChildren(parts.read(contentTypes).root).some(isMissing)) return false;
-  const { root } = parts.tree(contentTypes);
-  root.children.splice(
-    0,
-    root.children.length,
-    ...root.children.filter(node => !isElement(node) || !isMissing(node)),
-  );
-  return true;
+  return keepChildren(parts.tree(contentTypes).root, each => !isMissing(each));
 }
 
 function dropMissingDrawings(parts: PartList, sheet: string): boolean {
@@ -36,15 +30,11 @@ function dropMissingDrawings(parts: PartList, sheet: string): boolean {
   if (missing.length === 0) return false;
   const ids = new Set(missing.map(link => link.id));
   const markup = sheetMarkup(parts.bytes(sheet));
-  const { children } = markup.root;
-  const kept = children.filter(node => {
-    const isShowing = isElement(node) && showing.has(node.name.slice(node.name.indexOf(':') + 1));
-    return !isShowing || ![...node.attrs].some(([name, value]) => name.endsWith(':id') && ids.has(value));
+  const isChanged = keepChildren(markup.root, ({ name, attrs }) => {
+    const namesMissing = [...attrs].some(([each, value]) => each.endsWith(':id') && ids.has(value));
+    return !showing.has(localName(name)) || !namesMissing;
   });
-  if (kept.length < children.length) {
-    children.splice(0, children.length, ...kept);
-    parts.set(sheet, markup.written([markup.rows]));
-  }
+  if (isChanged) parts.set(sheet, markup.written([markup.rows]));
   for (const { part } of missing) parts.unlink(sheet, part);
   return true;
 }

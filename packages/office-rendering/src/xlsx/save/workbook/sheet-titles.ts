@@ -9,6 +9,7 @@ import {
   rawElement,
   rawText,
   sameNamespace,
+  setChildren,
 } from '#xlsx/raw-xml/element.ts';
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 
@@ -87,7 +88,7 @@ function writeGroups(root: RawElement, groups: readonly Group[]): void {
     rawElement(sameNamespace(pairs, name), {}, children);
   const fill = (vector: RawElement, children: readonly RawElement[]) => {
     vector.attrs.set('size', String(children.length));
-    vector.children.splice(0, vector.children.length, ...children);
+    setChildren(vector, children);
   };
   fill(
     pairs,

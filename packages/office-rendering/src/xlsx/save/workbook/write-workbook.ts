@@ -9,6 +9,7 @@ import {
   rawChild,
   rawElement,
   sameNamespace,
+  setChildren,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { workbookOrder as order } from '#xlsx/raw-xml/schema-order.ts';
@@ -79,7 +80,7 @@ function writeSheets(
     const previous = stored.slice(0, index).findLast(each => written.includes(each));
     written.splice(previous ? written.indexOf(previous) + 1 : 0, 0, element);
   });
-  list.children.splice(0, list.children.length, ...written);
+  setChildren(list, written);
   return new Map(written.map((element, index) => [idOf(element), index]));
 }
 

@@ -6,6 +6,7 @@ import {
   type RawElement,
   rawChildren,
   rawElement,
+  setChildren,
   xsdBoolean,
 } from '#xlsx/raw-xml/element.ts';
 
@@ -177,7 +178,7 @@ export function writeFilterColumn(
   else if (next) columns.push(columnElement(offset, next, name));
   columns.sort((one, other) => placeOf(one) - placeOf(other));
   const others = filter.children.filter(node => !present.includes(node as RawElement));
-  filter.children.splice(0, filter.children.length, ...columns, ...others);
+  setChildren(filter, [...columns, ...others]);
 }
 
 const placeOf = ({ attrs }: RawElement) => Number(attrs.get('colId') ?? 0);
@@ -187,7 +188,7 @@ export function clearFilterColumns(filter: RawElement): void {
   const kept = filter.children.flatMap(node =>
     isElement(node) && localName(node.name) === 'filterColumn' ? (withoutCriterion(node) ?? []) : [node],
   );
-  filter.children.splice(0, filter.children.length, ...kept);
+  setChildren(filter, kept);
 }
 
 /** What is left to say of the column: whether it has a button. */

@@ -1,9 +1,11 @@
 // Paste Special: a part of the copied cells, turned, without blanks, or calculated into what is there.
+
 import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, restyled } from '#xlsx/edit/cells/enter.ts';
 import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteMerges, pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { pasteChecks } from '#xlsx/edit/clipboard/paste-checks.ts';
 import { pastePlaces } from '#xlsx/edit/clipboard/paste-places.ts';
 import {
   type PasteArea,
@@ -79,7 +81,7 @@ export function* pastingSpecial(
   const area = pastedArea(editor.sheet(ref), selected, range, transpose ? 'turned' : pastedWay(copied));
   const placement = placementIn(area, range);
   if (part === 'widths') pasteWidths(editor, ref, source, range, area.range);
-  else if (part === 'validation') pastePlaces(editor, ref, copied, placement, ['dataValidations']);
+  else if (part === 'validation') pasteChecks(editor, ref, copied, placement);
   else if (part === 'notes') pasteCopiedNotes(editor, ref, copied, area, transpose);
   else {
     yield* pasteParts(editor, ref, source, range, area, options);

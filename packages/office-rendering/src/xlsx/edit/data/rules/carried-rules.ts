@@ -10,7 +10,7 @@ import { commonRange } from '#xlsx/model/address.ts';
 import {
   elementChildren,
   findDescendants,
-  isElement,
+  keepChildren,
   localName,
   type RawElement,
   rawChild,
@@ -42,8 +42,7 @@ export function carriedRules(copied: CopiedCells): readonly CarriedRules[] {
     block.attrs.delete('pivot');
     for (const rule of rawChildren(block, 'cfRule')) {
       // What completes a rule in newer programs stays behind.
-      const kept = rule.children.filter(node => !isElement(node) || node.name !== 'extLst');
-      rule.children.splice(0, rule.children.length, ...kept);
+      keepChildren(rule, ({ name }) => name !== 'extLst');
     }
     changeFormulas(block, withoutOtherSheets);
     const formats = rawChildren(block, 'cfRule').map(({ attrs }) => {

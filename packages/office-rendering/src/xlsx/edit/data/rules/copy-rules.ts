@@ -8,18 +8,25 @@ import { addToExtension, detachedEntry, extensionLists } from '#xlsx/edit/markup
 import { joinedRanges } from '#xlsx/edit/markup/range-lists.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
-import { cloneRaw, type RawElement, rawChildren, rawText } from '#xlsx/raw-xml/element.ts';
+import {
+  cloneRaw,
+  keepChildren,
+  localName,
+  type RawElement,
+  rawChildren,
+  rawText,
+  setChildren,
+} from '#xlsx/raw-xml/element.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
+import { firstCell } from '#xlsx/read/ranges.ts';
 import { arrivedRules } from './carried-rules.ts';
 import { insertBlock } from './insert-block.ts';
 import {
   alignTwins,
-  cutRange,
-  firstCell,
+  cutRules,
   priorityOf,
   rangesOf,
-  removeRules,
   type StoredRule,
   setBlockRanges,
   storedRules,
@@ -47,14 +54,13 @@ export function pasteRules(
   const moves = fromSheet(copied, placement);
   if (cut) {
     editSheetMarkup(editor, id, root => {
-      const changed = cutRules(root, range);
+      const changed = cutRules(root, [range]);
       if (changed) alignTwins(root);
       return changed;
     });
   }
   editSheetMarkup(editor, ref, root => {
-    let changed = false;
-    for (const target of placedRanges(placement)) if (cutRules(root, target)) changed = true;
+    let changed = cutRules(root, placedRanges(placement));
     const arrived = arrivedRules(editor, root, rules).flatMap(entryOf);
     for (const entry of [...blocks, ...arrived]) {
       const landed = rangesOf(entry).flatMap(each => landings(each, moves));
@@ -73,14 +79,8 @@ const entryOf = (block: RawElement): readonly StoredRule[] =>
     .map(rule => ({ rule, block, parent: block, isExtension: false }));
 
 /** One entry for each block. */
-function blocksOf(root: RawElement): readonly StoredRule[] {
-  const seen = new Set<RawElement>();
-  return storedRules(root).filter(({ block }) => {
-    const isNew = !seen.has(block);
-    seen.add(block);
-    return isNew;
-  });
-}
+const blocksOf = (root: RawElement): readonly StoredRule[] =>
+  [...Map.groupBy(storedRules(root), ({ block }) => block).values()].map(([first]) => first);
 
 interface CopiedBlock extends StoredRule {
   /** What completes its rules for newer programs, by the rule: a block that holds nothing else. */
@@ -112,24 +112,6 @@ function twinsOf(root: RawElement, { block }: StoredRule): ReadonlyMap<string, R
     }
   }
   return twins;
-}
-
-function cutRules(root: RawElement, range: Range): boolean {
-  const gone: StoredRule[] = [];
-  const seen = new Set<RawElement>();
-  let changed = false;
-  for (const entry of storedRules(root)) {
-    if (seen.has(entry.block)) continue;
-    seen.add(entry.block);
-    const before = rangesOf(entry);
-    const left = before.flatMap(each => cutRange(each, range));
-    if (left.length === before.length && left.every((each, at) => each === before[at])) continue;
-    changed = true;
-    if (left.length > 0) setBlockRanges(entry, left);
-    else gone.push(...storedRules(root).filter(({ block }) => block === entry.block));
-  }
-  removeRules(root, gone);
-  return changed;
 }
 
 /** The block that the cells came from grows, where it is on this sheet; another sheet gets a copy behind its own. */
@@ -165,12 +147,11 @@ function copyTwin(root: RawElement, rule: RawElement, twins: CopiedBlock['twins'
   const link = twinLink(rule);
   const twin = twins?.get(rawText(link));
   if (!link || !twin) {
-    const lists: readonly unknown[] = rawChildren(rule, 'extLst');
-    rule.children.splice(0, rule.children.length, ...rule.children.filter(node => !lists.includes(node)));
+    keepChildren(rule, child => localName(child.name) !== 'extLst');
     return;
   }
   const id = newId();
-  link.children.splice(0, link.children.length, id);
+  setChildren(link, [id]);
   const copy = cloneRaw(twin);
   for (const each of rawChildren(copy, 'cfRule')) each.attrs.set('id', id);
   addToExtension(root, 'conditionalFormattings', [copy]);

@@ -17,18 +17,18 @@ import {
   rawChildren,
   rawElement,
   sameNamespace,
+  setChildren,
 } from '#xlsx/raw-xml/element.ts';
+import { firstCell } from '#xlsx/read/ranges.ts';
 import { insertBlock } from './insert-block.ts';
 import { type GraphicRule, type NewRule, type RuleGround, ruleElement } from './new-rule.ts';
 import {
   alignTwins,
-  cutRange,
-  firstCell,
+  cutRules,
   priorityOf,
   rangesOf,
   removeRules,
   type StoredRule,
-  setBlockRanges,
   storedRules,
   twinOf,
 } from './stored-rules.ts';
@@ -135,11 +135,11 @@ function changeGraphic(
 function writeWiderStops(wider: RawElement, made: RawElement): void {
   const types = { min: 'autoMin', max: 'autoMax' };
   const stops = rawChildren(made, 'cfvo');
-  for (const [at, { attrs, children }] of rawChildren(rawChild(wider, 'dataBar'), 'cfvo').entries()) {
+  for (const [at, stop] of rawChildren(rawChild(wider, 'dataBar'), 'cfvo').entries()) {
     const type = stops[at]?.attrs.get('type') ?? 'min';
     const value = stops[at]?.attrs.get('val');
-    attrs.set('type', types[type as keyof typeof types] ?? type);
-    children.splice(0, children.length, ...(value === undefined ? [] : [rawElement('xm:f', {}, [value])]));
+    stop.attrs.set('type', types[type as keyof typeof types] ?? type);
+    setChildren(stop, value === undefined ? [] : [rawElement('xm:f', {}, [value])]);
   }
 }
 
@@ -178,26 +178,8 @@ export function deleteRules(editor: WorkbookEditor, ref: SheetRef, indexes: read
 /** Without ranges, from the whole sheet. */
 export function clearRules(editor: WorkbookEditor, ref: SheetRef, ranges?: readonly Range[]): void {
   changeRules(editor, ref, tr('Clear Rules'), root => {
-    const rules = storedRules(root);
-    if (!ranges) {
-      removeRules(root, rules);
-      return;
-    }
-    const gone: StoredRule[] = [];
-    const seen = new Set<RawElement>();
-    for (const entry of rules) {
-      const before = rangesOf(entry);
-      const left = ranges.reduce<readonly Range[]>(
-        (parts, cut) => parts.flatMap(part => cutRange(part, cut)),
-        before,
-      );
-      if (left.length === 0) gone.push(entry);
-      else if (!seen.has(entry.block) && left.some((part, at) => part !== before[at])) {
-        setBlockRanges(entry, left);
-      }
-      seen.add(entry.block);
-    }
-    removeRules(root, gone);
+    if (ranges) cutRules(root, ranges);
+    else removeRules(root, storedRules(root));
   });
 }
 

@@ -5,10 +5,18 @@ import {
   setExtensionRanges,
   tidyExtensions,
 } from '#xlsx/edit/markup/extension-lists.ts';
-import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
-import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
+import { followFirstCell } from '#xlsx/edit/markup/follow-first-cell.ts';
+import { rangesBeside } from '#xlsx/edit/markup/range-lists.ts';
 import { type Range, rangeText } from '#xlsx/model/address.ts';
-import { findDescendants, type RawElement, rawChild, rawChildren, rawText } from '#xlsx/raw-xml/element.ts';
+import {
+  findDescendants,
+  keepChildren,
+  localName,
+  type RawElement,
+  rawChild,
+  rawChildren,
+  rawText,
+} from '#xlsx/raw-xml/element.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 
 export interface StoredRule {
@@ -75,24 +83,28 @@ export function alignTwins(root: RawElement): void {
 export const rangesOf = ({ block, isExtension }: StoredRule): readonly Range[] =>
   isExtension ? extensionRanges(block) : rangesIn(block.attrs.get('sqref') ?? '');
 
-/** The cell for which the formulas of the rules are written. */
-export const firstCell = (ranges: readonly Range[]) => ({
-  row: ranges.reduce((least, { top }) => Math.min(least, top), Number.POSITIVE_INFINITY),
-  column: ranges.reduce((least, { left }) => Math.min(least, left), Number.POSITIVE_INFINITY),
-});
-
-/** Gives a block other cells. Its formulas are written anew when its first cell is another one then. */
+/** Gives a block other cells. */
 export function setBlockRanges(entry: StoredRule, ranges: readonly Range[]): void {
   const { block, isExtension } = entry;
-  const [before, after] = [firstCell(rangesOf(entry)), firstCell(ranges)];
-  const [rows, columns] = [after.row - before.row, after.column - before.column];
-  if (rows !== 0 || columns !== 0) {
-    for (const rule of rawChildren(block, 'cfRule')) {
-      changeFormulas(rule, formula => formulaTranslator(formula)(rows, columns));
-    }
-  }
+  followFirstCell(block, rangesOf(entry), ranges);
   if (isExtension) setExtensionRanges(block, ranges);
   else block.attrs.set('sqref', ranges.map(rangeText).join(' '));
+}
+
+/** Takes areas out of the cells of all rules; whether one lay on them. */
+export function cutRules(root: RawElement, areas: readonly Range[]): boolean {
+  const gone: StoredRule[] = [];
+  let changed = false;
+  for (const entries of Map.groupBy(storedRules(root), ({ block }) => block).values()) {
+    const before = rangesOf(entries[0]);
+    const left = rangesBeside(before, areas);
+    if (left === before) continue;
+    changed = true;
+    if (left.length > 0) setBlockRanges(entries[0], left);
+    else gone.push(...entries);
+  }
+  removeRules(root, gone);
+  return changed;
 }
 
 /** Takes rules away, with what completes them and the lists that are empty then. */
@@ -102,29 +114,14 @@ export function removeRules(root: RawElement, entries: readonly StoredRule[]): v
   const isEmpty = (block: RawElement) => rawChildren(block, 'cfRule').length === 0;
   for (const parent of [root, ...extensionLists(root, 'conditionalFormattings')]) {
     for (const block of rawChildren(parent, 'conditionalFormatting')) {
-      keep(block, node => !gone.has(node) && !(parent !== root && twins.has(node.attrs.get('id') ?? '')));
+      keepChildren(block, rule => {
+        const isTwin = parent !== root && twins.has(rule.attrs.get('id') ?? '');
+        return !gone.has(rule) && !isTwin;
+      });
     }
-    keep(parent, node => !(node.name.endsWith('conditionalFormatting') && isEmpty(node)));
+    keepChildren(parent, block => localName(block.name) !== 'conditionalFormatting' || !isEmpty(block));
   }
   tidyExtensions(root, 'conditionalFormattings');
 }
 
-function keep({ children }: RawElement, wanted: (child: RawElement) => boolean): void {
-  const kept = children.filter(node => !(typeof node === 'object' && 'name' in node) || wanted(node));
-  if (kept.length < children.length) children.splice(0, children.length, ...kept);
-}
-
 export const priorityOf = ({ rule }: StoredRule): number => Number(rule.attrs.get('priority') ?? 0);
-
-/** The parts of a range that lie outside of another. */
-export function cutRange(range: Range, cut: Range): readonly Range[] {
-  const { top, left, bottom, right } = range;
-  if (cut.top > bottom || cut.bottom < top || cut.left > right || cut.right < left) return [range];
-  const [first, last] = [Math.max(top, cut.top), Math.min(bottom, cut.bottom)];
-  return [
-    { ...range, bottom: cut.top - 1 },
-    { ...range, top: cut.bottom + 1 },
-    { top: first, bottom: last, left, right: cut.left - 1 },
-    { top: first, bottom: last, left: cut.right + 1, right },
-  ].filter(part => part.top <= part.bottom && part.left <= part.right);
-}

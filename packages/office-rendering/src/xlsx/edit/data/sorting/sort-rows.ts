@@ -4,7 +4,7 @@ import { finished, type Paced, portion } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { linksOn } from '#xlsx/edit/cells/hyperlinks.ts';
-import { pastePlaces } from '#xlsx/edit/clipboard/paste-places.ts';
+import { pasteLinks } from '#xlsx/edit/clipboard/paste-links.ts';
 import { moveNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -111,5 +111,5 @@ function takeAlong(
   const across = [{ from: first, to: first, count: (isAcross ? range.bottom : range.right) - first + 1 }];
   const placement = isAcross ? { rows: across, columns: moved } : { rows: moved, columns: across };
   moveNotes(editor, ref, placement);
-  pastePlaces(editor, ref, { book, sheet: sheet.id, range, cut: false }, placement, ['hyperlinks']);
+  pasteLinks(editor, ref, { book, sheet: sheet.id, range, cut: false }, placement);
 }

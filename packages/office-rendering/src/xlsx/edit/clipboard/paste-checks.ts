@@ -1,0 +1,120 @@
+// Checks of input that lie on copied cells and come along with them. A sheet keeps them in a list, and those that older
+// programs don't know, such as lists on other sheets, in its extensions.
+import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import {
+  addToExtension,
+  detachedEntry,
+  extensionLists,
+  extensionRanges,
+  setExtensionRanges,
+  tidyExtensions,
+} from '#xlsx/edit/markup/extension-lists.ts';
+import { followFirstCell } from '#xlsx/edit/markup/follow-first-cell.ts';
+import { joinedRanges, rangesBeside } from '#xlsx/edit/markup/range-lists.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { type Range, rangeText } from '#xlsx/model/address.ts';
+import {
+  cloneRaw,
+  elementChildren,
+  ensureChild,
+  keepChildren,
+  type RawElement,
+  rawChild,
+  rawChildren,
+  renamedRaw,
+  sameNamespace,
+  setChildren,
+  setRawChild,
+} from '#xlsx/raw-xml/element.ts';
+import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { rangesIn } from '#xlsx/read/ranges.ts';
+import { type CopiedCells, fromSheet, sourceMarkup } from './copied-cells.ts';
+import { landings, type Placement, placedRanges } from './placement.ts';
+
+const name = 'dataValidations';
+
+/** Newer checks hold their cells in an element. */
+export const rangesOfCheck = (check: RawElement): readonly Range[] =>
+  check.attrs.has('sqref') ? rangesIn(check.attrs.get('sqref')!) : extensionRanges(check);
+
+function place(check: RawElement, ranges: readonly Range[]): void {
+  followFirstCell(check, rangesOfCheck(check), ranges);
+  if (check.attrs.has('sqref')) check.attrs.set('sqref', ranges.map(rangeText).join(' '));
+  else setExtensionRanges(check, ranges);
+}
+
+/** The target gets the checks of the copied cells in place of its own. Call it within the step that pastes. */
+export function pasteChecks(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  copied: CopiedCells,
+  placement: Placement,
+): void {
+  const { carried, cut, sheet, range } = copied;
+  const source = sourceMarkup(copied);
+  const moves = fromSheet(copied, placement);
+  const landedFrom = (list: RawElement) =>
+    rawChildren(list, 'dataValidation')
+      .flatMap(check => landedCheck(check, moves))
+      .map(check => detachedEntry(source, list, check));
+  const plain = carried
+    ? carried.checks.flatMap(check => landedCheck(check, moves))
+    : rawChildren(source, name).flatMap(landedFrom);
+  const newer = extensionLists(source, name).flatMap(landedFrom);
+  if (cut) clearChecks(editor, sheet, [range]);
+  editSheetMarkup(editor, ref, root => {
+    const isCleared = clearedOf(root, placedRanges(placement));
+    if (plain.length > 0) {
+      const list = ensureChild(root, name, worksheetOrder);
+      const named = carried
+        ? plain.map(check => renamedRaw(check, local => sameNamespace(root, local)))
+        : plain;
+      setChildren(list, [...list.children, ...named]);
+      countChecks(root);
+    }
+    if (newer.length > 0) addToExtension(root, name, newer);
+    return isCleared || plain.length + newer.length > 0;
+  });
+}
+
+/** The check as it lies on the target; nothing when none of its cells went there. */
+function landedCheck(check: RawElement, moves: Placement): readonly RawElement[] {
+  const ranges = joinedRanges(rangesOfCheck(check).flatMap(range => landings(range, moves)));
+  if (ranges.length === 0) return [];
+  const made = cloneRaw(check);
+  for (const attribute of made.attrs.keys()) if (attribute.endsWith(':uid')) made.attrs.delete(attribute);
+  place(made, ranges);
+  return [made];
+}
+
+/** Takes checks off the cells. Call it within a step. */
+export function clearChecks(editor: WorkbookEditor, ref: SheetRef, areas: readonly Range[]): void {
+  editSheetMarkup(editor, ref, root => clearedOf(root, areas));
+}
+
+/** Whether any check lay on the areas. */
+function clearedOf(root: RawElement, areas: readonly Range[]): boolean {
+  let isChanged = false;
+  for (const list of [...rawChildren(root, name), ...extensionLists(root, name)]) {
+    keepChildren(list, check => {
+      const before = rangesOfCheck(check);
+      const left = rangesBeside(before, areas);
+      if (left === before) return true;
+      isChanged = true;
+      if (left.length > 0) place(check, left);
+      return left.length > 0;
+    });
+  }
+  if (!isChanged) return false;
+  countChecks(root);
+  tidyExtensions(root, name);
+  return true;
+}
+
+/** The list tells how many checks it has; an empty one may not stand. */
+function countChecks(root: RawElement): void {
+  const list = rawChild(root, name);
+  const { length } = elementChildren(list);
+  if (length === 0) setRawChild(root, undefined, name, worksheetOrder);
+  else list!.attrs.set('count', String(length));
+}

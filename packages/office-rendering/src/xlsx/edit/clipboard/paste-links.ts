@@ -1,0 +1,87 @@
+// Links that lie on copied cells and come along with them.
+import { dropLinks, linkId, relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
+import { editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { joinedRanges } from '#xlsx/edit/markup/range-lists.ts';
+import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { type Range, rangesTouch, rangeText } from '#xlsx/model/address.ts';
+import {
+  elementChildren,
+  ensureChild,
+  type RawElement,
+  rawChild,
+  rawElement,
+  sameNamespace,
+  setChildren,
+} from '#xlsx/raw-xml/element.ts';
+import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { rangesIn } from '#xlsx/read/ranges.ts';
+import { type CopiedCells, fromSheet, sheetRange, sourceMarkup, sourceSheet } from './copied-cells.ts';
+import { landings, type Placement, placedRanges } from './placement.ts';
+
+/** A link without anything that only its sheet knows. */
+export interface CopiedLink {
+  /** By their names without prefixes. */
+  readonly attributes: Readonly<Record<string, string>>;
+  readonly range: Range;
+  /** Where it leads outside of the workbook. */
+  readonly address?: string;
+}
+
+/** The links that lie on the copied cells, in terms of the sheet that they come from. */
+export function copiedLinks(copied: CopiedCells): readonly CopiedLink[] {
+  if (copied.carried) return copied.carried.links;
+  const area = sheetRange(copied);
+  const entries = elementChildren(rawChild(sourceMarkup(copied), 'hyperlinks'));
+  const known = entries.length > 0 ? copied.book.package.relationships(sourceSheet(copied).part) : [];
+  return entries.flatMap((entry): readonly CopiedLink[] => {
+    const ranges = rangesIn(entry.attrs.get('ref') ?? '');
+    if (!rangesTouch(ranges, area)) return [];
+    const id = linkId(entry);
+    const address = known.find(each => each.id === id)?.target;
+    const attributes = Object.fromEntries([...entry.attrs].filter(([name]) => !/^ref$|:/.test(name)));
+    return ranges.map(range => ({ attributes, range, ...(address !== undefined && { address }) }));
+  });
+}
+
+/** The target gets the links of the copied cells in place of its own. Call it within the step that pastes. */
+export function pasteLinks(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  copied: CopiedCells,
+  placement: Placement,
+): void {
+  const moves = fromSheet(copied, placement);
+  const landed = copiedLinks(copied).flatMap(link =>
+    joinedRanges(landings(link.range, moves)).map(range => ({ ...link, range })),
+  );
+  if (copied.cut) dropLinks(editor, copied.sheet, [copied.range]);
+  dropLinks(editor, ref, placedRanges(placement));
+  if (landed.length === 0) return;
+  const ids = linkOutside(editor, ref, new Set(landed.flatMap(({ address }) => address ?? [])));
+  editSheetMarkup(editor, ref, root => {
+    const prefix = relationshipsPrefix(root);
+    const list = ensureChild(root, 'hyperlinks', worksheetOrder);
+    const made = landed.map(({ attributes, range, address }): RawElement => {
+      const id = address === undefined ? undefined : ids.get(address);
+      const named = { ref: rangeText(range), [`${prefix}:id`]: id, ...attributes };
+      return rawElement(sameNamespace(root, 'hyperlink'), named);
+    });
+    setChildren(list, [...list.children, ...made]);
+    return true;
+  });
+}
+
+/** The names under which the sheet knows the addresses. */
+function linkOutside(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  addresses: ReadonlySet<string>,
+): ReadonlyMap<string, string> {
+  if (addresses.size === 0) return new Map();
+  const { part } = editor.sheet(ref);
+  return editParts(
+    editor,
+    parts =>
+      new Map([...addresses].map(address => [address, parts.relateOutside(part, 'hyperlink', address)])),
+  );
+}

@@ -1,0 +1,78 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { relationships, sheetFile } from '#test-support/office-file.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseRange, rangeText } from '#xlsx/model/address.ts';
+import { sheetLinks } from '#xlsx/read/links.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { listItems } from '#xlsx/validation/check-input.ts';
+import { validationRules } from '#xlsx/validation/stored-rules.ts';
+import { arrivedCells, carriedCells } from './carried-cells.ts';
+import { copiedCells } from './copied-cells.ts';
+import { pasteCells } from './paste-cells.ts';
+
+/** A list in the words of newer programs, with those of older ones beside them. */
+const list =
+  '<dataValidation type="list" sqref="B4 A2"><mc:AlternateContent xmlns:x12ac="urn:n"><mc:Choice Requires="x12ac"><x12ac:list>a,b</x12ac:list></mc:Choice><mc:Fallback><formula1>"a,b"</formula1></mc:Fallback></mc:AlternateContent></dataValidation>';
+const limit = '<dataValidation type="custom" sqref="B4 A2"><formula1>A2&gt;$C2</formula1></dataValidation>';
+
+function opened(check: string) {
+  const links = relationships({ rId1: ['hyperlink', 'https://example.com/a', true] });
+  const file = sheetFile(
+    {
+      One: `<sheetData/><dataValidations count="1">${check}</dataValidations><hyperlinks><hyperlink ref="B4" r:id="rId1" tooltip="there"/></hyperlinks>`,
+      Two: '<sheetData/>',
+    },
+    { 'xl/worksheets/_rels/sheet1.xml.rels': links },
+  );
+  const editor = new WorkbookEditor(parseXlsx(file));
+  const copied = (range: string, cut = false) =>
+    copiedCells(editor.book, editor.book.sheets[0], [parseRange(range)], cut);
+  const markup = (sheet: number) =>
+    new TextDecoder().decode(editor.book.package.partPeek(editor.sheet(sheet).part));
+  return { editor, copied, markup };
+}
+
+test('lists that newer programs word otherwise go to other sheets and workbooks', () => {
+  const { editor, copied } = opened(list);
+  pasteCells(editor, 2, parseRange('D4'), copied('B4'));
+  const other = new WorkbookEditor(parseXlsx(sheetFile({ Other: '<sheetData/>' })));
+  pasteCells(
+    other,
+    1,
+    parseRange('D4'),
+    arrivedCells(other.book, structuredClone(carriedCells(copied('B4')))),
+  );
+  for (const [target, id] of [
+    [editor, 2],
+    [other, 1],
+  ] as const) {
+    const items = listItems(target.book, target.sheet(id), 4, 4) ?? [];
+    assert.deepEqual(
+      items.map(({ value }) => value),
+      ['a', 'b'],
+    );
+    const [{ target: address, tip }] = sheetLinks(target.book, target.sheet(id));
+    assert.deepEqual([address, tip], ['https://example.com/a', 'there']);
+  }
+});
+
+test('checks are written for the first of their cells, whatever range comes first', () => {
+  const { editor, copied, markup } = opened(limit);
+  const [rule] = validationRules(editor.book, editor.sheet(1));
+  assert.deepEqual(rule.ranges.map(rangeText), ['B4', 'A2']);
+  pasteCells(editor, 2, parseRange('F9'), copied('A1:B4'));
+  // F10 is for A2, and G12 for B4.
+  assert.match(markup(2), /sqref="G12 F10"><formula1>F10&gt;\$C10</);
+  pasteCells(editor, 2, parseRange('A1'), copied('B4', true));
+  assert.match(markup(1), /sqref="A2"><formula1>A2&gt;\$C2</);
+  assert.match(markup(2), /sqref="A1"><formula1>A1&gt;\$C1</);
+});
+
+test('a link that was taken away leaves nothing in the file', () => {
+  const { editor, copied } = opened(limit);
+  pasteCells(editor, 2, parseRange('A1'), copied('B4', true));
+  const addresses = (sheet: number) =>
+    editor.book.package.relationships(editor.sheet(sheet).part).map(({ target }) => target);
+  assert.deepEqual([addresses(1), addresses(2)], [[], ['https://example.com/a']]);
+});
