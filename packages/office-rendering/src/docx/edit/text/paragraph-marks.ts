@@ -89,14 +89,7 @@ export function carryLook(
   side: 'first' | 'last',
 ): void {
   if (textRuns(half).length > 0) return;
-  const runs = textRuns(other);
-  const run = side === 'first' ? runs[0] : runs.at(-1);
-  const isListItem = first(first(half, 'pPr'), 'numPr') !== undefined;
-  const look = plainProperties(first(run, 'rPr'), property => {
-    const name = localName(property);
-    if (name === 'lang') return isListItem;
-    return name === 'rStyle' && /"(?:PlaceholderText|Hyperlink)"/.test(property.open);
-  });
+  const look = lookAtEnd(other, side);
   if (look === undefined) return;
   const properties = opened(ensure(half, `${prefix}:pPr`));
   const mark = first(properties, 'rPr');
@@ -105,6 +98,18 @@ export function carryLook(
   if (mark) mark.children.push(...look.children);
   else ensure(properties, `${prefix}:rPr`).children = look.children;
   opened(first(properties, 'rPr')!);
+}
+
+/** The properties of a paragraph's first or last text, as an empty one beside it takes them on. */
+export function lookAtEnd(paragraph: LosslessNode, side: 'first' | 'last'): LosslessNode | undefined {
+  const runs = textRuns(paragraph);
+  const run = side === 'first' ? runs[0] : runs.at(-1);
+  const isListItem = first(first(paragraph, 'pPr'), 'numPr') !== undefined;
+  return plainProperties(first(run, 'rPr'), property => {
+    const name = localName(property);
+    if (name === 'lang') return isListItem;
+    return name === 'rStyle' && /"(?:PlaceholderText|Hyperlink)"/.test(property.open);
+  });
 }
 
 /** The runs of a paragraph that hold text, in order; those of equations and check boxes aren't text. */

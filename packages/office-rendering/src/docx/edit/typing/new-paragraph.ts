@@ -5,7 +5,7 @@ import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { attr, child } from '#core/xml/node.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
-import { isCaret, type WordPosition } from '#docx/edit/document/positions.ts';
+import { isCaret } from '#docx/edit/document/positions.ts';
 import { formatRun } from '#docx/edit/format/format-text.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { allOf, type RunChange } from '#docx/edit/format/run-changes.ts';
@@ -13,8 +13,7 @@ import { leaveList } from '#docx/edit/lists/list-levels.ts';
 import { isRecord } from '#docx/edit/review/tracked-markup.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
-import { sourceRun, typedRun } from '#docx/edit/text/typed-format.ts';
+import { lookAtEnd, textRuns } from '#docx/edit/text/paragraph-marks.ts';
 import { replaceSelection, replaceWith } from './replace-selection.ts';
 
 export const newParagraph: WordCommand = edit => newParagraphWith([])(edit);
@@ -24,24 +23,22 @@ export const newParagraphWith =
   (looks: readonly RunChange[]): WordCommand =>
   edit => {
     const { start, end } = edit.range;
-    const { text } = edit.document.paragraphs[end.paragraph]!;
+    const { node, text } = edit.document.paragraphs[end.paragraph]!;
     const model = paragraphModel(edit.document, end.paragraph);
     if (isCaret(edit.selection) && text === '' && model?.listFormat !== undefined) return leaveList(edit);
     const isAtEnd = end.offset === text.length && text !== '';
     if (!isAtEnd) return replaceSelection('\n')(edit);
     const next = nextStyle(edit, model?.style.styleId);
-    const look = typedLook(edit, start);
     const { caret } = replaceWith(edit, { start, end }, [{ content: [] }, { content: [] }]);
-    if (next === undefined) formatMark(edit, caret.paragraph, allOf(look, ...looks));
+    if (next === undefined) formatMark(edit, caret.paragraph, allOf(goingOnFrom(node), ...looks));
     else restyle(caret.paragraph, next, edit);
     return { anchor: caret };
   };
 
-/** Whatever the mark looked like, the next line goes on in the look of the text before the caret. */
-function typedLook({ document, prefix }: WordEdit, { paragraph, offset }: WordPosition): RunChange {
-  const { node } = document.paragraphs[paragraph]!;
-  const source = sourceRun(positioned(flattenInline(node)), offset, offset, false, []);
-  const look = first(typedRun(source, node, [], '', prefix), 'rPr');
+/** Whatever the paragraph's mark looked like, the next line goes on in the look of its last text. */
+function goingOnFrom(paragraph: LosslessNode): RunChange {
+  const look = lookAtEnd(paragraph, 'last');
+  if (textRuns(paragraph).length === 0) return () => {};
   return properties => {
     const records = elements(properties).filter(isRecord);
     const changes = records.filter(each => hasLocalName(each, 'rPrChange'));
