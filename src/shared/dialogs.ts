@@ -1,5 +1,11 @@
 // Questions of the main process, as the page that shows them knows them.
 
+/**
+ * An attribute of a page's root: the page asked for the choice of a file, and keys are meant for that window. It goes
+ * when the window is on its way.
+ */
+export const asksForFile = 'data-asks-for-file';
+
 export interface FileFilter {
   readonly name: string;
   /** Without dots; `*` stands for every file. */

@@ -52,7 +52,6 @@ test('a text is opened, typed into, saved, closed with a question, and there aga
 
   // A file's name is typed before the window that asks for it is there.
   await page.keyboard.press('F12');
-  await page.locator('html[inert]').waitFor({ state: 'attached' });
   await page.keyboard.type('mine');
   const chooser = await windowShowing(first, 'dialog.html');
   const name = chooser.getByRole('textbox', { name: 'Name' });

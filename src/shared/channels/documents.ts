@@ -18,7 +18,12 @@ export type SaveAnswer =
 export const documentChannels = {
   /** Asks for files with the system's dialog; the answers come as `openRequest` events. */
   chooseFiles: request<
-    { readonly folder?: string; readonly asText?: boolean; readonly original?: boolean },
+    {
+      /** The choice starts in the folder of this document. */
+      readonly beside?: string | undefined;
+      readonly asText?: boolean;
+      readonly original?: boolean;
+    },
     void
   >('doc:choose'),
   openDocument: request<

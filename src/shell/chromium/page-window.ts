@@ -1,4 +1,5 @@
 // One window of the browser and the page it shows.
+import { asksForFile } from '#shared/dialogs.ts';
 import type { Door } from '#shell/loopback/server.ts';
 import type { Bounds, WindowId, WindowState } from '#shell/shell.ts';
 import type { DevTools, DevToolsEvent, Parameters } from './devtools.ts';
@@ -168,10 +169,11 @@ export class PageWindow {
 
   /** While it is inert, the page takes no input. */
   async setInert(inert: boolean): Promise<void> {
-    await this.evaluate(`void (document.documentElement.inert = ${inert})`);
+    const [page, mark] = ['document.documentElement', JSON.stringify(asksForFile)];
+    await this.evaluate(`${page}.inert = ${inert}; void ${page}.removeAttribute(${mark})`);
   }
 
-  /** Hands the keys that were typed since the page is inert on to another page. */
+  /** Hands the keys that were typed since the page is inert, or asked for a file, on to another page. */
   async handKeysTo(other: PageWindow): Promise<void> {
     const keys = (await this.evaluate(`${typedAhead}.splice(0)`)) as readonly TypedKey[];
     for (const { key, code, keyCode, shiftKey } of keys) {

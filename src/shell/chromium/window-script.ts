@@ -1,5 +1,6 @@
 // What runs beside the page in a world of its own, where the page can neither see nor stop it: it tells of focus
 // and movement, lets the main process hold a close back, and keeps the browser's own keys and menus away.
+import { asksForFile } from '#shared/dialogs.ts';
 
 /** The world's name, and the call in it that reaches the main process. */
 export const windowWorld = 'kestro-shell';
@@ -10,7 +11,7 @@ export type WindowNews = 'focus' | 'blur' | 'moved' | 'dropped';
 /** Where that world keeps the files that were dropped last. */
 export const droppedFiles = 'droppedFiles';
 
-/** Where it keeps the keys that were pressed while the application asked in a window of its own. */
+/** Where it keeps the keys that are meant for a question in a window of its own. */
 export const typedAhead = 'typedAhead';
 
 export interface TypedKey {
@@ -22,11 +23,11 @@ export interface TypedKey {
 }
 
 /** As source text, since it runs in the page. */
-export const windowScript = `(${watchWindow})();`;
+export const windowScript = `(${watchWindow})(${JSON.stringify(asksForFile)});`;
 
 declare function tellKestro(news: string): void;
 
-function watchWindow(): void {
+function watchWindow(asksForFile: string): void {
   if (window.top !== window || !location.host) return;
   const place = () => [screenX, screenY, outerWidth, outerHeight].join();
   let last = place();
@@ -42,11 +43,12 @@ function watchWindow(): void {
   if (document.hasFocus()) tellKestro('focus');
   addEventListener('beforeunload', event => event.preventDefault());
 
-  // The page is inert then, and the keys are meant for the question.
+  // The page is inert while a question stands, and marks itself when it asked for the choice of a file.
   const typed: TypedKey[] = [];
   Object.assign(globalThis, { typedAhead: typed });
   const keepAhead = (event: KeyboardEvent) => {
-    if (!document.documentElement.inert) {
+    const page = document.documentElement;
+    if (!page.inert && !page.hasAttribute(asksForFile)) {
       typed.length = 0;
       return;
     }

@@ -1,5 +1,6 @@
 // Opens what a page asks for: the file's document, in the one window that shows it.
 import { realpath } from 'node:fs/promises';
+import { dirname } from 'node:path';
 import { IncorrectPasswordError } from '#core/encryption/errors.ts';
 import { PasswordRequiredError } from '#main/documents/passwords/plain-package.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
@@ -8,6 +9,7 @@ import {
   isOffice,
   isStreamed,
   openedDocument,
+  shownPath,
 } from '#main/documents/registry/document-record.ts';
 import type { StartupWork } from '#main/documents/registry/startup-work.ts';
 import { Turns } from '#main/files/atomic/turns.ts';
@@ -39,7 +41,8 @@ export interface OpenAs {
 }
 
 export interface ChooseRequest extends OpenAs {
-  readonly folder?: string;
+  /** The document in whose folder the choice starts. */
+  readonly beside?: string | undefined;
 }
 
 export interface OpenRequest extends OpenAs {
@@ -104,11 +107,13 @@ export class Opening {
   }
 
   /** Asks for files; each is opened by the window's page, as if it had asked. */
-  async choose({ folder, ...as }: ChooseRequest, window: WindowId): Promise<void> {
+  async choose({ beside, ...as }: ChooseRequest, window: WindowId): Promise<void> {
+    const neighbor = beside === undefined ? undefined : this.#desk.registry.get(beside);
+    const path = neighbor && shownPath(neighbor);
     const paths = await this.#desk.dialogs.open(window, {
       filters: openFilters(),
       several: true,
-      ...(folder ? { folder } : {}),
+      ...(path ? { folder: dirname(path) } : {}),
     });
     await this.openGiven(paths, window, as);
   }

@@ -5,6 +5,7 @@ import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { OpenAnswer, SaveAnswer } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
+import type { OpenBox, SaveBox } from '#shared/dialogs.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
 import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
@@ -24,6 +25,12 @@ function opened(answer: OpenAnswer | SaveAnswer): OpenedDocument {
 }
 
 const bytesOf = (text: string) => new TextEncoder().encode(text);
+
+/** What the last choice of a file proposed. */
+function proposed({ dialogs }: ReturnType<typeof documentsRoom>): string | undefined {
+  const { path, folder } = dialogs.asked.at(-1) as SaveBox & OpenBox;
+  return path ?? folder;
+}
 
 /** A text file that the person gave, open in the page. */
 async function openText(here: ReturnType<typeof documentsRoom>, content = 'one') {
@@ -76,6 +83,7 @@ test('new documents take a name at their first save, which other tabs keep to th
   const save = { docId: document.docId, editGeneration: 1, bytes: document.bytes! };
 
   assert.deepEqual(await here.page.ask(IPC.saveBytes, save), { cancelled: true });
+  assert.equal(proposed(here), 'Document1.docx', 'where the last file was chosen');
   here.dialogs.saved.push(other.path);
   here.dialogs.buttons.push('OK');
   assert.deepEqual(await here.page.ask(IPC.saveBytes, save), { cancelled: true });
@@ -85,6 +93,11 @@ test('new documents take a name at their first save, which other tabs keep to th
   const saved = opened(await here.page.ask(IPC.saveBytes, save));
   assert.deepEqual([saved.name, saved.filePath, saved.dirty], ['Letter.docx', path, false]);
   assert.deepEqual(new Uint8Array(readFileSync(path)), document.bytes);
+
+  await here.page.ask(IPC.saveBytes, { ...save, saveAs: true });
+  assert.equal(proposed(here), path);
+  await here.page.ask(IPC.chooseFiles, { beside: document.docId });
+  assert.equal(proposed(here), here.folder);
 });
 
 test('typing while a save runs stays unsaved, and closing asks about it', async () => {

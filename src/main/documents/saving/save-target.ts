@@ -1,9 +1,8 @@
 // Chooses the file that a save goes to.
-import { homedir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
 import type { DiskOutcome } from '#main/documents/registry/disk-checks.ts';
-import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
+import { type DocumentRecord, isOffice, shownPath } from '#main/documents/registry/document-record.ts';
 import { contentStampOf } from '#main/documents/registry/file-stamp.ts';
 import { canonicalTarget } from '#main/files/atomic/destination.ts';
 import { statOrNone } from '#main/files/atomic/file-identity.ts';
@@ -94,8 +93,11 @@ async function askForTarget(
   doc: DocumentRecord,
   bytes: Uint8Array | undefined,
 ): Promise<SaveTarget | undefined> {
+  const shown = shownPath(doc);
+  // Without a folder of its own, a document goes where the last file was chosen.
+  const folder = shown ? dirname(shown) : (doc.saveFolder ?? '');
   const chosen = await desk.dialogs.save(windowFor(desk, doc), {
-    path: join(doc.filePath ? dirname(doc.filePath) : (doc.saveFolder ?? homedir()), proposedName(doc)),
+    path: join(folder, proposedName(doc)),
     filters: filtersFor(doc),
   });
   if (chosen === undefined) return undefined;

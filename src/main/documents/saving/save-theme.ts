@@ -1,5 +1,4 @@
 // Saves the theme of a presentation as a file of its own, for other presentations to take.
-import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
@@ -30,7 +29,7 @@ export function themeFileOf(presentation: Uint8Array): Uint8Array | undefined {
 export async function saveTheme(desk: Desk, doc: DocumentRecord, presentation: Uint8Array): Promise<void> {
   const theme = themeFileOf(presentation);
   if (!theme) throw new UserFacingError(tr('“{name}” has no theme to save.', { name: doc.name }));
-  const folder = doc.filePath ? dirname(doc.filePath) : homedir();
+  const folder = doc.filePath ? dirname(doc.filePath) : '';
   const path = await desk.dialogs.save(windowFor(desk, doc), {
     path: join(folder, `${doc.name.replace(/\.\w+$/, '')}.thmx`),
     filters: [{ name: tr('Office Theme'), extensions: ['thmx'] }],

@@ -5,6 +5,7 @@ import { IPC } from '#shared/channels.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { withNameAhead } from './file-name-ahead.ts';
 import { frontTab, type ReadyTab, type TabsState } from './tabs.ts';
 import type { Workbench } from './workbench.ts';
 
@@ -13,7 +14,7 @@ export function fileCommands(workbench: Workbench, tabs: TabsState): readonly Co
   const ready = tab?.phase === 'ready' ? tab : undefined;
   return [
     ...newCommands(workbench),
-    ...openCommands(),
+    ...openCommands(ready?.document.docId),
     ...documentCommands(workbench, ready),
     {
       id: 'file.close',
@@ -48,10 +49,10 @@ function newCommands(workbench: Workbench): readonly Command[] {
   ];
 }
 
-/** The main process asks for the files, and sends them back to be opened. */
-function openCommands(): readonly Command[] {
+/** The main process asks for the files, beside the document in front, and sends them back to be opened. */
+function openCommands(beside: string | undefined): readonly Command[] {
   const choose = (how: { readonly asText?: boolean; readonly original?: boolean }) => () =>
-    kestro().request(IPC.chooseFiles, how);
+    withNameAhead(() => kestro().request(IPC.chooseFiles, { ...how, beside }));
   return [
     {
       id: 'file.open',

@@ -13,6 +13,7 @@ import { fileKindOf } from '#shared/file-kind.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { DocumentEvents } from './document-events.ts';
+import { withNameAhead } from './file-name-ahead.ts';
 import { askToOpen, type OpenOptions } from './open-document.ts';
 import { Questions } from './questions.ts';
 import { fileName, readSession, writtenSession } from './session.ts';
@@ -260,11 +261,16 @@ export class Workbench {
     const tab = this.ready(docId);
     if (!tab) return 'no-editor';
     try {
-      const payload = await tab.view.save(options.automatic);
       const { revision, generation } = tab.document;
-      const answer = await this.#kestro.saveBytes({ docId, revision, generation, ...payload, ...options });
+      const write = async () => {
+        const payload = await tab.view.save(options.automatic);
+        const answer = await this.#kestro.saveBytes({ docId, revision, generation, ...payload, ...options });
+        return { answer, editGeneration: payload.editGeneration };
+      };
+      const asksForName = !options.automatic && (options.saveAs || tab.filePath === null);
+      const { answer, editGeneration } = await (asksForName ? withNameAhead(write) : write());
       if ('document' in answer) {
-        tab.view.saved(payload.editGeneration, answer.document);
+        tab.view.saved(editGeneration, answer.document);
         // What was typed meanwhile, the view knows itself.
         this.renamed({ ...answer.document, dirty: false });
         return 'saved';
