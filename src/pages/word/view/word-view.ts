@@ -20,6 +20,8 @@ import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
 import { readyUserName } from '#pages/shared/user-name.ts';
+import { PasteOptions } from '#pages/word/clipboard/paste-options.ts';
+import { WordClipboard } from '#pages/word/clipboard/word-clipboard.ts';
 import { wordCommands } from '#pages/word/commands/word-commands.ts';
 import { Balloons, balloonRoom } from '#pages/word/comments/balloons.ts';
 import { commentMarks } from '#pages/word/comments/comment-places.ts';
@@ -32,11 +34,9 @@ import { printedDocument } from '#pages/word/pages/printed-document.ts';
 import { TablePointer } from '#pages/word/tables/table-pointer.ts';
 import { WordKeys } from '#pages/word/typing/keys.ts';
 import { topOfPage } from '#pages/word/typing/line-moves.ts';
-import { PasteOptions } from '#pages/word/typing/paste-options.ts';
 import { WordPointer } from '#pages/word/typing/pointer.ts';
 import { restingPlace } from '#pages/word/typing/resting-places.ts';
 import { WordTyping } from '#pages/word/typing/typing.ts';
-import { WordClipboard } from '#pages/word/typing/word-clipboard.ts';
 import type {
   DocumentView,
   DocumentViewFactory,

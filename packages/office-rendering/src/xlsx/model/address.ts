@@ -54,6 +54,15 @@ export function position(text: string): Position {
   return { row: top, column: left };
 }
 
+/** The same, but nothing for other text. */
+export function positionIn(text = ''): Position | undefined {
+  try {
+    return position(text);
+  } catch {
+    return undefined;
+  }
+}
+
 const rangeForm = /^\$?([A-Za-z]{1,3})\$?([0-9]{1,7})(?::\$?([A-Za-z]{1,3})\$?([0-9]{1,7}))?$/;
 
 /** The rectangle that an A1 cell or area names; dollar signs and small letters are allowed. Throws on other text. */

@@ -10,7 +10,7 @@ import {
   textContent,
   type XmlNode,
 } from '#core/xml/node.ts';
-import { type Position, position } from '#xlsx/model/address.ts';
+import { positionIn } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
@@ -68,18 +68,10 @@ export function sheetNotes({ package: source, part: workbook }: Workbook, { part
   return notes;
 }
 
-function placeOf(node: XmlNode): Position | undefined {
-  try {
-    return position(attr(node, 'ref'));
-  } catch {
-    return undefined;
-  }
-}
-
 function readNotes(root: XmlNode): SheetNote[] {
   const authors = children(child(root, 'authors'), 'author').map(each => textContent(each));
   return children(child(root, 'commentList'), 'comment').flatMap((node): SheetNote[] => {
-    const place = placeOf(node);
+    const place = positionIn(attr(node, 'ref'));
     const text = descendants(child(node, 'text') ?? node, 't')
       .map(each => textContent(each))
       .join('');
@@ -103,7 +95,7 @@ function readThreads(root: XmlNode, people: ReadonlyMap<string, string>): SheetN
   return comments
     .filter(each => !attr(each, 'parentId'))
     .flatMap((node): SheetNote[] => {
-      const place = placeOf(node);
+      const place = positionIn(attr(node, 'ref'));
       const answers = comments.filter(each => attr(each, 'parentId') === attr(node, 'id'));
       return place ? [{ ...place, entries: [node, ...answers].map(entryOf), threaded: true }] : [];
     });

@@ -3,7 +3,7 @@ import type { OfficePackage } from '#core/package/office-package.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import { attr, attrIfAny, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
-import { lastColumn, lastRow, type Position, position } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, type Position, positionIn } from '#xlsx/model/address.ts';
 import { LineMap, type LineRun } from '#xlsx/model/line-map.ts';
 import type { FrozenPanes, Sheet, SheetView, ViewMode } from '#xlsx/model/sheet.ts';
 import { readSheetProtection } from './protection.ts';
@@ -111,14 +111,6 @@ export function readSheetShell(root: XmlNode): SheetShell {
   };
 }
 
-function cellIn(text: string | undefined): Position | undefined {
-  try {
-    return text ? position(text) : undefined;
-  } catch {
-    return undefined;
-  }
-}
-
 export const plainView: SheetView = {
   showFormulas: false,
   showGridlines: true,
@@ -149,14 +141,14 @@ function readView(node: XmlNode | undefined): SheetView {
   if (!node) return plainView;
   const pane = child(node, 'pane');
   const state = attr(pane, 'state', 'split');
-  const topLeft = cellIn(attrIfAny(node, 'topLeftCell')) ?? plainView.topLeft;
-  const paneTopLeft = cellIn(attrIfAny(pane, 'topLeftCell'));
+  const topLeft = positionIn(attrIfAny(node, 'topLeftCell')) ?? plainView.topLeft;
+  const paneTopLeft = positionIn(attrIfAny(pane, 'topLeftCell'));
   const x = numberAttr(pane, 'xSplit', 0);
   const y = numberAttr(pane, 'ySplit', 0);
   const active = attr(pane, 'activePane', 'topLeft');
   const selections = children(node, 'selection');
   const selection = selections.find(each => attr(each, 'pane', 'topLeft') === active) ?? selections[0];
-  const activeCell = cellIn(attrIfAny(selection, 'activeCell')) ?? plainView.activeCell;
+  const activeCell = positionIn(attrIfAny(selection, 'activeCell')) ?? plainView.activeCell;
   const view = attr(node, 'view');
   const mode = view === 'pageLayout' || view === 'pageBreakPreview' ? view : 'normal';
   const selected = rangesIn(attr(selection, 'sqref'));

@@ -6,7 +6,7 @@ import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import { cellAddress, type Position } from '#xlsx/model/address.ts';
+import { cellAddress, type Position, positionIn } from '#xlsx/model/address.ts';
 import type { PartList } from '#xlsx/package/part-list.ts';
 import {
   elementChildren,
@@ -28,7 +28,7 @@ import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { noteKey } from '#xlsx/read/notes.ts';
-import { blocksOf, NoteDrawing, placeOf, vmlTemplate } from './note-drawing.ts';
+import { blocksOf, NoteDrawing, vmlTemplate } from './note-drawing.ts';
 
 const newer = 'http://schemas.microsoft.com/office/2017/10/relationships';
 const threadNamespace = 'http://schemas.microsoft.com/office/spreadsheetml/2018/threadedcomments';
@@ -168,7 +168,7 @@ export class CommentsDraft {
     if (list) {
       rename(list);
       const inOrder = elementChildren(list)
-        .map(element => ({ element, place: placeOf(element.attrs.get('ref')) }))
+        .map(element => ({ element, place: positionIn(element.attrs.get('ref')) }))
         .sort((one, other) => comparePlaces(one.place, other.place));
       setChildren(
         list,
@@ -211,7 +211,7 @@ export class CommentsDraft {
     const ordered: RawNode[] = [];
     let next = 0;
     for (const node of list.children) {
-      const place = isElement(node) ? placeOf(node.attrs.get('ref')) : undefined;
+      const place = isElement(node) ? positionIn(node.attrs.get('ref')) : undefined;
       const isBefore = ({ row, column }: NewNote) =>
         place !== undefined && (row < place.row || (row === place.row && column < place.column));
       while (next < waiting.length && isBefore(waiting[next])) ordered.push(made(waiting[next++]));
@@ -296,7 +296,7 @@ function identity(root: RawElement, thread: string | undefined): Readonly<Record
 }
 
 function placeKey(ref: string | undefined): string {
-  const place = placeOf(ref);
+  const place = positionIn(ref);
   return place ? noteKey(place.row, place.column) : '';
 }
 

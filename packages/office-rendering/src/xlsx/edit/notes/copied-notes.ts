@@ -5,8 +5,8 @@ import { tr } from '#types/tr.ts';
 import { type CopiedCells, sheetRange, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { landings, type Placement } from '#xlsx/edit/clipboard/placement.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import { cellAddress, type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { cellAddress, type Position, positionIn, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import {
@@ -23,8 +23,8 @@ import {
 } from '#xlsx/raw-xml/element.ts';
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { noteKey, sheetNotes } from '#xlsx/read/notes.ts';
-import { editNotes, lenientRoot } from './comments-draft.ts';
-import { boxBeside, cornerOf, placeOf, plainShape, shapesOfNotes, standsAlone } from './note-drawing.ts';
+import { type CommentsDraft, editNotes, lenientRoot } from './comments-draft.ts';
+import { boxBeside, boxOnSheet, plainShape, shapesOfNotes, standsAlone } from './note-drawing.ts';
 
 /** An entry of a comment that can be answered, with the person who wrote it. */
 interface CopiedEntry {
@@ -84,7 +84,7 @@ export function copyNotes(
   const threads = storedThreads(book, sheet, workbook);
   const geometry = geometryOf({ options }, sheet);
   return rawChildren(rawChild(root, 'commentList'), 'comment').flatMap((comment): readonly CopiedNote[] => {
-    const place = placeOf(comment.attrs.get('ref'));
+    const place = positionIn(comment.attrs.get('ref'));
     if (!place || !rangeHolds(range, place.row, place.column)) return [];
     const key = noteKey(place.row, place.column);
     const shape = drawing.map(shapes => shapes.get(key)).find(each => each !== undefined);
@@ -115,7 +115,7 @@ function storedThreads(
   const threads = new Map<string, CopiedEntry[]>();
   const known = new Map<string | undefined, CopiedEntry[]>();
   for (const entry of elements(part)) {
-    const place = placeOf(entry.attrs.get('ref'));
+    const place = positionIn(entry.attrs.get('ref'));
     const person = persons.get(entry.attrs.get('personId'));
     // Whoever is mentioned was told already.
     const { name, attrs, children } = plain(entry);
@@ -164,30 +164,30 @@ export function pasteNotes(
   const geometry = geometryOf(editor, sheet);
   editNotes(editor, ref, draft => {
     draft.remove(new Set(gone));
-    for (const note of landed) {
-      const { row, column } = note;
-      const id = note.thread && newId();
-      const corner = cornerOf(note, geometry);
-      const { x, y, width, height } = note.box;
-      const box = { x: Math.max(corner.x + x, 0), y: Math.max(corner.y + y, 2), width, height };
-      draft.add(
-        { row, column, author: id ? `tc=${id}` : note.author, text: note.text, ...(id && { thread: id }) },
-        note.shape ? cloneRaw(note.shape) : plainShape(),
-        box,
-        geometry,
-      );
-      if (!id) continue;
-      const address = cellAddress(row, column);
-      draft.addThread(
-        note.thread!.map(({ entry, person }, at) => {
-          const attrs = new Map(entry.attrs).set('ref', address).set('id', at === 0 ? id : newId());
-          if (at > 0) attrs.set('parentId', id);
-          if (person) attrs.set('personId', draft.person(person));
-          return { ...entry, attrs };
-        }),
-      );
-    }
+    for (const note of landed) addNote(draft, note, geometry);
   });
+}
+
+/** A comment gets ids of its own, by which its answers and the note for older programs know it. */
+function addNote(draft: CommentsDraft, note: CopiedNote, geometry: SheetGeometry): void {
+  const { row, column, text, shape, thread } = note;
+  const id = thread && newId();
+  draft.add(
+    { row, column, author: id ? `tc=${id}` : note.author, text, ...(id && { thread: id }) },
+    shape ? cloneRaw(shape) : plainShape(),
+    boxOnSheet(note, note.box, geometry),
+    geometry,
+  );
+  if (!id) return;
+  const ref = cellAddress(row, column);
+  draft.addThread(
+    thread.map(({ entry, person }, at) => {
+      const attrs = new Map(entry.attrs).set('ref', ref).set('id', at === 0 ? id : newId());
+      if (at > 0) attrs.set('parentId', id);
+      if (person) attrs.set('personId', draft.person(person));
+      return { ...entry, attrs };
+    }),
+  );
 }
 
 /** The notes as they lie after a move; one for each cell that gets it. */

@@ -1,7 +1,7 @@
 // The drawing that holds the boxes of a sheet's notes, in the markup of shapes that is older than the file format.
 import type { Box } from '#types/scene.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import { type Position, position } from '#xlsx/model/address.ts';
+import type { Position } from '#xlsx/model/address.ts';
 import {
   elementChildren,
   findDescendants,
@@ -55,20 +55,11 @@ export function shapesOfNotes(root: RawElement): ReadonlyMap<string, RawElement>
   return shapes;
 }
 
-/** The cell that an address names; nothing for any other text. */
-export function placeOf(address = ''): Position | undefined {
-  try {
-    return position(address);
-  } catch {
-    return undefined;
-  }
-}
-
 /** How a note lies that somebody just made, counted from its cell's top right corner. */
 const usualBox: Box = { x: 15, y: -10, width: 139, height: 92 };
 
 /** The top right corner of a cell: boxes stand beside it. */
-export const cornerOf = ({ row, column }: Position, { columns, rows }: SheetGeometry) => ({
+const cornerOf = ({ row, column }: Position, { columns, rows }: SheetGeometry) => ({
   x: columns.start(column + 1),
   y: rows.start(row),
 });
@@ -85,6 +76,12 @@ export function boxBeside(place: Position, shape: RawElement | undefined, geomet
     width: width || usualBox.width,
     height: height || usualBox.height,
   };
+}
+
+/** Where a box lies on the sheet that `boxBeside` has told for a cell; it stays within the sheet. */
+export function boxOnSheet(place: Position, { x, y, ...size }: Box, geometry: SheetGeometry): Box {
+  const corner = cornerOf(place, geometry);
+  return { x: Math.max(corner.x + x, 0), y: Math.max(corner.y + y, 2), ...size };
 }
 
 /** A drawing that gets and loses boxes. `freeBlock` gives the number of a block that no drawing has yet. */
@@ -125,9 +122,7 @@ export class NoteDrawing {
       const place = places.get(key);
       if (!place) continue;
       const [row, column] = key.split(',').map(Number);
-      const { x, y, ...size } = boxBeside({ row, column }, shape, geometry);
-      const corner = cornerOf(place, geometry);
-      const box = { x: Math.max(corner.x + x, 0), y: Math.max(corner.y + y, 2), ...size };
+      const box = boxOnSheet(place, boxBeside({ row, column }, shape, geometry), geometry);
       placeShape(shape, place.row, place.column, box, geometry);
     }
   }

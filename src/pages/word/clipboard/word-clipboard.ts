@@ -14,11 +14,11 @@ import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { readClipboard, readClipboardText, writeClipboard } from '#pages/shared/clipboard.ts';
 import { putPictures } from '#pages/word/commands/object-commands.ts';
+import { shownText } from '#pages/word/typing/resting-places.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import type { PasteForm } from './paste-options.ts';
 import { readWeb } from './read-web.ts';
-import { shownText } from './resting-places.ts';
 
 const longestWaitMs = 2000;
 const sleep = (ms: number) => new Promise<void>(resume => setTimeout(resume, ms));
