@@ -1,6 +1,5 @@
 // The thread that reads presentations. A deck's first slides are answered at once; the others are read between
 // questions, so that nobody waits for a long deck that somebody else opened.
-
 import { dirname } from 'node:path';
 import { setImmediate as turn } from 'node:timers/promises';
 import { parentPort, workerData } from 'node:worker_threads';

@@ -1,5 +1,6 @@
 // Draws a diagram from its stored parts, for files that were saved without a drawing of it.
 import { attr, type XmlNode } from '#core/xml/node.ts';
+import { emuPerMillimeter } from '#types/units.ts';
 import { type PresentationNode, walkLayout, withDescendants } from './definition/walk.ts';
 import { element } from './drawing/element.ts';
 import { looksOf } from './drawing/look.ts';
@@ -20,7 +21,6 @@ export interface DiagramParts {
   readonly colors?: XmlNode | undefined;
 }
 
-const emuPerMillimeter = 36_000;
 const largestFont = 65;
 
 /**

@@ -42,9 +42,8 @@ export class EmfPlusPictures {
 
   #draw(view: DataView, data: number, id: number): void {
     const image = this.#images.get(id);
-    const [x, y, width, height] = [24, 28, 32, 36].map(
-      at => view.getFloat32(data + at, true) * this.#scale,
-    ) as [number, number, number, number];
+    const length = (at: number) => view.getFloat32(data + at, true) * this.#scale;
+    const [x, y, width, height] = [length(24), length(28), length(32), length(36)] as const;
     if (image && width > 0 && height > 0) this.#drawing.image(image, [x, y], [x + width, y + height]);
   }
 }
@@ -52,12 +51,8 @@ export class EmfPlusPictures {
 /** An uncompressed bitmap; nothing for other kinds of image. */
 function readBitmap(view: DataView, data: number, end: number): Raster | undefined {
   if (view.getUint32(data + 4, true) !== bitmap) return undefined;
-  const [width, height, stride, format] = [8, 12, 16, 20].map(at => view.getInt32(data + at, true)) as [
-    number,
-    number,
-    number,
-    number,
-  ];
+  const field = (at: number) => view.getInt32(data + at, true);
+  const [width, height, stride, format] = [field(8), field(12), field(16), field(20)] as const;
   const size = format === rgb24 ? 3 : 4;
   const isKnown = [argb, premultiplied, rgb32, rgb24].includes(format);
   if (!isKnown || !(width > 0 && height > 0) || Math.abs(stride) < width * size) return undefined;

@@ -1,28 +1,45 @@
 // Enhanced Metafiles as SVG.
 import { identity, multiply } from '#painting/scene/affine.ts';
-import type { Matrix } from '#types/scene.ts';
+import type { Box, Matrix } from '#types/scene.ts';
 import { decodeDib, withStoredAlpha } from './bitmap.ts';
 import { copy, cropped, MaskedBlits, patternCopy } from './blits.ts';
 import { EmfPlusPictures } from './emf-plus.ts';
+import { fromShortPoints, record } from './emf-records.ts';
 import {
   type Brush,
   colorRef,
   type DeviceContext,
   GdiDrawing,
   type GdiObject,
+  mostPixels,
+  mostRecords,
   noPen,
   type Pen,
   type Point,
+  textFollows,
 } from './gdi-drawing.ts';
-import { rectangle } from './wmf.ts';
 
-const mostRecords = 1_000_000;
-const mostPixels = 64_000_000;
-const signature = 0x464d4520;
+/** In the header, and at the start of comments that hold the newer records. */
+const [signature, plusSignature] = [0x464d4520, 0x2b464d45];
+
+/** Only these two scale and move what is drawn; the first keeps its proportions. */
+const [isotropic, anisotropic] = [7, 8];
+
+/** What text records say of themselves. */
+const [fillsBox, clipsToBox, namesGlyphs] = [2, 4, 16];
 
 /** In the SVG's units, whatever the line's width. */
 const dashes: Readonly<Record<number, readonly number[]>> = { 1: [8, 4], 2: [2, 2], 3: [8, 4, 2, 4] };
 const thinnest = 0.5;
+/** Of one text record. */
+const mostCharacters = 65_536;
+
+/** What each record paints of the path that was finished before it. */
+const pathPaints = {
+  [record.fillPath]: 'fill',
+  [record.strokeAndFillPath]: 'both',
+  [record.strokePath]: 'stroke',
+} as const;
 
 interface SavedContext {
   readonly context: DeviceContext;
@@ -32,7 +49,11 @@ interface SavedContext {
 /** Nothing for a file that isn't one, and for one that shows nothing. */
 export function emf2svg(bytes: Uint8Array): string | undefined {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
-  if (bytes.length < 88 || view.getUint32(0, true) !== 1 || view.getUint32(40, true) !== signature)
+  if (
+    bytes.length < 88 ||
+    view.getUint32(0, true) !== record.header ||
+    view.getUint32(40, true) !== signature
+  )
     return undefined;
   return new EmfReader(view).read();
 }
@@ -68,7 +89,7 @@ class EmfReader {
     let at = 0;
     for (let count = 0; count < mostRecords && at + 8 <= view.byteLength; count++) {
       const [type, size] = [view.getUint32(at, true), view.getUint32(at + 4, true)];
-      if (type === 14 || size < 8) break;
+      if (type === record.end || size < 8) break;
       try {
         this.#record(type, at, Math.min(at + size, view.byteLength));
       } catch (error) {
@@ -79,43 +100,36 @@ class EmfReader {
     }
     this.#blits.flush();
     if (this.#drawing.isEmpty) return undefined;
-    const [x, y, width, height] = this.#frame();
-    return width > 0 && height > 0 ? this.#drawing.svg(x, y, width, height) : undefined;
+    const frame = this.#frame();
+    return frame.width > 0 && frame.height > 0 ? this.#drawing.svg(frame) : undefined;
   }
 
   /** The picture's frame in pixels of the device that it was made for. */
-  #frame(): [number, number, number, number] {
-    const view = this.#view;
-    const [left, top, right, bottom] = [24, 28, 32, 36].map(at => view.getInt32(at, true)) as [
-      number,
-      number,
-      number,
-      number,
-    ];
-    const pixels = [view.getInt32(72, true), view.getInt32(76, true)] as const;
-    const millimeters = [view.getInt32(80, true), view.getInt32(84, true)] as const;
-    const [across, down] = [0, 1].map(axis => pixels[axis]! / (millimeters[axis]! || 1) / 100) as [
-      number,
-      number,
-    ];
-    if (right > left && bottom > top)
-      return [left * across, top * down, (right - left) * across, (bottom - top) * down];
-    const [x, y, endX, endY] = [8, 12, 16, 20].map(at => view.getInt32(at, true)) as [
-      number,
-      number,
-      number,
-      number,
-    ];
-    return [x, y, endX - x, endY - y];
+  #frame(): Box {
+    const [pixels, millimeters] = [this.#point(72), this.#point(80)];
+    const across = pixels[0] / (millimeters[0] || 1) / 100;
+    const down = pixels[1] / (millimeters[1] || 1) / 100;
+    const [[left, top], [right, bottom]] = this.#box(24);
+    if (right > left && bottom > top) {
+      return {
+        x: left * across,
+        y: top * down,
+        width: (right - left) * across,
+        height: (bottom - top) * down,
+      };
+    }
+    const [[x, y], [endX, endY]] = this.#box(8);
+    return { x, y, width: endX - x, height: endY - y };
   }
 
   /** Only modes with free extents scale and move; the others draw as they stand. */
   #map(): void {
     const [window, viewport] = [this.#windowExtent, this.#viewportExtent];
     let mapped: Matrix = identity;
-    if (this.#mode === 7 || this.#mode === 8) {
+    if (this.#mode === isotropic || this.#mode === anisotropic) {
       const across = window && viewport ? viewport[0] / (window[0] || 1) : 1;
-      const down = this.#mode === 7 ? across : window && viewport ? viewport[1] / (window[1] || 1) : 1;
+      const down =
+        this.#mode === isotropic ? across : window && viewport ? viewport[1] / (window[1] || 1) : 1;
       const [x, y] = this.#windowOrigin;
       const [left, top] = this.#viewportOrigin;
       mapped = [across, 0, 0, down, left - x * across, top - y * down];
@@ -167,46 +181,46 @@ class EmfReader {
   #state(type: number, at: number): boolean {
     const view = this.#view;
     switch (type) {
-      case 9:
+      case record.windowExtent:
         this.#windowExtent = this.#point(at + 8);
         break;
-      case 10:
+      case record.windowOrigin:
         this.#windowOrigin = this.#point(at + 8);
         break;
-      case 11:
+      case record.viewportExtent:
         this.#viewportExtent = this.#point(at + 8);
         break;
-      case 12:
+      case record.viewportOrigin:
         this.#viewportOrigin = this.#point(at + 8);
         break;
-      case 17:
+      case record.mapMode:
         this.#mode = this.#long(at + 8);
         break;
-      case 18:
+      case record.backgroundMode:
         this.#set({ isOpaque: this.#long(at + 8) === 2 });
         break;
-      case 19:
+      case record.fillMode:
         this.#set({ fillRule: this.#long(at + 8) === 2 ? 'nonzero' : 'evenodd' });
         break;
-      case 22:
+      case record.textAlign:
         this.#set({ textAlign: this.#long(at + 8) });
         break;
-      case 24:
+      case record.textColor:
         this.#set({ textColor: colorRef(view, at + 8) });
         break;
-      case 25:
+      case record.backgroundColor:
         this.#set({ backColor: colorRef(view, at + 8) });
         break;
-      case 33:
+      case record.saveContext:
         this.#saved.push({ context: this.#drawing.context, world: this.#world });
         break;
-      case 34:
+      case record.restoreContext:
         this.#restore(this.#long(at + 8));
         break;
-      case 35:
+      case record.worldTransform:
         this.#world = this.#transform(at + 8);
         break;
-      case 36:
+      case record.changeWorldTransform:
         this.#changeWorld(this.#transform(at + 8), this.#long(at + 32));
         break;
       default:
@@ -239,14 +253,14 @@ class EmfReader {
 
   #object(type: number, at: number): boolean {
     const view = this.#view;
-    const index = type >= 37 ? this.#long(at + 8) : 0;
+    const index = type >= record.selectObject ? this.#long(at + 8) : 0;
     switch (type) {
-      case 37: {
+      case record.selectObject: {
         const object = index < 0 ? stockObject(index & 0x7fffffff) : this.#objects.get(index);
         if (object) this.#set({ [object.type]: object });
         return true;
       }
-      case 38: {
+      case record.createPen: {
         const pen: Pen = {
           style: this.#long(at + 12),
           width: Math.max(1, this.#long(at + 16)),
@@ -255,7 +269,7 @@ class EmfReader {
         this.#objects.set(index, { type: 'pen', ...pen });
         return true;
       }
-      case 95: {
+      case record.createStyledPen: {
         const pen: Pen = {
           style: this.#long(at + 28) & 15,
           width: Math.max(1, this.#long(at + 32)),
@@ -264,7 +278,7 @@ class EmfReader {
         this.#objects.set(index, { type: 'pen', ...pen });
         return true;
       }
-      case 39: {
+      case record.createBrush: {
         const brush: Brush = {
           style: this.#long(at + 12) === 1 ? 'none' : 'solid',
           color: colorRef(view, at + 16),
@@ -272,10 +286,10 @@ class EmfReader {
         this.#objects.set(index, { type: 'brush', ...brush });
         return true;
       }
-      case 40:
+      case record.deleteObject:
         this.#objects.delete(index);
         return true;
-      case 82: {
+      case record.createFont: {
         const height = this.#long(at + 12);
         const name = utf16(view, at + 40, 32)
           .split('\0')[0]!
@@ -303,35 +317,37 @@ class EmfReader {
   /** Records come in pairs: with long points and with short ones. */
   #lines(type: number, at: number): boolean {
     const drawing = this.#drawing;
-    const isShort = type >= 85 && type <= 91;
-    const plain = isShort ? type - 83 : type;
+    const plain = fromShortPoints(type);
+    const isShort = plain !== type;
     const points = () => this.#points(at + 28, this.#long(at + 24), isShort);
     switch (plain) {
-      case 2: {
+      case record.curves: {
         const [first, ...others] = points();
         if (first) this.#figure(drawing.polyline([first]) + drawing.curves(others), 'stroke');
         return true;
       }
-      case 3:
+      case record.polygon:
         this.#figure(drawing.polyline(points(), true), 'both');
         return true;
-      case 4:
+      case record.polyline:
         this.#figure(drawing.polyline(points()), 'stroke');
         return true;
-      case 5: {
+      case record.curvesTo: {
         const curve = points();
         this.#continue(drawing.curves(curve), curve[curve.length - 1 - (curve.length % 3)]);
         return true;
       }
-      case 6: {
+      case record.linesTo: {
         const line = points();
         this.#continue(line.map(point => `L${drawing.point(point)} `).join(''), line.at(-1));
         return true;
       }
-      case 7:
-      case 8:
-        this.#figure(this.#polygons(at, isShort, plain === 8), plain === 8 ? 'both' : 'stroke');
+      case record.polylines:
+      case record.polygons: {
+        const closes = plain === record.polygons;
+        this.#figure(this.#polygons(at, isShort, closes), closes ? 'both' : 'stroke');
         return true;
+      }
       default:
         return false;
     }
@@ -354,26 +370,26 @@ class EmfReader {
   #shapes(type: number, at: number): boolean {
     const drawing = this.#drawing;
     switch (type) {
-      case 27:
+      case record.moveTo:
         this.#current = this.#point(at + 8);
         if (this.#path !== undefined) this.#path += drawing.polyline([this.#current]);
         return true;
-      case 54: {
+      case record.lineTo: {
         const to = this.#point(at + 8);
         this.#continue(`L${drawing.point(to)} `, to);
         return true;
       }
-      case 42:
+      case record.ellipse:
         this.#figure(drawing.ellipse(this.#box(at + 8)), 'both');
         return true;
-      case 43:
-      case 44:
-        this.#figure(rectangle(drawing, this.#box(at + 8)), 'both');
+      case record.rectangle:
+      case record.roundRectangle:
+        this.#figure(drawing.rectangle(this.#box(at + 8)), 'both');
         return true;
-      case 45:
-      case 46:
-      case 47: {
-        const kind = type === 45 ? 'arc' : type === 46 ? 'chord' : 'pie';
+      case record.arc:
+      case record.chord:
+      case record.pie: {
+        const kind = type === record.arc ? 'arc' : type === record.chord ? 'chord' : 'pie';
         const path = drawing.ellipse(this.#box(at + 8), this.#box(at + 24), kind);
         this.#figure(path, kind === 'arc' ? 'stroke' : 'both');
         return true;
@@ -386,30 +402,30 @@ class EmfReader {
   #paths(type: number, at: number): boolean {
     const drawing = this.#drawing;
     switch (type) {
-      case 30:
-        drawing.clipTo(rectangle(drawing, this.#box(at + 8)));
+      case record.intersectClip:
+        drawing.clipTo(drawing.rectangle(this.#box(at + 8)));
         return true;
-      case 59:
+      case record.beginPath:
         this.#path = '';
         return true;
-      case 60:
+      case record.endPath:
         this.#finished = this.#path ?? '';
         this.#path = undefined;
         return true;
-      case 61:
+      case record.closeFigure:
         if (this.#path !== undefined) this.#path += 'Z ';
         return true;
-      case 62:
-      case 63:
-      case 64:
-        drawing.draw(this.#finished, type === 62 ? 'fill' : type === 63 ? 'both' : 'stroke');
+      case record.fillPath:
+      case record.strokeAndFillPath:
+      case record.strokePath:
+        drawing.draw(this.#finished, pathPaints[type]);
         this.#finished = '';
         return true;
-      case 67:
+      case record.clipToPath:
         if (this.#finished) drawing.clipTo(this.#finished, this.#long(at + 8) === 5);
         this.#finished = '';
         return true;
-      case 75: {
+      case record.clipToRegion: {
         // Without a region, the clip ends.
         if (this.#long(at + 8) === 0) {
           const { clip: _, ...free } = drawing.context;
@@ -425,16 +441,16 @@ class EmfReader {
   #contents(type: number, at: number, end: number): void {
     const view = this.#view;
     switch (type) {
-      case 70:
-        if (view.getUint32(at + 12, true) === 0x2b464d45) {
+      case record.comment:
+        if (view.getUint32(at + 12, true) === plusSignature) {
           this.#plus.read(view, at + 16, Math.min(end, at + 12 + view.getUint32(at + 8, true)));
         }
         break;
-      case 76:
-      case 77:
+      case record.copyBitmap:
+      case record.stretchBitmap:
         this.#blit(type, at, end);
         break;
-      case 81: {
+      case record.stretchPicture: {
         const place = this.#point(at + 24);
         this.#stretch(at, end, {
           info: 48,
@@ -446,11 +462,11 @@ class EmfReader {
         });
         break;
       }
-      case 83:
-      case 84:
-        this.#text(at, type === 84);
+      case record.narrowText:
+      case record.text:
+        this.#text(at, type === record.text);
         break;
-      case 114:
+      case record.blendBitmap:
         this.#blend(at, end);
     }
   }
@@ -509,7 +525,7 @@ class EmfReader {
     const operation = this.#long(at + 40);
     if (operation === patternCopy) {
       this.#drawing.draw(
-        rectangle(this.#drawing, [
+        this.#drawing.rectangle([
           [x, y],
           [x + size[0], y + size[1]],
         ]),
@@ -518,7 +534,7 @@ class EmfReader {
       return;
     }
     // Plain copies take as much of the source as they cover.
-    const sourceSize = type === 77 ? at + 100 : at + 32;
+    const sourceSize = type === record.stretchBitmap ? at + 100 : at + 32;
     this.#stretch(at, end, {
       info: 84,
       bits: 92,
@@ -536,21 +552,21 @@ class EmfReader {
     const options = this.#long(at + 52);
     const distances = this.#long(at + 72);
     const { textAlign, isOpaque, backColor, brush } = this.#drawing.context;
-    if (options & 2 || (isOpaque && options & 4)) {
+    if (options & fillsBox || (isOpaque && options & clipsToBox)) {
       this.#set({ brush: { style: 'solid', color: backColor } });
-      this.#drawing.draw(rectangle(this.#drawing, this.#box(at + 56)), 'fill');
+      this.#drawing.draw(this.#drawing.rectangle(this.#box(at + 56)), 'fill');
       this.#set({ brush });
     }
     // Glyph numbers mean nothing without the very font.
-    if (count <= 0 || count > 65_536 || options & 0x10) return;
+    if (count <= 0 || count > mostCharacters || options & namesGlyphs) return;
     const text = isWide ? utf16(view, at + offset, count) : latin(view, at + offset, count);
     const hasDistances = distances > 0 && at + distances + 4 * count <= view.byteLength;
     const advances = Array.from({ length: hasDistances ? count : 0 }, (_, index) =>
       this.#long(at + distances + 4 * index),
     );
-    const place = textAlign & 1 ? this.#current : this.#point(at + 36);
+    const place = textAlign & textFollows ? this.#current : this.#point(at + 36);
     const width = this.#drawing.text(text, place, hasDistances ? advances : undefined);
-    if (textAlign & 1) this.#current = [place[0] + width, place[1]];
+    if (textAlign & textFollows) this.#current = [place[0] + width, place[1]];
   }
 }
 

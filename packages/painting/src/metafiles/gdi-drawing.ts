@@ -1,6 +1,7 @@
 // What both kinds of metafile draw with: pens, brushes, fonts and a mapping of coordinates, written as SVG.
+import { escapeXml } from '#core/xml/entities.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
-import type { Matrix } from '#types/scene.ts';
+import type { Box, Matrix } from '#types/scene.ts';
 import { pngDataUri, type Raster } from './png.ts';
 
 export interface Pen {
@@ -35,6 +36,9 @@ export type GdiObject =
   | ({ readonly type: 'font' } & GdiFont);
 
 export const noPen = 5;
+
+/** A metafile that holds more is no picture but an attack. */
+export const [mostRecords, mostPixels] = [1_000_000, 64_000_000];
 
 /** The settings that a metafile saves and restores together. */
 export interface DeviceContext {
@@ -73,8 +77,9 @@ export const firstContext: DeviceContext = {
 
 export type Point = readonly [x: number, y: number];
 
+/** One character that XML can't hold would cost the whole picture; a space leaves all others in their places. */
 const escaped = (text: string) =>
-  text.replace(/[&<>"]/g, mark => ({ '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' })[mark]!);
+  escapeXml(text.toWellFormed().replace(/[\0-\b\v\f\x0e-\x1f\ufffe\uffff]/g, ' '));
 
 const short = (value: number) => String(Math.round(value * 1e4) / 1e4);
 
@@ -82,6 +87,8 @@ const short = (value: number) => String(Math.round(value * 1e4) / 1e4);
 const [ascent, descent] = [0.905, 0.212];
 
 const alignments = { right: 2, center: 6, bottom: 8, baseline: 24 } as const;
+/** Set in `textAlign` when text begins where the last one ended. */
+export const textFollows = 1;
 const mostElements = 200_000;
 
 /** Collects the picture. Points come in the metafile's own coordinates. */
@@ -119,6 +126,16 @@ export class GdiDrawing {
     if (points.length === 0) return '';
     const [first, ...others] = points.map(point => this.point(point));
     return `M${first}${others.length ? ` L${others.join(' ')}` : ''}${closes ? ' Z' : ''} `;
+  }
+
+  rectangle([[left, top], [right, bottom]]: readonly [Point, Point]): string {
+    const corners: Point[] = [
+      [left, top],
+      [right, top],
+      [right, bottom],
+      [left, bottom],
+    ];
+    return this.polyline(corners, true);
   }
 
   /** Curves behind the current point: two handles and an end each; an incomplete last one is left out. */
@@ -200,7 +217,9 @@ export class GdiDrawing {
   text(text: string, [x, y]: Point, advances?: readonly number[]): number {
     const { font, textAlign, textColor } = this.context;
     const em = font.cellHeight ? font.height / (ascent + descent) : font.height;
-    const width = advances?.reduce((sum, each) => sum + each, 0) ?? text.length * em * 0.5;
+    const starts = [0];
+    for (const advance of advances ?? []) starts.push(starts.at(-1)! + advance);
+    const width = advances ? starts.at(-1)! : text.length * em * 0.5;
     if (!text.trim()) return width;
     const align = textAlign & alignments.center;
     const vertical = textAlign & alignments.baseline;
@@ -210,9 +229,7 @@ export class GdiDrawing {
     const size = this.length(em);
     const [px, py] = mapPoint(this.plane, x, y);
     const back = align === alignments.center ? width / 2 : align === alignments.right ? width : 0;
-    const places = advances
-      ? advances.map((_, index) => advances.slice(0, index).reduce((sum, each) => sum + each, 0) - back)
-      : [0];
+    const places = advances ? starts.slice(0, -1).map(start => start - back) : [0];
     const anchor =
       advances || !back ? '' : ` text-anchor="${align === alignments.center ? 'middle' : 'end'}"`;
     const turned = angle
@@ -260,8 +277,8 @@ export class GdiDrawing {
   }
 
   /** The whole picture, showing this box of it. */
-  svg(x: number, y: number, width: number, height: number, shownWidth = width, shownHeight = height): string {
-    const size = `width="${short(shownWidth)}" height="${short(shownHeight)}"`;
+  svg({ x, y, width, height }: Box, shown: Pick<Box, 'width' | 'height'> = { width, height }): string {
+    const size = `width="${short(shown.width)}" height="${short(shown.height)}"`;
     const box = [x, y, width, height].map(short).join(' ');
     return `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" ${size} viewBox="${box}" preserveAspectRatio="none">${this.#parts.join('')}</svg>`;
   }

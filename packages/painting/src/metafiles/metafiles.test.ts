@@ -142,7 +142,7 @@ test('an enhanced metafile maps its window, keeps paths together and restores wh
 });
 
 test('text can’t become markup, and records that lie about their size are passed over', () => {
-  const text = '<a&"';
+  const text = '<a&\u0001"';
   const offset = 76;
   const record = emfRecord(
     84,
@@ -152,5 +152,5 @@ test('text can’t become markup, and records that lie about their size are pass
   const broken = emfRecord(3, ...longs(0, 0, 0, 0, 1_000_000_000));
   const svg = drawn(emf(broken, emfRecord(81, ...longs(0)), record))!;
   assert.match(svg, /^<text x="10"/);
-  assert.match(svg, />&lt;a&amp;&quot;<\/text>$/);
+  assert.match(svg, />&lt;a&amp; &quot;<\/text>$/);
 });

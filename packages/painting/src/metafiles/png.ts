@@ -56,15 +56,13 @@ export function encodePng({ width, height, rgba }: Raster): Uint8Array {
   return file;
 }
 
-const most = 64;
-const remembered = new Map<Uint8Array, string>();
+const remembered = new WeakMap<Uint8Array, string>();
 
 /** The same raster record gives the same text, made once. */
 export function pngDataUri(raster: Raster): string {
   let uri = remembered.get(raster.rgba);
   if (!uri) {
     uri = `data:image/png;base64,${base64(encodePng(raster))}`;
-    if (remembered.size >= most) remembered.delete(remembered.keys().next().value!);
     remembered.set(raster.rgba, uri);
   }
   return uri;

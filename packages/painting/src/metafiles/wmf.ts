@@ -8,15 +8,60 @@ import {
   decodedText,
   GdiDrawing,
   type GdiObject,
+  mostPixels,
+  mostRecords,
   type Point,
+  textFollows,
 } from './gdi-drawing.ts';
 
 const placeableKey = 0x9ac6cdd7;
-const mostRecords = 1_000_000;
-const mostPixels = 64_000_000;
 
-/** Where each kind of bitmap record holds its source's size; plain copies have none of their own. */
-const sourceSizeAt: Readonly<Record<number, number>> = { 2881: 4, 3907: 6, 2368: -1 };
+/** The types of records, by what they do. */
+const record = {
+  end: 0,
+  saveContext: 0x001e,
+  createPalette: 0x00f7,
+  backgroundMode: 0x0102,
+  fillMode: 0x0106,
+  restoreContext: 0x0127,
+  selectObject: 0x012d,
+  textAlign: 0x012e,
+  createPictureBrush: 0x0142,
+  deleteObject: 0x01f0,
+  createPatternBrush: 0x01f9,
+  backgroundColor: 0x0201,
+  textColor: 0x0209,
+  windowOrigin: 0x020b,
+  windowExtent: 0x020c,
+  lineTo: 0x0213,
+  moveTo: 0x0214,
+  createPen: 0x02fa,
+  createFont: 0x02fb,
+  createBrush: 0x02fc,
+  polygon: 0x0324,
+  polyline: 0x0325,
+  intersectClip: 0x0416,
+  ellipse: 0x0418,
+  rectangle: 0x041b,
+  text: 0x0521,
+  polygons: 0x0538,
+  roundRectangle: 0x061c,
+  fillArea: 0x061d,
+  createRegion: 0x06ff,
+  arc: 0x0817,
+  pie: 0x081a,
+  chord: 0x0830,
+  copyBitmap: 0x0940,
+  spacedText: 0x0a32,
+  stretchBitmap: 0x0b41,
+  stretchPicture: 0x0f43,
+} as const;
+
+/** Where bitmap records hold their source's size; plain copies have none of their own. */
+const sourceSizeAt: Readonly<Record<number, number>> = {
+  [record.stretchBitmap]: 4,
+  [record.stretchPicture]: 6,
+};
 
 const viewOf = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
 
@@ -72,14 +117,9 @@ class WmfReader {
     const isPlaceable = view.getUint32(0, true) === placeableKey;
     const start = isPlaceable ? 22 : 0;
     if (isPlaceable) {
-      const [left, top, right, bottom] = [6, 8, 10, 12].map(at => view.getInt16(at, true)) as [
-        number,
-        number,
-        number,
-        number,
-      ];
-      this.#origin = [left, top];
-      this.#extent = [right - left || 1, bottom - top || 1];
+      const [start, end] = [this.#xy(6), this.#xy(10)];
+      this.#origin = start;
+      this.#extent = [end[0] - start[0] || 1, end[1] - start[1] || 1];
     }
     const [width] = isPlaceable ? this.#extent : (this.#findWindow(start + 18) ?? this.#extent);
     const pixel = size ? Math.abs(width) / size.width : 1;
@@ -93,7 +133,7 @@ class WmfReader {
     for (let count = 0; count < mostRecords && at + 6 <= view.byteLength; count++) {
       const length = 2 * view.getUint32(at, true);
       const action = view.getUint16(at + 4, true);
-      if (length < 6 || action === 0) break;
+      if (length < 6 || action === record.end) break;
       const end = Math.min(at + length, view.byteLength);
       try {
         this.#record(action, at + 6, end);
@@ -105,8 +145,8 @@ class WmfReader {
     }
     this.#blits.flush();
     if (this.#drawing.isEmpty) return undefined;
-    const [across, down] = (this.#window ?? this.#extent).map(Math.abs) as [number, number];
-    return this.#drawing.svg(0, 0, across, down, size?.width, size?.height);
+    const [across, down] = this.#window ?? this.#extent;
+    return this.#drawing.svg({ x: 0, y: 0, width: Math.abs(across), height: Math.abs(down) }, size);
   }
 
   /** The first window size, which tells how large a pixel is before anything is drawn. */
@@ -115,8 +155,7 @@ class WmfReader {
     for (let at = from; at + 10 <= view.byteLength; ) {
       const length = 2 * view.getUint32(at, true);
       if (length < 6) return undefined;
-      if (view.getUint16(at + 4, true) === 0x020c)
-        return [view.getInt16(at + 8, true), view.getInt16(at + 6, true)];
+      if (view.getUint16(at + 4, true) === record.windowExtent) return this.#yx(at + 6);
       at += length;
     }
     return undefined;
@@ -135,24 +174,22 @@ class WmfReader {
     return this.#view.getInt16(at, true);
   }
 
+  #xy(at: number): Point {
+    return [this.#short(at), this.#short(at + 2)];
+  }
+
   /** Most records name y before x. */
   #yx(at: number): Point {
     return [this.#short(at + 2), this.#short(at)];
   }
 
   #points(at: number, count: number): Point[] {
-    return Array.from(
-      { length: count },
-      (_, index): Point => [this.#short(at + 4 * index), this.#short(at + 4 * index + 2)],
-    );
+    return Array.from({ length: count }, (_, index) => this.#xy(at + 4 * index));
   }
 
   /** Bottom, right, top, left. */
   #box(at: number): [Point, Point] {
-    return [
-      [this.#short(at + 6), this.#short(at + 4)],
-      [this.#short(at + 2), this.#short(at)],
-    ];
+    return [this.#yx(at + 4), this.#yx(at)];
   }
 
   #set(change: Partial<DeviceContext>): void {
@@ -164,37 +201,37 @@ class WmfReader {
     if (this.#bitmap(action, at, end)) return;
     const drawing = this.#drawing;
     switch (action) {
-      case 0x0214:
+      case record.moveTo:
         this.#current = this.#yx(at);
         break;
-      case 0x0213: {
+      case record.lineTo: {
         const to = this.#yx(at);
         drawing.draw(drawing.polyline([this.#current, to]), 'stroke');
         this.#current = to;
         break;
       }
-      case 0x0325:
+      case record.polyline:
         drawing.draw(drawing.polyline(this.#points(at + 2, this.#short(at))), 'stroke');
         break;
-      case 0x0324:
+      case record.polygon:
         drawing.draw(drawing.polyline(this.#points(at + 2, this.#short(at)), true), 'both');
         break;
-      case 0x0538:
+      case record.polygons:
         drawing.draw(this.#polygons(at), 'both');
         break;
-      case 0x041b:
-        drawing.draw(rectangle(drawing, this.#box(at)), 'both');
+      case record.rectangle:
+        drawing.draw(drawing.rectangle(this.#box(at)), 'both');
         break;
-      case 0x061c:
-        drawing.draw(rectangle(drawing, this.#box(at + 4)), 'both');
+      case record.roundRectangle:
+        drawing.draw(drawing.rectangle(this.#box(at + 4)), 'both');
         break;
-      case 0x0418:
+      case record.ellipse:
         drawing.draw(drawing.ellipse(this.#box(at)), 'both');
         break;
-      case 0x0817:
-      case 0x081a:
-      case 0x0830: {
-        const kind = action === 0x0817 ? 'arc' : action === 0x081a ? 'pie' : 'chord';
+      case record.arc:
+      case record.pie:
+      case record.chord: {
+        const kind = action === record.arc ? 'arc' : action === record.pie ? 'pie' : 'chord';
         const rays = [this.#yx(at + 4), this.#yx(at)] as const;
         drawing.draw(drawing.ellipse(this.#box(at + 8), rays, kind), kind === 'arc' ? 'stroke' : 'both');
       }
@@ -216,38 +253,38 @@ class WmfReader {
   #state(action: number, at: number): boolean {
     const view = this.#view;
     switch (action) {
-      case 0x020b:
+      case record.windowOrigin:
         this.#origin = this.#yx(at);
         this.#map();
         return true;
-      case 0x020c:
+      case record.windowExtent:
         this.#extent = this.#yx(at);
         this.#window ??= this.#extent;
         this.#map();
         return true;
-      case 0x0201:
+      case record.backgroundColor:
         this.#set({ backColor: colorRef(view, at) });
         return true;
-      case 0x0102:
+      case record.backgroundMode:
         this.#set({ isOpaque: this.#short(at) === 2 });
         return true;
-      case 0x0209:
+      case record.textColor:
         this.#set({ textColor: colorRef(view, at) });
         return true;
-      case 0x012e:
+      case record.textAlign:
         this.#set({ textAlign: this.#short(at) });
         return true;
-      case 0x0106:
+      case record.fillMode:
         this.#set({ fillRule: this.#short(at) === 2 ? 'nonzero' : 'evenodd' });
         return true;
-      case 0x001e:
+      case record.saveContext:
         this.#saved.push(this.#drawing.context);
         return true;
-      case 0x0127:
+      case record.restoreContext:
         this.#restore(this.#short(at));
         return true;
-      case 0x0416:
-        this.#drawing.clipTo(rectangle(this.#drawing, this.#box(at)));
+      case record.intersectClip:
+        this.#drawing.clipTo(this.#drawing.rectangle(this.#box(at)));
         return true;
       default:
         return false;
@@ -271,18 +308,18 @@ class WmfReader {
       return true;
     };
     switch (action) {
-      case 0x02fa:
+      case record.createPen:
         return keep({
           type: 'pen',
           style: this.#short(at),
           width: this.#short(at + 2),
           color: colorRef(view, at + 6),
         });
-      case 0x02fc: {
+      case record.createBrush: {
         const style = this.#short(at);
         return keep({ type: 'brush', style: style === 1 ? 'none' : 'solid', color: colorRef(view, at + 2) });
       }
-      case 0x02fb: {
+      case record.createFont: {
         const height = this.#short(at);
         const charset = view.getUint8(at + 13);
         const name = decodedText(bytesOf(view, at + 18, end), charset).split('\0')[0]!;
@@ -300,15 +337,15 @@ class WmfReader {
         });
       }
       // Palettes, regions and patterned brushes take a place among the objects all the same.
-      case 0x00f7:
-      case 0x0142:
-      case 0x01f9:
-      case 0x06ff:
+      case record.createPalette:
+      case record.createPictureBrush:
+      case record.createPatternBrush:
+      case record.createRegion:
         return keep('other');
-      case 0x01f0:
+      case record.deleteObject:
         this.#objects[this.#short(at)] = undefined;
         return true;
-      case 0x012d: {
+      case record.selectObject: {
         const object = this.#objects[this.#short(at)];
         if (object && object !== 'other') this.#set({ [object.type]: object });
         return true;
@@ -324,16 +361,16 @@ class WmfReader {
       const text = decodedText(bytes, font.charset);
       const isWhole = advances?.length === text.length;
       const width = this.#drawing.text(text, place, isWhole ? advances : undefined);
-      if (this.#drawing.context.textAlign & 1) this.#current = [place[0] + width, place[1]];
+      if (this.#drawing.context.textAlign & textFollows) this.#current = [place[0] + width, place[1]];
     };
-    const placeOf = (own: Point) => (this.#drawing.context.textAlign & 1 ? this.#current : own);
-    if (action === 0x0521) {
+    const placeOf = (own: Point) => (this.#drawing.context.textAlign & textFollows ? this.#current : own);
+    if (action === record.text) {
       const length = this.#short(at);
       const after = at + 2 + ((length + 1) & ~1);
       write(bytesOf(this.#view, at + 2, at + 2 + length), placeOf(this.#yx(after)));
       return true;
     }
-    if (action !== 0x0a32) return false;
+    if (action !== record.spacedText) return false;
     const [length, options] = [this.#short(at + 4), this.#short(at + 6)];
     const start = at + 8 + (options & 6 ? 8 : 0);
     const distances = start + ((length + 1) & ~1);
@@ -351,39 +388,25 @@ class WmfReader {
 
   #bitmap(action: number, at: number, end: number): boolean {
     const view = this.#view;
-    if (action === 0x061d) {
-      const [height, width, y, x] = [4, 6, 8, 10].map(place => this.#short(at + place)) as [
-        number,
-        number,
-        number,
-        number,
-      ];
-      const area = rectangle(this.#drawing, [
+    if (action === record.fillArea) {
+      const [[width, height], [x, y]] = [this.#yx(at + 4), this.#yx(at + 8)];
+      const area = this.#drawing.rectangle([
         [x, y],
         [x + width, y + height],
       ]);
       if (view.getUint32(at, true) === patternCopy) this.#drawing.draw(area, 'fill');
       return true;
     }
-    const source = sourceSizeAt[action];
-    if (source === undefined) return false;
+    const sizeAt = sourceSizeAt[action];
+    if (sizeAt === undefined && action !== record.copyBitmap) return false;
     const operation = view.getUint32(at, true);
-    const isPlain = source < 0;
-    const placeAt = isPlain ? at + 4 : at + source + 4;
-    const [sy, sx, height, width, y, x] = [0, 2, 4, 6, 8, 10].map(place => this.#short(placeAt + place)) as [
-      number,
-      number,
-      number,
-      number,
-      number,
-      number,
-    ];
+    const placeAt = at + 4 + (sizeAt ?? 0);
+    const [[sx, sy], size, [x, y]] = [this.#yx(placeAt), this.#yx(placeAt + 4), this.#yx(placeAt + 8)];
+    const [width, height] = size;
     const raster = width && height ? decodeDib(view, placeAt + 12, end, this.#pixels) : undefined;
     if (!raster) return true;
     this.#pixels -= raster.width * raster.height;
-    const [rows, columns] = isPlain
-      ? [height, width]
-      : [this.#short(at + source), this.#short(at + source + 2)];
+    const [columns, rows] = sizeAt === undefined ? size : this.#yx(at + sizeAt);
     this.#blits.blit(operation, cropped(raster, sx, sy, columns, rows), [x, y], [x + width, y + height]);
     return true;
   }
@@ -391,18 +414,3 @@ class WmfReader {
 
 const bytesOf = (view: DataView, from: number, to: number) =>
   new Uint8Array(view.buffer, view.byteOffset + from, Math.max(0, Math.min(to, view.byteLength) - from));
-
-export function rectangle(
-  drawing: GdiDrawing,
-  [[left, top], [right, bottom]]: readonly [Point, Point],
-): string {
-  return drawing.polyline(
-    [
-      [left, top],
-      [right, top],
-      [right, bottom],
-      [left, bottom],
-    ],
-    true,
-  );
-}

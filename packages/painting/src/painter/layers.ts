@@ -1,5 +1,4 @@
 // Offscreen canvases on which effects are made before they are put onto the page.
-
 import { grow } from '#painting/scene/affine.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box } from '#types/scene.ts';

@@ -1,10 +1,10 @@
 // How a picture repeats over a box: the size of one tile and where the first one stands.
 import type { PictureTile } from '#drawing/model/paint.ts';
+import { emuPerPixel } from '#types/units.ts';
 import type { PictureResolution, PictureSize } from './picture-size.ts';
 
 /** Resolutions below this are leftovers of programs that had none to state. */
 const leastDpi = 10;
-const emuPerPixel = 9525;
 
 export interface TileLayout {
   readonly tileWidth: number;

@@ -1,11 +1,10 @@
 // The paths of a shape at its size in points.
-
 import { type OutlinePath, SizedShape } from '#drawing/geometry/outline-paths.ts';
 import { presetShape, type ShapeDefinition } from '#drawing/geometry/preset-shapes.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Matrix, PathCommand } from '#types/scene.ts';
+import { emuPerPoint } from '#types/units.ts';
 
-const emuPerPoint = 12_700;
 const mostSizes = 8;
 
 export interface SizedOutline {

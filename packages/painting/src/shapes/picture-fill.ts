@@ -5,6 +5,7 @@ import { base64ImageHeaderBytes, readImageHeaderFields } from '#painting/picture
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { pictureTileImageSize, pictureTileLayout } from '#painting/pictures/picture-tiles.ts';
 import type { Box, ImagePrimitive, PathPrimitive } from '#types/scene.ts';
+import { pointsPerPixel } from '#types/units.ts';
 import { recolorFilters } from './recolor.ts';
 
 const none: RelativeRect = { left: 0, top: 0, right: 0, bottom: 0 };
@@ -66,8 +67,6 @@ function shownSize(dataUri: string): PictureSize | undefined {
   }
   return sizes.get(dataUri);
 }
-
-const pointsPerPixel = 0.75;
 
 function tileOf(fill: Fill, dataUri: string, box: Box): ImagePrimitive['tile'] {
   const size = fill.imageSize ?? shownSize(dataUri);

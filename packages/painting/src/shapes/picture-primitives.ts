@@ -1,5 +1,4 @@
 // A picture of a Word document or a worksheet as scene primitives.
-
 import type { Effects } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Outline, RelativeRect } from '#drawing/model/paint.ts';

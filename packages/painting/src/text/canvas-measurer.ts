@@ -1,5 +1,4 @@
 // Measures text on a canvas, as the painter will draw it.
-
 import { displayRevision } from '#painting/fonts/display-families.ts';
 import { type FaceLines, substituteOf, twinOf } from '#painting/fonts/twins.ts';
 import { exactFontCss, exactSize } from '#painting/scene/font-css.ts';

@@ -1,5 +1,4 @@
 // Puts a font record onto a canvas context.
-
 import { fontCss } from '#painting/scene/font-css.ts';
 import type { SceneFont } from '#types/scene.ts';
 

@@ -1,5 +1,4 @@
 // The icons of an empty placeholder: each stands for something that can be put there.
-
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Box, PathCommand, PathPrimitive } from '#types/scene.ts';
 import { holdsContent } from '#viewer/shapes/visible-shape.ts';

@@ -2,7 +2,8 @@
 import { multiply, transformAffine } from '#painting/scene/affine.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Matrix } from '#types/scene.ts';
-import { pointsPerPixel, type ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import { pointsPerPixel } from '#types/units.ts';
+import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 import { fittedShare, type TextFit } from '#viewer/text/body/autofit.ts';
 import { fitText, layOutTextBody } from '#viewer/text/body/lay-out-body.ts';
 import { insetHeight, insetWidth } from '#viewer/text/body/text-area.ts';

@@ -4,7 +4,7 @@ import { translateWithClip } from '#painting/scene/move-primitive.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Matrix, Primitive, Transform } from '#types/scene.ts';
-import { pointsPerPixel } from '#viewer/stage/build-context.ts';
+import { pointsPerPixel } from '#types/units.ts';
 
 /** The shape's box in points, with its turn and mirroring. */
 export function frameOf(shape: SlideShape): ShapeFrame {

@@ -1,5 +1,4 @@
 // What a shape shows beside its text: its fill or picture, its line and its effects.
-
 import type { Effects } from '#drawing/model/effects.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import { isVisibleFill } from '#painting/shapes/fill-paint.ts';

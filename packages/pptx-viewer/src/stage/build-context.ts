@@ -8,9 +8,6 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 
-/** Lengths of the deck model times this are points. */
-export const pointsPerPixel = 0.75;
-
 export interface ShapeBuildContext {
   /** Measures in points. Whoever keeps what was measured may key it by the measurer itself. */
   readonly measure: TextMeasurer;

@@ -1,5 +1,4 @@
 // Which shape of a slide lies under a point.
-
 import { traceCommands } from '#painting/painter/paths.ts';
 import { invert, mapPoint, transformAffine } from '#painting/scene/affine.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';

@@ -7,6 +7,7 @@ import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { relationships, slideFile } from '#test-support/office-file.ts';
 import type { Primitive } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { shapeAt } from './shape-at.ts';
 import { promotedLayoutShapeKeys, shownLayoutShapes } from './slide-layers.ts';
 import { SlideStage, sceneOf } from './slide-stage.ts';
@@ -15,8 +16,6 @@ const measure: TextMeasurer = {
   measure: (text, font) => text.length * font.size * 0.5,
   fontMetrics: font => ({ ascent: font.size * 0.8, descent: font.size * 0.2 }),
 };
-
-const emuPerPoint = 12_700;
 
 interface ShapeParts {
   readonly id: number;

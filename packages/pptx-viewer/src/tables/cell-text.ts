@@ -1,7 +1,8 @@
 // The text of a table's cell, with what the table's style says where the text itself is silent.
 import type { SlideTableCell } from '#pptx/deck-model/table.ts';
 import type { CharacterLook, ExplicitMarks } from '#pptx/deck-model/text.ts';
-import { pointsPerPixel, type ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import { pointsPerPixel } from '#types/units.ts';
+import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 import type { TextBody } from '#viewer/text/text-frame.ts';
 import type { CellStyle } from './cell-style.ts';
 

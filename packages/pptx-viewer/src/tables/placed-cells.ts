@@ -1,9 +1,10 @@
 // The cells of a table as an editor needs them: where they lie on the slide, and the text in them.
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Box } from '#types/scene.ts';
+import { pointsPerPixel } from '#types/units.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import { frameOf } from '#viewer/shapes/shape-frame.ts';
-import { pointsPerPixel, type ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 import { unfitted } from '#viewer/text/body/autofit.ts';
 import { layOutTextBody } from '#viewer/text/body/lay-out-body.ts';
 import { slideTextContext } from '#viewer/text/text-context.ts';

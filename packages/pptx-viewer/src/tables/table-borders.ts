@@ -5,6 +5,7 @@ import { compoundBands } from '#painting/shapes/compound-lines.ts';
 import { strokeOf } from '#painting/shapes/line-paint.ts';
 import type { SlideTableBorder, SlideTableCell } from '#pptx/deck-model/table.ts';
 import type { Box, PathCommand, PathPrimitive } from '#types/scene.ts';
+import { emuPerPoint } from '#types/units.ts';
 import type { CellSide, CellStyle, StyledLine } from './cell-style.ts';
 
 /** A line's color, width and kind; nothing where a side was switched off. */
@@ -17,7 +18,6 @@ interface CellLine {
 type Segment = readonly [x1: number, y1: number, x2: number, y2: number];
 
 const ownRank = 1000;
-const emuPerPoint = 12_700;
 
 function ownLine(cell: SlideTableCell, side: CellSide): CellLine | undefined {
   const border = {

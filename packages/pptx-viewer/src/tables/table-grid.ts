@@ -1,7 +1,7 @@
 // Where the cells of a slide's table lie: columns as wide as stored, rows at least as high as their text.
 import type { SlideTable, SlideTableCell } from '#pptx/deck-model/table.ts';
 import type { Box } from '#types/scene.ts';
-import { pointsPerPixel } from '#viewer/stage/build-context.ts';
+import { pointsPerPixel } from '#types/units.ts';
 import type { CellPlace } from './cell-style.ts';
 
 export interface GridCell {

@@ -4,7 +4,6 @@
 // end in `Pt`, `Px` or `Emu` keep that unit. Rotations are degrees, clockwise. Colors that come from the theme
 // stay references to its slots (`theme:accent1|lumMod=75000`), with the slide's color map already applied. Lists of shapes are flat and
 // in painting order: a member names its group by `parentGroupId`.
-
 import type {
   FillOverlay,
   Glow,

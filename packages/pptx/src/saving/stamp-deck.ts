@@ -1,5 +1,4 @@
 // Writes into a deck's properties who saved it and when.
-
 import { OfficePackage } from '#core/package/office-package.ts';
 import { stampSaveProperties } from '#core/save-stamp/stamp.ts';
 import { linkedPart } from '#pptx/building/package-links.ts';

@@ -8,8 +8,8 @@ import { translateWithClip } from '#painting/scene/move-primitive.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Box, Scene } from '#types/scene.ts';
+import { pointsPerPixel } from '#types/units.ts';
 
-const pointsPerUnit = 0.75;
 /** Pixels for each point, unless the picture would grow too large. */
 const sharpness = 2;
 const mostPixels = 16_000_000;
@@ -63,10 +63,10 @@ export async function selectionPicture(view: SlidesView): Promise<SelectionPictu
 function framesOf(selected: readonly SlideShape[]): Box {
   const { x, y, width, height } = unionOf(selected.map(shape => boundsOf(frameOf(shape))));
   return {
-    x: x * pointsPerUnit,
-    y: y * pointsPerUnit,
-    width: Math.max(1, width * pointsPerUnit),
-    height: Math.max(1, height * pointsPerUnit),
+    x: x * pointsPerPixel,
+    y: y * pointsPerPixel,
+    width: Math.max(1, width * pointsPerPixel),
+    height: Math.max(1, height * pointsPerPixel),
   };
 }
 

@@ -1,5 +1,4 @@
 // Copy, cut and paste: of text, shapes and slides, within a presentation, between windows and with other programs.
-
 import { kestro } from '#bridge/kestro.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
@@ -20,6 +19,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { pixelsPerPoint } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { htmlOfLines, linesOfHtml, tableOfHtml } from './html-text.ts';
 import { joinedCopies } from './joined-copies.ts';
@@ -83,7 +83,7 @@ export class SlideClips {
       picture.canvas.convertToBlob({ type: 'image/png' }),
       picture.scene(),
     ]);
-    const size: PictureSize = { width: scene.width / 0.75, height: scene.height / 0.75 };
+    const size: PictureSize = { width: scene.width * pixelsPerPoint, height: scene.height * pixelsPerPoint };
     await writeClipboard({
       picture: png,
       pdf: await kestro().request(IPC.picturePdf, scene),

@@ -1,5 +1,4 @@
 // Undo, the clipboard, selecting, searching.
-
 import { savePicture } from '#pages/output/pictures/pages-as-pictures.ts';
 import { tellSaved } from '#pages/output/tell-saved.ts';
 import { command, redoCommand, undoCommand } from '#pages/shared/commands/command.ts';

@@ -1,5 +1,4 @@
 // What can be put on a slide.
-
 import { command } from '#pages/shared/commands/command.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { blobUri } from '#pages/slides/deck/deck-pictures.ts';

@@ -1,5 +1,4 @@
 // What the window shows of a presentation.
-
 import { command } from '#pages/shared/commands/command.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';

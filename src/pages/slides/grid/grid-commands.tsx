@@ -8,6 +8,7 @@ import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
+import { emuPerMillimeter } from '#types/units.ts';
 import { type GridSettings, gridSettings, spacings } from './grid-settings.ts';
 
 const checks = {
@@ -27,8 +28,6 @@ export const gridCommands: CommandArea = view => [
     view.openDialog(() => <GridOptions view={view} before={gridSettings.state()} />),
   ),
 ];
-
-const emuPerMillimeter = 36_000;
 
 /** New presentations have this grid from the start, also in other programs. */
 function keepSpacing(view: SlidesView, spacing: number): void {

@@ -1,5 +1,4 @@
 // Handles beside those that resize: the ends of a line, and the points that change a shape's form.
-
 import { SizedShape } from '#drawing/geometry/outline-paths.ts';
 import { presetShape } from '#drawing/geometry/preset-shapes.ts';
 import { pullHandle } from '#drawing/geometry/pull-handle.ts';

@@ -8,6 +8,7 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
 import { tr } from '#types/tr.ts';
+import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 import { Section, ValueField } from './fields.tsx';
 import { readLength, shownLength } from './measures.ts';
 import { ShadowFields } from './shadow-fields.tsx';
@@ -142,11 +143,11 @@ function TextFields({ view, shape }: FieldsProps) {
         <ValueField
           key={key}
           label={label}
-          shown={shownLength(shape[key] / 0.75)}
+          shown={shownLength(shape[key] * pixelsPerPoint)}
           take={text => {
             const value = readLength(text);
             if (value === undefined || value < 0) return false;
-            change(view, shape, tr('Text Margins'), { [key]: value * 0.75 });
+            change(view, shape, tr('Text Margins'), { [key]: value * pointsPerPixel });
             return true;
           }}
         />

@@ -1,5 +1,4 @@
 // Small pictures of the layouts on which slides can stand, for the galleries of the ribbon.
-
 import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
 import type { Choice } from '#pages/workbench/commands.ts';
 import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';

@@ -1,4 +1,5 @@
 // A shadow as people place it, to the right and down, and as files keep it: by distance and direction.
+import { emuPerPoint } from '#types/units.ts';
 
 interface Thrown {
   readonly distPt: number;
@@ -10,8 +11,6 @@ interface Offset {
   readonly right: number;
   readonly down: number;
 }
-
-const emuPerPoint = 12_700;
 
 /** Files count directions in these parts of a degree. */
 const stepsPerDegree = 60_000;

@@ -1,5 +1,4 @@
 // What is done with slides by way of their small pictures.
-
 import { slideMenu } from '#pages/slides/commands/all-commands.ts';
 import { renameSection, sectionMenu } from '#pages/slides/commands/deck/section-commands.ts';
 import { duplicateSlides, moveSlides } from '#pages/slides/commands/deck/slide-commands.ts';

@@ -1,5 +1,4 @@
 // Drawing a new shape: after its kind was chosen, the pointer pulls it up; a click gives it its usual size.
-
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import { type EndPlace, ledBetween, sitesNear } from '#pages/slides/handles/connectors.ts';

@@ -1,5 +1,4 @@
 // What is selected on the slide in front.
-
 import type { TextRange } from '#pages/slides/typing/text-range.ts';
 import type { CellPlace } from '#pages/slides/typing/text-target.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';

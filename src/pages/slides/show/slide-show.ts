@@ -4,6 +4,7 @@ import { linkAt } from '#pages/slides/shapes/pointer/links.ts';
 import type { SlideLink } from '#pptx/deck-model/links.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
+import { pointsPerPixel } from '#types/units.ts';
 
 export interface ShowHandlers {
   /** The show is over; this slide was shown last. */
@@ -28,7 +29,6 @@ const steps: Readonly<Record<string, number>> = {
   p: -1,
 };
 
-const pointsPerUnit = 0.75;
 const pointerRestMs = 2500;
 const wheelRestMs = 150;
 
@@ -230,7 +230,7 @@ export class SlideShow {
     canvas.width = Math.round(width * scale * devicePixelRatio);
     canvas.height = Math.round(height * scale * devicePixelRatio);
     Object.assign(canvas.style, { width: `${width * scale}px`, height: `${height * scale}px` });
-    ready.paint(canvas.getContext('2d')!, (scale * devicePixelRatio) / pointsPerUnit);
+    ready.paint(canvas.getContext('2d')!, (scale * devicePixelRatio) / pointsPerPixel);
     // The next one is drawn while people look at this one.
     const next = this.#slides[this.#current + 1];
     if (next && !next.stub) setTimeout(() => void this.#session.ready(next), 200);

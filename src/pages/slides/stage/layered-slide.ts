@@ -1,6 +1,5 @@
 // Paints the slide in front. While a person types into a shape or moves it, everything below and above it is kept as
 // two pictures: each key and each movement then costs that one shape, however much is on the slide.
-
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';

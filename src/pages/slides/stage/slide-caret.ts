@@ -1,15 +1,13 @@
 // The caret in the text of a slide, which turns with its shape.
-
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
 import type { TextInput } from '#pages/shared/surface/text-input.ts';
 import { isCaret } from '#pages/slides/typing/text-range.ts';
 import type { OpenText, TextTyping } from '#pages/slides/typing/text-typing.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
+import { pixelsPerPoint } from '#types/units.ts';
 import { caretAt } from '#viewer/text/places/text-places.ts';
 import type { SlideSurface } from './slide-surface.ts';
-
-const unitsPerPoint = 96 / 72;
 
 export class SlideCaret {
   readonly #surface: SlideSurface;
@@ -34,7 +32,7 @@ export class SlideCaret {
     }
     const onSlide = ([x, y]: readonly [number, number]) => {
       const [across, down] = mapPoint(open.placed.place, x, y);
-      return this.#surface.fromSlide({ x: across * unitsPerPoint, y: down * unitsPerPoint });
+      return this.#surface.fromSlide({ x: across * pixelsPerPoint, y: down * pixelsPerPoint });
     };
     const [top, foot] = [onSlide(caret.top), onSlide(caret.foot)];
     const box = { ...top, width: 0, height: Math.hypot(foot.x - top.x, foot.y - top.y) };

@@ -1,6 +1,5 @@
 // What lies over the slide in front: selected text, frames of selected shapes, guides, and the box that is drawn around
 // shapes to select them.
-
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { ObjectFrame } from '#pages/shared/surface/object-frame.ts';
@@ -13,6 +12,7 @@ import { mapPoint } from '#painting/scene/affine.ts';
 import { fontCss } from '#painting/scene/font-css.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Box } from '#types/scene.ts';
+import { pixelsPerPoint } from '#types/units.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import type { PlacedCell } from '#viewer/tables/placed-cells.ts';
 import { selectionQuads } from '#viewer/text/places/selections.ts';
@@ -29,7 +29,6 @@ export interface SlideMarks {
   readonly cells?: { readonly area: CellArea; readonly placed: readonly PlacedCell[] } | undefined;
 }
 
-const unitsPerPoint = 96 / 72;
 const blue = '#2b6cd4';
 const selection = 'rgb(58 122 224 / 32%)';
 
@@ -118,7 +117,7 @@ function paintText(context: CanvasRenderingContext2D, { range, placed }: OpenTex
     return;
   }
   context.save();
-  context.scale(unitsPerPoint, unitsPerPoint);
+  context.scale(pixelsPerPoint, pixelsPerPoint);
   context.fillStyle = selection;
   for (const quad of selectionQuads(placed.layout, range.anchor, range.focus, pageMeasurer())) {
     context.beginPath();
@@ -138,7 +137,7 @@ function paintWaitingBullet(
   const marker = placed?.line.marker;
   if (!marker?.waits || marker.shown.kind !== 'text') return;
   context.save();
-  context.scale(unitsPerPoint, unitsPerPoint);
+  context.scale(pixelsPerPoint, pixelsPerPoint);
   context.transform(...place);
   context.transform(...layout.plane);
   context.globalAlpha = 0.4;

@@ -5,10 +5,9 @@ import { CanvasSurface, type Point } from '#pages/shared/surface/canvas-surface.
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
 import { boundsOf, frameOf } from '#pages/slides/shapes/frames.ts';
 import type { Box } from '#types/scene.ts';
+import { pixelsPerPoint } from '#types/units.ts';
 import { LayeredSlide } from './layered-slide.ts';
 
-/** Deck units for each point. */
-const unitsPerPoint = 96 / 72;
 /** Around the slide, in pixels of the screen. */
 const margin = 24;
 const [leastZoom, mostZoom] = [0.1, 5];
@@ -158,7 +157,7 @@ export class SlideSurface {
 
   #slideSize(): { readonly width: number; readonly height: number } {
     const { width = 960, height = 540 } = this.#shown?.drawn ?? {};
-    return { width: width * unitsPerPoint, height: height * unitsPerPoint };
+    return { width: width * pixelsPerPoint, height: height * pixelsPerPoint };
   }
 
   /** At least as large as the view, so that a small slide can stand in its middle. */
@@ -188,14 +187,14 @@ export class SlideSurface {
     context.save();
     context.translate(x, y);
     context.save();
-    context.scale(unitsPerPoint, unitsPerPoint);
+    context.scale(pixelsPerPoint, pixelsPerPoint);
     const area = {
-      x: -this.#reach.x / unitsPerPoint,
-      y: -this.#reach.y / unitsPerPoint,
-      width: (width + 2 * this.#reach.x) / unitsPerPoint,
-      height: (height + 2 * this.#reach.y) / unitsPerPoint,
+      x: -this.#reach.x / pixelsPerPoint,
+      y: -this.#reach.y / pixelsPerPoint,
+      width: (width + 2 * this.#reach.x) / pixelsPerPoint,
+      height: (height + 2 * this.#reach.y) / pixelsPerPoint,
     };
-    this.#layers.paint(context, shown, area, pixels * unitsPerPoint, this.#live);
+    this.#layers.paint(context, shown, area, pixels * pixelsPerPoint, this.#live);
     context.restore();
     this.#events.marks(context, devicePixelRatio / pixels);
     context.restore();
@@ -204,7 +203,7 @@ export class SlideSurface {
 
 /** At most half a slide: what lies further away is found with Tab. */
 function reachOf({ slide, drawn }: ReadySlide): Point {
-  const [width, height] = [drawn.width * unitsPerPoint, drawn.height * unitsPerPoint];
+  const [width, height] = [drawn.width * pixelsPerPoint, drawn.height * pixelsPerPoint];
   let [x, y] = [0, 0];
   for (const shape of slide.shapes) {
     // What shows only while the pointer is held or a picture is cropped doesn't make the area larger.

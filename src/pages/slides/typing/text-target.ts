@@ -1,5 +1,4 @@
 // The two things of a slide that hold text: shapes and the cells of tables. Each gives its paragraphs and takes others.
-
 import { drawnHeight } from '#pages/slides/shapes/drawn-height.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';

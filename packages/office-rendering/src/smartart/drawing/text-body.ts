@@ -9,9 +9,8 @@ import {
   type ShapeParagraph,
   shapeParagraphs,
 } from '#smartart/text-fit/shape-text.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { element } from './element.ts';
-
-const emuPerPoint = 12_700;
 
 /** The `txBody` of a shape at a font size in points. */
 export function textBody(node: PresentationNode, font: number, margins: Margins): XmlNode {

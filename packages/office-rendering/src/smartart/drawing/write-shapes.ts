@@ -8,11 +8,10 @@ import type { Box } from '#smartart/placement/constraints.ts';
 import type { Placed } from '#smartart/placement/pass.ts';
 import { besideChanged } from '#smartart/placement/sizes.ts';
 import type { Margins } from '#smartart/text-fit/shape-text.ts';
+import { emuPerMillimeter } from '#types/units.ts';
 import { element } from './element.ts';
 import type { Looks } from './look.ts';
 import { textBody } from './text-body.ts';
-
-const emuPerMillimeter = 36_000;
 
 export interface DrawnDiagram {
   readonly placed: Placed;

@@ -1,5 +1,4 @@
 // Runs connectors between the shapes that they join, once all of those are placed.
-
 import { type PresentationNode, withDescendants } from '#smartart/definition/walk.ts';
 import { isItem } from '#smartart/model/read-model.ts';
 import type { Box } from './constraints.ts';

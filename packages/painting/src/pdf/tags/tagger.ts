@@ -1,6 +1,5 @@
 // Finds the parts of a document's structure on its pages while they are painted. A canvas knows no tags, so a tiny
 // square is painted wherever another part begins; `marked-content.ts` puts the tags in their place.
-
 import type { PaintMarks } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Primitive, Scene } from '#types/scene.ts';

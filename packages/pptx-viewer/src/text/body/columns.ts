@@ -1,5 +1,5 @@
 // Lines flow through the columns of a text body.
-import { pointsPerPixel } from '#viewer/stage/build-context.ts';
+import { pointsPerPixel } from '#types/units.ts';
 import type { TextBody } from '#viewer/text/text-frame.ts';
 import type { PlacedLine } from '#viewer/text/text-layout.ts';
 

@@ -1,5 +1,4 @@
 // A paragraph cut into what line breaking moves as a whole, each piece measured once.
-
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
 import { embeddingLevels, hasRightToLeft } from '#painting/text/bidi.ts';
 import { breaksBetweenRuns, type Word, wordsOf } from '#painting/text/break-opportunities.ts';

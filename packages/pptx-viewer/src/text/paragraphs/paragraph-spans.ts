@@ -1,5 +1,4 @@
 // Cuts a paragraph's runs into spans: stretches that one font shows.
-
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { symbolText } from '#drawing/text/symbol-characters.ts';
 import type { SlideLink } from '#pptx/deck-model/links.ts';

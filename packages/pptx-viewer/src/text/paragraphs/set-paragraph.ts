@@ -2,7 +2,7 @@
 // paragraph leaves all others as they are.
 import { displayRevision } from '#painting/fonts/display-families.ts';
 import type { SlideTextLine, TextAlign } from '#pptx/deck-model/text.ts';
-import { pointsPerPixel } from '#viewer/stage/build-context.ts';
+import { pointsPerPixel } from '#types/units.ts';
 import type { Marker, SetParagraph, TextLine, TextSpan } from '#viewer/text/text-layout.ts';
 import { type ArrangedLine, arrangeLine } from './arrange-line.ts';
 import { atomsOf } from './atoms.ts';

@@ -1,6 +1,6 @@
 // Where tabs lead. Positions are points from the column's edge at which reading begins.
 import type { SlideTextLine, TabStop } from '#pptx/deck-model/text.ts';
-import { pointsPerPixel } from '#viewer/stage/build-context.ts';
+import { pointsPerPixel } from '#types/units.ts';
 import type { Atom } from './atoms.ts';
 
 export interface TabStops {

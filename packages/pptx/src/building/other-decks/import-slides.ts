@@ -1,5 +1,4 @@
 // Brings slides of another deck into a deck: Reuse Slides, and slides pasted from another window.
-
 import { registerSlidePart } from '#pptx/building/add-slide.ts';
 import { giveIdentity } from '#pptx/building/copy-slide.ts';
 import { childNamed, elementsNamed, plainAttribute, removalOf } from '#pptx/building/find-elements.ts';

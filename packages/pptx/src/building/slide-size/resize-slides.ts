@@ -1,5 +1,4 @@
 // Gives a deck another slide size, and everything on its slides, layouts and masters a place on the new ones.
-
 import { attributeSplice, childNamed, elementsNamed, plainAttribute } from '#pptx/building/find-elements.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';

@@ -1,4 +1,5 @@
 // One edit of a presentation as a plain record: what the editor keeps until a save, and what the agent asks for.
+import { emuPerPixel, emuPerPoint } from '#types/units.ts';
 
 /** The unit of every length in an operation: EMU, points or pixels of 9525 EMU. */
 export type LengthUnit = 'emu' | 'pt' | 'px';
@@ -22,7 +23,7 @@ export interface OperationHead {
 
 export type PptxEditOperation = OperationHead & { readonly [field: string]: unknown };
 
-const emuPerUnit: Readonly<Record<LengthUnit, number>> = { emu: 1, pt: 12_700, px: 9525 };
+const emuPerUnit: Readonly<Record<LengthUnit, number>> = { emu: 1, pt: emuPerPoint, px: emuPerPixel };
 
 /** A length of an operation in whole EMU. */
 export function toEmu(value: number, unit: LengthUnit = 'px'): number {

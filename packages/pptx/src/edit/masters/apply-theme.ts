@@ -1,5 +1,4 @@
 // Gives slides another design: other colors and fonts, or everything that a theme file or another presentation has.
-
 import { layoutUnder } from '#pptx/building/other-decks/copy-design.ts';
 import { linkedPart } from '#pptx/building/package-links.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';

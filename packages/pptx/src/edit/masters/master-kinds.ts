@@ -1,5 +1,4 @@
 // The operations on masters, layouts and themes.
-
 import { themeColorSlots } from '#drawing/theme/theme-scheme.ts';
 import { linkedPart } from '#pptx/building/package-links.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';

@@ -1,5 +1,4 @@
 // The names by which a part calls the theme's colors.
-
 import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
 import { relationshipTargetByType } from '#pptx/stored/links/relationships.ts';
 import { readAttributes } from '#pptx/stored/markup/attributes.ts';

@@ -1,5 +1,4 @@
 // Takes shapes off a slide with everything that leads to them.
-
 import { dropAnimationsOf } from '#pptx/edit/animations/drop-targets.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { detachShapeConnections } from '#pptx/stored/drawing/connectors.ts';

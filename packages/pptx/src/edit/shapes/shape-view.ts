@@ -8,6 +8,7 @@ import { partRelationships, relationshipTargetByType } from '#pptx/stored/links/
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { type ShapeOwner, spanOf } from '#pptx/stored/shape-index/shape-index.ts';
 import { nativeShapeTree } from '#pptx/stored/shape-index/slide-root.ts';
+import { emuPerPixel } from '#types/units.ts';
 import { normalAngle, type PlacedBox } from './group-transform.ts';
 
 /** The shape as the reader of decks gives it; of a member of a group without the group's part in its place. */
@@ -24,13 +25,16 @@ export function readShapeView(parts: PartMap, part: string, text: string, owner:
 
 /** Where a read shape stands, in EMU. */
 export function boxOfView({ left, top, width, height, rotation = 0, flipH, flipV }: SlideShape): PlacedBox {
-  const [x, y, cx, cy] = [left, top, width, height].map(pixels => Math.round(pixels * 9525)) as [
-    number,
-    number,
-    number,
-    number,
-  ];
-  return { x, y, cx, cy, rotation: normalAngle(rotation), flipH: flipH === true, flipV: flipV === true };
+  const emu = (pixels: number) => Math.round(pixels * emuPerPixel);
+  return {
+    x: emu(left),
+    y: emu(top),
+    cx: emu(width),
+    cy: emu(height),
+    rotation: normalAngle(rotation),
+    flipH: flipH === true,
+    flipV: flipV === true,
+  };
 }
 
 /** The last reader, with the parts that its answers rest on: the next edit mostly finds them unchanged. */

@@ -1,5 +1,4 @@
 // Settings of one slide: hidden in the show, colors of its own.
-
 import { linksOf, removeLinks } from '#pptx/building/package-links.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { patchXmlAttribute } from '#pptx/stored/markup/attributes.ts';

@@ -8,6 +8,7 @@ import { withOpacity } from '#drawing/write/color.ts';
 import { fillElement, type RegisterPicture } from '#drawing/write/fill.ts';
 import { outlineElement } from '#drawing/write/outline.ts';
 import type { FillWithPicture } from '#pptx/edit/pictures/register-picture.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { type CellPosition, cellsOf } from './table-cells.ts';
 
 export interface TableCellBorder {
@@ -101,7 +102,7 @@ function writeBorders(properties: LosslessNode, borders: TableCellBorders | null
     if (side.startsWith('diag') && !withDiagonals) continue;
     const line = borders?.[none] ? null : borders?.[side];
     const old = first(properties, name);
-    if (borders?.[none]) setChild(properties, create(`a:${name}`, { w: 12_700 }, [create('a:noFill')]));
+    if (borders?.[none]) setChild(properties, create(`a:${name}`, { w: emuPerPoint }, [create('a:noFill')]));
     else if (line) setChild(properties, borderElement(`a:${name}`, line));
     else if (old !== undefined) removeChildren(properties, name);
   }
@@ -135,7 +136,7 @@ function writeBevel(properties: LosslessNode, style: TableCellStyle): void {
   }
   const body = first(properties, 'cell3D');
   if (body === undefined) return;
-  const emu = (points: number) => String(Math.round(points * 12_700));
+  const emu = (points: number) => String(Math.round(points * emuPerPoint));
   if (bevelWidthPt != null) setAttribute(ensureChild(body, 'a:bevel'), 'w', emu(bevelWidthPt));
   if (bevelHeightPt != null) setAttribute(ensureChild(body, 'a:bevel'), 'h', emu(bevelHeightPt));
   if (bevelMaterial != null) setAttribute(body, 'prstMaterial', bevelMaterial);

@@ -1,5 +1,4 @@
 // Puts new tables on slides.
-
 import { attribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';

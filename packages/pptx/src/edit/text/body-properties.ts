@@ -14,6 +14,7 @@ import {
   oneOf,
   orNull,
 } from '#pptx/edit/checks/value-checks.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 /** What is to change: a missing value stays, null goes back to what the shape inherits. */
 export interface BodyChange {
@@ -69,7 +70,7 @@ export const bodyChecks: Readonly<Record<keyof BodyChange, Check>> = {
   flatText: booleanOrNull,
 };
 
-const emu = (points: number) => String(Math.round(points * 12_700));
+const emu = (points: number) => String(Math.round(points * emuPerPoint));
 const flag = (on: boolean) => (on ? '1' : '0');
 const anchors = { top: 't', middle: 'ctr', bottom: 'b' } as const;
 

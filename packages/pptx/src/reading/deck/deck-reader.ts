@@ -17,6 +17,7 @@ import { readNotes } from '#pptx/reading/slides/notes.ts';
 import { readTransition } from '#pptx/reading/slides/transition.ts';
 import { TableStyles } from '#pptx/reading/tables/table-styles.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
+import { emuPerPixel, emuPerPoint } from '#types/units.ts';
 import { readSettings } from './settings.ts';
 
 export interface ParseOptions {
@@ -45,7 +46,7 @@ export class DeckReader {
   /** Takes over from `before` what still holds. Fails when the parts hold no presentation. */
   constructor(parts: PartMap, options: ParseOptions = {}, before?: ReadRecords) {
     const source = new DeckPackage(parts);
-    const emuPerUnit = options.unit === 'pt' ? 12_700 : 9525;
+    const emuPerUnit = options.unit === 'pt' ? emuPerPoint : emuPerPixel;
     this.#options = options;
     this.#outline = new DeckOutline(source);
     const manner = `${emuPerUnit} ${options.mediaBytes === true}`;

@@ -1,5 +1,4 @@
 // Reads what holds for the deck as a whole: sections, shows, guides and how it was last looked at.
-
 import {
   attr,
   attrIfAny,

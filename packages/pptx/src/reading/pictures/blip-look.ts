@@ -1,5 +1,4 @@
 // Reads what a file does to a picture: cropping, transparency and recoloring.
-
 import {
   attr,
   attrIfAny,

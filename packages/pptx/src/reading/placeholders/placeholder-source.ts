@@ -1,5 +1,4 @@
 // What a placeholder takes from its layout and master: each one names the next, until a property is stated.
-
 import { child, type XmlNode } from '#core/xml/node.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';

@@ -1,6 +1,5 @@
 // How a shape looks: its outline's form, fill, line and effects, from its own properties, the placeholders it
 // inherits from, and the theme's styles that it refers to.
-
 import { attr, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';

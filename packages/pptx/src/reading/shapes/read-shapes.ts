@@ -1,5 +1,4 @@
 // Turns the shape tree of a slide, layout or master into records, in painting order.
-
 import { attr, attrIfAny, child, childElements, type XmlNode } from '#core/xml/node.ts';
 import { themeSlot } from '#drawing/colors/color-text.ts';
 import { readColor } from '#drawing/colors/read-color.ts';

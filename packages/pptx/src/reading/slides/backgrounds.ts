@@ -1,5 +1,4 @@
 // Reads what lies behind a slide: its own background, or the one of its layout or master.
-
 import { child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { readColor, readSchemeName } from '#drawing/colors/read-color.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';

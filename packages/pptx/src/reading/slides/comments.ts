@@ -7,6 +7,7 @@ import type {
   SlideCommentTaskEvent,
 } from '#pptx/deck-model/comments.ts';
 import type { DeckPackage } from '#pptx/reading/package/deck-package.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 type Authors = ReadonlyMap<string, CommentAuthor>;
 
@@ -35,7 +36,7 @@ export class CommentReader {
     const legacyText = child(node, 'text');
     const place = child(node, 'pos');
     // The older kind counts in eighths of a point.
-    const emuPerStep = legacyText ? 12_700 / 8 : 1;
+    const emuPerStep = legacyText ? emuPerPoint / 8 : 1;
     const at = (name: string) => (numberAttr(place, name, 0) * emuPerStep) / this.#emuPerUnit;
     const title = attr(node, 'title');
     const task = this.#task(node);

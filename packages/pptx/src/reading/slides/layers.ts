@@ -1,5 +1,4 @@
 // Masters and layouts as slides inherit from them: placeholders, text styles and what they show behind a slide.
-
 import { attr, attrIfAny, booleanAttr, child, type XmlNode } from '#core/xml/node.ts';
 import type { ColorContext } from '#drawing/colors/read-color.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';

@@ -1,5 +1,4 @@
 // The theme of a master, for its readers and as the record that pages show.
-
 import { attrIfAny, child, descendants, type XmlNode } from '#core/xml/node.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
 import type { Fill } from '#drawing/model/paint.ts';

@@ -1,5 +1,4 @@
 // Reads how a slide comes onto the screen.
-
 import { attr, booleanAttr, child, childElements, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { oneOf } from '#drawing/attribute-values.ts';
 import type { SlideTransition } from '#pptx/deck-model/slide.ts';

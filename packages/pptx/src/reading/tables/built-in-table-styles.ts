@@ -3,13 +3,14 @@ import { styleOutline } from '#drawing/theme/format-scheme.ts';
 import type { TableStyle, TableStyleLine, TableStylePart } from '#pptx/deck-model/table.ts';
 import { parsePartTree } from '#pptx/reading/package/part-tree.ts';
 import type { StyleUser } from '#pptx/reading/theme-styles.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 /** A family's parts for one color of the theme (`dk1` for the plain style). */
 type Family = (color: string, user: StyleUser) => TableStyle['parts'];
 
 const ref = (slot: string, ...steps: string[]) => [`theme:${slot}`, ...steps].join('|');
 const solid = (slot: string, ...steps: string[]) => ({ type: 'solid', color: ref(slot, ...steps) }) as const;
-const line = (slot: string, widthEmu = 12_700, compound?: string): TableStyleLine => ({
+const line = (slot: string, widthEmu = emuPerPoint, compound?: string): TableStyleLine => ({
   color: ref(slot),
   widthEmu,
   ...(compound && { compound }),
@@ -33,7 +34,7 @@ const around = (edge: TableStyleLine, insideH = edge, insideV = edge) => ({
 function themeLine(index: number, slot: string, user: StyleUser): TableStyleLine {
   const reference = parsePartTree(`<lnRef idx="${index}"><schemeClr val="${slot}"/></lnRef>`).root;
   const outline = styleOutline(reference, user.theme.format, {});
-  return { color: ref(slot), widthEmu: Math.round((outline?.widthPt ?? 0.5) * 12_700) };
+  return { color: ref(slot), widthEmu: Math.round((outline?.widthPt ?? 0.5) * emuPerPoint) };
 }
 
 const themed1: Family = (color, user) => {

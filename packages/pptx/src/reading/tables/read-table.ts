@@ -1,5 +1,4 @@
 // Reads a table: its grid, its cells with their text, and the style that it names.
-
 import {
   attr,
   attrIfAny,
@@ -27,8 +26,7 @@ import type { PartContext } from '#pptx/reading/part-context.ts';
 import { withPicture } from '#pptx/reading/shapes/appearance.ts';
 import { type LevelSource, LevelStyles, type TextLevel } from '#pptx/reading/text/level-styles.ts';
 import { readTextLines } from '#pptx/reading/text/lines.ts';
-
-const emuPerPixel = 9525;
+import { emuPerPixel } from '#types/units.ts';
 
 /** The look of a level without its color: in tables that is the table style's to give. */
 class Uncolored implements LevelSource {

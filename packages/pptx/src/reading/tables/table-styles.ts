@@ -1,5 +1,4 @@
 // The styles that tables refer to by id: those of the deck, else the built-in ones.
-
 import { attr, attrIfAny, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
@@ -15,6 +14,7 @@ import type {
 } from '#pptx/deck-model/table.ts';
 import type { DeckPackage } from '#pptx/reading/package/deck-package.ts';
 import type { StyleUser } from '#pptx/reading/theme-styles.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { builtInTableStyle } from './built-in-table-styles.ts';
 
 const partNames: readonly TableStylePartName[] = [
@@ -131,7 +131,7 @@ function readLine(edge: XmlNode | undefined, user: StyleUser): TableStyleLine | 
   if (outline.none) return { none: true };
   return {
     ...(outline.color && { color: outline.color }),
-    ...(outline.widthPt !== undefined && { widthEmu: Math.round(outline.widthPt * 12_700) }),
+    ...(outline.widthPt !== undefined && { widthEmu: Math.round(outline.widthPt * emuPerPoint) }),
     ...(outline.dashStyle && { dash: outline.dashStyle }),
     ...(outline.compound && { compound: outline.compound }),
   };

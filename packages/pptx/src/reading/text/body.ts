@@ -1,13 +1,12 @@
 // Reads how text lies in its shape: insets, anchor, wrapping, columns, direction.
-
 import { attrIfAny, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { percentAttr } from '#drawing/attribute-values.ts';
 import { readThreeD } from '#drawing/effects/read-three-d.ts';
 import { readAdjustments } from '#drawing/geometry/custom-geometry.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
+import { emuPerPoint } from '#types/units.ts';
 
-const emuPerPoint = 12_700;
 const insets = { lIns: 91_440, tIns: 45_720, rIns: 91_440, bIns: 45_720 } as const;
 
 export type BodyLook = Pick<

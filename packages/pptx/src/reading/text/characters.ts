@@ -1,5 +1,4 @@
 // Reads how characters look from run properties, and lays one look over another.
-
 import { attr, attrIfAny, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { themeSlot } from '#drawing/colors/color-text.ts';
 import { readColor, readSchemeName } from '#drawing/colors/read-color.ts';

@@ -1,5 +1,4 @@
 // Reads the paragraphs of a text body with their runs.
-
 import {
   attrIfAny,
   child,

@@ -1,5 +1,4 @@
 // Reads how paragraphs are set, with their bullets, and lays one style over another.
-
 import { attr, attrIfAny, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { oneOf } from '#drawing/attribute-values.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
@@ -7,8 +6,7 @@ import type { ColorText } from '#drawing/model/paint.ts';
 import { symbolText } from '#drawing/text/symbol-characters.ts';
 import type { ParagraphLook, ParagraphMarks, TabStop, TextAlign } from '#pptx/deck-model/text.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
-
-const emuPerPixel = 9525;
+import { emuPerPixel } from '#types/units.ts';
 
 const alignments: Readonly<Record<string, TextAlign>> = {
   l: 'left',

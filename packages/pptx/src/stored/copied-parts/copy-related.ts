@@ -1,5 +1,4 @@
 // Brings along what a copied piece of a slide refers to, from its own deck or from another.
-
 import { decodeSlideXmlEntities, escapeXml } from '#core/xml/entities.ts';
 import { EMPTY, START, XmlTokens } from '#core/xml/tokens.ts';
 import { packageContentTypes } from '#pptx/stored/links/content-types.ts';

@@ -1,5 +1,4 @@
 // Finds, for the slides of one deck, their copies in another, and points copied links at them.
-
 import { patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.ts';
 import {
   relativeTarget,

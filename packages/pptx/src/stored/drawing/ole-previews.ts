@@ -1,5 +1,4 @@
 // Embedded objects and the pictures that stand for them.
-
 import { patchXmlAttribute } from '#pptx/stored/markup/attributes.ts';
 import type { NativeElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';

@@ -1,5 +1,4 @@
 // Adds pictures to a presentation.
-
 import { ensureContentTypeDefault } from '#pptx/stored/links/edit-content-types.ts';
 import { addRelationship, nextRelatedPartPath } from '#pptx/stored/links/edit-relationships.ts';
 import { resolveRelationshipTarget } from '#pptx/stored/links/part-paths.ts';

@@ -1,5 +1,4 @@
 // Carries an edit of an object over to its copy for older programs.
-
 import { decodeSlideXmlEntities } from '#core/xml/entities.ts';
 import { attributeMatches, patchXmlAttribute } from '#pptx/stored/markup/attributes.ts';
 

@@ -1,5 +1,4 @@
 // Rewrites one stored shape and leaves the rest of its slide as it is.
-
 import type { NativeElement } from '#pptx/stored/markup/element.ts';
 import { spliced } from '#pptx/stored/markup/splice.ts';
 import { mirrorChanges } from './mirror-fallback.ts';

@@ -1,5 +1,4 @@
 // Which relationships a piece of stored markup names.
-
 import { decodeSlideXmlEntities } from '#core/xml/entities.ts';
 import { EMPTY, START, XmlTokens } from '#core/xml/tokens.ts';
 

@@ -1,5 +1,4 @@
 // How a presentation looks as a whole: its theme, the size of its slides, and what lies behind them.
-
 import { kestro } from '#bridge/kestro.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { command } from '#pages/shared/commands/command.ts';
@@ -10,6 +9,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ThemeLook } from '#pptx/edit/masters/theme-look.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
+import { pointsPerPixel } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { colorLook, fontLook, slideSizes, themeLook } from './designs.ts';
 import { openSizeDialog, setSlideSize } from './size-dialog.tsx';
@@ -66,8 +66,8 @@ export const designCommands: CommandArea = view => {
   const theme = slide ? surroundingsOf(deck, slide).theme : deck.theme;
   const background = slide?.backgroundFill;
   const isSize = (width: number, height: number) =>
-    Math.abs(deck.dimensions.width * 0.75 - width) < 1 &&
-    Math.abs(deck.dimensions.height * 0.75 - height) < 1;
+    Math.abs(deck.dimensions.width * pointsPerPixel - width) < 1 &&
+    Math.abs(deck.dimensions.height * pointsPerPixel - height) < 1;
   return [
     command('design.theme', tr('Themes'), name => applyTheme(view, tr('Theme'), themeLook(name ?? '')), {
       icon: 'DesignIdeas',

@@ -5,6 +5,7 @@ import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { readLength, shownLength } from '#pages/slides/panes/measures.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
+import { pointsPerPixel } from '#types/units.ts';
 
 /** In points. */
 export function setSlideSize(view: SlidesView, width: number, height: number): void {
@@ -36,7 +37,7 @@ function SizeDialog({ view }: { readonly view: SlidesView }) {
       title={tr('Slide Size')}
       width={360}
       valid={isPossible(across) && isPossible(down)}
-      agree={() => setSlideSize(view, across! * 0.75, down! * 0.75)}
+      agree={() => setSlideSize(view, across! * pointsPerPixel, down! * pointsPerPixel)}
       others={
         <button type="button" className="ribbon-button" onClick={turn}>
           {tr('Turn the Page')}

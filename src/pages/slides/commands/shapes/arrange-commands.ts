@@ -1,5 +1,4 @@
 // How shapes lie over each other, beside each other and together.
-
 import { command } from '#pages/shared/commands/command.ts';
 import { alignSides } from '#pages/shared/commands/usual-choices.ts';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';

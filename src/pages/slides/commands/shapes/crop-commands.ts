@@ -1,5 +1,4 @@
 // Crops the selected picture to fill or fit its frame, or to usual proportions.
-
 import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import { fittedPicture, framedAt } from '#pages/slides/handles/crop-frames.ts';

@@ -8,6 +8,7 @@ import type { SlideTable, SlideTableCell } from '#pptx/deck-model/table.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { TableCellBorder, TableCellBorders, TableCellStyle } from '#pptx/edit/tables/cell-style.ts';
 import { tr } from '#types/tr.ts';
+import { emuPerPixel } from '#types/units.ts';
 
 const sides = ['left', 'right', 'top', 'bottom'] as const;
 type Side = (typeof sides)[number];
@@ -167,7 +168,7 @@ export const cellCommands: CommandArea = view => {
       ),
     ),
     ...margins.map(([id, label, [across, down]]) => {
-      const [x, y] = [Math.round(across * 9525), Math.round(down * 9525)];
+      const [x, y] = [Math.round(across * emuPerPixel), Math.round(down * emuPerPixel)];
       const style = { marginLeftEmu: x, marginRightEmu: x, marginTopEmu: y, marginBottomEmu: y };
       return command(`cells.${id}`, label, () => styleCells(view, tr('Cell Margins'), () => style), {
         enabled,

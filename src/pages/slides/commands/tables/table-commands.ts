@@ -1,5 +1,4 @@
 // Rows, columns and cells of the selected table.
-
 import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import type { CellArea } from '#pages/slides/shapes/selection.ts';

@@ -1,5 +1,4 @@
 // How paragraphs are set: alignment, lists, levels, spacing, and where the text stands in its shape.
-
 import { command } from '#pages/shared/commands/command.ts';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';

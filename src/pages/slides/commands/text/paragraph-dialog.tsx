@@ -8,6 +8,7 @@ import type { ParagraphChange } from '#pages/slides/typing/edit-lines.ts';
 import { changeParagraphs, textLookOf } from '#pages/slides/typing/text-format.ts';
 import type { SlideTextLine } from '#pptx/deck-model/text.ts';
 import { tr } from '#types/tr.ts';
+import { pointsPerPixel } from '#types/units.ts';
 
 export function openParagraphDialog(view: SlidesView): void {
   const paragraph = textLookOf(view)?.paragraph;
@@ -19,7 +20,7 @@ type Texts = Readonly<Record<'left' | 'first' | 'before' | 'after' | 'spacing', 
 const points = (value = 0) => `${Math.round(value * 10) / 10} pt`;
 const readPoints = (text: string) => {
   const length = readLength(/[a-z"]/i.test(text) ? text : `${text} pt`);
-  return length === undefined ? undefined : length * 0.75;
+  return length === undefined ? undefined : length * pointsPerPixel;
 };
 
 const shownOf = (line: SlideTextLine): Texts => ({

@@ -1,6 +1,5 @@
 // The mouse on the slide in front: a press on text sets the caret, one on a shape selects and moves it, and one beside
 // all shapes draws a box around those to be selected.
-
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import { boundsOf, frameOf } from '#pages/slides/shapes/frames.ts';
@@ -16,6 +15,7 @@ import type { SlideLink } from '#pptx/deck-model/links.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { Box } from '#types/scene.ts';
+import { pointsPerPixel } from '#types/units.ts';
 import { type InsertIcon, placeInsertIcons } from '#viewer/placeholders/insert-icons.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
 import { shapeAt } from '#viewer/stage/shape-at.ts';
@@ -24,7 +24,6 @@ import { followLink, linkAt } from './links.ts';
 import { dragTableLine, type TableLine, tableLineAt } from './table-lines.ts';
 import { cellAt, textPlaceAt } from './text-under-pointer.ts';
 
-const pointsPerUnit = 0.75;
 /** How near to a line or an edge a press counts, in pixels of the screen. */
 const reach = 6;
 
@@ -103,8 +102,8 @@ export class SlidePointer {
       each => isEmptyPlaceholder(each) && distanceTo(frameOf(each), point) < 0,
     );
     if (!shape || shape.rotation || this.#view.readOnly) return undefined;
-    const [x, y] = [(point.x - shape.left) * pointsPerUnit, (point.y - shape.top) * pointsPerUnit];
-    const icons = placeInsertIcons(shape, shape.width * pointsPerUnit, shape.height * pointsPerUnit);
+    const [x, y] = [(point.x - shape.left) * pointsPerPixel, (point.y - shape.top) * pointsPerPixel];
+    const icons = placeInsertIcons(shape, shape.width * pointsPerPixel, shape.height * pointsPerPixel);
     const found = icons.find(
       ({ box }) => x >= box.x && x <= box.x + box.width && y >= box.y && y <= box.y + box.height,
     );
@@ -124,8 +123,8 @@ export class SlidePointer {
   /** What a person sees there; an open text and empty placeholders count with their whole box. */
   #shapeAt(slide: Slide, point: Point): SlideShape | undefined {
     const view = this.#view;
-    const tolerance = (reach / view.surface.zoom) * pointsPerUnit;
-    const place = { x: point.x * pointsPerUnit, y: point.y * pointsPerUnit, tolerance };
+    const tolerance = (reach / view.surface.zoom) * pointsPerPixel;
+    const place = { x: point.x * pointsPerPixel, y: point.y * pointsPerPixel, tolerance };
     const open = view.typing.open?.shape;
     if (open && distanceTo(frameOf(open), point) <= reach / view.surface.zoom) return open;
     const ready = view.session.readyToEdit(slide);

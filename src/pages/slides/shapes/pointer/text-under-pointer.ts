@@ -6,9 +6,8 @@ import { type CellPlace, placedTextOf, type TextTarget } from '#pages/slides/typ
 import { invert, mapPoint } from '#painting/scene/affine.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
+import { pointsPerPixel } from '#types/units.ts';
 import { type HitPlace, placeAt } from '#viewer/text/places/text-places.ts';
-
-const pointsPerUnit = 0.75;
 
 type Shown = Pick<SlidesView, 'session'>;
 
@@ -22,7 +21,7 @@ export function textPlaceAt(
   const placed = placedTextOf(view, slide, target);
   const inverse = placed && invert(placed.place);
   if (!inverse) return undefined;
-  const [x, y] = mapPoint(inverse, point.x * pointsPerUnit, point.y * pointsPerUnit);
+  const [x, y] = mapPoint(inverse, point.x * pointsPerPixel, point.y * pointsPerPixel);
   return placeAt(placed.layout, [x, y], pageMeasurer());
 }
 

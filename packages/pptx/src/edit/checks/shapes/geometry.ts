@@ -1,5 +1,4 @@
 // Checks places and sizes of operations.
-
 import {
   type Check,
   isRecord,

@@ -16,10 +16,9 @@ import { transformOf, writeBox } from '#pptx/edit/shapes/transform.ts';
 import { writeAdjustments, writePreset } from '#pptx/edit/shapes/update/geometry.ts';
 import { isElement } from '#pptx/stored/markup/vocabularies.ts';
 import { nativeShapes, spanOf } from '#pptx/stored/shape-index/shape-index.ts';
+import { emuPerPixel } from '#types/units.ts';
 import { type ConnectorForm, type ConnectorPlace, routeConnector } from './route.ts';
 import { connectionSites, lineEnds } from './sites.ts';
-
-const emuPerPixel = 9525;
 
 /** Brings the connectors along that are attached to a shape or to one of its members. */
 export function followShape(scope: EditScope, part: string, id: string): void {

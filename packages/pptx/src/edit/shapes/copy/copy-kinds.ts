@@ -25,6 +25,7 @@ import { shapeUpdate } from '#pptx/edit/shapes/shape-kinds.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { type ShapeUpdate, updateShape } from '#pptx/edit/shapes/update-shape.ts';
 import { inheritedShapeSourcePart } from '#pptx/stored/links/relationships.ts';
+import { emuPerPixel } from '#types/units.ts';
 import { type CloneOptions, type CloneSource, cloneShape } from './clone-shape.ts';
 import { markPromoted } from './promote.ts';
 
@@ -102,7 +103,7 @@ function moveBy(
 ): void {
   const text = scope.text(part);
   const { left, top } = readShapeView(scope.parts, part, text, shapeWithId(text, id));
-  const emu = (pixels: number, distance: number) => Math.round(pixels * 9525) + toEmu(distance, unit);
+  const emu = (pixels: number, distance: number) => Math.round(pixels * emuPerPixel) + toEmu(distance, unit);
   updateShape(scope, part, id, { left: emu(left, by.x), top: emu(top, by.y) }, 'emu');
 }
 

@@ -6,6 +6,7 @@ import { removeChildren, setChild } from '#drawing/write/children.ts';
 import { makeColorElement } from '#drawing/write/color.ts';
 import type { ParagraphLook, TextAlign } from '#pptx/deck-model/text.ts';
 import { isSameValue, type TextPart } from '#pptx/edit/text/runs/run-values.ts';
+import { emuPerPixel } from '#types/units.ts';
 
 /** A paragraph's look with its outline level. */
 export interface ParagraphStyleLook extends ParagraphLook {
@@ -27,7 +28,7 @@ const alignments: Readonly<Record<TextAlign, string>> = {
   thaiDistribute: 'thaiDist',
 };
 
-const emuOf = (pixels: number) => String(Math.round(pixels * 9525));
+const emuOf = (pixels: number) => String(Math.round(pixels * emuPerPixel));
 const flag = (on: boolean) => (on ? '1' : '0');
 
 function attributeValue<Key extends keyof ParagraphStyleLook>(

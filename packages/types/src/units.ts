@@ -1,0 +1,10 @@
+// The units in which files, screens and pages count lengths.
+
+/** English Metric Units: files of all kinds store lengths of drawings in them. */
+export const emuPerPoint = 12_700;
+/** Pixels of 1/96 inch, whatever the screen. */
+export const emuPerPixel = 9525;
+export const emuPerMillimeter = 36_000;
+
+export const pointsPerPixel = 72 / 96;
+export const pixelsPerPoint = 96 / 72;
