@@ -61,6 +61,9 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
   messages.answer(IPC.saveBytes, (request, { window }) =>
     saving.save(request, () => takeSavedContent(uploads, request), window),
   );
+  messages.listen(IPC.giveUpSave, ({ docId }, { window }) => {
+    if (workbench.ownerOf(docId) === window) saving.giveUp(docId);
+  });
   messages.listen(IPC.menuSaved, ({ docId, answer }) => saving.waiters.settle(docId, answer));
   messages.answer(IPC.edited, ({ docId, editGeneration, unsaved, revision }, { window }) => {
     const doc = registry.get(docId);

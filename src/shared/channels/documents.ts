@@ -61,6 +61,8 @@ export const documentChannels = {
     },
     SaveAnswer
   >('doc:save'),
+  /** The save that a `save-waits` event told of isn't waited for any longer: it ends as cancelled. */
+  giveUpSave: message<{ readonly docId: string }>('doc:give-up-save'),
   /** The page's count of edits, so that closing and AutoRecover know of unsaved work. */
   edited: request<
     {
@@ -191,6 +193,15 @@ export type DocumentEvent =
       readonly discarded?: number;
     }
   | {
-      readonly event: 'conflict' | 'conflict-resolved' | 'found' | 'released' | 'deleted' | 'damaged';
+      /** `save-waits`: the file's drive doesn't answer a save; it goes on when it does. */
+      readonly event:
+        | 'conflict'
+        | 'conflict-resolved'
+        | 'found'
+        | 'released'
+        | 'deleted'
+        | 'damaged'
+        | 'save-waits'
+        | 'save-goes-on';
       readonly docId: string;
     };

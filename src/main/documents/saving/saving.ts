@@ -11,7 +11,7 @@ import {
   type WorkMark,
   workMark,
 } from '#main/documents/registry/document-record.ts';
-import { noteOwnWrite, recordWrite } from '#main/documents/registry/own-writes.ts';
+import { noteOwnWrite, recordWrite, type WriteEnd } from '#main/documents/registry/own-writes.ts';
 import { AtomicWriteError } from '#main/files/atomic/atomic-write-error.ts';
 import { Turns } from '#main/files/atomic/turns.ts';
 import { writeAtomically, writeStaged } from '#main/files/atomic/write.ts';
@@ -28,6 +28,7 @@ import { asFormat } from './package-format.ts';
 import { textOfWorkbook } from './save-as-text.ts';
 import { type CheckDisk, type SaveTarget, saveTarget } from './save-target.ts';
 import { type PageAnswer, SaveWaiters } from './save-waiters.ts';
+import { type SaveEffort, SlowSaves } from './slow-saves.ts';
 
 export interface SaveRequest {
   readonly docId: string;
@@ -66,10 +67,19 @@ export class Saving {
   readonly waiters = new SaveWaiters();
   /** Saves of one document follow each other: older bytes never land on newer ones. */
   readonly #turns = new Turns();
+  readonly #slow: SlowSaves;
 
   constructor(desk: Desk, parts: SavingParts) {
     this.#desk = desk;
     this.#parts = parts;
+    this.#slow = new SlowSaves((docId, waits) => {
+      desk.senders.sendDocumentEvent({ event: waits ? 'save-waits' : 'save-goes-on', docId });
+    });
+  }
+
+  /** The person would rather save elsewhere than wait for the file's drive. */
+  giveUp(docId: string): void {
+    this.#slow.giveUp(docId);
   }
 
   /** Whether a save of the document is under way. */
@@ -88,7 +98,9 @@ export class Saving {
       const content = take();
       // Typing may have gone on while the page made these bytes: the higher count is the later one.
       doc.editGeneration = Math.max(doc.editGeneration ?? 0, editGeneration);
-      return this.#turns.run(docId, () => this.#save(doc, request, content));
+      return this.#turns.run(docId, () =>
+        this.#slow.run(docId, effort => this.#save(doc, request, content, effort)),
+      );
     });
     this.waiters.settle(docId, 'document' in answer ? 'saved' : 'not-saved');
     return answer;
@@ -115,13 +127,18 @@ export class Saving {
     doc: DocumentRecord,
     request: SaveRequest,
     content: SavedContent,
+    { givenUp, onDrive }: SaveEffort,
   ): Promise<OpenedDocument | undefined> {
     const { automatic = false, saveAs = false } = request;
     this.#assertCurrent(doc, request);
     const covered: WorkMark = { ...workMark(doc), editGeneration: request.editGeneration };
     const edited = await this.editedBytes(doc, content);
     const target = await saveTarget(this.#desk, doc, {
-      checkDisk: this.#parts.checkDisk,
+      checkDisk: async asked => {
+        const outcome = await onDrive(() => this.#parts.checkDisk(asked));
+        givenUp.throwIfAborted();
+        return outcome;
+      },
       saveAs,
       automatic,
       bytes: edited,
@@ -136,12 +153,19 @@ export class Saving {
     if (isText && !text) return undefined;
     const fileBytes = text ?? (password ? await encryptPackageWithPassword(bytes, password) : undefined);
     const beforeCommit = async () => {
-      this.#assertCurrent(doc, request);
       await target.assertUnchanged();
+      this.#assertCurrent(doc, request);
+      givenUp.throwIfAborted();
     };
-    const endWrite = await this.#write(doc, target, fileBytes ?? bytes, { automatic, beforeCommit });
+    const endWrite = await onDrive(() =>
+      this.#write(doc, target, fileBytes ?? bytes, { automatic, beforeCommit }),
+    );
+    if (givenUp.aborted) {
+      endWrite('kept');
+      return undefined;
+    }
     const saved = this.savedAs(doc, target, { bytes, fileBytes, covered });
-    endWrite();
+    endWrite('adopted');
     return saved;
   }
 
@@ -163,13 +187,13 @@ export class Saving {
     return this.#parts.applyDeckEdits(doc, content.operations);
   }
 
-  /** Answers the call that ends the announcement of this write, once the document holds these bytes. */
+  /** Answers the call that ends the announcement of this write: `adopted` once the document holds these bytes. */
   async #write(
     doc: DocumentRecord,
     { path }: SaveTarget,
     data: Uint8Array,
     { automatic, beforeCommit }: { readonly automatic: boolean; readonly beforeCommit: () => Promise<void> },
-  ): Promise<() => void> {
+  ): Promise<(end: WriteEnd) => void> {
     if (path !== doc.filePath) {
       await writeAtomically(path, data, { beforeCommit });
       return () => {};
@@ -181,7 +205,7 @@ export class Saving {
         replaced: backup => this.#parts.keepVersion(doc, backup, automatic),
       });
       this.#parts.stopWaiting(doc.docId);
-      return () => endWrite('adopted');
+      return endWrite;
     } catch (error) {
       const written = error instanceof AtomicWriteError && error.committed;
       endWrite(written ? 'kept' : 'not-written');

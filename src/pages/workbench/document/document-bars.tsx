@@ -88,6 +88,15 @@ function barText(bar: DocumentBar, tab: ReadyTab, workbench: Workbench): BarText
         text: tr('It was moved or deleted. Save the document to keep it.'),
         actions: [{ label: tr('Save'), run: () => workbench.save(docId) }, saveCopy],
       };
+    case 'save-waits':
+      return {
+        intent: 'warning',
+        title: tr('Not saved yet.'),
+        text: tr(
+          'The drive of this file doesn’t answer. Check that it is connected: the save goes on by itself. Or save the document in another place.',
+        ),
+        actions: [saveCopy],
+      };
     case 'damaged':
       return {
         intent: 'warning',

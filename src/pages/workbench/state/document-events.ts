@@ -45,6 +45,10 @@ export class DocumentEvents {
         return this.#setBar(event.docId, 'damaged', true);
       case 'found':
         return this.#setBar(event.docId, 'deleted', false);
+      case 'save-waits':
+        return this.#setBar(event.docId, 'save-waits', true);
+      case 'save-goes-on':
+        return this.#setBar(event.docId, 'save-waits', false);
       case 'released':
         return this.#saveReleased(event.docId);
     }

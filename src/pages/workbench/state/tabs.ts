@@ -3,7 +3,7 @@ import type { DocumentView } from '#pages/workbench/document-view.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 
 /** What lies over a document until the person deals with it. */
-export type DocumentBar = 'conflict' | 'deleted' | 'damaged' | 'converted' | 'bounded';
+export type DocumentBar = 'conflict' | 'deleted' | 'damaged' | 'converted' | 'bounded' | 'save-waits';
 
 interface TabBase {
   readonly id: string;

@@ -131,6 +131,8 @@ export class Workbench {
     docId: string,
     options: { readonly saveAs?: boolean; readonly automatic?: boolean } = {},
   ): Promise<SaveOutcome> {
+    const waits = this.ready(docId)?.bars.includes('save-waits');
+    if (options.saveAs && waits) this.#kestro.message(IPC.giveUpSave, { docId });
     const before = this.#saving.get(docId) ?? Promise.resolve();
     const saving = before.then(() => this.#saveNow(docId, options));
     this.#saving.set(docId, saving);
