@@ -19,7 +19,7 @@ export function* restylingArea(
   const { rowStyles, columnStyles } = editor.sheet(ref);
   const before = { rowStyles, columnStyles };
   const after = nextLines(before, range, next);
-  editor.changeSheet(ref, after);
+  if (after.rowStyles !== rowStyles || after.columnStyles !== columnStyles) editor.changeSheet(ref, after);
   editor.restyleCells(ref, range, next);
   const blocks = blocksToStore(before, after, range, next);
   const count = blocks.reduce((sum, { area }) => sum + cellsIn(area), 0);
@@ -126,6 +126,8 @@ function withLines(
   next: (style: number | undefined) => number | undefined,
 ): LineMap<number> {
   const own = [...styles.runsIn(from, to)];
+  const isSame = next(undefined) === undefined && own.every(run => next(run.value) === run.value);
+  if (isSame) return styles;
   return styles
     .patch([{ from, to, value: next(undefined) }])
     .patch(own.map(run => ({ ...run, value: next(run.value) })));

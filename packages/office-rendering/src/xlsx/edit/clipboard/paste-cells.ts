@@ -3,6 +3,7 @@
 import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
+import { restylingArea } from '#xlsx/edit/cells/restyle-area.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { pasteRules } from '#xlsx/edit/data/rules/copy-rules.ts';
 import { clearNotes, notesOf, pasteNotes } from '#xlsx/edit/notes/copied-notes.ts';
@@ -20,6 +21,7 @@ import type { LineMap } from '#xlsx/model/line-map.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from './copied-cells.ts';
+import { pastingBlankLooks } from './paste-looks.ts';
 import { pastePlaces } from './paste-places.ts';
 import { type Placement, pastedArea, placedRanges, placementIn, wholeLandings } from './placement.ts';
 
@@ -46,8 +48,9 @@ export function* pastingCells(
   const placement = placementIn(area, range);
   const arrays = copiedArrays(source, range);
   const notes = notesOf(editor, copied);
-  if (cut) leave(editor, copied);
+  if (cut) yield* leave(editor, copied);
   for (const target of placedRanges(placement)) yield* emptyTarget(editor, ref, target);
+  yield* pastingBlankLooks(editor, ref, source, range, placement);
   yield* pasteContent(editor, ref, source, placement, { cut, arrays });
   pasteMerges(editor, ref, copied, placement);
   pasteLines(editor, ref, source, range, area.range);
@@ -200,11 +203,13 @@ function pasteLines(editor: WorkbookEditor, ref: SheetRef, source: Sheet, range:
   }
 }
 
-function leave(editor: WorkbookEditor, { sheet: id, range }: CopiedCells): void {
+/** The place that cells leave is as new. */
+function* leave(editor: WorkbookEditor, { sheet: id, range }: CopiedCells): Paced<void> {
   const sheet = editor.sheet(id);
   const cells = cellsIn(sheet.cells, range);
   assertCellsEditable(sheet, cells, editor.openedRanges(id));
   for (const { row, column } of cells) editor.removeCell(id, row, column);
+  yield* restylingArea(editor, id, range, () => 0);
   const merges = sheet.merges.filter(merge => !rangesMeet(merge, range));
   if (merges.length !== sheet.merges.length) editor.changeSheet(id, { merges });
 }

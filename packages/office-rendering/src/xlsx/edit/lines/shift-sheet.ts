@@ -1,5 +1,6 @@
 // Moves the cells of a sheet, and with them everything in the workbook that names them.
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
+import { queryTablesOn, removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
 import { editPart, editParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -22,6 +23,7 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   assertShiftable(editor, sheet, shift);
   const { tables, gone } = shiftTables(editor, sheet, shift);
   shiftPivotTables(editor, sheet, shift);
+  dropQueryTables(editor, sheet, shift);
   shiftStoredPlaces(editor, sheet, shift);
   const { axis, at, count, band } = shift;
   editor.changeSheet(ref, {
@@ -77,6 +79,14 @@ function shiftPivotTables(editor: WorkbookEditor, sheet: Sheet, shift: Shift): v
         return true;
       });
     }
+  }
+}
+
+/** Those that filled only deleted cells. */
+function dropQueryTables(editor: WorkbookEditor, sheet: Sheet, shift: Shift): void {
+  if (shift.count > 0 || !editor.book.package.has(sheet.part)) return;
+  for (const table of queryTablesOn(editor.book, sheet)) {
+    if (!shiftRange(table.range, shift)) removeQueryTable(editor, table);
   }
 }
 

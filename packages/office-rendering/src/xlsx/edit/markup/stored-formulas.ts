@@ -75,8 +75,8 @@ function attributesOf({ attrs }: RawElement, name: string): readonly string[] {
 }
 
 /**
- * Sends the stored formulas that may refer to a sheet through `change`: those that name it, and those that stand on it.
- * Call it within a step.
+ * Sends the stored formulas through `change` that may refer to a sheet, or use a defined name: those that hold the name,
+ * and those that stand on the sheet. Call it within a step.
  */
 export function rewriteStoredFormulas(
   editor: WorkbookEditor,
@@ -106,7 +106,7 @@ export function rewriteStoredFormulas(
   }
 }
 
-/** Whether markup may name the sheet. Names that are written in several ways are taken to be everywhere. */
+/** Whether markup may hold the name. Names that are written in several ways are taken to be everywhere. */
 function mentionOf(name: string): (markup: string) => boolean {
   if (!/^[\p{L}\p{N} _.-]+$/u.test(name)) return () => true;
   const wanted = name.toLowerCase();

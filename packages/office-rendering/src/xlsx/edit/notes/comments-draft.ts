@@ -28,7 +28,7 @@ import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { noteKey } from '#xlsx/read/notes.ts';
-import { blocksOf, NoteDrawing, vmlTemplate } from './note-drawing.ts';
+import { blocksOf, NoteDrawing, shapeBlocksIn, vmlTemplate } from './note-drawing.ts';
 
 const newer = 'http://schemas.microsoft.com/office/2017/10/relationships';
 const threadNamespace = 'http://schemas.microsoft.com/office/spreadsheetml/2018/threadedcomments';
@@ -259,11 +259,7 @@ export class CommentsDraft {
   #freeBlock(): number {
     const drawings = this.#parts.names().filter(name => /\.vml$/i.test(name));
     const own = this.#drawing ? blocksOf(this.#drawing.root) : [];
-    const stored = drawings.flatMap(name =>
-      [...this.#parts.text(name).matchAll(/<o:idmap\s[^<>]*?data="([\d,]+)"/g)].flatMap(([, data]) =>
-        data.split(',').map(Number),
-      ),
-    );
+    const stored = drawings.flatMap(name => shapeBlocksIn(this.#parts.text(name)));
     const used = new Set([...own, ...stored]);
     let block = 1;
     while (used.has(block)) block++;

@@ -24,7 +24,7 @@ import {
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { noteKey, sheetNotes } from '#xlsx/read/notes.ts';
 import { type CommentsDraft, editNotes, lenientRoot } from './comments-draft.ts';
-import { boxBeside, boxOnSheet, plainShape, shapesOfNotes, standsAlone } from './note-drawing.ts';
+import { boxBeside, boxOnSheet, needsNoPart, plainShape, shapesOfNotes } from './note-drawing.ts';
 
 /** An entry of a comment that can be answered, with the person who wrote it. */
 interface CopiedEntry {
@@ -95,7 +95,7 @@ export function copyNotes(
         author: authors[Number(comment.attrs.get('authorId') ?? 0)] ?? '',
         text: plain(rawChild(comment, 'text') ?? rawElement('text')),
         box: boxBeside(place, shape, geometry),
-        ...(shape && standsAlone(shape) && { shape: cloneRaw(shape) }),
+        ...(shape && needsNoPart(shape) && { shape: cloneRaw(shape) }),
         ...(thread && { thread }),
       },
     ];

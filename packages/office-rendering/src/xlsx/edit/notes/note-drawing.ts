@@ -19,7 +19,7 @@ import { noteKey } from '#xlsx/read/notes.ts';
 import { anchorBox, anchorForBox, anchorText, parseAnchor } from './note-anchor.ts';
 
 /** Shapes are numbered in blocks of this size, each of which belongs to one drawing. */
-const blockSize = 1024;
+export const shapeBlockSize = 1024;
 const shapeId = /_x0000_s(\d+)/g;
 
 /** A new drawing without boxes, with its first block of numbers. */
@@ -36,6 +36,10 @@ export function plainShape(): RawElement {
   for (const prefix of ['v', 'o', 'x']) shape.attrs.delete(`xmlns:${prefix}`);
   return shape;
 }
+
+/** The blocks of numbers that a drawing has, told from its text: some aren't well-formed. */
+export const shapeBlocksIn = (text: string): readonly number[] =>
+  [...text.matchAll(/<o:idmap\s[^<>]*?data="([\d,]+)"/g)].flatMap(([, data]) => data.split(',').map(Number));
 
 /** The blocks of numbers that the drawing has. */
 export const blocksOf = (root: RawElement): readonly number[] =>
@@ -94,7 +98,7 @@ export class NoteDrawing {
     this.#root = root;
     this.#freeBlock = freeBlock;
     const used = [...serializeRawElement(root).matchAll(shapeId)].map(([, id]) => Number(id));
-    const first = (blocksOf(root)[0] ?? 0) * blockSize;
+    const first = (blocksOf(root)[0] ?? 0) * shapeBlockSize;
     this.#number = used.reduce((most, id) => Math.max(most, id), first);
   }
 
@@ -129,12 +133,12 @@ export class NoteDrawing {
 
   #nextNumber(): number {
     this.#number++;
-    const block = Math.floor(this.#number / blockSize);
+    const block = Math.floor(this.#number / shapeBlockSize);
     const idmap = idmapOf(this.#root);
     if (idmap && !blocksOf(this.#root).includes(block)) {
       const next = this.#freeBlock();
       idmap.attrs.set('data', [...blocksOf(this.#root), next].join(','));
-      this.#number = next * blockSize + 1;
+      this.#number = next * shapeBlockSize + 1;
     }
     return this.#number;
   }
@@ -171,7 +175,7 @@ function placeStyle(shape: RawElement, { x, y, width, height }: Box): void {
 }
 
 /** Whether a box needs nothing else of its drawing, as a picture that fills it would be. */
-export const standsAlone = (shape: RawElement): boolean =>
+export const needsNoPart = (shape: RawElement): boolean =>
   [shape, ...elementChildren(shape).flatMap(child => [child, ...findDescendants(child, 'fill')])].every(
     ({ attrs }) => ![...attrs.keys()].some(name => name.endsWith(':relid') || name === 'src'),
   );

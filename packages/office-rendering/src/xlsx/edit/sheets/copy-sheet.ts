@@ -17,6 +17,7 @@ import { copyPart } from '#xlsx/package/copy-part.ts';
 import { defaultPaper } from '#xlsx/print/page-setup.ts';
 import type { RawElement } from '#xlsx/raw-xml/element.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
+import { renumberShapes } from './copied-shapes.ts';
 import { renameCopiedSlicers } from './copied-slicers.ts';
 import { newSheetPlace } from './empty-sheet.ts';
 import { copyName } from './sheet-names.ts';
@@ -52,6 +53,7 @@ export function copySheet(editor: WorkbookEditor, ref: SheetRef, before?: number
     if (renames.size > 0) rewriteCells(editor, copy, follow);
     const toCopy = (formula: string) => renameSheetInFormula(follow(formula), source.name, name);
     rewriteCopiedParts(editor, copy, copied, toCopy);
+    renumberShapes(editor, copy, [...copied.values()]);
     renameCopiedSlicers(editor, [...copied.values()]);
     copyNames(editor, source, id, toCopy);
     if (copied.size > 0) ensurePrintSetup(editor, copy);
@@ -123,28 +125,9 @@ function rewriteCopiedParts(
     return true;
   });
   for (const part of copied.values()) {
-    if (part === copy.part) continue;
-    if (/\.vml$/i.test(part)) renumberShapes(editor, part);
-    else if (/\.xml$/i.test(part)) editPart(editor, part, root => changeFormulas(root, change));
+    if (part !== copy.part && /\.xml$/i.test(part))
+      editPart(editor, part, root => changeFormulas(root, change));
   }
-}
-
-const block = /<o:idmap\s[^<>]*?data="([\d,]+)"/g;
-
-/** The shapes of old drawings are numbered in blocks, each of which one sheet has for itself. */
-function renumberShapes(editor: WorkbookEditor, part: string): void {
-  const source = editor.book.package;
-  const textOf = (name: string) => new TextDecoder().decode(source.partPeek(name));
-  const used = source
-    .partNames()
-    .filter(name => /\.vml$/i.test(name))
-    .flatMap(name => [...textOf(name).matchAll(block)].flatMap(found => found[1].split(',').map(Number)));
-  const next = Math.max(0, ...used) + 1;
-  const renumbered = (id: string) => String(next * 1024 + (Number(id) % 1024));
-  const text = textOf(part)
-    .replace(block, (whole, numbers: string) => whole.replace(`"${numbers}"`, `"${next}"`))
-    .replace(/(_x0000_s)(\d+)/g, (_, stem: string, id: string) => stem + renumbered(id));
-  editor.replacePart(part, new TextEncoder().encode(text));
 }
 
 /** The sheet's own names are copied, and so are those of the workbook that mean nothing but cells of the sheet. */

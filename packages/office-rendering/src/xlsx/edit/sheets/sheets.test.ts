@@ -149,6 +149,31 @@ test('slicers on a copied sheet get names of their own', () => {
   assert.deepEqual(found.sort(), ['City', 'City 1', 'City 1,Other', 'City 2', 'City 2,Other', 'City,Other']);
 });
 
+test('shapes on a copied sheet get numbers of their own, by which all parts name them', () => {
+  const shape = (id: number) => `<v:shape id="_x0000_s${id}"/>`;
+  const bytes = sheetFile(
+    { One: '<sheetData/><controls><control shapeId="3073" r:id="rId9" name="Button"/></controls>' },
+    {
+      'xl/worksheets/_rels/sheet1.xml.rels': relationships({
+        rId1: ['drawing', '../drawings/drawing1.xml'],
+        rId2: ['vmlDrawing', '../drawings/vmlDrawing1.vml'],
+      }),
+      'xl/drawings/drawing1.xml':
+        '<d xmlns:x="urn:x"><x:cNvPr id="2"/><x:cNvPr id="3073"><x:compatExt spid="_x0000_s3073"/></x:cNvPr></d>',
+      'xl/drawings/vmlDrawing1.vml': `<xml><o:idmap v:ext="edit" data="1,3"/>${shape(1025)}${shape(3073)}</xml>`,
+    },
+  );
+  const editor = new WorkbookEditor(parseXlsx(bytes));
+  const copy = copySheet(editor, 1);
+  const text = (part: string) => new TextDecoder().decode(editor.book.package.partPeek(part));
+  assert.equal(
+    text('xl/drawings/vmlDrawing2.vml'),
+    `<xml><o:idmap v:ext="edit" data="4,5"/>${shape(4097)}${shape(5121)}</xml>`,
+  );
+  assert.match(text(copy.part), /<control shapeId="5121"/);
+  assert.match(text('xl/drawings/drawing2.xml'), /id="2".*id="5121"><x:compatExt spid="_x0000_s5121"/);
+});
+
 test('chart sheets are renamed, colored, moved and deleted as all others', () => {
   const opened = parseXlsx(
     sheetFile(

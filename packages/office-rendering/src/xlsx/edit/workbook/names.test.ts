@@ -63,6 +63,19 @@ test('formulas follow names that come, change and go', () => {
   assert.equal(shown(one, 1, 2)?.value, 12);
 });
 
+test('charts, rules and checks follow a name that changes', () => {
+  const around =
+    '<conditionalFormatting sqref="A1"><cfRule type="expression"><formula>A1&gt;Rate</formula></cfRule></conditionalFormatting><dataValidations count="1"><dataValidation type="list" sqref="A1"><formula1>Rate</formula1></dataValidation></dataValidations>';
+  const chart = '<c:chart xmlns:c="urn:c"><c:f>book.xlsx!Rate</c:f><c:f>Rate</c:f><c:v>Rate</c:v></c:chart>';
+  const file = sheetFile({ One: `<sheetData/>${around}` }, { 'xl/charts/chart1.xml': chart });
+  const editor = new WorkbookEditor(parseXlsx(file));
+  const text = (part: string) => new TextDecoder().decode(editor.book.package.partPeek(part));
+  defineName(editor, { name: 'Rate', refersTo: '=One!$A$1' });
+  changeName(editor, editor.book.names[0], { name: 'Price', refersTo: 'One!$A$1' });
+  assert.match(text(editor.book.sheets[0].part), /A1&gt;Price<.*<formula1>Price</);
+  assert.match(text('xl/charts/chart1.xml'), /<c:f>Price<\/c:f><c:v>Rate</);
+});
+
 test('labels at an edge name the cells beside them', () => {
   const { editor, one } = opened();
   ['Unit price', 'A1', ''].forEach((label, index) => {

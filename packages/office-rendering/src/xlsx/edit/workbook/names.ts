@@ -2,11 +2,18 @@
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
+import {
+  queryTablesNamed,
+  removeQueryTable,
+  renameQueryTable,
+} from '#xlsx/edit/data/imports/query-tables.ts';
+import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { storedFormula } from '#xlsx/entry/typed-formula.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { renameNameInFormula } from '#xlsx/formula/rewrite/rename-name.ts';
-import { columnName, type Range } from '#xlsx/model/address.ts';
+import { absoluteText, type Range } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
 
 /** A name that can't be used, or a formula that it can't stand for. */
@@ -71,6 +78,7 @@ export function defineName(editor: WorkbookEditor, given: NewName): void {
 export function changeName(editor: WorkbookEditor, edited: DefinedName, given: Omit<NewName, 'sheet'>): void {
   const changed = definitionOf(editor, { ...given, sheet: edited.sheet }, edited);
   editor.transact(tr('Edit Name'), () => {
+    for (const table of queryTablesNamed(editor, edited)) renameQueryTable(editor, table, changed.name);
     const names = editor.book.names.map(each => (each === edited ? changed : each));
     editor.changeBook({ names: sorted(names) });
     if (changed.name === edited.name) return;
@@ -82,15 +90,17 @@ export function changeName(editor: WorkbookEditor, edited: DefinedName, given: O
       edited.sheet === undefined
         ? !owners.has(idOf(sheet)) || idOf(sheet) === undefined
         : idOf(sheet) === edited.sheet;
-    rewriteFormulas(editor, (formula, sheet) =>
-      renameNameInFormula(formula, sheet?.name, edited.name, changed.name, means),
-    );
+    const rename = (formula: string, sheet: Sheet | undefined) =>
+      renameNameInFormula(formula, sheet?.name, edited.name, changed.name, means);
+    rewriteFormulas(editor, rename);
+    rewriteStoredFormulas(editor, edited.name, rename);
   });
 }
 
 /** Takes a name away; formulas that use it show #NAME?. */
 export function deleteName(editor: WorkbookEditor, name: DefinedName): void {
   editor.transact(tr('Delete Name'), () => {
+    for (const table of queryTablesNamed(editor, name)) removeQueryTable(editor, table);
     editor.changeBook({ names: editor.book.names.filter(each => each !== name) });
   });
 }
@@ -164,9 +174,4 @@ export function nameFromLabel(label: unknown): string | undefined {
   const name = label.trim().replace(/[^A-Za-z0-9_.\\\u00C0-\uFFFF]/g, '_');
   const safe = allowed.test(name) && !looksLikeReference.test(name) ? name : `_${name}`;
   return safe.slice(0, 255);
-}
-
-function absoluteText({ top, left, bottom, right }: Range): string {
-  const start = `$${columnName(left)}$${top}`;
-  return top === bottom && left === right ? start : `${start}:$${columnName(right)}$${bottom}`;
 }

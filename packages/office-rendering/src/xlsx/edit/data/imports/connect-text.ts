@@ -6,10 +6,9 @@ import { nameFromLabel, validateDefinedName } from '#xlsx/edit/workbook/names.ts
 import type { SheetRef, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { absoluteText, type Range, rangesMeet } from '#xlsx/model/address.ts';
-import type { PartList } from '#xlsx/package/part-list.ts';
-import { elementChildren, keepChildren, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
+import { elementChildren, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
-import { type ImportedText, importedInto } from './imported-texts.ts';
+import { queryTablesOn, removeQueryTable } from './query-tables.ts';
 import { type TextSource, textSourceElement } from './text-source.ts';
 
 const namespace = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
@@ -23,8 +22,8 @@ const version = 8;
 /** Takes the place of what was imported there before. Call it within the step that fills the range. */
 export function connectText(editor: WorkbookEditor, ref: SheetRef, range: Range, source: TextSource): void {
   const sheet = editor.sheet(ref);
-  for (const earlier of importedInto(editor.book, sheet)) {
-    if (rangesMeet(earlier.range, range)) disconnectText(editor, earlier);
+  for (const earlier of queryTablesOn(editor.book, sheet)) {
+    if (rangesMeet(earlier.range, range)) removeQueryTable(editor, earlier);
   }
   const connection = addConnection(editor, range, source);
   const name = freeName(editor, sheet.id, nameFromLabel(fileStem(source.path)) ?? tr('Data'));
@@ -38,7 +37,7 @@ export function connectText(editor: WorkbookEditor, ref: SheetRef, range: Range,
     const part = parts.freeName('xl/queryTables/queryTable1.xml');
     parts.setText(
       part,
-      `${declaration}<queryTable xmlns="${namespace}" name="${name}" connectionId="${connection}" autoFormatId="16" applyNumberFormats="0" applyBorderFormats="0" applyFontFormats="0" applyPatternFormats="0" applyAlignmentFormats="0" applyWidthHeightFormats="0"/>`,
+      `${declaration}<queryTable xmlns="${namespace}" name="${escapedText(name)}" connectionId="${connection}" autoFormatId="16" applyNumberFormats="0" applyBorderFormats="0" applyFontFormats="0" applyPatternFormats="0" applyAlignmentFormats="0" applyWidthHeightFormats="0"/>`,
     );
     parts.declare(part, typeOf('queryTable'));
     return part;
@@ -97,29 +96,3 @@ function addConnection(editor: WorkbookEditor, range: Range, source: TextSource)
   });
   return id;
 }
-
-/** Forgets where the text came from; the cells stay. Call it within a step. */
-export function disconnectText(
-  editor: WorkbookEditor,
-  { part, sheet, name, connection }: ImportedText,
-): void {
-  editor.changeBook({ names: editor.book.names.filter(each => each !== name) });
-  editParts(editor, parts => {
-    parts.unlink(editor.sheet(sheet).part, part);
-    parts.remove(part);
-    const list = parts.related(editor.book.part, 'connections');
-    if (!list || isConnectionUsed(parts, connection)) return;
-    const { root } = parts.tree(list);
-    keepChildren(root, ({ attrs }) => Number(attrs.get('id')) !== connection);
-    if (elementChildren(root).length > 0) return;
-    parts.unlink(editor.book.part, list);
-    parts.remove(list);
-  });
-}
-
-/** Other ranges and pivot tables may get their data from it too. */
-const isConnectionUsed = (parts: PartList, connection: number): boolean =>
-  parts
-    .names()
-    .filter(name => /\/(?:queryTable|pivotCacheDefinition)\d*\.xml$/i.test(name))
-    .some(name => parts.text(name).includes(`connectionId="${connection}"`));

@@ -1,25 +1,14 @@
 // Texts in sheets that can be refreshed: a query table tells their place, a connection the file that they come from.
 import { attr, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
-import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
-import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
-import { referencedRange } from '#xlsx/read/referenced-range.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { type QueryTable, queryTablesOn } from './query-tables.ts';
 import { readTextSource, type TextSource } from './text-source.ts';
 
 /** What becomes of the cells below when a refresh brings more lines or fewer. */
 export type Growth = 'insertDelete' | 'insertClear' | 'overwriteClear';
 
-export interface ImportedText {
-  /** The part of its query table, by which it is known. */
-  readonly part: string;
-  /** The sheet's id. */
-  readonly sheet: number;
-  readonly range: Range;
-  /** Stands for the range, and follows it. */
-  readonly name: DefinedName;
-  /** The connection's number. */
-  readonly connection: number;
+export interface ImportedText extends Omit<QueryTable, 'settings'> {
   readonly growth: Growth;
   readonly source: TextSource;
 }
@@ -36,32 +25,15 @@ export const importedTexts = (book: Workbook, locale = 'en-US'): readonly Import
 
 /** Those of one sheet. Ranges that other sources fill are left out. */
 export function importedInto(book: Workbook, sheet: Sheet, locale = 'en-US'): readonly ImportedText[] {
-  const { package: source } = book;
   const known = connectionsOf(book);
   if (known.length === 0) return [];
-  return source.relationships(sheet.part).flatMap(({ type, target, external }): ImportedText[] => {
-    if (external || !type.endsWith('/queryTable') || !source.has(target)) return [];
-    const query = source.xml(target);
-    const id = numberAttr(query, 'connectionId');
+  return queryTablesOn(book, sheet).flatMap(({ settings, ...table }): readonly ImportedText[] => {
     const text = child(
-      known.find(each => numberAttr(each, 'id') === id),
+      known.find(each => numberAttr(each, 'id') === table.connection),
       'textPr',
     );
-    const wanted = decodeXstring(attr(query, 'name')).toLowerCase();
-    const name = book.names.find(each => each.sheet === sheet.id && each.name.toLowerCase() === wanted);
-    const place = name && referencedRange(book, sheet, name.formula);
-    if (id === undefined || !text || !name || place?.sheet !== sheet) return [];
-    if (booleanAttr(query, 'disableRefresh')) return [];
-    return [
-      {
-        part: target,
-        sheet: sheet.id,
-        range: place.range,
-        name,
-        connection: id,
-        growth: attr(query, 'growShrinkType', 'insertDelete') as Growth,
-        source: readTextSource(text, locale),
-      },
-    ];
+    if (!text || booleanAttr(settings, 'disableRefresh')) return [];
+    const growth = attr(settings, 'growShrinkType', 'insertDelete') as Growth;
+    return [{ ...table, growth, source: readTextSource(text, locale) }];
   });
 }

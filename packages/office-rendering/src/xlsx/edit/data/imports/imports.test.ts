@@ -3,6 +3,8 @@ import { test } from 'node:test';
 import { finished } from '#core/bytes/paced.ts';
 import { relationships, sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { deleteLines } from '#xlsx/edit/lines/shift-lines.ts';
+import { changeName, deleteName } from '#xlsx/edit/workbook/names.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, rangeText } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -76,6 +78,26 @@ test('a refresh brings new lines without writing over what stands below, and for
   editor.undo();
   assert.deepEqual(values('A5 B5 A7 B8'), ['jam', 7, 'below', 18]);
   assert.equal(editor.undoLabel, 'Refresh');
+});
+
+test('an imported text goes by what becomes of its range and of the name for it', () => {
+  const { editor, id } = imported(comma, 'B2:C4');
+  const places = () =>
+    importedTexts(editor.book).map(({ name, range }) => `${name.name} ${rangeText(range)}`);
+  const [{ part, name }] = importedTexts(editor.book);
+  changeName(editor, name, { name: 'Prices', refersTo: name.formula });
+  assert.deepEqual(places(), ['Prices B2:C4']);
+  const ends = [
+    () => deleteName(editor, importedTexts(editor.book)[0].name),
+    () => deleteLines(editor, id, 'row', [{ from: 1, to: 5 }]),
+  ];
+  for (const end of ends) {
+    end();
+    assert.deepEqual([places(), editor.book.names, editor.book.package.has(part)], [[], [], false]);
+    assert.ok(!editor.book.package.has('xl/connections.xml'));
+    editor.undo();
+    assert.deepEqual(places(), ['Prices B2:C4']);
+  }
 });
 
 test('connections stand before styles and texts, and every link of the workbook leads where it did', () => {

@@ -2,10 +2,11 @@
 
 import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
-import { cellOrBlank, restyled } from '#xlsx/edit/cells/enter.ts';
+import { cellOrBlank, inheritedStyle, restyled } from '#xlsx/edit/cells/enter.ts';
 import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { pasteMerges, pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { pasteChecks } from '#xlsx/edit/clipboard/paste-checks.ts';
+import { pastingLooks } from '#xlsx/edit/clipboard/paste-looks.ts';
 import { pastePlaces } from '#xlsx/edit/clipboard/paste-places.ts';
 import {
   type PasteArea,
@@ -84,7 +85,8 @@ export function* pastingSpecial(
   else if (part === 'validation') pasteChecks(editor, ref, copied, placement);
   else if (part === 'notes') pasteCopiedNotes(editor, ref, copied, area, transpose);
   else {
-    yield* pasteParts(editor, ref, source, range, area, options);
+    if (part === 'formats' && isPlain) yield* pastingLooks(editor, ref, source, range, placement);
+    else yield* pasteParts(editor, ref, source, range, area, options);
     const isWhole = part === 'all' || part === 'formats' || part === 'allButBorders';
     if (isWhole && isPlain) {
       pasteRules(editor, ref, copied, placement);
@@ -167,7 +169,13 @@ function* pasteParts(
           if (++done % pauseEvery === 0) yield Math.min(done / count, 1);
           if (skipBlanks && isBlank(cell)) continue;
           const before = cellOrBlank(editor, ref, rowAt(top + down), area.range.left + left + across);
-          const next = pastedCell(editor, before, cell ?? blankAt(editor, row, column), source, options);
+          const next = pastedCell(
+            editor,
+            before,
+            cell ?? blankAt(editor, source, row, column),
+            source,
+            options,
+          );
           if (next === before) continue;
           if (sheet.protection) assertCellsEditable(sheet, [before], editor.openedRanges(ref));
           editor.putCell(ref, next);
@@ -198,8 +206,9 @@ function usedArea({ cells }: Sheet, range: Range, part: PastedPart): Range {
   };
 }
 
-function blankAt(editor: WorkbookEditor, row: number, column: number): Cell {
-  const style = editor.book.formats.style(0);
+function blankAt(editor: WorkbookEditor, source: Sheet, row: number, column: number): Cell {
+  const styleIndex = inheritedStyle(source, row, column);
+  const style = editor.book.formats.style(styleIndex);
   return {
     address: cellAddress(row, column),
     row,
@@ -207,7 +216,7 @@ function blankAt(editor: WorkbookEditor, row: number, column: number): Cell {
     value: null,
     valueType: 'n',
     style,
-    styleIndex: 0,
+    styleIndex,
   };
 }
 

@@ -1,0 +1,82 @@
+// Query tables keep with a range from where its cells were filled. They know the range by a name of its sheet, and go by
+// what becomes of that.
+import { attr, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { editPart, editParts } from '#xlsx/edit/markup/edit-markup.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
+import type { PartList } from '#xlsx/package/part-list.ts';
+import { elementChildren, keepChildren } from '#xlsx/raw-xml/element.ts';
+import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
+import { referencedRange } from '#xlsx/read/referenced-range.ts';
+
+export interface QueryTable {
+  /** Its part, by which it is known. */
+  readonly part: string;
+  /** The sheet's id. */
+  readonly sheet: number;
+  readonly range: Range;
+  /** Stands for the range, and follows it. */
+  readonly name: DefinedName;
+  /** The number of the connection that the data comes from. */
+  readonly connection: number | undefined;
+  /** Its element. */
+  readonly settings: XmlNode;
+}
+
+/** Those whose range is still there. What fills a whole table is known by the table. */
+export function queryTablesOn(book: Workbook, sheet: Sheet): readonly QueryTable[] {
+  const { package: source } = book;
+  return source.relationships(sheet.part).flatMap(({ type, target, external }): readonly QueryTable[] => {
+    if (external || !type.endsWith('/queryTable') || !source.has(target)) return [];
+    const settings = source.xml(target);
+    const wanted = decodeXstring(attr(settings, 'name')).toLowerCase();
+    const name = book.names.find(each => each.sheet === sheet.id && each.name.toLowerCase() === wanted);
+    const place = name && referencedRange(book, sheet, name.formula);
+    if (!name || place?.sheet !== sheet) return [];
+    const connection = numberAttr(settings, 'connectionId');
+    return [{ part: target, sheet: sheet.id, range: place.range, name, connection, settings }];
+  });
+}
+
+/** The query tables that know their range by the name. */
+export function queryTablesNamed({ book }: WorkbookEditor, name: DefinedName): readonly QueryTable[] {
+  const sheet = book.sheets.find(({ id }) => id === name.sheet);
+  return sheet ? queryTablesOn(book, sheet).filter(table => table.name === name) : [];
+}
+
+/** The range has another name from now on. Call it within a step. */
+export function renameQueryTable(editor: WorkbookEditor, { part }: QueryTable, name: string): void {
+  editPart(editor, part, root => {
+    root.attrs.set('name', escapedText(name));
+    return true;
+  });
+}
+
+/** Forgets where the range was filled from, and the name for it; the cells stay. Call it within a step. */
+export function removeQueryTable(
+  editor: WorkbookEditor,
+  { part, sheet, name, connection }: Omit<QueryTable, 'settings'>,
+): void {
+  editor.changeBook({ names: editor.book.names.filter(each => each !== name) });
+  editParts(editor, parts => {
+    parts.unlink(editor.sheet(sheet).part, part);
+    parts.remove(part);
+    const list = parts.related(editor.book.part, 'connections');
+    if (!list || connection === undefined || isConnectionUsed(parts, connection)) return;
+    const { root } = parts.tree(list);
+    keepChildren(root, ({ attrs }) => Number(attrs.get('id')) !== connection);
+    if (elementChildren(root).length > 0) return;
+    parts.unlink(editor.book.part, list);
+    parts.remove(list);
+  });
+}
+
+/** Other ranges and pivot tables may get their data from it too. */
+const isConnectionUsed = (parts: PartList, connection: number): boolean =>
+  parts
+    .names()
+    .filter(name => /\/(?:queryTable|pivotCacheDefinition)\d*\.xml$/i.test(name))
+    .some(name => parts.text(name).includes(`connectionId="${connection}"`));
