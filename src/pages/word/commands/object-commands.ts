@@ -1,5 +1,6 @@
 // Pictures, shapes and text boxes: putting them in, and what can be done with the selected one.
 import { altTextOf, setAltText } from '#docx/edit/objects/alt-text.ts';
+import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { cropPicture } from '#docx/edit/objects/pictures/crop-picture.ts';
 import { insertPicture, replacePicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import { isDecorative, setDecorative } from '#docx/edit/objects/place/anchor-layout.ts';
@@ -65,6 +66,32 @@ function ownPlace(
   const lines = pageLines(view.pages.pages.page(view.objects.page));
   const line = lines.find(({ placed }) => placed.paragraph.source.address === anchor.address);
   return line ? { x: Math.max(0, frame.x - line.x), y: Math.max(0, frame.y - line.y) } : { x: 0, y: 0 };
+}
+
+/** Asks what an object shows, for someone who can't see it; of a group's member only that. */
+function openAltText(view: WordView, place: DrawingPlace, { member }: ShownObject): void {
+  const { document } = view.session;
+  const text = {
+    id: 'text',
+    label: tr('What this object shows, for someone who can’t see it'),
+    kind: 'text',
+    value: altTextOf(document, place),
+    optional: true,
+  } as const;
+  const ornament = {
+    id: 'ornament',
+    label: tr('Mark as decorative'),
+    kind: 'switch',
+    value: isDecorative(document, place),
+  } as const;
+  const fields = member === undefined ? [text, ornament] : [text];
+  openForm(view, tr('Alt Text'), [{ fields }], ({ text, ornament }) => {
+    const changes = [
+      ...(text === undefined ? [] : [setAltText(place, String(text))]),
+      ...(ornament === undefined ? [] : [setDecorative(place, ornament === true)]),
+    ];
+    if (changes.length > 0) view.edit(tr('Alt Text'), together(...changes));
+  });
 }
 
 export const objectCommands: CommandArea = view => {
@@ -223,46 +250,10 @@ export const objectCommands: CommandArea = view => {
       },
       { icon: 'ImageEdit', enabled: canChange && kind === 'picture' },
     ),
-    command(
-      'object.altText',
-      tr('Alt Text…'),
-      () =>
-        openForm(
-          view,
-          tr('Alt Text'),
-          [
-            {
-              fields: [
-                {
-                  id: 'text',
-                  label: tr('What this object shows, for someone who can’t see it'),
-                  kind: 'text',
-                  value: altTextOf(view.session.document, place),
-                  optional: true,
-                },
-                ...(member === undefined
-                  ? [
-                      {
-                        id: 'ornament',
-                        label: tr('Mark as decorative'),
-                        kind: 'switch' as const,
-                        value: isDecorative(view.session.document, place),
-                      },
-                    ]
-                  : []),
-              ],
-            },
-          ],
-          ({ text, ornament }) => {
-            const changes = [
-              ...(text === undefined ? [] : [setAltText(place, String(text))]),
-              ...(ornament === undefined ? [] : [setDecorative(place, ornament === true)]),
-            ];
-            if (changes.length > 0) view.edit(tr('Alt Text'), together(...changes));
-          },
-        ),
-      { icon: 'ImageAltText', enabled },
-    ),
+    command('object.altText', tr('Alt Text…'), () => openAltText(view, place, object), {
+      icon: 'ImageAltText',
+      enabled,
+    }),
     command('object.layout', tr('Layout Options…'), () => openObjectLayout(view, place), {
       icon: 'TextWrap',
       enabled: enabled && !inline,

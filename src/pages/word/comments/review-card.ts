@@ -1,3 +1,4 @@
+// What there is to say about the text under the mouse: who changed it, and where its link leads.
 import { positionAt } from '#docx/layout/places/text-places.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';

@@ -6,6 +6,7 @@ import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
 import { deleteDrawing, drawingOffsets, relocateDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { padDrawing } from '#docx/edit/objects/room/drag-pad.ts';
 import { resizeDrawing, storedTurn, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { together } from '#docx/edit/session/together.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { positionAt } from '#docx/layout/places/text-places.ts';
@@ -245,8 +246,7 @@ export class SelectedObject {
     if (!place) return;
     const { object, page } = found;
     const view = this.#view;
-    const middle = { x: after.x + after.width / 2, y: after.y + after.height / 2 };
-    const target = view.pages.pagePoint(middle);
+    const target = view.pages.pagePoint({ x: after.x + after.width / 2, y: after.y + after.height / 2 });
     const size = { width: after.width / pixelsPerPoint, height: after.height / pixelsPerPoint };
     const corner = { x: target.x - size.width / 2, y: target.y - size.height / 2 };
     const by = { dx: corner.x - object.frame.x, dy: corner.y - object.frame.y };
@@ -258,25 +258,14 @@ export class SelectedObject {
     } else if (how === 'resize' && this.#crops)
       view.edit(tr('Crop Picture'), together(cropPicture(place, cropOf(object, size, by)), ...follow));
     else if (how === 'resize') {
-      const { flipH = false, flipV = false } = object.model;
-      const flips = after.flippedX || after.flippedY;
-      const flip = turnDrawing(place, {
-        flipH: flipH !== !!after.flippedX,
-        flipV: flipV !== !!after.flippedY,
-      });
-      const sized = draggedSize(object.frame, size);
-      const edge = {
-        dx: draggedEdge(by.dx, size.width, sized.width),
-        dy: draggedEdge(by.dy, size.height, sized.height),
-      };
-      const to = { ...edge, x: object.frame.x + edge.dx, y: object.frame.y + edge.dy };
+      const wanted = resized(object, size, by);
       view.edit(
         tr('Resize Object'),
         together(
-          resizeDrawing(place, sized),
-          ...(flips ? [flip] : []),
+          resizeDrawing(place, wanted.size),
+          ...flipped(place, object, after),
           padDrawing(place),
-          ...(keepsPlace ? [] : [moveDrawing(place, to)]),
+          ...(keepsPlace ? [] : [moveDrawing(place, wanted.to)]),
         ),
       );
     } else if (keepsPlace) this.#relocate(place, target, object.inline);
@@ -302,6 +291,28 @@ export class SelectedObject {
     view.edit(tr('Move Object'), relocateDrawing(place, inline ? to : { ...to, offset: 0 }));
     this.#page = at.page;
   }
+}
+
+/** The size that a dragged frame means, and where the object stands then. */
+function resized(
+  { frame }: ShownObject,
+  size: { readonly width: number; readonly height: number },
+  by: { readonly dx: number; readonly dy: number },
+) {
+  const sized = draggedSize(frame, size);
+  const dx = draggedEdge(by.dx, size.width, sized.width);
+  const dy = draggedEdge(by.dy, size.height, sized.height);
+  return { size: sized, to: { dx, dy, x: frame.x + dx, y: frame.y + dy } };
+}
+
+/** An edge that was dragged over the opposite one mirrors the object. */
+function flipped(
+  place: DrawingPlace,
+  { model: { flipH = false, flipV = false } }: ShownObject,
+  { flippedX = false, flippedY = false }: ObjectFrame,
+): readonly WordCommand[] {
+  if (!flippedX && !flippedY) return [];
+  return [turnDrawing(place, { flipH: flipH !== flippedX, flipV: flipV !== flippedY })];
 }
 
 /** A group is held by what it shows: between its members lies the text of the page. */

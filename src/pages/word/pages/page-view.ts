@@ -47,6 +47,7 @@ export class PageView {
   #pages: WordPages;
   #stack: PageStack;
   #width = 0;
+  #isClosed = false;
   #layingOut: ReturnType<typeof setTimeout> | undefined;
 
   constructor(model: WordDocumentModel, view: ViewOptions, events: PageViewEvents) {
@@ -61,8 +62,7 @@ export class PageView {
       moved: ({ width }) => this.#widthChanged(width),
     });
     this.#goOn();
-    // The patterns by which words break are loaded when a document first asks for them.
-    void readyHyphenation(model).then(isNew => isNew && this.update(this.#pages.document));
+    void this.#readyHyphenation();
   }
 
   get pages(): WordPages {
@@ -71,9 +71,19 @@ export class PageView {
 
   /** Shows an edited document: what is in view at once, the pages behind it when idle. */
   update(model: WordDocumentModel, view?: ViewOptions): void {
+    const wasHyphenated = this.#pages.document.autoHyphenation === true;
     this.#pages.update(model, view);
     this.#restack();
     this.#goOn();
+    if (model.autoHyphenation && !wasHyphenated) void this.#readyHyphenation();
+  }
+
+  /** The patterns by which words are divided are loaded when a document first asks for them. */
+  async #readyHyphenation(): Promise<void> {
+    const isOld = await readyHyphenation(this.#pages.document);
+    if (!isOld || this.#isClosed) return;
+    this.update(this.#pages.document);
+    this.#events.laidOut();
   }
 
   /** Lays out everything anew, since texts have other widths now. */
@@ -153,6 +163,7 @@ export class PageView {
   }
 
   close(): void {
+    this.#isClosed = true;
     clearTimeout(this.#layingOut);
     this.#pictures.clear();
     this.surface.remove();

@@ -106,52 +106,52 @@ export class WordKeys {
     if (larger) view.select(larger);
   }
 
-  #sideways(by: 1 | -1, byWord: boolean, extends_: boolean): void {
+  #sideways(by: 1 | -1, byWord: boolean, isExtending: boolean): void {
     const view = this.#view;
     const { selection } = view;
-    if (!extends_ && !byWord && !isCaret(selection)) {
+    if (!isExtending && !byWord && !isCaret(selection)) {
       const { start, end } = ordered(selection);
       this.#go(by > 0 ? end : start, false);
       return;
     }
-    this.#go((byWord ? wordMove : characterMove)(view, view.session.drawnSelection.focus, by), extends_);
+    this.#go((byWord ? wordMove : characterMove)(view, view.session.drawnSelection.focus, by), isExtending);
   }
 
-  #upOrDown(by: 1 | -1, byParagraph: boolean, extends_: boolean, goal: number | undefined): void {
+  #upOrDown(by: 1 | -1, byParagraph: boolean, isExtending: boolean, goal: number | undefined): void {
     const view = this.#view;
     const { focus } = view.session.drawnSelection;
     if (byParagraph) {
       const { paragraphs } = view.session.document;
       const isInside = by < 0 && focus.offset > 0;
       const paragraph = Math.min(Math.max(focus.paragraph + (isInside ? 0 : by), 0), paragraphs.length - 1);
-      this.#go({ paragraph, offset: 0 }, extends_);
+      this.#go({ paragraph, offset: 0 }, isExtending);
       return;
     }
     const pages = this.#pagesAhead();
     const from = view.textPosition(focus);
     this.#goal = goal ?? caretX(pages, from, view.nearPage);
-    this.#follow(lineMove(pages, from, by, this.#goal, view.nearPage), extends_);
+    this.#follow(lineMove(pages, from, by, this.#goal, view.nearPage), isExtending);
   }
 
-  #toEdge(edge: 'start' | 'end', ofDocument: boolean, extends_: boolean): void {
+  #toEdge(edge: 'start' | 'end', ofDocument: boolean, isExtending: boolean): void {
     const view = this.#view;
     if (!ofDocument) {
       const from = view.textPosition(view.session.drawnSelection.focus);
-      this.#follow(lineEdge(view.pages.pages, from, edge, view.nearPage), extends_);
+      this.#follow(lineEdge(view.pages.pages, from, edge, view.nearPage), isExtending);
       return;
     }
     const { paragraphs } = view.session.document;
     const last = paragraphs.length - 1;
     if (edge === 'start') {
-      this.#go({ paragraph: 0, offset: 0 }, extends_);
+      this.#go({ paragraph: 0, offset: 0 }, isExtending);
       view.pages.surface.scrollBy(0, -view.pages.surface.visible().y * view.pages.surface.zoom);
     } else {
       view.pages.layOutUntil(() => false);
-      this.#go({ paragraph: last, offset: paragraphs[last]!.text.length }, extends_);
+      this.#go({ paragraph: last, offset: paragraphs[last]!.text.length }, isExtending);
     }
   }
 
-  #byScreen(by: 1 | -1, extends_: boolean, goal: number | undefined): void {
+  #byScreen(by: 1 | -1, isExtending: boolean, goal: number | undefined): void {
     const view = this.#view;
     const pages = this.#pagesAhead();
     let position = view.textPosition(view.session.drawnSelection.focus);
@@ -172,7 +172,7 @@ export class WordKeys {
     // The text passes by, and the caret stays where it is on the screen.
     surface.scrollBy(0, passed * surface.zoom);
     this.#goal = aim;
-    this.#follow(position, extends_);
+    this.#follow(position, isExtending);
   }
 
   /** The next page may not be laid out yet. */
@@ -182,13 +182,13 @@ export class WordKeys {
     return pages.pages;
   }
 
-  #follow(position: TextPosition | undefined, extends_: boolean): void {
+  #follow(position: TextPosition | undefined, isExtending: boolean): void {
     const focus = position && this.#view.wordPosition(position);
-    if (focus) this.#go(focus, extends_, position.atLineEnd);
+    if (focus) this.#go(focus, isExtending, position.atLineEnd);
   }
 
-  #go(focus: WordPosition, extends_: boolean, atLineEnd = false): void {
+  #go(focus: WordPosition, isExtending: boolean, atLineEnd = false): void {
     const { anchor } = this.#view.session.drawnSelection;
-    this.#view.select({ anchor: extends_ ? anchor : focus, focus }, atLineEnd);
+    this.#view.select({ anchor: isExtending ? anchor : focus, focus }, atLineEnd);
   }
 }

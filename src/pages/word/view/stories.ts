@@ -1,6 +1,6 @@
 // Headers, footers, notes and text boxes are opened where they stand on the page, and left for the text again.
 import { caretAt } from '#docx/edit/document/positions.ts';
-import { type StoryName, storyOf } from '#docx/edit/document/story-name.ts';
+import { type StoryName, sameStory, storyOf } from '#docx/edit/document/story-name.ts';
 import { addHeader, type HeaderOrFooter, headerStory } from '#docx/edit/sections/headers/edit-header.ts';
 import type { HeaderPlace } from '#docx/edit/sections/headers/header-setup.ts';
 import { type PageSetup, setUpPages } from '#docx/edit/sections/page-setup.ts';
@@ -119,11 +119,7 @@ export class WordStories {
 
   #open(story: StoryName, page = this.#view.caretPage): boolean {
     const view = this.#view;
-    if (
-      view.session.document.story.address === story.address &&
-      view.session.document.story.part === story.part
-    )
-      return false;
+    if (sameStory(view.session.document.story, story)) return false;
     view.session.openStory(story);
     view.lookAt(page);
     view.select(story.address === BODY ? view.selection : caretAt(0, 0));

@@ -8,7 +8,6 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
-import { readyHyphenation } from '#docx/layout/text/hyphenation.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
@@ -146,7 +145,6 @@ export class WordView implements DocumentView {
       changed: () => this.changed(),
     });
     this.#stopFonts = onFontsChanged(() => this.pages.remeasure(this.#session.document.model, this.#options));
-    void readyHyphenation(model).then(isOld => isOld && this.show({}));
     this.tell();
   }
 
