@@ -60,6 +60,8 @@ interface Around {
   readonly background?: string;
   readonly link?: string;
   readonly item?: WebItem;
+  /** The innermost list around the text. */
+  readonly list?: Omit<WebItem, 'level'>;
   /** How many lists the text stands in. */
   readonly depth: number;
 }
@@ -115,12 +117,6 @@ class WebReader {
     const href = name === 'a' ? (element.getAttribute('href') ?? '') : '';
     const background = isBlock ? undefined : hexColor(style.backgroundColor);
     const isList = name === 'ul' || name === 'ol';
-    if (isList && outer.depth === 0) this.#lists++;
-    const item = {
-      list: this.#lists,
-      isOrdered: element.parentElement?.localName === 'ol',
-      level: outer.depth - 1,
-    };
     return {
       ...outer,
       ...(lines.includes('underline') && { underline: true }),
@@ -128,9 +124,17 @@ class WebReader {
       ...(raised && { raised }),
       ...(background && { background }),
       ...(/^(?:https?|mailto|ftp):/i.test(href) && { link: href }),
-      ...(isList && { depth: outer.depth + 1 }),
-      ...(name === 'li' && outer.depth > 0 && { item }),
+      ...(isList && { depth: outer.depth + 1, list: this.#listOf(element, outer) }),
+      ...(name === 'li' && outer.list && { item: { ...outer.list, level: outer.depth - 1 } }),
     };
+  }
+
+  /** A list within one of its kind is a deeper level of that. */
+  #listOf(element: HTMLElement, { list: outer }: Around): Omit<WebItem, 'level'> {
+    const isOrdered = element.localName === 'ol';
+    if (outer?.isOrdered === isOrdered) return outer;
+    const start = isOrdered ? (element as HTMLOListElement).start : 1;
+    return { list: ++this.#lists, isOrdered, ...(start > 1 && { start }) };
   }
 
   #text(data: string, parent: Element, around: Around): void {

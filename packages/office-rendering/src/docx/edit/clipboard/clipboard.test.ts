@@ -126,12 +126,12 @@ test('a list from a web page ends in a paragraph of its own; its links and merge
   const item = (text: string): WebParagraph => ({
     kind: 'paragraph',
     runs: [{ text, link: 'https://example.org/', look: { color: '#ff0000', size: 9 } }],
-    item: { list: 1, isOrdered: true, level: 0 },
+    item: { list: 1, isOrdered: true, start: 3, level: 0 },
   });
   const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
   session.run('Paste', pasteWeb([item('one'), item('two')]));
   const { blocks } = session.document.model;
-  assert.deepEqual(labels(blocks), ['1. one', '2. two']);
+  assert.deepEqual(labels(blocks), ['3. one', '4. two']);
   const run = (blocks[0] as WordParagraph).runs.at(-1)!;
   assert.deepEqual([run.hyperlink?.uri, run.font.size], ['https://example.org/', 9]);
   const cell = (text: string, columns = 1, rows = 1) => ({

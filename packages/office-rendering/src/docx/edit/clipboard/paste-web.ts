@@ -76,10 +76,13 @@ class WebWriter {
   #paragraph({ runs, heading, align, item }: WebParagraph): LosslessNode {
     const { prefix } = this.#edit;
     const properties = opened(create(this.#name('pPr')));
-    const style = heading ? ensureStyle(this.#edit, `Heading${heading}`) : undefined;
+    const styleId = heading ? `Heading${heading}` : item && 'ListParagraph';
+    const style = styleId && ensureStyle(this.#edit, styleId);
     if (style) setProperty(properties, this.#name('pStyle'), { [this.#name('val')]: style });
     if (item) {
-      const numId = this.#lists.get(item.list) ?? newList(this.#edit, item.isOrdered ? 'number' : 'bullet');
+      const { isOrdered, start } = item;
+      const numId =
+        this.#lists.get(item.list) ?? newList(this.#edit, isOrdered ? 'number' : 'bullet', undefined, start);
       this.#lists.set(item.list, numId);
       putInList(this.#edit, properties, numId, Math.min(item.level, 8));
     }

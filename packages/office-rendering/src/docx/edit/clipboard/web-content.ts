@@ -17,6 +17,8 @@ export interface WebParagraph {
 export interface WebItem {
   readonly list: number;
   readonly isOrdered: boolean;
+  /** What its list counts from; 1 when absent. */
+  readonly start?: number;
   /** Counts from 0. */
   readonly level: number;
 }
