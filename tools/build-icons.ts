@@ -3,7 +3,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Plugin } from 'esbuild';
-import type { IconDrawing, IconDrawings } from '#pages/workbench/icon-table.ts';
+import type { IconDrawing, IconDrawings } from '#pages/shared/icons/icon-table.ts';
 import { root } from './install.mjs';
 
 const iconFolder = join(root, 'node_modules/@fluentui/react-icons/lib/atoms/svg');

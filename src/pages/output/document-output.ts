@@ -1,9 +1,9 @@
 // Export and Print for an editor that can lay out its pages: the commands, and the dialog that they open.
 import { type ComponentType, createElement } from 'react';
 import { kestro } from '#bridge/kestro.ts';
+import type { Command } from '#pages/shared/commands/command.ts';
+import type { ViewHost } from '#pages/shared/document-view.ts';
 import { Store } from '#pages/shared/store.ts';
-import type { Command } from '#pages/workbench/commands.ts';
-import type { ViewHost } from '#pages/workbench/document-view.ts';
 import { type ExportAnswer, mostPdfPages, type PrinterChoice } from '#shared/channels/export.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';

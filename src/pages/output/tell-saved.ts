@@ -1,5 +1,5 @@
 // Tells what came of an export that the person asked for.
-import type { ViewHost } from '#pages/workbench/document-view.ts';
+import type { ViewHost } from '#pages/shared/document-view.ts';
 import type { ExportAnswer } from '#shared/channels/export.ts';
 import { tr } from '#types/tr.ts';
 

@@ -1,6 +1,6 @@
 // Addresses of links that lead out of a document.
-import type { ViewHost } from '#pages/workbench/document-view.ts';
 import { tr } from '#types/tr.ts';
+import type { ViewHost } from './document-view.ts';
 
 const schemes: readonly string[] = ['https:', 'http:', 'mailto:'];
 

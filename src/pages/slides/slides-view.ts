@@ -2,18 +2,18 @@
 import type { ComponentType } from 'react';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PictureSource } from '#pages/output/pictures/pages-as-pictures.ts';
-import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
-import { openAddress } from '#pages/shared/open-address.ts';
-import { openingState } from '#pages/shared/opening-state.ts';
-import { openPopupMenu } from '#pages/shared/popup-menu.ts';
-import { Store } from '#pages/shared/store.ts';
-import { TextInput } from '#pages/shared/surface/text-input.ts';
 import type {
   DocumentView,
   DocumentViewFactory,
   DocumentViewState,
   ViewHost,
-} from '#pages/workbench/document-view.ts';
+} from '#pages/shared/document-view.ts';
+import { openingState } from '#pages/shared/document-view.ts';
+import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
+import { openAddress } from '#pages/shared/open-address.ts';
+import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
+import { Store } from '#pages/shared/store.ts';
+import { TextInput } from '#pages/shared/surface/text-input.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';

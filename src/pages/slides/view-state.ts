@@ -1,7 +1,7 @@
 // What the window's frame shows of a presentation.
 import type { ComponentType } from 'react';
-import type { Choice } from '#pages/workbench/commands.ts';
-import type { DocumentViewState } from '#pages/workbench/document-view.ts';
+import type { Choice } from '#pages/shared/commands/ribbon.ts';
+import type { DocumentViewState } from '#pages/shared/document-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';

@@ -1,7 +1,7 @@
 // What can be done in a text file, for menu, ribbon and keys.
 import { readClipboardText, writeClipboard } from '#pages/shared/clipboard.ts';
-import { redoCommand, undoCommand } from '#pages/shared/commands/command.ts';
-import type { Command, RibbonTab } from '#pages/workbench/commands.ts';
+import { type Command, redoCommand, undoCommand } from '#pages/shared/commands/command.ts';
+import type { RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { tr } from '#types/tr.ts';
 import type { TextView } from './text-view.ts';
 

@@ -1,12 +1,12 @@
 // The editor of text files: one text in an element of the page, which this view alone changes.
-import { emptyQuery, type FindQuery, type FindState, findAll } from '#pages/shared/find/find-state.ts';
-import { Store } from '#pages/shared/store.ts';
 import type {
   DocumentView,
   DocumentViewFactory,
   DocumentViewState,
   ViewHost,
-} from '#pages/workbench/document-view.ts';
+} from '#pages/shared/document-view.ts';
+import { emptyQuery, type FindQuery, type FindState, findAll } from '#pages/shared/find/find-state.ts';
+import { Store } from '#pages/shared/store.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import { tr } from '#types/tr.ts';
 import { textCommands, textRibbon } from './text-commands.ts';

@@ -1,5 +1,5 @@
 // Plays video and sound. A clip behind another tab pauses.
-import type { DocumentViewFactory } from '#pages/workbench/document-view.ts';
+import type { DocumentViewFactory } from '#pages/shared/document-view.ts';
 import { Viewer } from './viewer.ts';
 
 export const openClip: DocumentViewFactory = async document => {

@@ -1,5 +1,5 @@
 // Shows a PDF file with the browser's own viewer, which has its pages, search and zoom.
-import type { DocumentViewFactory } from '#pages/workbench/document-view.ts';
+import type { DocumentViewFactory } from '#pages/shared/document-view.ts';
 import { Viewer } from './viewer.ts';
 
 export const openPdf: DocumentViewFactory = async document => {

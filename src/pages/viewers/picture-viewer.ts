@@ -1,7 +1,7 @@
 // Shows a picture: first as large as fits, then at any zoom.
-import { openingState } from '#pages/shared/opening-state.ts';
+import type { DocumentViewFactory } from '#pages/shared/document-view.ts';
+import { openingState } from '#pages/shared/document-view.ts';
 import { Store } from '#pages/shared/store.ts';
-import type { DocumentViewFactory } from '#pages/workbench/document-view.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { Viewer } from './viewer.ts';

@@ -2,8 +2,8 @@
 import { kestro } from '#bridge/kestro.ts';
 import { tellSaved } from '#pages/output/tell-saved.ts';
 import { type ShowDialog, withProgress } from '#pages/output/with-progress.ts';
-import type { Command } from '#pages/workbench/commands.ts';
-import type { ViewHost } from '#pages/workbench/document-view.ts';
+import type { Command } from '#pages/shared/commands/command.ts';
+import type { ViewHost } from '#pages/shared/document-view.ts';
 import type { ExportAnswer } from '#shared/channels/export.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';

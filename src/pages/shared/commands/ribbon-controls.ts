@@ -1,5 +1,5 @@
 // Short forms for the controls of a ribbon.
-import type { RibbonControl } from '#pages/workbench/commands.ts';
+import type { RibbonControl } from './ribbon.ts';
 
 /** `text` shows the label beside the icon. */
 export const button = (command: string, text = false): RibbonControl => ({ kind: 'button', command, text });

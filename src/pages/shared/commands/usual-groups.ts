@@ -1,6 +1,6 @@
 // What the ribbons of slides and Word documents have alike.
-import type { RibbonControl, RibbonGroup } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
+import type { RibbonControl, RibbonGroup } from './ribbon.ts';
 import { button, large, menu, rows, toggle } from './ribbon-controls.ts';
 import { letterCases } from './usual-choices.ts';
 

@@ -1,7 +1,7 @@
 // Dialogs that ask for something and then do it: fields, OK and Cancel.
 import { Button } from '@fluentui/react-components';
 import type { ReactNode } from 'react';
-import type { ViewHost } from '#pages/workbench/document-view.ts';
+import type { ViewHost } from '#pages/shared/document-view.ts';
 import { tr } from '#types/tr.ts';
 import { DialogFrame } from './dialog-frame.tsx';
 

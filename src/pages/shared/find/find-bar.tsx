@@ -1,7 +1,7 @@
 // The find bar over a document, the same for every editor.
 import { Button, Checkbox, Input } from '@fluentui/react-components';
 import { type KeyboardEvent, type MouseEvent, useEffect, useRef, useState } from 'react';
-import { Icon } from '#pages/workbench/icon.tsx';
+import { Icon } from '#pages/shared/icons/icon.tsx';
 import { tr } from '#types/tr.ts';
 import type { FindState } from './find-state.ts';
 

@@ -1,5 +1,5 @@
 // Find and replace in texts that a person edits. Each kind of document says what a match is.
-import type { ViewHost } from '#pages/workbench/document-view.ts';
+import type { ViewHost } from '#pages/shared/document-view.ts';
 import { tr } from '#types/tr.ts';
 import { emptyQuery, type FindQuery, type FindState } from './find-state.ts';
 

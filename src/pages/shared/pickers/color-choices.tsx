@@ -1,6 +1,6 @@
 // The colors that every color menu offers: the theme's, the standard ones, and the whole range.
 import { useState } from 'react';
-import type { ColorChoice } from '#pages/workbench/commands.ts';
+import type { ColorChoice } from '#pages/shared/commands/ribbon.ts';
 import { tr } from '#types/tr.ts';
 
 const standardColors: readonly ColorChoice[] = [

@@ -1,5 +1,5 @@
 // A color among the fields of a dialog.
-import { Icon } from '#pages/workbench/icon.tsx';
+import { Icon } from '#pages/shared/icons/icon.tsx';
 import { ColorPopover } from './color-popover.tsx';
 
 /** `value` and what is chosen are written as `#RRGGBB`. */

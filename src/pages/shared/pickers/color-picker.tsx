@@ -1,6 +1,6 @@
 // A color: the last one again at a click, or another from the theme, the standard ones, or the whole range.
 import { type ReactNode, useState } from 'react';
-import { Icon } from '#pages/workbench/icon.tsx';
+import { Icon } from '#pages/shared/icons/icon.tsx';
 import { tr } from '#types/tr.ts';
 import type { ColorOffer } from './color-choices.tsx';
 import { ColorPopover } from './color-popover.tsx';

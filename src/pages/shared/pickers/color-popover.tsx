@@ -1,6 +1,6 @@
 // The choice of colors that opens below a button.
 import type { ReactElement } from 'react';
-import { PanelBelow } from '#pages/shared/panel-below.tsx';
+import { PanelBelow } from '#pages/shared/popups/panel-below.tsx';
 import { ColorChoices, type ColorOffer } from './color-choices.tsx';
 
 /** `children` is the button; a choice closes what it opened. */

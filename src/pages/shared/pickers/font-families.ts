@@ -1,6 +1,6 @@
 // The families that a font menu lists: those of this machine, and those that the application brings along.
 import { kestro } from '#bridge/kestro.ts';
-import type { Choice } from '#pages/workbench/commands.ts';
+import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import { IPC } from '#shared/channels.ts';
 
 let families: Promise<readonly Choice[]> | undefined;

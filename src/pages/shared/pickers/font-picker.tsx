@@ -1,7 +1,7 @@
 // A font by its name: typed, or chosen from a list that shows each family in its own face.
 import { Combobox, Option } from '@fluentui/react-components';
 import { useState } from 'react';
-import type { Choice } from '#pages/workbench/commands.ts';
+import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import { fontFamilies } from './font-families.ts';
 import { type PickerProps, useTypedChoice } from './typed-choice.ts';
 

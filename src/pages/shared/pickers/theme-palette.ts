@@ -1,5 +1,5 @@
 // The colors of a document's theme as every color menu lists them: ten, with five shades of each below.
-import type { ColorChoice } from '#pages/workbench/commands.ts';
+import type { ColorChoice } from '#pages/shared/commands/ribbon.ts';
 import { tr } from '#types/tr.ts';
 
 const names = {

@@ -1,6 +1,6 @@
 // A sign beside the active cell where its formula can't show its result or something looks like a mistake, with the
 // reason and what helps.
-import { openPopupMenu } from '#pages/shared/popup-menu.ts';
+import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { SpillCause } from '#xlsx/calculation/arrays/spill-cause.ts';

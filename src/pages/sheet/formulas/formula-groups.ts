@@ -1,6 +1,6 @@
 // What the ribbon's Formulas tab holds beside the functions.
+import type { RibbonGroup } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, toggle } from '#pages/shared/commands/ribbon-controls.ts';
-import type { RibbonGroup } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 
 export const formulaGroups: readonly RibbonGroup[] = [

@@ -1,9 +1,9 @@
 // Grouped rows and columns, in the ribbon and by keys.
 
 import { command } from '#pages/shared/commands/command.ts';
+import type { RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { large, menu } from '#pages/shared/commands/ribbon-controls.ts';
 import type { CommandArea } from '#pages/sheet/view/commands/command-list.ts';
-import type { RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 
 export const outlineCommands: CommandArea = ({ client }, { view: { summaries } }) => [

@@ -1,6 +1,6 @@
 // What the ribbon's Review tab holds of protection.
+import type { RibbonGroup } from '#pages/shared/commands/ribbon.ts';
 import { button, toggle } from '#pages/shared/commands/ribbon-controls.ts';
-import type { RibbonGroup } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 
 export const protectionGroup: RibbonGroup = {

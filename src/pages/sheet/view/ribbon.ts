@@ -1,5 +1,6 @@
 // The ribbon of workbooks.
 
+import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { themePalette, themeSlots } from '#pages/shared/pickers/theme-palette.ts';
 import { formulaGroups } from '#pages/sheet/formulas/formula-groups.ts';
@@ -7,7 +8,6 @@ import { outlineGroup } from '#pages/sheet/outline/outline-commands.ts';
 import { protectionGroup } from '#pages/sheet/protection/protection-group.ts';
 import { families, familyLabels } from '#pages/sheet/typing/family-names.ts';
 import { type FunctionFamily, namesOfFamily } from '#pages/sheet/typing/function-arguments.ts';
-import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 import { usualPapers } from '#xlsx/print/paper-sizes.ts';
 import { applyColorTint } from '#xlsx/read/styles/colors.ts';

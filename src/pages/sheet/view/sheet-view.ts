@@ -5,9 +5,15 @@ import { kestro } from '#bridge/kestro.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PrintedPages } from '#pages/output/printed-pages.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import type {
+  DocumentView,
+  DocumentViewFactory,
+  DocumentViewState,
+  ViewHost,
+} from '#pages/shared/document-view.ts';
+import { openingState } from '#pages/shared/document-view.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
-import { openingState } from '#pages/shared/opening-state.ts';
-import { openPopupMenu } from '#pages/shared/popup-menu.ts';
+import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
 import { readyUserName, userName } from '#pages/shared/user-name.ts';
 import { CellHint } from '#pages/sheet/formulas/cell-hint.ts';
@@ -17,12 +23,6 @@ import { unlockRange } from '#pages/sheet/protection/protection-commands.ts';
 import { CellTyping, type Judgement } from '#pages/sheet/typing/cell-typing.ts';
 import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
 import type { SheetState, SheetTab } from '#pages/sheet/worker/session/sheet-state.ts';
-import type {
-  DocumentView,
-  DocumentViewFactory,
-  DocumentViewState,
-  ViewHost,
-} from '#pages/workbench/document-view.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { Box } from '#types/scene.ts';

@@ -1,6 +1,6 @@
 // What the status bar tells of the selected cells.
+import type { StatusItem } from '#pages/shared/document-view.ts';
 import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
-import type { StatusItem } from '#pages/workbench/document-view.ts';
 import { tr } from '#types/tr.ts';
 
 const modes = {

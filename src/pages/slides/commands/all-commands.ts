@@ -1,9 +1,9 @@
 // All that can be done in a presentation, for menu, ribbon and keys.
 import { pictureCommands } from '#pages/output/pictures/pages-as-pictures.ts';
+import type { Command } from '#pages/shared/commands/command.ts';
 import { gridCommands } from '#pages/slides/grid/grid-commands.tsx';
 import { masterCommands } from '#pages/slides/masters/master-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import type { Command } from '#pages/workbench/commands.ts';
 import type { CommandArea } from './command-list.ts';
 import { designCommands } from './deck/design-commands.ts';
 import { sectionCommands } from './deck/section-commands.ts';

@@ -1,8 +1,8 @@
 // What makes a text document of a presentation.
 import { kestro } from '#bridge/kestro.ts';
 import { tellSaved } from '#pages/output/tell-saved.ts';
+import type { Command } from '#pages/shared/commands/command.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import type { Command } from '#pages/workbench/commands.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { deckOutline } from '#viewer/handouts/outline.ts';

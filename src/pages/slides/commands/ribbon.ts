@@ -1,5 +1,6 @@
 // The ribbon of presentations.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
+import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import {
   clipboardGroup,
@@ -10,7 +11,6 @@ import {
 import { themePalette } from '#pages/shared/pickers/theme-palette.ts';
 import { placeholderCommands } from '#pages/slides/masters/master-commands.ts';
 import { formChoices, shapeChoices } from '#pages/slides/shapes/shape-gallery.ts';
-import type { Choice, ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { tr } from '#types/tr.ts';
 import { sizeCommands } from './deck/design-commands.ts';

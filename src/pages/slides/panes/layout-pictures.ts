@@ -1,6 +1,6 @@
 // Small pictures of the layouts on which slides can stand, for the galleries of the ribbon.
+import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
-import type { Choice } from '#pages/workbench/commands.ts';
 import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
 
 const width = 112;

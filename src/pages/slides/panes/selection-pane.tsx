@@ -1,8 +1,8 @@
 // The selection pane: all shapes of the slide by name, the one in front first; they are chosen, hidden and reordered here.
+import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
 import { diagramOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import { Icon } from '#pages/workbench/icon.tsx';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { tr } from '#types/tr.ts';
 

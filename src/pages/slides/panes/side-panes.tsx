@@ -1,6 +1,6 @@
 // The panes beside a presentation, and which of them are open.
+import type { Pane } from '#pages/shared/document-view.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import type { Pane } from '#pages/workbench/document-view.ts';
 import { tr } from '#types/tr.ts';
 import { FormatPane } from './format-pane.tsx';
 import { SelectionPane } from './selection-pane.tsx';

@@ -1,5 +1,5 @@
 // The shapes that a person can insert, each with a small picture of itself.
-import type { Choice } from '#pages/workbench/commands.ts';
+import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import { outlineOf } from '#painting/shapes/outlines.ts';
 import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import type { PathCommand } from '#types/scene.ts';

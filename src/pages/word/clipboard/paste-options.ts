@@ -2,10 +2,9 @@
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordPosition } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
-import { command } from '#pages/shared/commands/command.ts';
-import { openPopupMenu } from '#pages/shared/popup-menu.ts';
+import { type Command, command } from '#pages/shared/commands/command.ts';
+import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
-import type { Command } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 
 /** As it was copied, in the look of the text around, or without any look. */

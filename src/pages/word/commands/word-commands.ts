@@ -1,6 +1,6 @@
 // All that can be done in a Word document, for menu, ribbon and keys.
+import type { Command } from '#pages/shared/commands/command.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
-import type { Command } from '#pages/workbench/commands.ts';
 import type { CommandArea } from './command-list.ts';
 import { editCommands } from './edit-commands.ts';
 import { fileCommands } from './file-commands.ts';

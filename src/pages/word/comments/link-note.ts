@@ -1,7 +1,7 @@
 // Where the link under the mouse leads, and how to follow it.
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import type { WordPosition } from '#docx/edit/document/positions.ts';
-import { shownShortcut } from '#pages/shared/shortcuts.ts';
+import { shownShortcut } from '#pages/shared/commands/shortcuts.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import type { ReviewNote } from './review-note.ts';

@@ -1,6 +1,6 @@
 // Small pictures of the table styles, in the colors of the document's theme.
 import { type TableLook, tableLooks } from '#docx/edit/tables/styles/table-looks.ts';
-import type { Choice, ColorChoice } from '#pages/workbench/commands.ts';
+import type { Choice, ColorChoice } from '#pages/shared/commands/ribbon.ts';
 
 const [width, height, rows, columns] = [60, 40, 5, 5];
 

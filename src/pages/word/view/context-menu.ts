@@ -1,7 +1,7 @@
 // What can be done with what lies under the mouse.
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import { readFieldEvents } from '#docx/edit/references/fields/field-ranges.ts';
-import { openPopupMenu } from '#pages/shared/popup-menu.ts';
+import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import type { WordView } from './word-view.ts';
 
 /** What the text's menu offers, by ids of commands. */

@@ -1,5 +1,6 @@
 // The ribbon's tabs for what is selected: a table, a picture or a shape.
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
+import type { ColorChoice, RibbonControl, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
 import { objectAlignCommands, turnCommands, wrapCommands } from '#pages/word/commands/object-commands.ts';
 import { cellBorderIds, penStyles, penWidths } from '#pages/word/commands/tables/cell-border-commands.ts';
@@ -12,7 +13,6 @@ import {
   textCommands,
 } from '#pages/word/commands/tables/table-commands.ts';
 import { tableStyleChoices } from '#pages/word/tables/style-gallery.ts';
-import type { ColorChoice, RibbonControl, RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 import { headerTab } from './header-tab.ts';
 import type { WordView } from './word-view.ts';

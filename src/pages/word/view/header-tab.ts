@@ -1,7 +1,7 @@
 // The ribbon's tab while a header or footer is edited.
+import type { RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { headerBlockCommands, pageNumberCommands } from '#pages/word/commands/header-commands.ts';
-import type { RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 
 export const headerTab: RibbonTab = {

@@ -5,8 +5,8 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { keepTree } from '#docx/edit/tree/stored-trees.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocxAsync } from '#docx/read/open-document.ts';
+import type { ViewHost } from '#pages/shared/document-view.ts';
 import { addFontFaces } from '#pages/shared/fonts/page-fonts.ts';
-import type { ViewHost } from '#pages/workbench/document-view.ts';
 import { readEmbeddedFonts } from '#painting/fonts/embedded-fonts.ts';
 
 /** Collecting garbage may take as long again, and a frame has 16 ms. */

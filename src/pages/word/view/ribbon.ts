@@ -4,6 +4,7 @@ import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { type ListedStyle, styleList } from '#docx/edit/styles/style-list.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
+import type { Choice, ColorChoice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import {
   clipboardGroup,
@@ -30,7 +31,6 @@ import { bulletCommands, levelCommands, numberCommands } from '#pages/word/comma
 import { spacingCommands } from '#pages/word/commands/text/paragraph-commands.ts';
 import { specialCharacters, symbolChoices } from '#pages/word/commands/text/symbol-commands.ts';
 import { shadingCommands } from '#pages/word/commands/view-commands.ts';
-import type { Choice, ColorChoice, RibbonTab } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 import { contextTabs, type RibbonContext } from './context-tabs.ts';
 

@@ -1,7 +1,7 @@
 // What the status bar says of the document.
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
-import type { StatusItem } from '#pages/workbench/document-view.ts';
+import type { StatusItem } from '#pages/shared/document-view.ts';
 import { tr } from '#types/tr.ts';
 import { countWords, wordsOf } from './word-count.ts';
 import type { WordView } from './word-view.ts';

@@ -12,8 +12,14 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
+import type {
+  DocumentView,
+  DocumentViewFactory,
+  DocumentViewState,
+  ViewHost,
+} from '#pages/shared/document-view.ts';
+import { openingState } from '#pages/shared/document-view.ts';
 import { onFontsChanged, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
-import { openingState } from '#pages/shared/opening-state.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
@@ -36,12 +42,6 @@ import { topOfPage } from '#pages/word/typing/line-moves.ts';
 import { WordPointer } from '#pages/word/typing/pointer.ts';
 import { restingPlace } from '#pages/word/typing/resting-places.ts';
 import { WordTyping } from '#pages/word/typing/typing.ts';
-import type {
-  DocumentView,
-  DocumentViewFactory,
-  DocumentViewState,
-  ViewHost,
-} from '#pages/workbench/document-view.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

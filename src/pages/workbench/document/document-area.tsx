@@ -1,12 +1,12 @@
 // The document in front with its panes and bars; those behind it stay as they are, out of sight.
 import { Button, Spinner } from '@fluentui/react-components';
 import { useLayoutEffect, useRef } from 'react';
+import type { Pane } from '#pages/shared/document-view.ts';
 import { FindBar } from '#pages/shared/find/find-bar.tsx';
+import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
-import type { Pane } from '#pages/workbench/document-view.ts';
 import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';
 import { useCommands, useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
-import { Icon } from '#pages/workbench/icon.tsx';
 import type { DocumentTab, ReadyTab } from '#pages/workbench/state/tabs.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import { tr } from '#types/tr.ts';

@@ -8,8 +8,8 @@ import {
   MessageBarTitle,
 } from '@fluentui/react-components';
 import { kestro } from '#bridge/kestro.ts';
+import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
-import { Icon } from '#pages/workbench/icon.tsx';
 import type { DocumentBar, ReadyTab } from '#pages/workbench/state/tabs.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
 import { IPC } from '#shared/channels.ts';

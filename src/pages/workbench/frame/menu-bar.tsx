@@ -9,8 +9,8 @@ import {
   MenuTrigger,
 } from '@fluentui/react-components';
 import { type KeyboardEvent, useState } from 'react';
-import { shownShortcut } from '#pages/shared/shortcuts.ts';
-import { Icon } from '#pages/workbench/icon.tsx';
+import { shownShortcut } from '#pages/shared/commands/shortcuts.ts';
+import { Icon } from '#pages/shared/icons/icon.tsx';
 import type { ShownItem } from '#pages/workbench/state/menu-model.ts';
 import { tr } from '#types/tr.ts';
 

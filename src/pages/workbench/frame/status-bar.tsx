@@ -1,6 +1,6 @@
 // Below the document: what its editor tells of it, and the zoom.
+import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
-import { Icon } from '#pages/workbench/icon.tsx';
 import { frontTab } from '#pages/workbench/state/tabs.ts';
 import { zoomSteps } from '#pages/workbench/state/window-commands.ts';
 import { tr } from '#types/tr.ts';

@@ -11,8 +11,8 @@ import {
 import { type KeyboardEvent, type PointerEvent, type ReactElement, useEffect, useRef } from 'react';
 import type { ScreenPoint } from '#bridge/kestro.ts';
 import { writeClipboard } from '#pages/shared/clipboard.ts';
+import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
-import { Icon } from '#pages/workbench/icon.tsx';
 import { type DocumentTab, isUnsaved, type ReadyTab } from '#pages/workbench/state/tabs.ts';
 import { tr } from '#types/tr.ts';
 import { KindIcon } from './kind-icon.tsx';

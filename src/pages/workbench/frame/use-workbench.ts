@@ -1,8 +1,8 @@
 // What every part of the frame shares: the window's documents, and all that can be done now.
 import { createContext, useContext, useMemo } from 'react';
+import type { Command } from '#pages/shared/commands/command.ts';
+import type { DocumentView, DocumentViewState } from '#pages/shared/document-view.ts';
 import { useStore } from '#pages/shared/store.ts';
-import type { Command } from '#pages/workbench/commands.ts';
-import type { DocumentView, DocumentViewState } from '#pages/workbench/document-view.ts';
 import { ribbonFolded } from '#pages/workbench/ribbon/folding.ts';
 import { frontTab } from '#pages/workbench/state/tabs.ts';
 import { allCommands } from '#pages/workbench/state/window-commands.ts';

@@ -1,13 +1,14 @@
 // The ribbon's controls, each drawn from a command.
 import { Menu, MenuItem, MenuList, MenuPopover, MenuTrigger, Tooltip } from '@fluentui/react-components';
 import type { ReactElement } from 'react';
+import type { Command } from '#pages/shared/commands/command.ts';
+import type { RibbonControl } from '#pages/shared/commands/ribbon.ts';
+import { shownShortcut } from '#pages/shared/commands/shortcuts.ts';
+import { Icon } from '#pages/shared/icons/icon.tsx';
 import { ColorPicker } from '#pages/shared/pickers/color-picker.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 import { SizePicker } from '#pages/shared/pickers/size-picker.tsx';
-import { shownShortcut } from '#pages/shared/shortcuts.ts';
-import type { Command, RibbonControl } from '#pages/workbench/commands.ts';
 import { useCommands } from '#pages/workbench/frame/use-workbench.ts';
-import { Icon } from '#pages/workbench/icon.tsx';
 import { FoldedGallery, Gallery } from './gallery.tsx';
 import { OpeningButton } from './opening-button.tsx';
 import { TablePicker } from './table-picker.tsx';

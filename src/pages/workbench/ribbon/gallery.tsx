@@ -1,10 +1,11 @@
 // Choices as tiles: in the ribbon itself, or in a panel that a button opens.
 import { type MouseEvent, useLayoutEffect, useRef } from 'react';
-import { PanelBelow } from '#pages/shared/panel-below.tsx';
-import { openPopupMenu } from '#pages/shared/popup-menu.ts';
-import type { Choice, Command, RibbonControl } from '#pages/workbench/commands.ts';
+import type { Command } from '#pages/shared/commands/command.ts';
+import type { Choice, RibbonControl } from '#pages/shared/commands/ribbon.ts';
+import { Icon } from '#pages/shared/icons/icon.tsx';
+import { PanelBelow } from '#pages/shared/popups/panel-below.tsx';
+import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { useCommands } from '#pages/workbench/frame/use-workbench.ts';
-import { Icon } from '#pages/workbench/icon.tsx';
 import { OpeningButton } from './opening-button.tsx';
 import { useRun } from './use-run.ts';
 

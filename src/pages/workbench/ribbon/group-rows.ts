@@ -1,5 +1,5 @@
 // How a ribbon group's controls stand: large ones over the whole height, small ones in two rows between them.
-import type { RibbonControl } from '#pages/workbench/commands.ts';
+import type { RibbonControl } from '#pages/shared/commands/ribbon.ts';
 
 export type RibbonBlock =
   | { readonly kind: 'large'; readonly control: RibbonControl }

@@ -1,6 +1,6 @@
 // A button of the ribbon that opens a menu or a panel.
 import type { ComponentProps } from 'react';
-import { Icon } from '#pages/workbench/icon.tsx';
+import { Icon } from '#pages/shared/icons/icon.tsx';
 
 /** Takes what a trigger adds to its button. `name` says what it opens, also where no `label` does. */
 export function OpeningButton({

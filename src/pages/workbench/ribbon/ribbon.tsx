@@ -1,10 +1,10 @@
 // The ribbon: the front document's commands in tabs and groups. Groups that don't fit fold into one button each.
 import { type KeyboardEvent, useCallback, useLayoutEffect, useRef, useState } from 'react';
-import { PanelBelow } from '#pages/shared/panel-below.tsx';
+import type { RibbonControl, RibbonGroup, RibbonTab } from '#pages/shared/commands/ribbon.ts';
+import { Icon } from '#pages/shared/icons/icon.tsx';
+import { PanelBelow } from '#pages/shared/popups/panel-below.tsx';
 import { useStore } from '#pages/shared/store.ts';
-import type { RibbonControl, RibbonGroup, RibbonTab } from '#pages/workbench/commands.ts';
 import { useCommands, useFrontView } from '#pages/workbench/frame/use-workbench.ts';
-import { Icon } from '#pages/workbench/icon.tsx';
 import { tr } from '#types/tr.ts';
 import { RibbonButton, RibbonControlView } from './controls.tsx';
 import { ribbonFolded, useLeavingTab } from './folding.ts';

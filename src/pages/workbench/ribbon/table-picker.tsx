@@ -1,7 +1,7 @@
 // A button that opens squares: as many as are under the pointer become the table's columns and rows.
 import { useState } from 'react';
-import { PanelBelow } from '#pages/shared/panel-below.tsx';
-import type { Command } from '#pages/workbench/commands.ts';
+import type { Command } from '#pages/shared/commands/command.ts';
+import { PanelBelow } from '#pages/shared/popups/panel-below.tsx';
 import { tr } from '#types/tr.ts';
 import { OpeningButton } from './opening-button.tsx';
 

@@ -2,10 +2,10 @@
 import { Button, Input } from '@fluentui/react-components';
 import { type ReactNode, useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
-import type { Command } from '#pages/workbench/commands.ts';
+import type { Command } from '#pages/shared/commands/command.ts';
+import { Icon } from '#pages/shared/icons/icon.tsx';
 import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';
 import { useCommands, useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
-import { Icon } from '#pages/workbench/icon.tsx';
 import type { RecentDocument } from '#shared/channels/recent.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';

@@ -1,6 +1,6 @@
 // Commands of the File menu that the page does itself.
 import { kestro } from '#bridge/kestro.ts';
-import type { Command } from '#pages/workbench/commands.ts';
+import type { Command } from '#pages/shared/commands/command.ts';
 import { IPC } from '#shared/channels.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';

@@ -1,6 +1,6 @@
 // The main process's menu as the page draws it: where an item names a command of the page, the command says
 // what it is called now, whether it can be used, and what it does.
-import type { Command } from '#pages/workbench/commands.ts';
+import type { Command } from '#pages/shared/commands/command.ts';
 import { type MenuItem, menuLabel } from '#shared/menu.ts';
 
 export interface ShownItem {

@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { pressedKeys, shortcutKeys, shownShortcut } from '#pages/shared/shortcuts.ts';
-import type { Command, RibbonControl } from '#pages/workbench/commands.ts';
+import type { Command } from '#pages/shared/commands/command.ts';
+import type { RibbonControl } from '#pages/shared/commands/ribbon.ts';
+import { pressedKeys, shortcutKeys, shownShortcut } from '#pages/shared/commands/shortcuts.ts';
 import { ribbonBlocks } from '#pages/workbench/ribbon/group-rows.ts';
 import { type MenuItem, menuLabel } from '#shared/menu.ts';
 import { menuLeaves, shownMenu } from './menu-model.ts';

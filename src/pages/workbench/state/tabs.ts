@@ -1,5 +1,5 @@
 // The documents of a window, each a tab.
-import type { DocumentView } from '#pages/workbench/document-view.ts';
+import type { DocumentView } from '#pages/shared/document-view.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 
 /** What lies over a document until the person deals with it. */

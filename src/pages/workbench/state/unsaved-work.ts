@@ -1,6 +1,6 @@
 // Tells the main process of each edit, and hands it the unsaved work from time to time against a crash.
 import { kestro } from '#bridge/kestro.ts';
-import type { DocumentView } from '#pages/workbench/document-view.ts';
+import type { DocumentView } from '#pages/shared/document-view.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 

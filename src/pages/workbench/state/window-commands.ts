@@ -1,7 +1,7 @@
 // All commands that can be run now: those of the window, and those of the document in front.
 import { kestro } from '#bridge/kestro.ts';
-import type { Command } from '#pages/workbench/commands.ts';
-import type { DocumentViewState } from '#pages/workbench/document-view.ts';
+import type { Command } from '#pages/shared/commands/command.ts';
+import type { DocumentViewState } from '#pages/shared/document-view.ts';
 import { ribbonFolded } from '#pages/workbench/ribbon/folding.ts';
 import type { Appearance } from '#shared/channels/window.ts';
 import { IPC } from '#shared/channels.ts';

@@ -1,8 +1,8 @@
 // The window's documents: opened into tabs, saved, closed, and kept for the next launch.
 
 import { type Kestro, kestro, type ScreenPoint } from '#bridge/kestro.ts';
+import type { DocumentView, DocumentViewFactory, ViewHost } from '#pages/shared/document-view.ts';
 import { Store } from '#pages/shared/store.ts';
-import type { DocumentView, DocumentViewFactory, ViewHost } from '#pages/workbench/document-view.ts';
 import { editorOf } from '#pages/workbench/editors.ts';
 import type { OpenAnswer, RecoveredDocument } from '#shared/channels/documents.ts';
 import type { Appearance } from '#shared/channels/window.ts';

@@ -2,7 +2,7 @@
 // pressed alone, opens it too.
 
 import { command } from '#pages/shared/commands/command.ts';
-import { openPopupMenu } from '#pages/shared/popup-menu.ts';
+import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { OtherWays } from '#pages/sheet/worker/actions/afterwards.ts';
 import { tr } from '#types/tr.ts';

@@ -1,10 +1,10 @@
 // All that can be done in a workbook now.
+import type { Command } from '#pages/shared/commands/command.ts';
 import { formulaCommands } from '#pages/sheet/formulas/formula-commands.ts';
 import { outlineCommands } from '#pages/sheet/outline/outline-commands.ts';
 import { protectionCommands } from '#pages/sheet/protection/protection-commands.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
-import type { Command } from '#pages/workbench/commands.ts';
 import { cellCommands } from './cell-commands.ts';
 import { dataCommands } from './data-commands.ts';
 import { editCommands } from './edit-commands.ts';

@@ -1,5 +1,5 @@
 // What the ribbon's Data tab holds.
-import type { RibbonGroup } from '#pages/workbench/commands.ts';
+import type { RibbonGroup } from '#pages/shared/commands/ribbon.ts';
 import { tr } from '#types/tr.ts';
 
 export const dataGroups: readonly RibbonGroup[] = [

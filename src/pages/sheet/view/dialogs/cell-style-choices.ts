@@ -1,5 +1,5 @@
 // The tiles of the cell styles gallery, in the colors of the workbook's theme.
-import type { Choice } from '#pages/workbench/commands.ts';
+import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import { builtInStyles } from '#xlsx/edit/data/formats/cell-styles.ts';
 import type { ColorChoice } from '#xlsx/model/style.ts';
 import { applyColorTint } from '#xlsx/read/styles/colors.ts';

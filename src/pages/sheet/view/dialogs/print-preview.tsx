@@ -10,9 +10,9 @@ import {
 } from '@fluentui/react-components';
 import { useEffect, useRef, useState } from 'react';
 import type { PrintedPages } from '#pages/output/printed-pages.ts';
+import { Icon } from '#pages/shared/icons/icon.tsx';
 import { decodePicture } from '#pages/shared/pictures/decode-picture.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
-import { Icon } from '#pages/workbench/icon.tsx';
 import { loadSceneImages } from '#painting/painter/image-sources.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { Scene } from '#types/scene.ts';

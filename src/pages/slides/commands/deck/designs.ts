@@ -1,6 +1,6 @@
 // The colors, fonts and sizes that presentations are offered.
 import { themeColorSlots } from '#drawing/theme/theme-scheme.ts';
-import type { Choice } from '#pages/workbench/commands.ts';
+import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import type { ThemeLook } from '#pptx/edit/masters/theme-look.ts';
 import { tr } from '#types/tr.ts';
 

@@ -1,7 +1,7 @@
 // Looks for pictures: each a form, a line and effects together.
 import { command } from '#pages/shared/commands/command.ts';
+import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import type { CommandArea } from '#pages/slides/commands/command-list.ts';
-import type { Choice } from '#pages/workbench/commands.ts';
 import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
 import { tr } from '#types/tr.ts';
 import { noEffects, reflectionBelow, shadow, updateShapes } from './shape-commands.ts';

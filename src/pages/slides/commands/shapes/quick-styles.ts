@@ -1,6 +1,6 @@
 // Looks that a theme has ready for shapes, in each of its colors.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
-import type { Choice } from '#pages/workbench/commands.ts';
+import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import type { ShapeStyleRefs } from '#pptx/edit/shapes/update/style-refs.ts';
 import { tr } from '#types/tr.ts';

@@ -1,7 +1,7 @@
 // The built-in styles of tables, each with a small picture in the colors of the theme.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { Fill } from '#drawing/model/paint.ts';
-import type { Choice } from '#pages/workbench/commands.ts';
+import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import type { TableStyle, TableStyleLine, TableStylePart } from '#pptx/deck-model/table.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { builtInTableStyle, builtInTableStyles } from '#pptx/reading/tables/built-in-table-styles.ts';

@@ -2,8 +2,8 @@
 import { type BorderPreset, borderCells } from '#docx/edit/tables/commands/borders.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import type { CommandArea } from '#pages/word/commands/command-list.ts';
-import type { Choice } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 
 const borders: readonly (readonly [BorderPreset, string, string])[] = [

@@ -1,5 +1,5 @@
 // The marker's colors: documents know fifteen by name.
-import type { ColorChoice } from '#pages/workbench/commands.ts';
+import type { ColorChoice } from '#pages/shared/commands/ribbon.ts';
 import { tr } from '#types/tr.ts';
 
 export const highlightColors: readonly ColorChoice[] = [

@@ -2,10 +2,10 @@
 import { codeOrCharacter, exchangeCode } from '#docx/edit/typing/character-codes.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import type { CommandArea } from '#pages/word/commands/command-list.ts';
 import { openForm } from '#pages/word/dialogs/word-dialogs.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
-import type { Choice } from '#pages/workbench/commands.ts';
 import { tr } from '#types/tr.ts';
 
 const signs = '€£¥©®™§¶†‡•…–—‹›«»°±×÷≠≈≤≥∞√∑∏∫∂∆µπΩαβγδλφ½¼¾¹²³←↑→↓↔✓✗★☐☑';

@@ -2,8 +2,8 @@
 import { Button, Checkbox } from '@fluentui/react-components';
 import { useState } from 'react';
 import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
+import { Icon } from '#pages/shared/icons/icon.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
-import { Icon } from '#pages/workbench/icon.tsx';
 import { tr } from '#types/tr.ts';
 import type { ListedRule } from '#xlsx/edit/data/rules/listed-rules.ts';
 import type { GraphicRule } from '#xlsx/edit/data/rules/new-rule.ts';

@@ -1,22 +1,4 @@
-// Commands: the one record behind menu bar, ribbon, context menus and keys.
-
-/** What a person can do now. A new record is made whenever one of these values changes. */
-export interface Command {
-  /** An area and a verb, such as `edit.copy`; the same everywhere a command appears. */
-  readonly id: string;
-  /** As shown in menus and read by a screen reader; already in the interface language. */
-  readonly label: string;
-  /** Such as `Mod+Shift+S`; `Mod` is Ctrl, and Command on macOS. Several are parted by a blank. */
-  readonly shortcut?: string;
-  /** The name of a Fluent icon, without its size and style, such as `TextBold`. */
-  readonly icon?: string;
-  readonly enabled: boolean;
-  readonly checked?: boolean;
-  /** The current value of commands that take one: a font's name, a size, a color. */
-  readonly value?: string;
-  /** Does it, and answers when it is done; a failure that is a `UserFacingError` is shown as it stands. */
-  run(value?: string): void | Promise<void>;
-}
+// The ribbon as an editor describes it: tabs, groups, and the controls that draw its commands.
 
 /** What draws a command in the ribbon. Small controls stand in two rows, large ones over both. */
 export type RibbonControl =

@@ -1,6 +1,6 @@
 // A menu that opens at a point, for what lies under the pointer: commands by their ids, parted by lines.
-import type { Command } from '#pages/workbench/commands.ts';
-import { shownShortcut } from './shortcuts.ts';
+import type { Command } from '#pages/shared/commands/command.ts';
+import { shownShortcut } from '#pages/shared/commands/shortcuts.ts';
 
 /** Ids of commands; an empty text draws a line. Commands that aren't there are left out. */
 export type PopupEntries = readonly string[];

@@ -1,9 +1,10 @@
 // What the window's frame asks of an editor. Each kind of document gives one `DocumentViewFactory`;
 // `src/pages/workbench/editors.ts` joins them.
 import type { ComponentType } from 'react';
+import type { Command } from '#pages/shared/commands/command.ts';
 import type { FindState } from '#pages/shared/find/find-state.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
-import type { Command, RibbonTab } from './commands.ts';
+import type { RibbonTab } from './commands/ribbon.ts';
 
 /** Everything that the frame shows of an editor. A new record with shared parts is made at each change. */
 export interface DocumentViewState {
@@ -23,6 +24,16 @@ export interface DocumentViewState {
   /** At most one, shown over the window until it asks to be closed. */
   readonly dialog?: ComponentType;
 }
+
+/** What the frame shows of a view that is still being made. */
+export const openingState: DocumentViewState = {
+  commands: new Map(),
+  ribbon: [],
+  status: [],
+  editGeneration: 0,
+  unsaved: false,
+  panes: [],
+};
 
 export interface StatusItem {
   readonly id: string;
