@@ -2,13 +2,13 @@
 import type { ComponentType } from 'react';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PictureSource } from '#pages/output/pictures/pages-as-pictures.ts';
-import type {
-  DocumentView,
-  DocumentViewFactory,
-  DocumentViewState,
-  ViewHost,
+import {
+  type DocumentView,
+  type DocumentViewFactory,
+  type DocumentViewState,
+  openingState,
+  type ViewHost,
 } from '#pages/shared/document-view.ts';
-import { openingState } from '#pages/shared/document-view.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';

@@ -1,6 +1,5 @@
 // Shows a picture: first as large as fits, then at any zoom.
-import type { DocumentViewFactory } from '#pages/shared/document-view.ts';
-import { openingState } from '#pages/shared/document-view.ts';
+import { type DocumentViewFactory, openingState } from '#pages/shared/document-view.ts';
 import { Store } from '#pages/shared/store.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

@@ -1,7 +1,6 @@
 // Documents that are only shown: pictures, clips and PDF files. Each viewer fills one element; the frame gets
 // the same few answers from all of them.
-import type { DocumentView, DocumentViewState } from '#pages/shared/document-view.ts';
-import { openingState } from '#pages/shared/document-view.ts';
+import { type DocumentView, type DocumentViewState, openingState } from '#pages/shared/document-view.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 

@@ -1,6 +1,5 @@
 // Shadows, glows and reflections of drawn objects, as primitives around those of the object itself.
-import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
-import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
 import { presetShadowCopies } from '#drawing/effects/preset-shadows.ts';
 import type { Effects, OuterShadow, Reflection } from '#drawing/model/effects.ts';
 import type { ColorText } from '#drawing/model/paint.ts';

@@ -5,13 +5,13 @@ import { kestro } from '#bridge/kestro.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PrintedPages } from '#pages/output/printed-pages.ts';
 import { command } from '#pages/shared/commands/command.ts';
-import type {
-  DocumentView,
-  DocumentViewFactory,
-  DocumentViewState,
-  ViewHost,
+import {
+  type DocumentView,
+  type DocumentViewFactory,
+  type DocumentViewState,
+  openingState,
+  type ViewHost,
 } from '#pages/shared/document-view.ts';
-import { openingState } from '#pages/shared/document-view.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';

@@ -1,8 +1,7 @@
 // The pages of a document in the window: laid out as far as they are looked at, the rest when nothing else is to do.
 
 import { formattingMarks } from '#docx/layout/paint/formatting-marks.ts';
-import type { TextPosition } from '#docx/layout/places/text-places.ts';
-import { caretBox } from '#docx/layout/places/text-places.ts';
+import { caretBox, type TextPosition } from '#docx/layout/places/text-places.ts';
 import { readyHyphenation } from '#docx/layout/text/hyphenation.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';

@@ -12,13 +12,13 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
-import type {
-  DocumentView,
-  DocumentViewFactory,
-  DocumentViewState,
-  ViewHost,
+import {
+  type DocumentView,
+  type DocumentViewFactory,
+  type DocumentViewState,
+  openingState,
+  type ViewHost,
 } from '#pages/shared/document-view.ts';
-import { openingState } from '#pages/shared/document-view.ts';
 import { onFontsChanged, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';

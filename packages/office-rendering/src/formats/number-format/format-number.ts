@@ -1,6 +1,5 @@
 // A number as its format shows it.
-import type { DateSystem } from '#formats/dates/serials.ts';
-import { maxSerial } from '#formats/dates/serials.ts';
+import { type DateSystem, maxSerial } from '#formats/dates/serials.ts';
 import { languageTag } from '#formats/locale/language-ids.ts';
 import { type Punctuation, punctuationOf } from '#formats/locale/punctuation.ts';
 import { regionalDate } from '#formats/locale/regional-dates.ts';

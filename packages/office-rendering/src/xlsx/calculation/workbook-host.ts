@@ -1,6 +1,5 @@
 // A workbook as formulas see it: its cells hold what they hold now.
-import type { DateSystem } from '#formats/dates/serials.ts';
-import { serialFromYmd } from '#formats/dates/serials.ts';
+import { type DateSystem, serialFromYmd } from '#formats/dates/serials.ts';
 import type { FormulaHost, SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { externalPlace } from '#xlsx/formula/language/book-names.ts';
 import { UnsupportedFormula } from '#xlsx/formula/parser/program.ts';

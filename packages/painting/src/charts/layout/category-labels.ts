@@ -1,6 +1,5 @@
 // How the names of categories find room below or beside their axis: in lines, else turned, else only some of them.
-import type { ChartBrush } from '#painting/charts/marks/brush.ts';
-import { lineStep, wrapped } from '#painting/charts/marks/brush.ts';
+import { type ChartBrush, lineStep, wrapped } from '#painting/charts/marks/brush.ts';
 import type { SceneFont } from '#types/scene.ts';
 
 export interface CategoryLabels {

@@ -1,7 +1,6 @@
 // What the operations of one batch share: the presentation as it stands, and the names that they gave to new things.
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import type { PartMap } from '#pptx/stored/package/part-map.ts';
-import { canonicalPartPath, getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
+import { canonicalPartPath, getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
 import type { OperationHead, PptxEditOperation } from './operation.ts';
 import { slidesDeletedBy } from './plan-order.ts';
 

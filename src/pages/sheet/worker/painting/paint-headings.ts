@@ -1,6 +1,5 @@
 // The letters of columns and the numbers of rows around the cells. Those of selected cells are set off.
-import type { GridSelection } from '#pages/sheet/selection/selection.ts';
-import { hasWholeColumns, hasWholeRows } from '#pages/sheet/selection/selection.ts';
+import { type GridSelection, hasWholeColumns, hasWholeRows } from '#pages/sheet/selection/selection.ts';
 import type { Axis, PaneSpan } from '#pages/sheet/worker/window/axis.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import { fontCss } from '#painting/scene/font-css.ts';

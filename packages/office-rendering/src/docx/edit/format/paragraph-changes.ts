@@ -2,8 +2,7 @@
 import { attributeEntries } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
-import { withoutPrefix } from '#core/lossless/node.ts';
+import { type LosslessNode, withoutPrefix } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
 import type { TabStop } from '#docx/model/paragraph.ts';
 

@@ -1,7 +1,6 @@
 // Replaces what is selected: within a paragraph, over several, and across tables.
 import { elements } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
-import { localName } from '#core/lossless/node.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { type OrderedSelection, samePosition } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';

@@ -2,8 +2,7 @@
 
 import { leftToRightColumnBox } from '#docx/layout/pages/column-boxes.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
-import type { DrawingImage } from '#docx/model/drawing.ts';
-import { inLinePlacement } from '#docx/model/drawing.ts';
+import { type DrawingImage, inLinePlacement } from '#docx/model/drawing.ts';
 import type { WordNote } from '#docx/model/notes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { OBJECT_CHARACTER, type WordTextRun } from '#docx/model/run.ts';

@@ -1,6 +1,5 @@
 // The records of a table that a range of criteria chooses. Its rows are alternatives; within a row all must be met.
-import type { Arr, Scalar } from '#xlsx/formula/values/arr.ts';
-import { scalarOf } from '#xlsx/formula/values/arr.ts';
+import { type Arr, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
 import { toText, tryNumber } from '#xlsx/formula/values/coercion.ts';
 import { ERR, FormulaError, parseError } from '#xlsx/formula/values/errors.ts';
 import { array, has } from '#xlsx/functions/arguments.ts';

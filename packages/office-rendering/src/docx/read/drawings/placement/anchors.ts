@@ -1,8 +1,7 @@
 // Where a floating drawing stands, as its anchor says it.
 
 import { attr, attrIfAny, child, children, numberAttr, textContent, type XmlNode } from '#core/xml/node.ts';
-import type { AnchorShare, Placement, RelativeSize } from '#docx/model/drawing.ts';
-import { inLinePlacement } from '#docx/model/drawing.ts';
+import { type AnchorShare, inLinePlacement, type Placement, type RelativeSize } from '#docx/model/drawing.ts';
 import { isOff } from '#docx/read/markup.ts';
 import { anchorWrapGeometry } from './wraps.ts';
 

@@ -1,7 +1,6 @@
 // Where an older shape stands, from its style.
 import { attr, attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
-import type { Placement } from '#docx/model/drawing.ts';
-import { inLinePlacement } from '#docx/model/drawing.ts';
+import { inLinePlacement, type Placement } from '#docx/model/drawing.ts';
 import { vmlAnchorAlignment } from '#docx/read/drawings/placement/anchors.ts';
 import { vmlLength, vmlStyleOf } from './style.ts';
 
