@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises';
 import { extname } from 'node:path';
 import { IncorrectPasswordError } from '#core/encryption/errors.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
-import { unboundedAdmission } from '#main/documents/opening/admission.ts';
+import { type Admission, unboundedAdmission } from '#main/documents/opening/admission.ts';
 import { readContent } from '#main/documents/opening/read-document.ts';
 import { PasswordRequiredError } from '#main/documents/passwords/plain-package.ts';
 import { fileKindOf } from '#shared/file-kind.ts';
@@ -37,19 +37,20 @@ const isRefusal = (error: unknown) =>
   error instanceof PasswordRequiredError ||
   error instanceof IncorrectPasswordError;
 
+/** Reading the disk doesn't count as opening. */
+const alreadyRead = (bytes: Uint8Array): Admission => ({
+  ...unboundedAdmission,
+  readAdmittedFile: async () => ({ bytes, lease: { release() {}, modelReady() {} } }),
+});
+
 async function open(bytes: Uint8Array): Promise<Journey | undefined> {
   try {
     const load = roads[kind];
     if (!load) throw new UserFacingError(`Files of the kind .${kind} are not opened yet`);
     const { road } = await load();
     const journey = await timed('open', async () => {
-      const content = await readContent(
-        unboundedAdmission,
-        fileKindOf(file, { original: true }),
-        file,
-        undefined,
-        bytes,
-      );
+      const kind = fileKindOf(file, { original: true });
+      const content = await readContent(alreadyRead(bytes), kind, file, undefined);
       return road(content.bytes, file);
     });
     row.open = 'opened';

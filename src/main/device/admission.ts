@@ -57,11 +57,6 @@ export class MemoryAdmission {
     return { bytes, lease: this.#lease(estimate) };
   }
 
-  /** For bytes that are in memory already. */
-  admitBytes(bytes: Uint8Array): Lease {
-    return this.#lease(this.#estimate(bytes));
-  }
-
   /** The bytes that will be kept differ from those of the file: an unlocked, repaired or converted package. */
   recheckPackage(lease: Lease, bytes: Uint8Array): void {
     const { peakMb } = this.#estimate(bytes);

@@ -91,8 +91,8 @@ export function installDocuments(host: DocumentsHost): Documents {
   const { shell, messages, workbench, senders, dataFolder } = host;
   const admission = host.admission ?? unboundedAdmission;
   const registry = new DocumentRegistry(host.decks);
-  const checks = new DiskChecks(registry, (doc, path, password, given) =>
-    readContent(admission, doc.kind, path, password, given),
+  const checks = new DiskChecks(registry, (doc, path, password) =>
+    readContent(admission, doc.kind, path, password),
   );
   const desk: Desk = {
     registry,

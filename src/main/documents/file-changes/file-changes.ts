@@ -1,5 +1,6 @@
 // Turns what other programs did to the files of open documents into events for the windows that show them.
 import { dirname, resolve, sep } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import type { DiskOutcome, ReloadWith } from '#main/documents/registry/disk-checks.ts';
 import { type DocumentRecord, openedDocument } from '#main/documents/registry/document-record.ts';
@@ -17,10 +18,8 @@ export interface FileChangesParts {
   readonly releaseWatch?: FileReleaseWatch;
 }
 
-/** A document whose file a version replaced opens with the password of that version. */
-export interface Restored extends ReloadWith {
-  readonly doc: DocumentRecord;
-}
+/** So long a document's check holds up that of the next. */
+const longestLookMs = 2000;
 
 export class FileChanges {
   readonly #desk: Desk;
@@ -35,25 +34,31 @@ export class FileChanges {
   }
 
   /** Files changed on disk; no paths mean that any may have. */
-  async onFilesChanged(paths: readonly string[], restored?: Restored): Promise<void> {
+  async onFilesChanged(paths: readonly string[]): Promise<void> {
     const touched = new Set(paths.map(pathKey));
     const { registry } = this.#desk;
     this.#gone.retain(docId => registry.get(docId) !== undefined);
     for (const doc of registry.all()) {
       if (doc.filePath === null || (touched.size > 0 && !touchesPath(touched, doc.filePath))) continue;
-      const reloadWith = restored?.doc === doc ? { openPassword: restored.openPassword } : {};
-      if ((await this.onFileChanged(doc, reloadWith)) === 'moved') await this.onFileChanged(doc, reloadWith);
+      // A drive that doesn't answer keeps only its own documents from being looked at.
+      await Promise.race([this.#look(doc), sleep(longestLookMs, undefined, { ref: false })]);
+    }
+  }
+
+  /** Never fails: a document that can't be looked at says nothing about the others. */
+  async #look(doc: DocumentRecord): Promise<void> {
+    try {
+      // The new place of a moved file may have changed as well.
+      if ((await this.onFileChanged(doc)) === 'moved') await this.onFileChanged(doc);
+    } catch (error) {
+      console.error(`[file-changes] ${doc.docId}: the file could not be looked at`, error);
     }
   }
 
   /** Compares one document with its file and tells its window. Answers what was told. */
-  async onFileChanged(
-    doc: DocumentRecord,
-    reloadWith: ReloadWith = {},
-    onCheckFailed?: (error: unknown) => void,
-  ): Promise<DiskOutcome> {
+  async onFileChanged(doc: DocumentRecord, onCheckFailed?: (error: unknown) => void): Promise<DiskOutcome> {
     const from = doc.filePath;
-    const check = this.#desk.checks.externalChange(doc, reloadWith);
+    const check = this.#desk.checks.externalChange(doc);
     const outcome = await check.catch((error: unknown): DiskOutcome => {
       const known = failedCheckOutcome(error);
       if (!known) onCheckFailed?.(error);
@@ -137,7 +142,7 @@ export class FileChanges {
       failed = true;
     };
     for (let checks = 0; checks < 3; checks++) {
-      if ((await this.onFileChanged(doc, {}, onFailure)) !== 'moved') break;
+      if ((await this.onFileChanged(doc, onFailure)) !== 'moved') break;
     }
     if (failed) {
       if (isCurrent()) this.waitForRelease(doc, path);

@@ -3,6 +3,7 @@ import { existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'nod
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { unboundedAdmission } from '#main/documents/opening/admission.ts';
 import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
 
@@ -151,4 +152,30 @@ test('two closes share one question, and an answer covers only what was there wh
   assert.deepEqual([await tab, await quit], [{ closed: false }, false]);
   assert.equal(pressed.length, 2);
   assert.ok(here.record().dirty);
+});
+
+test('a file that can’t be read for long keeps no other document from being looked at', async () => {
+  const drive = Promise.withResolvers<never>();
+  let isAway = false;
+  const room = documentsRoom({
+    admission: {
+      ...unboundedAdmission,
+      readAdmittedFile: path =>
+        isAway && path.endsWith('away.txt') ? drive.promise : unboundedAdmission.readAdmittedFile(path),
+    },
+  });
+  rooms.push(room);
+  const paths = ['away.txt', 'here.txt'].map(name => join(room.folder, name));
+  for (const path of paths) {
+    writeFileSync(path, 'one');
+    await room.documents.openGiven([path], 1);
+    await room.page.ask(IPC.openDocument, { path });
+  }
+  isAway = true;
+  for (const path of paths) writeFileSync(path, 'two');
+  const reloaded = () =>
+    room.page.events(IPC.documentEvent).flatMap(each => ('document' in each ? [each.document.name] : []));
+  await until(() => reloaded().length > 0, 'the other file is shown as it is now');
+  assert.deepEqual(reloaded(), ['here.txt']);
+  drive.reject(new Error('The drive is gone'));
 });

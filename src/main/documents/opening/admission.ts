@@ -12,7 +12,6 @@ export interface AdmittedFile {
 export interface Admission {
   /** Fails where the file doesn't fit beside what is open. */
   readAdmittedFile(path: string): Promise<AdmittedFile>;
-  admitBytes(bytes: Uint8Array): MemoryLease;
   /** The bytes that will be kept differ from the file that was read: they must fit too. */
   recheckPackage(lease: MemoryLease, bytes: Uint8Array): void;
 }
@@ -26,6 +25,5 @@ export const unboundedAdmission: Admission = {
       throw Object.assign(new Error(`${path} is not a file`), { code: 'EISDIR' });
     return { bytes: await readBytes(path), lease: free };
   },
-  admitBytes: () => free,
   recheckPackage: () => {},
 };

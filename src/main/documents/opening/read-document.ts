@@ -18,18 +18,15 @@ import { readTextOffThread, regionalLocale } from './converting/office-convert.t
 import { checkPackage } from './package-checks.ts';
 import { checkWorkbookOpenMemory } from './workbook-memory.ts';
 
-/** The content of a file as a document of this kind holds it; `given` are its bytes where they are known. */
+/** The content of a file as a document of this kind holds it. */
 export async function readContent(
   admission: Admission,
   kind: DocumentKind,
   path: string,
   password: string | undefined,
-  given?: Uint8Array,
 ): Promise<ReadContent & { readonly boundedRows?: boolean }> {
   if (isStreamed(kind)) return { bytes: new Uint8Array() };
-  const { bytes: file, lease } = given
-    ? { bytes: given, lease: admission.admitBytes(given) }
-    : await admission.readAdmittedFile(path);
+  const { bytes: file, lease } = await admission.readAdmittedFile(path);
   try {
     if (!isOffice(kind)) {
       if (kind === 'text') checkText(file, basename(path));

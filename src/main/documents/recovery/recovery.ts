@@ -4,6 +4,7 @@ import { mkdir } from 'node:fs/promises';
 import { basename, dirname, extname } from 'node:path';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import { newDocument } from '#main/documents/opening/new-document.ts';
+import { openErrorMessage } from '#main/documents/opening/open-error-message.ts';
 import type { Opening } from '#main/documents/opening/opening.ts';
 import type { PasswordPrompts } from '#main/documents/passwords/password-prompts.ts';
 import { unlockPackage } from '#main/documents/passwords/plain-package.ts';
@@ -174,7 +175,16 @@ export class Recovery {
       ],
       several: true,
     });
-    for (const path of paths) await this.#open(path, window);
+    for (const path of paths) {
+      await this.#open(path, window).catch(error =>
+        this.#desk.dialogs.message(window, {
+          kind: 'error',
+          message: tr('"{name}" can\'t be opened.', { name: basename(path) }),
+          detail: openErrorMessage(error, path),
+          buttons: [tr('OK')],
+        }),
+      );
+    }
   }
 
   dismiss(window: WindowId): void {

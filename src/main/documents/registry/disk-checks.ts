@@ -33,12 +33,11 @@ export interface ReadContent {
   readonly lease?: MemoryLease;
 }
 
-/** Reads, unlocks and checks a document's file as opening does. `given` are bytes that were read already. */
+/** Reads, unlocks and checks a document's file as opening does. */
 export type ReadAgain = (
   doc: DocumentRecord,
   path: string,
   password: string | undefined,
-  given?: Uint8Array,
 ) => Promise<ReadContent>;
 
 export class DiskChecks {
@@ -54,8 +53,8 @@ export class DiskChecks {
   }
 
   /** One comparison at a time for each document, in the order asked. Fails when the file can't be compared. */
-  async externalChange(doc: DocumentRecord, reloadWith: ReloadWith = {}): Promise<DiskOutcome> {
-    const outcome = await this.#turns.run(doc.docId, () => this.#compare(doc, reloadWith));
+  async externalChange(doc: DocumentRecord): Promise<DiskOutcome> {
+    const outcome = await this.#turns.run(doc.docId, () => this.#compare(doc));
     return outcome === 'unsettled' ? undefined : outcome;
   }
 
@@ -63,7 +62,7 @@ export class DiskChecks {
   externalChangeBeforeSave(doc: DocumentRecord): Promise<DiskOutcome> {
     return this.#turns.run(doc.docId, async () => {
       for (let attempt = 1; attempt <= 6; attempt++) {
-        const outcome = await this.#compare(doc, {});
+        const outcome = await this.#compare(doc);
         if (outcome !== 'unsettled') return outcome;
         await sleep(10 * 2 ** attempt);
       }
@@ -73,7 +72,7 @@ export class DiskChecks {
     });
   }
 
-  async #compare(doc: DocumentRecord, reloadWith: ReloadWith): Promise<DiskOutcome | 'unsettled'> {
+  async #compare(doc: DocumentRecord): Promise<DiskOutcome | 'unsettled'> {
     const path = doc.filePath;
     if (path === null || !this.#registry.holds(doc)) return undefined;
     const file = await statOrNone(path);
@@ -86,7 +85,7 @@ export class DiskChecks {
       return undefined;
     };
     if (stamp === doc.writtenStamp || stamp === doc.acceptedConflictStamp) return isOwn();
-    if (isStreamed(doc.kind)) return stamp === doc.stamp ? undefined : this.reload(doc, reloadWith);
+    if (isStreamed(doc.kind)) return stamp === doc.stamp ? undefined : this.reload(doc);
     if (stamp === doc.conflictStamp && doc.dirty) return 'conflict';
 
     const content = await ownContentOnDisk(doc, path, stamp);
@@ -98,7 +97,7 @@ export class DiskChecks {
     }
     if (typeof content === 'string') return isOwn();
     if (doc.dirty) return noteConflict(doc, stamp, content.digest);
-    return this.reload(doc, reloadWith);
+    return this.reload(doc);
   }
 
   /** A file that was renamed stays in its folder more often than not. */
@@ -126,14 +125,14 @@ export class DiskChecks {
    * Takes the file's content as the document's. What was unsaved when this was called goes; work done since then
    * is never lost: the document keeps its content and the file is a conflict.
    */
-  async reload(doc: DocumentRecord, reloadWith: ReloadWith = {}, given?: Uint8Array): Promise<DiskOutcome> {
+  async reload(doc: DocumentRecord, reloadWith: ReloadWith = {}): Promise<DiskOutcome> {
     const path = doc.filePath;
     if (path === null) return undefined;
     const mark = workMark(doc);
     const { bytes, revision } = doc;
     const file = await statOrNone(path);
     if (!file) return 'deleted';
-    const content = await this.#readAgain(doc, path, reloadWith.openPassword ?? doc.openPassword, given);
+    const content = await this.#readAgain(doc, path, reloadWith.openPassword ?? doc.openPassword);
 
     const current =
       this.#registry.holds(doc) && doc.filePath === path && doc.bytes === bytes && doc.revision === revision;

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -139,4 +139,19 @@ test('another program’s version is never written over unasked', async () => {
   here.dialogs.buttons.push('Replace');
   assert.equal(opened(await here.page.ask(IPC.saveBytes, save)).dirty, false);
   assert.equal(readFileSync(path, 'utf8'), 'mine');
+});
+
+test('macros go with the format only when the person agrees', async () => {
+  const here = room();
+  const [path, other] = ['Sums.xlsm', 'Sums.xlsx'].map(name => join(here.folder, name)) as [string, string];
+  const bytes = sheetFile({ One: '<sheetData/>' }, { 'xl/vbaProject.bin': 'macros' });
+  writeFileSync(path, bytes);
+  await here.documents.openGiven([path], 1);
+  const { docId } = opened(await here.page.ask(IPC.openDocument, { path }));
+  const saveAs = () => here.page.ask(IPC.saveBytes, { docId, editGeneration: 1, bytes, saveAs: true });
+  here.dialogs.saved.push(other, other);
+  here.dialogs.buttons.push('No', 'Yes');
+  assert.deepEqual(await saveAs(), { cancelled: true });
+  assert.equal(existsSync(other), false);
+  assert.equal(opened(await saveAs()).name, 'Sums.xlsx');
 });

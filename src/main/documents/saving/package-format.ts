@@ -31,7 +31,9 @@ const macroPart = /(?:^|\/)vba(?:Project|Data|ProjectSignature)[^/]*$/i;
 
 export const keepsMacros = (extension: string) => extension.endsWith('m');
 
-export function holdsMacros(bytes: Uint8Array): boolean {
+/** Whether a package loses its macros under this extension. */
+export function losesMacros(bytes: Uint8Array, extension: string): boolean {
+  if (!typeOf[extension] || keepsMacros(extension)) return false;
   return new OfficePackage(bytes, undefined, { keepBytes: true })
     .partNames()
     .some(name => macroPart.test(name));

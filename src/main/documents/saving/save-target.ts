@@ -12,7 +12,7 @@ import { extensionOf } from '#shared/file-kind.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type ConflictChoice, changedWhileSaving, checkSaveOnDisk } from './check-on-disk.ts';
-import { holdsMacros, keepsMacros } from './package-format.ts';
+import { losesMacros } from './package-format.ts';
 
 export interface SaveTarget {
   readonly path: string;
@@ -109,12 +109,8 @@ async function askForTarget(
   const path = await canonicalTarget(chosen);
   const other = desk.registry.byPath(path);
   if (other && other !== doc) return refuseOpenFile(desk, doc, other);
-  const losesMacros =
-    (doc.kind === 'docx' || doc.kind === 'pptx') &&
-    !keepsMacros(extensionOf(path)) &&
-    bytes &&
-    holdsMacros(bytes);
-  if (losesMacros && !(await agreesToLoseMacros(desk, doc))) return undefined;
+  const isPoorer = bytes !== undefined && losesMacros(bytes, extensionOf(path));
+  if (isPoorer && !(await agreesToLoseMacros(desk, doc))) return undefined;
   const target = targetAt(path, await stampAt(path), basename(path));
   return { ...target, ...(path === chosen ? {} : { openedPath: chosen }) };
 }
@@ -170,12 +166,13 @@ async function refuseOpenFile(desk: Desk, doc: DocumentRecord, other: DocumentRe
 }
 
 async function agreesToLoseMacros(desk: Desk, doc: DocumentRecord): Promise<boolean> {
-  const message =
-    doc.kind === 'docx'
-      ? tr('A macro-free Word document can’t hold this document’s macros. Save it without them?')
-      : tr(
-          'A macro-free PowerPoint presentation can’t hold this presentation’s macros. Save it without them?',
-        );
+  const message = {
+    docx: tr('A macro-free Word document can’t hold this document’s macros. Save it without them?'),
+    xlsx: tr('A macro-free workbook can’t hold this workbook’s macros. Save it without them?'),
+    pptx: tr(
+      'A macro-free PowerPoint presentation can’t hold this presentation’s macros. Save it without them?',
+    ),
+  }[doc.kind as 'docx' | 'xlsx' | 'pptx'];
   const answer = await desk.dialogs.message(windowFor(desk, doc), {
     kind: 'warning',
     message,

@@ -30,8 +30,9 @@ export class DocumentEvents {
       case 'created':
         return this.#workbench.adopt(event.document);
       case 'moved': {
-        const dirty = this.#workbench.ready(event.document.docId)?.document.dirty ?? false;
-        return this.#workbench.renamed({ ...event.document, dirty });
+        // A file that may not be written stays so under its new name.
+        const { dirty = false, readOnly } = this.#workbench.ready(event.document.docId)?.document ?? {};
+        return this.#workbench.renamed({ ...event.document, dirty, ...(readOnly && { readOnly }) });
       }
       case 'reloaded':
         return this.#reload(event.document, event.discarded);
